@@ -19,7 +19,6 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/CraftedThings.h"
-#include "meta/home/Invitations.h"
 #include "meta/home/RoomCoins.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelVariables.h"
@@ -103,7 +102,6 @@ void RegisterMeta(Engine::Content& content) {
 void RegisterAllStorageTypes(StorageManager& manager) {
     RegisterStorageTypes(manager);
     RegisterRoomsStorage(manager);
-    manager.RegisterStorageType<InvitationsStorage>();
     manager.RegisterStorageType<Match3Storage>();
     manager.RegisterStorageType<TriggersStorage>();
     manager.RegisterStorageType<MetaSystemStorage>();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/time/Ask.h"
@@ -31,7 +30,6 @@ class BattlePassFeatureController final : public EventFeature<BattlePassFeatureC
                                           public IMultiplierBonusIconProvider,
                                           public IEnterMetaHandler,
                                           public IEnterMetaShowChainHandler,
-                                          public IErrandHandler,
                                           public IUpdatable,
                                           public IOpenLivesWindow,
                                           public IOpenOutOfMovesWindow,
@@ -46,7 +44,6 @@ public:
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    Errand GetErrand() const override { return pass && pass->Save.Closed ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void OnLivesWindowShown(Engine::SceneObject& place) override;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "app/notifications/PushNotifications.h"
 #include "base/Lifetime.h"
 #include "engine/time/Ask.h"
@@ -24,8 +23,7 @@ class CascadeEventController final : public EventFeature<CascadeEventControllerC
                                      public IMatch3FinalAwardHandler,
                                      public IMultiplierBonusIconProvider,
                                      public IEnterMetaHandler,
-                                     public IEnterMetaShowChainHandler,
-                                     public IErrandHandler {
+                                     public IEnterMetaShowChainHandler {
 public:
     CascadeEventController(MainManager& game, const CascadeEventControllerConfig& config);
 
@@ -56,7 +54,6 @@ public:
     bool IsInQueue() const override { return true; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    Errand GetErrand() const override { return OwesPrizes() || hasEndedInLevel ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override { return HasNews(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;

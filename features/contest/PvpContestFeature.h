@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "app/player/Players.h"
 #include "app/time/Pace.h"
 #include "features/GameFeature.h"
@@ -32,7 +31,6 @@ class PvpContestFeature final : public GameFeature<PvpContestConfig, PvpFeatureS
                                 public IEnterMetaHandler,
                                 public IEndLevelAnimationPlayer,
                                 public IEnterMetaShowChainHandler,
-                                public IErrandHandler,
                                 public IUnlockableHandler,
                                 public IPushNotificationRegister,
                                 public IDeveloperEvent {
@@ -86,7 +84,6 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     /// The other way round than elsewhere, and the config knows it.
     int GetPriority() const override { return save.Results ? config.ShowPriority : config.ApplyRewardPriority; }
-    Errand GetErrand() const override { return save.Results ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/content/Json.h"
@@ -25,8 +24,7 @@ class CupController : public EventFeature<CupConfig>,
                       public IMatch3LevelCompleteHandler,
                       public IMultiplierBonusIconProvider,
                       public IEnterMetaHandler,
-                      public IEnterMetaShowChainHandler,
-                      public IErrandHandler {
+                      public IEnterMetaShowChainHandler {
 public:
     /// A competition is on, or a prize waits.
     bool IsStateInProgress() const { return IsEnabled() && State() != CupState::Rest; }
@@ -70,7 +68,6 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     int GetPriority() const override;
-    Errand GetErrand() const override { return State() == CupState::Completed ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;

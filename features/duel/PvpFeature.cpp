@@ -471,11 +471,11 @@ void PvpFeature::PlayEndLevelAnimation(Engine::Completion<> done) {
     screens->PlayPoints(std::exchange(levelScore, 0), std::move(done));
 }
 
-bool PvpFeature::HasEnded() const {
-    return State() == PvpState::DuelFinished || (State() == PvpState::SearchingOpponent && IsEventTimeout());
+int PvpFeature::GetPriority() const {
+    const bool hasEnded =
+        State() == PvpState::DuelFinished || (State() == PvpState::SearchingOpponent && IsEventTimeout());
+    return hasEnded ? config.ShowPriority : config.ShowDamagePriority;
 }
-
-int PvpFeature::GetPriority() const { return HasEnded() ? config.ShowPriority : config.ShowDamagePriority; }
 
 void PvpFeature::PostStart(GameState, Engine::Completion<Shown> done) { screens->ShowNews(std::move(done)); }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "app/time/Pace.h"
 #include "features/GameFeature.h"
 #include "features/duel/PvpEvent.h"
@@ -24,7 +23,6 @@ class PvpFeature final : public GameFeature<PvpConfig, PvpStorage>,
                          public IEnterMetaHandler,
                          public IEndLevelAnimationPlayer,
                          public IEnterMetaPostShowChainHandler,
-                         public IErrandHandler,
                          public IUnlockableHandler,
                          public IPushNotificationRegister,
                          public IFeatureStatsHandler,
@@ -45,8 +43,6 @@ public:
     /// It has not begun yet, and the player sees from which level on it will.
     bool IsAnnounced() const;
     bool IsEventTimeout() const { return !save.ActivePvp || game.now() >= save.ActivePvp->EndTime; }
-    /// A duel, or the time for more of them.
-    bool HasEnded() const;
     Base::TimeSpan EventTimeLeft() const;
     /// When another duel is to follow a won one, or else a lost one.
     FinishType GetFinishType(bool isNextDuel) const;
@@ -114,7 +110,6 @@ public:
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    Errand GetErrand() const override { return HasEnded() ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void PostStart(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;

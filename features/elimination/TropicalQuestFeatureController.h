@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/time/Ask.h"
@@ -22,8 +21,7 @@ class TropicalQuestFeatureController final : public EventFeature<TropicalQuestFe
                                              public IMatch3BackgroundProvider,
                                              public ILoseProgressProvider,
                                              public IEnterMetaHandler,
-                                             public IEnterMetaShowChainHandler,
-                                             public IErrandHandler {
+                                             public IEnterMetaShowChainHandler {
 public:
     TropicalQuestFeatureController(MainManager& game, const TropicalQuestFeatureConfig& config);
 
@@ -50,9 +48,6 @@ public:
     std::string Match3Background() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void EnterMeta(GameState from) override;
-    Errand GetErrand() const override {
-        return save.CurrentState == EventState::WaitingStart ? Errand::Invitation : Errand::Result;
-    }
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;

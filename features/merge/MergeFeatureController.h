@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "base/Lifetime.h"
 #include "features/EventFeature.h"
 #include "features/merge/MergeBattlePass.h"
@@ -19,7 +18,6 @@ class MergeFeatureController final : public EventFeature<MergeFeatureConfig, Mer
                                      public IMatch3LevelCompleteHandler,
                                      public IMultiplierBonusIconProvider,
                                      public IEnterMetaShowChainHandler,
-                                     public IErrandHandler,
                                      public IEnterMetaInFreeroamStateHandler {
 public:
     MergeFeatureController(MainManager& game, const MergeFeatureConfig& config);
@@ -59,7 +57,6 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
-    Errand GetErrand() const override { return event && event->Save.IsCompleted ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override {
         return event && (event->Save.IsCompleted || !event->Save.StartMetaTutorialShown);
     }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "base/Lifetime.h"
 #include "features/EventFeature.h"
 #include "features/missionbonus/MissionBonus.h"
@@ -17,8 +16,7 @@ class MissionBonusFeatureController final : public EventFeature<MissionBonusConf
                                             public IMatch3LevelStartHandler,
                                             public IMatch3LevelCompleteHandler,
                                             public IEnterMetaHandler,
-                                            public IEnterMetaShowChainHandler,
-                                            public IErrandHandler {
+                                            public IEnterMetaShowChainHandler {
 public:
     MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config);
 
@@ -41,7 +39,6 @@ public:
     float AnimationDelay() const override { return 0.15f; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    Errand GetErrand() const override { return save.NeedShowRewardWindow ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override { return save.NeedShowRewardWindow || IsNewToPlayer(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 

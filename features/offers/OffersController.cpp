@@ -304,11 +304,6 @@ FeatureMetaWidgetConfig CascadeOffersController::Widget() const {
     return WidgetOf(current ? current->metaWidgetConfig : shared, offer->id, shared);
 }
 
-bool CascadeOffersController::HasGift() const {
-    const auto left = offer ? PacksLeft() : std::vector<const OfferPackData*>();
-    return !left.empty() && left.front()->ShopItemId().empty();
-}
-
 std::vector<const OfferPackData*> CascadeOffersController::PacksLeft() const {
     std::vector<const OfferPackData*> left;
     if (segment->enableToBuyOnlyOnePack && save.CurrentStep > 0) return left;

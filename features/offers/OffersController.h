@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "app/shop/ContextOffers.h"
 #include "app/time/Pace.h"
 #include "engine/content/Json.h"
@@ -100,16 +99,11 @@ private:
 };
 
 /// The offers of the calendar: each pack leads to the next.
-class CascadeOffersController final : public OffersEventController, public IErrandHandler {
+class CascadeOffersController final : public OffersEventController {
 public:
     CascadeOffersController(MainManager& game, const OffersRemoteConfig& config);
 
     int GetPriority() const override { return ownConfig.ShowPriority; }
-    /// By itself it only brings what costs nothing.
-    Errand GetErrand() const override { return HasGift() ? Errand::Invitation : Errand::Any; }
-    bool IsNeedLockInputBeforeShowChain() const override {
-        return HasGift() && OffersEventController::IsNeedLockInputBeforeShowChain();
-    }
 
 protected:
     void UpdateCurrentSegment() override;
@@ -122,7 +116,6 @@ protected:
 
 private:
     bool TryGetSavedOffer();
-    bool HasGift() const;
 
     const OffersRemoteConfig& ownConfig;
 };

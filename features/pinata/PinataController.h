@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "base/Lifetime.h"
 #include "features/EventFeature.h"
 #include "features/pinata/Pinata.h"
@@ -16,8 +15,7 @@ class PinataController final : public EventFeature<PinataConfig, PinataStorage>,
                                public IMatch3LevelCompleteHandler,
                                public IMultiplierBonusIconProvider,
                                public IEnterMetaHandler,
-                               public IEnterMetaShowChainHandler,
-                               public IErrandHandler {
+                               public IEnterMetaShowChainHandler {
 public:
     PinataController(MainManager& game, const PinataConfig& config);
 
@@ -36,9 +34,6 @@ public:
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    Errand GetErrand() const override {
-        return save.StateType == PinataState::Completed ? Errand::Result : Errand::Any;
-    }
     bool IsNeedLockInputBeforeShowChain() const override {
         return isNew || (save.StateType == PinataState::Completed && !isEndShown);
     }

@@ -292,13 +292,7 @@ void RaceController::ShowLevelsLeft() const {
 
 int RaceController::GetPriority() const {
     const auto race = ActualRace();
-    return race && race->IsOver() ? config.ApplyRewardPriority : config.ShowPriority;
-}
-
-Errand RaceController::GetErrand() const {
-    const auto race = ActualRace();
-    if (race ? race->IsOver() : Event() && !HasTimeForRace()) return Errand::Result;
-    return race ? Errand::Any : Errand::Invitation;
+    return race && race->CanClaim() ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
 bool RaceController::IsNeedLockInputBeforeShowChain() const {

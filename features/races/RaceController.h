@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "app/features/EventTimes.h"
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
@@ -43,7 +42,6 @@ class RaceController : public EventFeature<EventControllerConfig>,
                        public IMatch3LevelCompleteHandler,
                        public IEnterMetaHandler,
                        public IEnterMetaShowChainHandler,
-                       public IErrandHandler,
                        public IBottomContentHandler {
 public:
     /// Whatever the level of the player.
@@ -75,7 +73,6 @@ public:
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     void EnterMeta(GameState from) override;
     int GetPriority() const override;
-    Errand GetErrand() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;

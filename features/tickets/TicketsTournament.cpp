@@ -17,7 +17,6 @@
 #include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
-#include "ui/states/GameState.h"
 
 #include <algorithm>
 
@@ -102,10 +101,10 @@ void TicketsTournamentEventController::EnterMeta(GameState from) {
         ownSave.StartTime = CurrentWindow().Start;
         ownSave.FinishTime = ownSave.EndTime;
         ownSave.IsFinishSent = false;
+        isInviteShown = false;
         SetState(CupState::PreStarted);
         Tell("start", {});
     }
-    isInvitationDue = from == GameState::Initializing; // whose visit has just begun has time for it
     CupController::EnterMeta(from);
 }
 
@@ -126,7 +125,7 @@ void TicketsTournamentEventController::Update() {
 
 // --- playing
 
-bool TicketsTournamentEventController::TakeAnnouncement() { return std::exchange(isInvitationDue, false); }
+bool TicketsTournamentEventController::TakeAnnouncement() { return !std::exchange(isInviteShown, true); }
 
 Engine::Routine TicketsTournamentEventController::Join(Engine::Completion<Shown> done) {
     if (State() != CupState::PreStarted) { // it is only announced

@@ -50,7 +50,6 @@ public:
     bool HasTickets() const override { return State() == CupState::InProgress; }
     void Update() override;
     void EnterMeta(GameState from) override;
-    Errand GetErrand() const override { return IsOffered() ? Errand::Invitation : CupController::GetErrand(); }
     void AwardMatch3(bool isWin, int pointsFactor) override;
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
@@ -73,7 +72,7 @@ private:
     bool TakeAnnouncement() override;
     bool TakeStartReward() override { return false; } // he has seen it when he began
     bool IsOffered() const override { return State() == CupState::PreStarted; }
-    bool IsInvitationDue() const override { return isInvitationDue; }
+    bool IsInvitationDue() const override { return !isInviteShown; }
     bool CanBeStarted() const override;
     EventWindow CurrentWindow() const override;
     Engine::Routine Join(Engine::Completion<Shown> done) override;
@@ -88,8 +87,8 @@ private:
 
     const TicketsTournamentEventConfig& ownConfig;
     TicketsTournamentStorage& ownSave;
-    bool isInvitationDue = false;
-    int scoreBefore = 0; // the last level
+    bool isInviteShown = false; // since the game was started, and of this time in the week
+    int scoreBefore = 0;        // the last level
     Base::Connections panelEvents;
     Pace schedule{1};
 };

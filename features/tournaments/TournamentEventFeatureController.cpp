@@ -172,23 +172,16 @@ void TournamentEventFeatureController::FillPanel(StandingsPanel::Content& conten
 
 int TournamentEventFeatureController::GetPriority() const {
     if (IsInvitationDue()) return config.ShowPriority;
-    return save.FindNews() ? config.ApplyRewardPriority : std::numeric_limits<int>::min();
+    return save.FindUnclaimed() ? config.ApplyRewardPriority : std::numeric_limits<int>::min();
 }
 
-/// Who has just come has time for one.
 bool TournamentEventFeatureController::IsInvitationDue() const {
-    return hasJustCome && Tournaments.Event.IsActiveEvent() &&
-           save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID;
-}
-
-void TournamentEventFeatureController::EnterMeta(GameState from) {
-    hasJustCome = from == GameState::Initializing;
-    RefreshWidget();
+    return Tournaments.Event.IsActiveEvent() && save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID;
 }
 
 bool TournamentEventFeatureController::IsNeedLockInputBeforeShowChain() const {
     return Tournaments.Event.IsInProcess() &&
-           (IsInvitationDue() || (save.FindNews() && !Tournaments.GetCurrentPlayingTournament()));
+           (IsInvitationDue() || (save.FindUnclaimed() && !Tournaments.GetCurrentPlayingTournament()));
 }
 
 void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown> done) {
@@ -202,10 +195,10 @@ void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown>
                                       ShowScreen();
                                   }});
     }
-    const auto* ended = save.FindNews();
-    if (!ended || Tournaments.GetCurrentPlayingTournament()) return done(Shown::Nothing);
+    const auto* won = save.FindUnclaimed();
+    if (!won || Tournaments.GetCurrentPlayingTournament()) return done(Shown::Nothing);
     turn = std::move(done);
-    ShowRating(ended->TournamentInstanceId, ShowingQueueType::ReplaceServed, ended->Reward.CanClaim());
+    ShowRating(won->TournamentInstanceId, ShowingQueueType::ReplaceServed, true);
 }
 
 // --- the screen
@@ -356,7 +349,6 @@ void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
             first.TournamentModelId = joining->Id;
             rating->Show(PageOf(first));
         } else if (auto* tournament = save.FindTournament(shownTournament)) {
-            if (std::exchange(tournament->IsEndUnseen, false)) MarkForSaving();
             if (!config.FindTournament(tournament->TournamentModelId))
                 Engine::Log::Error(Format("Tournament {0} Config not found ", tournament->TournamentModelId));
             rating->Show(PageOf(*tournament));

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/scene/Ref.h"
@@ -24,7 +23,6 @@ class TournamentEventFeatureController final : public GameFeature<TournamentFeat
                                                public IEndLevelAnimationPlayer,
                                                public IEnterMetaHandler,
                                                public IEnterMetaShowChainHandler,
-                                               public IErrandHandler,
                                                public IBottomContentHandler,
                                                public IDeveloperEvent {
 public:
@@ -51,9 +49,8 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
-    void EnterMeta(GameState from) override;
+    void EnterMeta(GameState) override { RefreshWidget(); }
     int GetPriority() const override;
-    Errand GetErrand() const override { return !IsInvitationDue() && save.FindNews() ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int BottomContentPriority(LevelWindow window) const override;
@@ -93,7 +90,6 @@ private:
     Engine::Ref<LeaderboardWindow> rating;
     int shownTournament = -1; // in the rating window
     bool isShownForPrize = false;
-    bool hasJustCome = false;                 // and not from a level
     const TournamentModel* joining = nullptr; // it has not begun
     int lastSubmittedScore = 0;               // until the player has seen it arrive
     Engine::Completion<Shown> turn;

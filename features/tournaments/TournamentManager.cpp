@@ -244,7 +244,7 @@ void TournamentManager::RefreshSelf() {
         return MarkForSaving(); // he sees how it came out before the week is closed
     }
     const bool isSettled = std::ranges::none_of(save.Tournaments, [this](auto& one) { return IsRunning(one); });
-    if (!Event.IsWaitingForDeactivation() || !isSettled || save.FindNews()) return;
+    if (!Event.IsWaitingForDeactivation() || !isSettled || save.FindUnclaimed()) return;
     Event.CloseCurrentEvent();
     for (auto& tournament : save.Tournaments) leaderboards.DisposeLeaderboard(tournament.LeaderboardId);
 }
@@ -287,7 +287,6 @@ void TournamentManager::PayReward(TournamentInfo& tournament, const TournamentMo
         tournament.Reward.RewardInfo = *prize;
         Event.OnBalanceChanged(static_cast<float>(prize->Amount));
     }
-    tournament.IsEndUnseen = !prize;
     Tell("tournament_finish",
          {{"cash_nametornament", model.NameKey},
           {"cash_goldbalance", Event.Balance()},

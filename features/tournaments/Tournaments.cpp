@@ -88,8 +88,7 @@ void CalibrationInfo::Describe(Base::Fields& f) { FIELDS(f, PlayerId, StartDateT
 void TournamentInfo::Describe(Base::Fields& f) {
     FIELDS(f, TournamentInstanceId, TournamentModelId, LeaderboardId, ActivePlayers, Reward, StartDateTimeTicks,
            EndDateTimeTicks, WaitingFastAddingFakes, FastFakeAdditionTimer, LastTryingToAddFakeTime,
-           LastTryingToAddFakeChance, match3SessionsCount, match3WinsCount, lastUserSeenLeaderboardPosition, EventId,
-           IsEndUnseen);
+           LastTryingToAddFakeChance, match3SessionsCount, match3WinsCount, lastUserSeenLeaderboardPosition, EventId);
 }
 
 const CalibrationInfo* TournamentInfo::FindPlayer(const std::string& playerId) const {
@@ -131,7 +130,7 @@ int TournamentsStorage::GetNextTournamentInstanceID() const {
 std::vector<std::string> TournamentsStorage::ClearOldestHistory(int availableSize) {
     std::vector<const TournamentInfo*> settled;
     for (auto& tournament : Tournaments)
-        if (tournament.Completed() && !tournament.HasNews()) settled.push_back(&tournament);
+        if (tournament.Completed() && !tournament.Reward.CanClaim()) settled.push_back(&tournament);
     std::ranges::stable_sort(settled, {}, &TournamentInfo::EndDateTimeTicks);
     const auto excess = std::max<std::ptrdiff_t>(std::ssize(Tournaments) - availableSize, 0);
     settled.resize(std::min(settled.size(), static_cast<std::size_t>(excess)));
@@ -139,12 +138,6 @@ std::vector<std::string> TournamentsStorage::ClearOldestHistory(int availableSiz
     for (auto* tournament : settled) forgotten.push_back(tournament->LeaderboardId);
     std::erase_if(Tournaments, [&](auto& one) { return std::ranges::count(forgotten, one.LeaderboardId) > 0; });
     return forgotten;
-}
-
-TournamentInfo* TournamentsStorage::FindNews() {
-    if (auto* won = FindUnclaimed()) return won;
-    const auto last = std::ranges::find_if(Tournaments.rbegin(), Tournaments.rend(), &TournamentInfo::IsEndUnseen);
-    return last == Tournaments.rend() ? nullptr : &*last;
 }
 
 TournamentInfo* TournamentsStorage::FindUnclaimed() {

@@ -112,11 +112,8 @@ struct TournamentInfo {
     std::int32_t match3SessionsCount = 0, match3WinsCount = 0;
     std::int32_t lastUserSeenLeaderboardPosition = 0;
     std::int32_t EventId = 0; // the week
-    bool IsEndUnseen = false; // it has brought nothing, and he does not know yet
 
     bool Completed() const { return EndDateTimeTicks != 0; }
-    /// The player has still to hear how it has ended.
-    bool HasNews() const { return Reward.CanClaim() || IsEndUnseen; }
     const CalibrationInfo* FindPlayer(const std::string& playerId) const;
     void Describe(Base::Fields& f);
 };
@@ -150,8 +147,6 @@ public:
     std::vector<std::string> ClearOldestHistory(int availableSize);
     /// The last one with a prize that the player has not taken; null when there is none.
     TournamentInfo* FindUnclaimed();
-    /// The same, or else the last one that has brought nothing and whose end he has not seen.
-    TournamentInfo* FindNews();
 };
 
 } // namespace Dodi

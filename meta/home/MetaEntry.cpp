@@ -4,7 +4,6 @@
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
-#include "app/features/Errand.h"
 #include "app/features/InTurn.h"
 #include "app/shop/Advertisement.h"
 #include "app/storage/CommonStorage.h"
@@ -17,7 +16,6 @@
 #include "engine/ui/Button.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
-#include "meta/home/Invitations.h"
 #include "meta/home/UnlockSequence.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -32,7 +30,6 @@
 #include "widgets/Hurry.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Dodi {
 
@@ -156,23 +153,10 @@ static const std::string& NameOf(const Handler& feature) {
     return dynamic_cast<const FeatureController&>(feature).FeatureName();
 }
 
-template <class Handler>
-static Errand ErrandOf(const Handler& feature) {
-    const auto* own = dynamic_cast<const IErrandHandler*>(&feature);
-    return own ? own->GetErrand() : Errand::Any;
-}
-
-/// Not too often, if it invites him.
-template <class Handler>
-static bool MayCome(const Handler& feature, MainManager& game) {
-    return ErrandOf(feature) != Errand::Invitation ||
-           game.storage.GetOrCreateItem<InvitationsStorage>().MayCome(NameOf(feature), game.now());
-}
-
 bool MetaEntry::IsAnythingInteresting() const {
-    const auto isDue = [this](const auto& features) {
-        const auto due = std::ranges::find_if(
-            features, [this](auto* one) { return one->IsNeedLockInputBeforeShowChain() && MayCome(*one, game); });
+    const auto isDue = [](const auto& features) {
+        const auto due =
+            std::ranges::find_if(features, [](auto* one) { return one->IsNeedLockInputBeforeShowChain(); });
         if (due == features.end()) return false;
         Engine::Log::Message("<color=cyan>Any interesting is present in " + NameOf(**due) + "</color>");
         return true;
@@ -247,34 +231,24 @@ static void CheckDailyReward(const std::vector<Handler*>& features, const Handle
 }
 
 template <class Handler>
-Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, bool isOfResults,
-                                            std::function<void(Handler&, Turn)> show) {
-    auto features = ByPriority<Handler>(game.features);
-    std::erase_if(features, [=](auto* one) { return (ErrandOf(*one) == Errand::Result) != isOfResults; });
+Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void(Handler&, Turn)> show) {
+    const auto features = ByPriority<Handler>(game.features);
     if (features.empty()) co_return true;
     Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
     std::size_t asked = 0;
-    bool isInviting = false;
     const auto begin = [&](Handler& feature, Turn done) {
         ++asked;
-        isInviting = ErrandOf(feature) == Errand::Invitation;
         Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color> with "
                                           "priority <color=green>{2}</color>",
                                           kind, NameOf(feature), feature.GetPriority()));
-        MayCome(feature, game) ? show(feature, done) : done(Shown::Nothing);
+        show(feature, done);
     };
     const auto told = [&](Handler& feature, Shown shown) {
         Engine::Log::Message(Base::Format("<color=cyan>Finish</color> showing {0}feature <color=yellow>{1}</color>",
                                           kind, NameOf(feature)));
-        if (shown != Shown::Something) return;
-        ++shownFeatures;
-        if (!isInviting) return;
-        const bool isRefused = ErrandOf(feature) == Errand::Invitation;
-        game.storage.GetOrCreateItem<InvitationsStorage>().HasCome(NameOf(feature), isRefused, game.now());
-        game.storage.MarkForSaving<InvitationsStorage>();
+        shownFeatures += shown == Shown::Something;
     };
-    int most = FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime);
-    if (isOfResults && most > 0) most = std::numeric_limits<int>::max();
+    const int most = FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime);
     const bool isFree = (co_await InTurn<Handler>(features, most, begin, told)).value_or(true);
     if (isFree && asked < features.size()) CheckDailyReward(features, features[asked]);
     co_return isFree;
@@ -284,15 +258,9 @@ Engine::RoutineOf<bool> MetaEntry::ShowFeatures(GameState from) {
     using Chain = IEnterMetaShowChainHandler;
     using PostChain = IEnterMetaPostShowChainHandler;
     const auto show = [from](Chain& feature, Turn done) { feature.Show(from, done); };
+    if (!(co_await RunChain<Chain>("", show)).value_or(true)) co_return false;
     const auto postStart = [from](PostChain& feature, Turn done) { feature.PostStart(from, done); };
-    for (const bool isOfResults : {true, false}) {
-        if (!(co_await RunChain<Chain>("", isOfResults, show)).value_or(true)) co_return false;
-        if (!(co_await RunChain<PostChain>("post ", isOfResults, postStart)).value_or(true)) co_return false;
-        if (!isOfResults) break;
-        co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); }, 1);
-        TellFeatures(from); // what has ended may have made room for them
-    }
-    co_return true;
+    co_return (co_await RunChain<PostChain>("post ", postStart)).value_or(true);
 }
 
 /// After the level that has introduced it.

@@ -48,9 +48,9 @@ private:
     Engine::Routine WaitForPlayer();
     /// False when one of them has led the player on, to a level or a shop.
     Engine::RoutineOf<bool> ShowFeatures(GameState from);
-    /// Those that tell how something has ended, all of them; or the others, until enough have shown something.
+    /// Until enough have shown something.
     template <class Handler>
-    Engine::RoutineOf<bool> RunChain(std::string kind, bool isOfResults, std::function<void(Handler&, Turn)> show);
+    Engine::RoutineOf<bool> RunChain(std::string kind, std::function<void(Handler&, Turn)> show);
     /// The one that the last level has introduced; null when there is none.
     const BoosterSettings<InGameBoosterType>* NewBooster() const;
     Engine::Routine ShowNewBooster();

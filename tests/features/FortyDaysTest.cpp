@@ -241,7 +241,10 @@ struct FixedHours : Calendar {
         if (name == "event_vantorre_tournament_finish" && values["vantorre_finalscore"].Integer() >= 0)
             JudgePlace("ticket fever", values["vantorre_result"],
                        TicketsTournamentEventConfig::Instance()->RewardsByPlace.size());
-        if (name == "event_cash_tournament_finish") JudgePlace("tournament", values["cash_result"], 3);
+        if (name == "event_cash_tournament_finish") { // of one without a prize only the history tells
+            const auto& place = values["cash_result"];
+            place.Integer() > 3 ? void(++outcomes["tournament"].lost) : JudgePlace("tournament", place, 3);
+        }
         if (name != "pvp_duel_finish") return;
         const auto& duel = *game->features.FindFeature<PvpFeature>();
         const bool isTimeOut = std::max(duel.PlayerScore(), duel.OpponentScore()) < duel.ScoreToWin();

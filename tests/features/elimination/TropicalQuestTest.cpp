@@ -87,20 +87,20 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart);
 }
 
-TEST_F(TropicalQuest, LeavesWhoAlwaysDeclinesAloneForAWeek) {
-    int invitations = 0;
-    for (int day = 0; day < 16; ++day) {
+TEST_F(TropicalQuest, InvitesWhoAlwaysDeclinesToEachOfThemOnce) {
+    const auto isInvited = [this] {
+        ComeHome();
+        return game->ui.FindActiveFrame("TropicalQuestStartWindow") != nullptr;
+    };
+    for (int day = 0; day < 5; ++day) {
         PassDays(1);
         Play(2); // the last one has ended
-        PlayLevel();
-        ComeHome();
-        if (!game->ui.FindActiveFrame("TropicalQuestStartWindow")) continue;
-        ++invitations;
+        PlayLevel(false);
+        ASSERT_TRUE(isInvited()) << day;
         Touch("closeButton");
         Play(1);
+        EXPECT_FALSE(isInvited()) << day;
     }
-    EXPECT_GE(invitations, 3);
-    EXPECT_LE(invitations, 6);
 }
 
 TEST_F(TropicalQuest, WhoDropsOutStandsOnALoosePlace) {

@@ -126,7 +126,6 @@ TEST_F(CascadeOffers, EndWithTheLastPackAlsoWhenThatIsPaidLate) {
     Play(1);
     for (auto& one : const_cast<OffersRemoteConfig&>(*OffersRemoteConfig::Instance()).Offers)
         for (auto& segment : one.OfferSegments) segment.packs.resize(2); // the second one costs money
-    PassDays(0.9);
     Open();
     if (!Screen()) ComeHome();
     TakeNext();
@@ -154,24 +153,16 @@ TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
     EXPECT_FALSE(Screen());
 }
 
-TEST_F(CascadeOffers, ComeByThemselvesOnceADayAndOnlyWithSomethingFree) {
-    const auto comesBy = [this](double days) {
-        PassDays(days);
-        game->storage.Flush();
-        Open();
-        if (!Screen()) ComeHome();
-        return Screen() != nullptr;
-    };
+TEST_F(CascadeOffers, ComeByThemselvesOnceInEachSession) {
     ASSERT_TRUE(Screen());
-    Touch("closeButton");
-    Play(1);
-    EXPECT_FALSE(comesBy(0.1));
-    ASSERT_TRUE(comesBy(0.8));
     TakeNext();
     Touch("closeButton");
-    Play(1);
-    EXPECT_FALSE(comesBy(0.85)) << "the next one costs money";
-    EXPECT_FALSE(State().OfferId.empty()) << "it is there for who wants it";
+    ComeHome();
+    EXPECT_FALSE(Screen());
+    game->storage.Flush();
+    Open();
+    if (!Screen()) ComeHome();
+    EXPECT_TRUE(Screen()) << "also when the next one costs money";
 }
 
 TEST_F(CascadeOffers, Pictures) {

@@ -221,15 +221,19 @@ TEST_F(Races, AFlightJustBeforeItsGoalIsMostlyThereInTheMorning) {
     EXPECT_LE(lost, nights / 4);
 }
 
-TEST_F(Races, AFlightIsOfferedAsSoonAsTheRegattaIsOver) {
+TEST_F(Races, AFlightIsOfferedOnceThePlayerKnowsThatTheRegattaIsOver) {
     StartRace(Regatta());
     PassDays(3.1); // Thursday
-    game->CurrentHome->Enter(GameState::Match3);
-    for (int i = 0; i < 60 && !game->ui.FindActiveFrame("BalloonRaceStartWindow"); ++i) {
-        for (const char* button : {"closeButton", "acceptButton"}) TryTouch(button);
-        Play(0.5);
-    }
-    EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceStartWindow"));
+    const auto isOffered = [this] {
+        ComeHome();
+        for (int i = 0; i < 30 && !game->ui.FindActiveFrame("BalloonRaceStartWindow"); ++i) {
+            for (const char* button : {"closeButton", "acceptButton"}) TryTouch(button);
+            Play(0.5);
+        }
+        return game->ui.FindActiveFrame("BalloonRaceStartWindow") != nullptr;
+    };
+    EXPECT_FALSE(isOffered());
+    EXPECT_TRUE(isOffered()) << "the next time";
 }
 
 /// Another window may have taken its place.

@@ -136,20 +136,19 @@ TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "his prize waits";
 }
 
-TEST_F(TicketsTournament, InvitesWhoseVisitHasJustBegun) {
-    const auto isInvited = [this] { return game->ui.FindActiveFrame("TicketsStartWindow") != nullptr; };
-    CloseWindows();
-    game->CurrentHome->Enter(GameState::Match3);
-    Play(4);
-    EXPECT_FALSE(isInvited()) << "he may be about to go";
-    CloseWindows();
-    game->CurrentHome->Enter(GameState::Initializing);
-    Play(4);
-    for (int i = 0; i < 3 && !isInvited(); ++i) { // others come first
-        game->ui.Popups->Served() ? game->ui.Popups->Hide() : game->ui.Windows->Hide();
-        Play(2);
-    }
-    EXPECT_TRUE(isInvited());
+TEST_F(TicketsTournament, InvitesToEachOneOnceInASession) {
+    int invitations = 0;
+    const auto seeing = game->ui.Windows->OnFrameShowed.Subscribe(
+        [&](const std::string& name) { invitations += name == "TicketsStartWindow"; });
+    GoHome();
+    EXPECT_EQ(invitations, 0) << "he knows of it";
+    SetClock(DateTime(2026, 12, 29, 9)); // the next Tuesday
+    Play(2);
+    for (int i = 0; i < 3; ++i) GoHome(); // others may come first
+    EXPECT_EQ(invitations, 1);
+    game->storage.Flush();
+    Open();
+    EXPECT_TRUE(game->ui.FindActiveFrame("TicketsStartWindow"));
 }
 
 TEST_F(TicketsTournament, GoesByWhenNobodyBegins) {

@@ -94,7 +94,7 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     EXPECT_FALSE(TryTouch("Skip"));
 }
 
-TEST_F(TournamentsTest, WhoHasWonNothingHearsOfItOnce) {
+TEST_F(TournamentsTest, WhoHasWonNothingFindsItInTheHistory) {
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     PassMinutes(120);
     const auto& over = Save<TournamentsStorage>().Tournaments.front();
@@ -109,12 +109,13 @@ TEST_F(TournamentsTest, WhoHasWonNothingHearsOfItOnce) {
         return false;
     };
     CloseWindows();
-    ASSERT_TRUE(sees());
-    Press(*Window<LeaderboardWindow>("TournamentRatingWindow")->Object().FindDescendant("Claim")); // "Exit"
-    Play(1);
-    EXPECT_FALSE(Window<LeaderboardWindow>("TournamentRatingWindow"));
-    CloseWindows();
     EXPECT_FALSE(sees());
+    CloseWindows();
+    Feature().ShowScreen();
+    Play(1);
+    ShowHistory();
+    Play(0.5);
+    EXPECT_EQ(game->ui.Object().GetAllBelow<TournamentCard>().size(), 1u);
 }
 
 TEST_F(TournamentsTest, WhoLeavesWhileHisPrizePoursInHasAllOfIt) {
