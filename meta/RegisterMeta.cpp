@@ -41,7 +41,6 @@
 #include "meta/screens/RoomCompleteScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
-#include "meta/screens/WidgetDrawer.h"
 #include "meta/screens/WinStreak.h"
 #include "meta/start/GameStart.h"
 #include "meta/start/PerfmonConfig.h"
@@ -84,9 +83,9 @@ void RegisterMeta(Engine::Content& content) {
         TransitionCover, ImageTransition, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
         EarnStarsWindow, LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, ClansScreen, CommonClosePopup,
         SettingsScreen, TechInfoItemView, GeneralAuthorizationButtons, RatingButtons, NoticeWindow, TechnicalWindowView,
-        MetaEventWidgetContainer, EventWidgetController, WidgetDrawer, WinStreakPanel, WinStreakStage,
-        WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen, LevelCompletePopup, MetaScreenMergeButton,
-        MetaScreenMergeSkinComponent, CommonWinstreakView, WinStreakInfoView>();
+        MetaEventWidgetContainer, EventWidgetController, WinStreakPanel, WinStreakStage, WinStreakInfoWindow,
+        RoomCompleteScreen, RoomOpenScreen, LevelCompletePopup, MetaScreenMergeButton, MetaScreenMergeSkinComponent,
+        CommonWinstreakView, WinStreakInfoView>();
     content.components.Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenEndContentButton,
                            MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel, HelpshiftButton>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();

@@ -81,12 +81,11 @@ bool BattlePassFeatureController::IsNeedToBeActive() const {
     return pass || EventFeature::IsNeedToBeActive() || IsAnnounced();
 }
 
-std::function<std::string()> BattlePassFeatureController::TimeLeft(bool onlyOnLastDay) const {
-    return lifetime.Guard([this, onlyOnLastDay]() -> std::string {
+std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
+    return lifetime.Guard([this]() -> std::string {
         if (!pass) return "";
-        return GetTimeString(
-            pass->Save.EndDate - game.now(),
-            {.onlyOnLastDay = onlyOnLastDay, .atEnd = Engine::Translate("battlepass.common.completed")});
+        return GetTimeString(pass->Save.EndDate - game.now(),
+                             {.atEnd = Engine::Translate("battlepass.common.completed")});
     });
 }
 
@@ -291,7 +290,7 @@ void BattlePassFeatureController::RefreshWidget() {
     const int unclaimed = pass ? pass->AvailableUnclaimedRewardAmount() : 0;
     const bool isToOpen = pass && !pass->Save.Closed && isStageReached;
     const auto look = isToOpen ? Claim : pass ? Counting : IsAnnounced() ? Locked : Hidden;
-    if (!button.Show(look, isToOpen ? [] { return Engine::Translate("battlepass.common.open"); } : TimeLeft(true),
+    if (!button.Show(look, isToOpen ? [] { return Engine::Translate("battlepass.common.open"); } : TimeLeft(),
                      unclaimed))
         return;
     if (unclaimed == 0) button->SetBadge(0); // a stage may be reached that brings nothing

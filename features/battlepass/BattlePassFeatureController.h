@@ -83,7 +83,7 @@ private:
     bool IsAnnounced() const;
     bool IsRunning() const { return pass && !pass->Save.Closed; }
     std::string SkinId() const;
-    std::function<std::string()> TimeLeft(bool onlyOnLastDay = false) const;
+    std::function<std::string()> TimeLeft() const;
 
     void TryStartOrContinue();
     /// The pass of this month, unless it is over for him. Answers whether it runs.

@@ -66,10 +66,9 @@ bool CascadeEventController::IsAnnounced() const {
 
 bool CascadeEventController::IsOver() const { return game.now() >= save.CascadeEventEndsTime; }
 
-std::function<std::string()> CascadeEventController::TimeLeft(bool onlyOnLastDay) const {
-    return lifetime.Guard([this, onlyOnLastDay]() -> std::string {
-        return GetTimeString(save.CascadeEventEndsTime - game.now(),
-                             {.onlyOnLastDay = onlyOnLastDay, .atEnd = Engine::Translate("common.completed")});
+std::function<std::string()> CascadeEventController::TimeLeft() const {
+    return lifetime.Guard([this]() -> std::string {
+        return GetTimeString(save.CascadeEventEndsTime - game.now(), {.atEnd = Engine::Translate("common.completed")});
     });
 }
 
@@ -292,7 +291,7 @@ void CascadeEventController::RefreshWidget() {
     const CascadeEventConfig* shown = event ? event : IsAnnounced() ? DueEvent() : nullptr;
     const bool isDone = event && gained == 0 && (IsFinished() || IsOver());
     if (shown) ChooseLook(event ? shown->metaScreenControlPrefabRef : shown->metaScreenAnnonceControlPrefabRef);
-    if (!button.Show(!shown || isDone ? Hidden : event ? Counting : Locked, TimeLeft(true))) return;
+    if (!button.Show(!shown || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
     button->SetIcon(shown->collectionItemIcon);
     if (event) {
         ShowStep(shownStep, shownProgress);

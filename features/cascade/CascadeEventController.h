@@ -77,7 +77,7 @@ private:
     bool IsCollecting() const { return event && !IsOver() && !IsFinished(); }
     const CascadeEventConfig* DueEvent() const;
     /// Empty when nobody can answer any more: what is on the screen may outlive us.
-    std::function<std::string()> TimeLeft(bool onlyOnLastDay = false) const;
+    std::function<std::string()> TimeLeft() const;
 
     bool StartDueEvent();
     void StartEvent(const CascadeEventConfig& chosen, Base::DateTime end);

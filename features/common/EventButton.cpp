@@ -58,12 +58,12 @@ std::string EventButton::Text() const {
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("common.completed");
 }
 
-/// The walls belong to the room: what is locked comes when it opens before the player's eyes.
+/// What is locked stays so until it opens before the player's eyes.
 bool EventButton::Refresh() {
     if (look != Look::Hidden && !widget) Make();
     if (!widget) return false;
-    const bool isOpen = look != Look::Hidden && look != Look::Locked;
-    widget->UpdateVisibleState(isOpen && unlocking != UnlockState::Locked, false);
+    widget->UpdateVisibleState(look != Look::Hidden && (look != Look::Locked || IsUnlocking()),
+                               unlocking == UnlockState::Locked);
     if (look == Look::Hidden) return false;
     widget->SetLocked(unlocking == UnlockState::Locked);
     widget->SetBadge(IsUnlocking() ? 0 : badge == 0 && look == Look::Claim ? 1 : badge);
@@ -76,7 +76,7 @@ bool EventButton::Refresh() {
 void EventButton::Announce() {
     if (IsUnlocking() || !IsCanBeLocked()) return;
     SetUnlockState(UnlockState::Locked);
-    Refresh();
+    if (Refresh()) Engine::PopIn(widget->Object());
 }
 
 void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
@@ -87,10 +87,8 @@ void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
         Refresh();
     });
     if (!Refresh()) return open(), done();
-    widget->BringIntoSight();
     Engine::Pulse(widget->Object());
-    Engine::CallAfter(1, *widget, [open, own = widget, answer = std::move(done)] {
-        own->PutAway();
+    Engine::CallAfter(1, *widget, [open, answer = std::move(done)] {
         open();
         answer();
     });

@@ -120,7 +120,6 @@ void EventWidget::PointOut(bool isPointing) {
     if (!hand) return;
     hand->SetActive(isPointing);
     if (!isPointing) return;
-    BringIntoSight();
     Engine::CallAfter(Seconds, *this, [this] { hand->SetActive(false); });
 }
 
@@ -151,12 +150,6 @@ void EventWidget::ShowCalling() {
         .TieTo(*fxIdle);
 }
 
-void EventWidget::Destroyed() {
-    receiving.Kill();
-    if (flyer) flyer->Destroy(); // it may be on its way to the drawer
-    EventWidgetController::Destroyed();
-}
-
 /// What a level has brought comes from the other side of the screen. What counts double says so on the way; a single
 /// one never does. Without a picture, which a config may name before it has come, nothing flies.
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled) {
@@ -165,11 +158,9 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     if (!what) what = flyerIcon->GetSprite();
     if (!what) return Engine::NewSequence();
     flyerIcon->SetSprite(what);
-    Engine::SceneObject &bearer = PlaceInSight(), &goal = &bearer == &Object() ? icon->Object() : bearer;
     Engine::SceneObject& screen = UiManager::Instance()->Object();
-    const Vector3 middle = screen.Position(), target = goal.Position();
+    const Vector3 middle = screen.Position(), target = icon->Object().Position();
     const Vector3 start(middle.x + (middle.x - target.x) * look.startDistance, target.y, target.z);
-    flyer->SetParent(&bearer, Engine::Keep::Local);
     flyer->SetActive(true);
     flyer->SetPosition(start);
     flyerDouble->SetActive(isDoubled);
@@ -200,15 +191,12 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     way.Append(Fly(*flyer->Parent(), {.look = look.flight,
                                       .what = std::move(what),
                                       .from = flyerIcon->Object().Position(),
-                                      .to = &goal,
+                                      .to = &icon->Object(),
                                       .amount = look.fliesAsOne ? 1 : amount,
-                                      .landed = [own = Engine::Ref(this), to = Engine::Ref(&goal)](int) {
-                                          if (!own || !to || !to->IsLive()) return;
-                                          if (own->IsLive())
-                                              own->PlayMiniPunch(own->animationConfig.miniPunch);
-                                          else
-                                              Engine::Pulse(*to);
-                                          PlayEffect("ui/Sparks", *to);
+                                      .landed = [own = Engine::Ref(this)](int) {
+                                          if (!own || !own->IsLive()) return;
+                                          own->PlayMiniPunch(own->animationConfig.miniPunch);
+                                          PlayEffect("ui/Sparks", own->Icon());
                                           own->Sounds.Play(own->partSound);
                                           App().haptics.Play(Engine::Haptic::Medium);
                                       }}));
@@ -216,7 +204,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     way.Insert(leaves, look.counterRise.MoveLocal(counter, counterPlace + Vector3{0, look.counterDistance, 0}));
     way.Insert(leaves, look.counterRise.Fade(*flyerText, 0));
     way.AppendPause(look.hitDelay);
-    way.Append([this, &goal] { PlayEffect(animationConfig.scoreHitVfx, goal); });
+    way.Append([this] { PlayEffect(animationConfig.scoreHitVfx, icon->Object()); });
     way.Append(look.bounce.Scale(button->Object()));
     way.OnComplete([this, counterPlace, doublePlace, counterColor] { // also when the player cuts it short
         OnEndDrops();
@@ -227,9 +215,8 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
         flyerText->Object().SetLocalPosition(counterPlace);
         flyerText->SetColor(counterColor);
         flyer->SetActive(false);
-        flyer->SetParent(&Object(), Engine::Keep::Local);
     });
-    return receiving = way.SetTag(FlightTag).TieTo(bearer, Engine::WhenGone::CompleteWhenNotLive);
+    return way.SetTag(FlightTag).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
 } // namespace Dodi

@@ -70,15 +70,13 @@ public:
     void OnPlayDrops() override;
     void OnEndDrops() override;
 
-    /// What a level has brought flies in from the other side of the screen, and the button bounces; or the drawer in
-    /// which it lies.
+    /// What a level has brought flies in from the other side of the screen, and the button bounces.
     Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false);
 
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnWidgetClick() override;
-    void Destroyed() override;
 
 private:
     void ShowCalling();
@@ -115,7 +113,6 @@ private:
     RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;
     // What is heard when something has come, when one of it lands here, and when all have.
     std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";
-    Engine::Tween receiving;
     float shownValue = 0;
     float prizeScale = 1; // at rest
     bool isCalling = false, isResting = false;

@@ -179,10 +179,7 @@ Engine::Routine PvpScreens::FlyPoints(int points) {
 void PvpScreens::ShowDamageByOpponentInfo() {
     if (!wasHit || isHitTold || unseenDamage || feature.State() != PvpState::ActiveDuel || !IsFreeAtHome(game)) return;
     isHitTold = true;
-    if (button) button->BringIntoSight();
-    // The drawer may have to open first.
-    if (auto* tooltip = button ? button->Object().Get<PvpMetaWidgetTooltip>() : nullptr)
-        Engine::CallAfter(0.35f, *tooltip, [tooltip] { tooltip->Show(); });
+    if (auto* tooltip = button ? button->Object().Get<PvpMetaWidgetTooltip>() : nullptr) tooltip->Show();
 }
 
 void PvpScreens::HitsAreSeen() {

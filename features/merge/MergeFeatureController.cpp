@@ -389,9 +389,8 @@ bool MergeFeatureController::RefreshLargeButton(int unclaimed) {
 /// A moment later, when he has arrived and looks.
 Engine::Routine MergeFeatureController::TellThatEnergyIsFull() {
     co_await Engine::Seconds(2);
-    Engine::SceneObject& place = button->PlaceInSight();
-    PlayEffect("ui/Sparks", place);
-    TextTooltip::ShowFor(4, place, Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
+    PlayEffect("ui/Sparks", button->Object());
+    TextTooltip::ShowFor(4, button->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Left);
 }
 
 void MergeFeatureController::ButtonPressed() {

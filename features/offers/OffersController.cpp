@@ -295,7 +295,8 @@ bool CascadeOffersController::TryGetSavedOffer() {
     return false;
 }
 
-static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget", "", 45, MetaWidgetAlignment::Left, ""};
+static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget", "", 45, MetaWidgetAlignment::Right,
+                                                 ""};
 
 FeatureMetaWidgetConfig CascadeOffersController::Widget() const {
     const CascadeOffer* current = FindOffer(ownConfig.Offers, offer->id);

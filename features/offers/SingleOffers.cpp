@@ -105,7 +105,7 @@ void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObjec
         AddItem(Engine::Copy(*original, &place), [this] { Buy(); });
 }
 
-static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 45, MetaWidgetAlignment::Left, ""};
+static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 45, MetaWidgetAlignment::Right, ""};
 
 std::string SingleOfferController::Template(OfferPlacementTypes place) const {
     return place == Bank ? "shop/SingleOfferBankItem" : "shop/SingleOfferItem";

@@ -48,11 +48,11 @@ bool PinataController::IsFilling() const {
     return save.StateType == PinataState::InProgress && game.now() < save.EndTime && !Chain().IsAllBroken();
 }
 
-std::function<std::string()> PinataController::TimeLeft(bool onlyOnLastDay) const {
-    return lifetime.Guard([this, onlyOnLastDay]() -> std::string {
+std::function<std::string()> PinataController::TimeLeft() const {
+    return lifetime.Guard([this]() -> std::string {
         const bool isRunning = save.StateType == PinataState::InProgress;
         return GetTimeString(isRunning ? save.EndTime - game.now() : Base::TimeSpan(),
-                             {.onlyOnLastDay = onlyOnLastDay, .atEnd = Engine::Translate("pinata.completed")});
+                             {.atEnd = Engine::Translate("pinata.completed")});
     });
 }
 
@@ -189,8 +189,7 @@ void PinataController::RefreshWidget() {
     const auto look = isReady && gained == 0 ? Claim : isRunning ? Counting : IsAnnounced() ? Locked : Hidden;
     const int full = isRunning && gained == 0 ? chain.ToBreak() : 0;
     const bool isPlain = isRunning && (IsFailed() || (!save.IsPinataWidgetShown && full == 0));
-    if (!button.Show(look, isReady ? [] { return Engine::Translate("pinata.open"); } : TimeLeft(true),
-                     isPlain ? -1 : full))
+    if (!button.Show(look, isReady ? [] { return Engine::Translate("pinata.open"); } : TimeLeft(), isPlain ? -1 : full))
         return;
     if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->SetStyle(look == Claim);
     button->SetIcon(

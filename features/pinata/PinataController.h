@@ -55,7 +55,7 @@ private:
     bool IsAnnounced() const;
     bool IsFilling() const;
     /// Empty when nobody can answer any more: what is on the screen may outlive us.
-    std::function<std::string()> TimeLeft(bool onlyOnLastDay = false) const;
+    std::function<std::string()> TimeLeft() const;
 
     void StartDueEvent();
     /// Its time is over, or there is nothing left to break.

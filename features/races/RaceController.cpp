@@ -286,8 +286,7 @@ void RaceController::ShowLevelsLeft() const {
     const auto race = ActualRace();
     const int left = race && !race->IsOver() ? race->Rules.goal - race->PlayerRatingInfo().score : 0;
     if (left < 1 || left > 3) return;
-    TextTooltip::ShowFor(2, button->PlaceInSight(), Base::Format(Engine::Translate("race.left"), left),
-                         TooltipAlign::Right);
+    TextTooltip::ShowFor(2, button->Object(), Base::Format(Engine::Translate("race.left"), left), TooltipAlign::Right);
 }
 
 int RaceController::GetPriority() const {

@@ -68,7 +68,6 @@ bool DeepLinkHandler::TryPressWidget() const {
     const auto* widgets = game.CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
     auto* widget = widgets ? widgets->FindLinked(target) : nullptr;
     if (!widget) return false;
-    widget->BringIntoSight();
     widget->Object().Get<Engine::Button>()->Press();
     return true;
 }

@@ -9,7 +9,6 @@
 #include "engine/scene/Copy.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
-#include "meta/screens/WidgetDrawer.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/SafeArea.h"
 
@@ -55,19 +54,6 @@ void EventWidgetController::PlayMiniPunch(float duration) {
     punch.TieTo(target);
 }
 
-Engine::SceneObject& EventWidgetController::PlaceInSight() const {
-    const auto* drawer = IsLive() ? nullptr : Object().GetAbove<WidgetDrawer>();
-    return drawer ? drawer->Object() : Object();
-}
-
-void EventWidgetController::BringIntoSight() const {
-    if (auto* drawer = Object().GetAbove<WidgetDrawer>()) drawer->Open();
-}
-
-void EventWidgetController::PutAway() const {
-    if (const auto* drawer = Object().GetAbove<WidgetDrawer>()) drawer->Close();
-}
-
 void EventWidgetController::Dispose() {
     if (auto* places = Object().GetAbove<MetaEventWidgetContainer>()) places->DisposeWidget(*this);
 }
@@ -85,9 +71,7 @@ void EventWidgetController::Destroyed() {
 
 // --- MetaEventWidgetContainer
 
-void MetaEventWidgetContainer::Describe(Base::Fields& f) {
-    FIELDS(f, left, right, top, drawer, mostOnWalls, leastPriority);
-}
+void MetaEventWidgetContainer::Describe(Base::Fields& f) { FIELDS(f, left, right, top, gap); }
 
 Engine::SceneObject& MetaEventWidgetContainer::SideOf(const FeatureMetaWidgetConfig& config) const {
     const MetaWidgetAlignment side = config.Alignment;
@@ -145,39 +129,25 @@ void MetaEventWidgetContainer::RefreshLayouts() {
     };
     std::erase_if(widgets, [](auto& one) { return !one; });
     std::ranges::stable_sort(widgets, {}, rank);
-    int onWalls = 0;
-    std::vector<const EventWidgetController*> waiting;
-    for (const auto& widget : widgets) {
-        const WidgetContext& context = widget->WidgetContext;
-        if (context.state == MetaWidgetState::Disabled || &SideOf(context.config) == top.Get()) continue;
-        const bool hasRoom = context.config.Priority >= leastPriority && onWalls < mostOnWalls;
-        hasRoom ? void(++onWalls) : waiting.push_back(widget.Get());
-    }
-    if (!drawer || waiting.size() == 1) waiting.clear(); // one takes no more room than the drawer would
-    for (const auto& widget : std::vector(widgets)) {    // whoever is moved may tell us something
-        const bool waits = std::ranges::find(waiting, widget.Get()) != waiting.end();
-        Engine::SceneObject& place = waits ? drawer->Place() : SideOf(widget->WidgetContext.config);
-        if (widget->Object().Parent() != &place) widget->Object().SetParent(&place, Engine::Keep::Local);
-        widget->Object().SetAsLastSibling();
-    }
-    if (drawer) {
-        drawer->Object().SetAsLastSibling();
-        drawer->Refresh();
-    }
+    for (const auto& widget : widgets) widget->Object().SetAsLastSibling();
     FitColumns();
 }
 
-/// They reach down to the buttons of the screen. When one of them needs more than that, both get smaller.
+/// They reach down to the buttons of the screen. When one of them needs more than that, the gap above them goes, and
+/// then both get smaller.
 void MetaEventWidgetContainer::FitColumns() const {
     float scale = 1;
     for (const auto& side : {left, right}) {
-        auto* column = side->Get<Engine::ColumnLayout>();
-        if (!column) continue;
-        column->MeasureHeight();
-        const float wanted = column->Wish(Engine::Axis::Vertical).preferred, free = side->Rectangle()->Height();
-        if (wanted > free) scale = std::min(scale, std::max(free, 0.0f) / wanted);
+        auto& column = *side->Get<Engine::ColumnLayout>();
+        column.MeasureHeight();
+        const float wanted = column.Wish(Engine::Axis::Vertical).preferred - column.GetPadding().top;
+        const float free = std::max(side->Rectangle()->Height(), 0.0f);
+        if (wanted > free) scale = std::min(scale, free / wanted);
     }
-    for (const auto& side : {left, right}) side->SetLocalScale(Vector3::One * scale);
+    for (const auto& side : {left, right}) {
+        side->SetLocalScale(Vector3::One * scale);
+        side->Get<Engine::ColumnLayout>()->SetPadding({.top = scale < 1 ? 0 : gap});
+    }
 }
 
 void MetaEventWidgetContainer::Created() {
@@ -197,7 +167,7 @@ void MetaEventWidgetContainer::DisposeWidget(EventWidgetController& widget, bool
     std::erase_if(widgets, [&](auto& one) { return !one || one.Get() == &widget; });
     if (!fromOnDestroy) {
         widget.Object().Destroy();
-        return RefreshLayouts(); // the next one finds room
+        return RefreshLayouts();
     }
     RequestDelayedRefreshLayouts();
     Engine::Log::Warning("Widget " + id +

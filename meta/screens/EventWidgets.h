@@ -19,7 +19,6 @@ class Button;
 namespace Dodi {
 
 class EventWidgetController;
-class WidgetDrawer;
 
 /// What the walls know of a button on them.
 struct WidgetContext {
@@ -41,17 +40,11 @@ public:
     UiSoundManagerWrapper Sounds; // of what it shows; they end when it is hidden
 
     virtual void UpdateVisibleState(bool isVisible, bool isLockedState);
-    /// It goes, and the next one finds room.
     void Dispose();
     /// While rewards fly in, it rests.
     virtual void OnPlayDrops();
     virtual void OnEndDrops();
     virtual void PlayMiniPunch(float duration);
-    /// Where the player sees it: itself, or the closed drawer in which it lies.
-    Engine::SceneObject& PlaceInSight() const;
-    /// It may wait with others behind one button, which opens then until the next touch, or until it is put away.
-    void BringIntoSight() const;
-    void PutAway() const;
 
     void Describe(Base::Fields& f) override;
 
@@ -66,8 +59,8 @@ protected:
     Engine::Ref<Engine::Animator> animator;
 };
 
-/// The buttons of events beside the room. Its walls are the player's: only the most important hang there, the first
-/// above, and the others wait together behind one button. Those that are still locked are half as important.
+/// The buttons of events, in two columns beside the room and one place above it. The most important stand highest, and
+/// those that are still locked are half as important.
 class MetaEventWidgetContainer final : public Engine::Component {
 public:
     /// Hands over the one that is there already, or a new one, in this call. Without its template nobody is asked.
@@ -119,9 +112,7 @@ private:
     void FitColumns() const;
 
     Engine::Ref<Engine::SceneObject> left, right, top;
-    Engine::Ref<WidgetDrawer> drawer;                        // for those that find no room, if there is one
-    std::int32_t mostOnWalls = 3;                            // beside the large one above the room
-    std::int32_t leastPriority = 0;                          // of those that may hang there
+    float gap = 0;                                           // above the columns, while they have room enough
     std::vector<Engine::Ref<EventWidgetController>> widgets; // the most important first
     bool isRefreshRequested = false;
 };

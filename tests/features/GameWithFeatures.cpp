@@ -213,18 +213,11 @@ static std::string WithoutCopy(std::string name) {
 
 bool GameWithFeatures::TryTouch(const std::string& name) {
     bool isThere = false;
-    const auto touch = [&](const std::string& button) {
-        for (auto* one : game->ui.Object().GetAllBelow<Engine::Button>()) {
-            if (WithoutCopy(one->Object().Name()) != WithoutCopy(button)) continue;
-            isThere = true;
-            one->Clicked.Raise();
-        }
-    };
-    touch(name);
-    if (isThere || !name.ends_with("Widget(Clone)")) return isThere;
-    touch("Drawer"); // it may lie in there
-    isThere = false;
-    touch(name);
+    for (auto* one : game->ui.Object().GetAllBelow<Engine::Button>()) {
+        if (WithoutCopy(one->Object().Name()) != WithoutCopy(name)) continue;
+        isThere = true;
+        one->Clicked.Raise();
+    }
     return isThere;
 }
 

@@ -10,6 +10,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/EventWidgets.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -28,46 +29,49 @@ struct HomeWithEvents : GameWithFeatures {
     }
 };
 
-TEST_F(HomeWithEvents, LeavesTheRoomToThePlayer) {
+TEST_F(HomeWithEvents, IsFramedByTheirButtons) {
     AcceptAll();
     CloseWindows();
     ASSERT_FALSE(game->CurrentHome->IsRewardsChainShowing());
     Play(0.2);
     const auto& screen = game->CurrentHome->Screen()->Object();
-    const float below = screen.FindDescendant("LevelButton")->Get<Engine::RectTransform>()->WorldCorners()[1].y;
-    const auto shown = [](const Engine::SceneObject& place) {
-        std::vector<std::string> names;
-        for (const auto& widget : place.Children())
-            if (widget->IsActive()) names.push_back(widget->Name());
-        return names;
+    const auto areaOf = [](const Engine::SceneObject& object) {
+        const auto corners = object.Get<Engine::RectTransform>()->WorldCorners();
+        return std::pair(corners[0], corners[2]);
     };
-    const auto& left = *screen.FindDescendant("Left");
-    EXPECT_THAT(shown(left), testing::ElementsAre("BattlePassWidget(Clone)", "MergeWidget(Clone)",
-                                                  "CascadeControl(Clone)", "Drawer"));
-    EXPECT_THAT(shown(*screen.FindDescendant("Right")), testing::IsEmpty());
-    for (const auto& widget : left.Children())
-        if (widget->IsActive())
-            EXPECT_GE(widget->Get<Engine::RectTransform>()->WorldCorners()[0].y, below) << widget->Name();
+    const auto shown = [](const Engine::SceneObject& place) {
+        std::vector<Engine::SceneObject*> widgets;
+        for (const auto& widget : place.Children())
+            if (widget->IsActive()) widgets.push_back(widget.get());
+        return widgets;
+    };
+    const auto &left = *screen.FindDescendant("Left"), &right = *screen.FindDescendant("Right");
+    const auto& top = *screen.FindDescendant("Top");
+    ASSERT_EQ(shown(top).size(), 1u);
+    EXPECT_EQ(shown(top)[0]->Name(), "CascadeControl(Clone)");
+    const float below = areaOf(*screen.FindDescendant("LevelButton")).second.y;
+    for (const auto* side : {&left, &right}) {
+        EXPECT_GT(shown(*side).size(), 2u);
+        for (const auto* widget : shown(*side)) {
+            const auto place = Engine::Hand::PlaceOf(*widget);
+            ASSERT_TRUE(place) << widget->Name();
+            EXPECT_TRUE(Engine::Hand::Reaches(*widget, *place)) << widget->Name();
+            EXPECT_GE(areaOf(*widget).first.y, below) << widget->Name();
+        }
+    }
+    EXPECT_LT(areaOf(left).second.x, areaOf(*shown(top)[0]).first.x);
+    EXPECT_GT(areaOf(right).first.x, areaOf(*shown(top)[0]).second.x);
 
-    const auto& waiting = *left.FindDescendant("Widgets");
-    EXPECT_GT(shown(waiting).size(), 3u);
-    EXPECT_FALSE(waiting.IsLive());
-    const std::string last = shown(waiting).back();
-    Touch("Drawer");
-    Play(0.5);
-    EXPECT_TRUE(waiting.IsLive());
-    const auto place = Engine::Hand::PlaceOf(*waiting.FindChild(last));
-    ASSERT_TRUE(place);
-    EXPECT_TRUE(Engine::Hand::Reaches(*waiting.FindChild(last), *place)) << last;
-    const Base::Vector2 room = app.screen.Size() * Base::Vector2(0.85f, 0.45f);
-    app.scenes.routines.Start([room] { return Engine::Hand::Tap(room); });
-    Play(0.5);
-    EXPECT_FALSE(waiting.IsLive()) << "any touch closes it";
-    Touch("Drawer");
-    Play(0.5);
-    Touch("LevelButton");
-    Play(0.5);
-    EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "and does what it is meant for";
+    auto& places = *screen.Get<MetaEventWidgetContainer>();
+    const float before = areaOf(*shown(right)[0]).second.y;
+    for (const char* id : {"a", "b", "c", "d", "e", "f"})
+        places.AddWidgetAsync<EventWidgetController>({"features/EventWidget", id, 1, MetaWidgetAlignment::Left, ""},
+                                                     [](auto*) {}, MetaWidgetState::Active);
+    Play(0.1);
+    EXPECT_LT(left.LocalScale().x, 1);
+    EXPECT_EQ(left.LocalScale().x, right.LocalScale().x) << "they shrink together";
+    EXPECT_GE(areaOf(*shown(left).back()).first.y, below);
+    EXPECT_GT(areaOf(*shown(right)[0]).second.y, before) << "and the gap above them goes first";
 }
 
 struct HomeWithPinata : GameWithFeatures {

@@ -185,8 +185,6 @@ struct WrongConfigs : SpoiledWorld {
     void OpenEverything() {
         for (const char* tab : {"BankScreen", "RatingScreen", "LocationsScreen", "SettingsScreen", "MetaScreen"})
             game->ui.Tabs->ShowTab(tab), Play(0.3);
-        TryTouch("Drawer");
-        Play(0.5);
         std::set<std::string> buttons;
         for (const auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
             if (button->Object().Name().ends_with("Widget(Clone)")) buttons.insert(button->Object().Name());

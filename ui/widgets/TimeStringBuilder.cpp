@@ -17,7 +17,6 @@ std::string SuffixOf(const char* term) {
 
 std::string GetTimeString(Base::TimeSpan time, const TimeStringOptions& options) {
     const bool hasDays = time.Days() > 0, hasHours = hasDays || time.Hours() > 0 || options.forceShowHours;
-    if (hasDays && options.onlyOnLastDay) return "";
     const bool hasMinutes = hasHours || time.Minutes() > 0 || time.Seconds() > 0 || options.forceShowMinutes;
     const struct {
         bool isThere;

@@ -15,8 +15,6 @@ struct TimeStringOptions {
     bool forceShowMinutes = false, forceShowHours = false;
     /// "5h 03m " instead of "5:03".
     bool useLocalizedSuffixes = true;
-    /// Nothing is said before it ends within a day.
-    bool onlyOnLastDay = false;
     /// When nothing is left.
     std::string atEnd = {};
 };

@@ -43,7 +43,8 @@ struct EventButtons : GameWithFeatures {
 
 TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     ComeHomeWith(9);
-    EXPECT_EQ(See("MergeWidget"), "") << "the wall belongs to the room until it opens";
+    EXPECT_EQ(See("MergeWidget"), "locked: Level 10");
+    EXPECT_EQ(See("BattlePassWidget"), "") << "it waits for its turn";
 
     ComeHomeWith(10, 0.2);
     for (int i = 0; i < 80 && See("MergeWidget") != "New!"; ++i) Play(0.1);
@@ -51,7 +52,9 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     EXPECT_EQ(See("BattlePassWidget"), "");
     Play(1.5);
     EXPECT_THAT(See("MergeWidget"), testing::Not(testing::AnyOf("", "New!", testing::StartsWith("locked"))));
-    for (const char* later : {"BattlePassWidget", "PinataWidget"}) EXPECT_EQ(See(later), "");
+    ComeHomeWith(11);
+    EXPECT_EQ(See("BattlePassWidget"), "locked: Level 13") << "the next one";
+    EXPECT_EQ(See("PinataWidget"), "");
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }
 
@@ -63,8 +66,9 @@ TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
     const auto* pinata = places->FindWidget("PinataWidget");
     const auto* pass = places->FindWidget("BattlePassWidget");
     ASSERT_TRUE(merge && pinata && pass);
-    for (const auto* one : {merge, pinata, pass}) EXPECT_EQ(one->Object().Parent()->Name(), "Left");
-    EXPECT_LT(merge->Object().SiblingIndex(), pinata->Object().SiblingIndex()) << "the higher priority";
+    EXPECT_EQ(pinata->Object().Parent()->Name(), "Left");
+    for (const auto* one : {merge, pass}) EXPECT_EQ(one->Object().Parent()->Name(), "Right");
+    EXPECT_LT(pass->Object().SiblingIndex(), merge->Object().SiblingIndex()) << "as important, and by their names";
 
     pinata->Object().Get<Engine::Button>()->Press();
     Play(1);

@@ -316,7 +316,8 @@ TEST_F(SingleOffers, HaveALinkThatLeadsToThatOfTheCalendar) {
     ComeHome();
     CloseWindows();
     Play(1);
-    ASSERT_EQ(CountOf<SingleOfferItem>(), 2u) << "the other one is for players without lives";
+    ASSERT_EQ(game->CurrentHome->Screen()->Object().GetAllBelow<SingleOfferItem>().size(), 2u)
+        << "the other one is for players without lives";
     app.OpenedByLink.Raise("game://home?open=singleoffer");
     Play(1);
     const auto* window = game->ui.FindActiveFrame("SingleOfferWindow");
