@@ -20,8 +20,7 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     settings = std::move(newSettings);
     settings.needStartingFade |= Panel().IsCovered(); // by the step before
     if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
-    if (settings.OnEnterStateUiPreset != MainPanel::Preset::None)
-        Panel().ApplyPreset(settings.OnEnterStateUiPreset, MayGoOnAtOnce());
+    if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
     Panel().ShowHint(settings.hint);
     Panel().SetBackLook(BeginsAnew());
     OnEntered();

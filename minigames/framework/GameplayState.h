@@ -53,8 +53,6 @@ public:
     void CloseImmediately();
 
 protected:
-    /// Nothing has to be done for that any more.
-    virtual bool MayGoOnAtOnce() const { return true; }
     /// The button that leads back throws all the work away, and has to look like it.
     virtual bool BeginsAnew() const { return false; }
     virtual void OnEntered() = 0;

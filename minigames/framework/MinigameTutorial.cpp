@@ -11,10 +11,10 @@ void TutorialStage::Describe(Base::Fields& f) {
     FIELDS(f, id, widget, text, needFade, delayAfterPreviousStage, duration, minLifetime);
 }
 
-MinigameTutorial::MinigameTutorial(Minigame& minigame, std::vector<TutorialStage> stages, bool isTaught)
-    : panel(minigame.Panel()), isActive(!stages.empty()) {
+MinigameTutorial::MinigameTutorial(Minigame& minigame, std::vector<TutorialStage> stages)
+    : panel(minigame.Panel()), isActive(minigame.Params().TutorialEnabled && !stages.empty()) {
     for (TutorialStage& stage : stages) entries.push_back({std::move(stage)});
-    if (isActive && isTaught) minigame.Targets().DisableAndCompleteAll();
+    if (isActive) minigame.Targets().DisableAndCompleteAll();
 }
 
 MinigameTutorial::Entry* MinigameTutorial::Find(const std::string& id) {
@@ -41,9 +41,7 @@ void MinigameTutorial::StartStage(const std::string& id, bool withText) {
     active = entry;
     if (entry->isSkipped) return SetComplete(*entry);
     activeFor = 0;
-    // Whoever sees it again knows the rest of the panel, or looks at what he has made.
-    const bool needFade = withText && entry->stage.needFade && !std::exchange(entry->wasShown, true);
-    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", needFade);
+    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", entry->stage.needFade);
 }
 
 bool MinigameTutorial::CompleteStage(const std::string& id) {

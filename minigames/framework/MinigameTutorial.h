@@ -15,7 +15,7 @@ struct TutorialStage {
     std::string id;
     /// The name of the panel's part that shows it, and what that says.
     std::string widget, text;
-    /// All the rest of the screen gets darker, when it is shown for the first time.
+    /// All the rest of the screen gets darker.
     bool needFade = false;
     /// After the hint before it was heeded, or had its time. In seconds; a duration of 0 lasts until it is heeded.
     float delayAfterPreviousStage = 0, duration = 0;
@@ -29,13 +29,13 @@ struct TutorialStage {
 /// heeded.
 class MinigameTutorial {
 public:
-    /// After so many seconds in vain a hint that was heeded comes again.
+    /// After so many seconds of rest a hint that was heeded may come again.
     static constexpr float RepeatTime = 4;
 
-    /// Who is taught has no targets to reach. Others may still need a hand.
-    MinigameTutorial(Minigame& minigame, std::vector<TutorialStage> stages, bool isTaught = true);
+    /// Only who is taught sees any, and has no targets to reach.
+    MinigameTutorial(Minigame& minigame, std::vector<TutorialStage> stages);
 
-    /// Until the last hint was heeded.
+    /// From the beginning until the last hint was heeded.
     bool IsActive() const { return isActive; }
 
     bool IsStageReadyToStart(const std::string& id) const;
@@ -61,7 +61,7 @@ public:
 private:
     struct Entry {
         TutorialStage stage;
-        bool isComplete = false, wasShown = false, isSkipped = false;
+        bool isComplete = false, isSkipped = false;
     };
     void SetComplete(Entry& entry);
     Entry* Find(const std::string& id);

@@ -92,11 +92,6 @@ void Rotor::Free(const std::string& user) {
     if (currentUser == user) currentUser.clear();
 }
 
-bool Rotor::IsHeldBack(float way) const {
-    constexpr float hardly = 1; // degrees
-    return isAngleRestricted && (way > 0 ? currentAngle < angleMin + hardly : currentAngle > angleMax - hardly);
-}
-
 void Rotor::Turn(float seconds) {
     constexpr float shortest = 15; // degrees: less than that is no faster
     turnedFor += seconds * 180 / std::max(std::abs(turnTo - turnFrom), shortest);

@@ -57,8 +57,6 @@ public:
     /// The first who asks has it until he frees it; whoever asks meanwhile is ignored. What he has set stays.
     bool Set(const std::string& user, const RotationSettings& wanted);
     void Free(const std::string& user);
-    /// A finger that goes that way, to the right or to the left, can't turn it any further.
-    bool IsHeldBack(float way) const;
     /// Runs down until it stands still.
     void Stop(float seconds);
 

@@ -4,7 +4,6 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/DrawingMoves.h"
-#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
@@ -19,7 +18,7 @@ namespace QuonMinigames {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void TableSettings::Describe(Base::Fields& f) {
-    FIELDS(f, states, rotorConfig, tutorialStages, ownTutorials, music, ambient, ambientTableRotateSound, finalSeconds,
+    FIELDS(f, states, rotorConfig, tutorialStages, ownTutorials, music, ambient, ambientTableRotateSound,
            finalAnimationClip, targetObjectRotationAngleCurve);
 }
 
@@ -28,10 +27,8 @@ void TableController::Begin(const TableSettings& newSettings) {
     Table = Rotor(settings->rotorConfig);
     Table.turningCurve = settings->targetObjectRotationAngleCurve;
     CraftController::Begin(settings->music);
-    isTaught = GetMinigame().Params().TutorialEnabled;
     const auto own = settings->ownTutorials.find(GetMinigame().Result().EnvironmentID);
-    tutorial.emplace(GetMinigame(), own == settings->ownTutorials.end() ? settings->tutorialStages : own->second,
-                     isTaught);
+    tutorial.emplace(GetMinigame(), own == settings->ownTutorials.end() ? settings->tutorialStages : own->second);
 }
 
 void TableController::NextState() { GoTo(PlaceAfter(current)); }
@@ -131,8 +128,6 @@ const Rotor::Config& TableController::RotorOfState() const {
 }
 
 void TableController::OnStepEntered(const std::string& from) {
-    fruitless = 0;
-    if (!tutorial) return;
     if (!from.empty()) tutorial->CompleteStage(from);
     for (int i = 0; i < current; ++i) tutorial->CompleteStage(settings->states[std::size_t(i)].state);
 }
@@ -166,8 +161,8 @@ void TableController::ShowSpotlight(bool value) {
 }
 
 void TableController::HeedHint() {
-    fruitless = 0;
-    if (tutorial && CurrentState()) tutorial->CompleteStage(CurrentState()->StateName());
+    rested = 0;
+    if (CurrentState()) tutorial->CompleteStage(CurrentState()->StateName());
 }
 
 void TableController::EndHint() {
@@ -175,21 +170,17 @@ void TableController::EndHint() {
     isHintOver = true;
 }
 
-void TableController::EndTutorial() {
-    HeedHint();
-    isTaught = false;
-}
+void TableController::EndTutorial() { tutorial->Complete(); }
 
 void TableController::UpdateHint(float seconds) {
-    if (!tutorial || isHintOver || !CurrentState() ||
-        CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working)
-        return;
+    if (isHintOver || !CurrentState() || CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working) return;
     tutorial->UpdateSelf(seconds);
     const std::string state = CurrentState()->StateName();
-    // It comes between two touches: one that lasts may still turn into something.
-    const bool needsHelp = CountFruitless(seconds) >= MinigameTutorial::RepeatTime && !Engine::App().input.IsHeld();
-    if (needsHelp) tutorial->InCompleteStage(state);
-    if ((isTaught || needsHelp) && tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state, isTaught);
+    if (tutorial->IsStageComplete(state) && (rested += seconds) >= MinigameTutorial::RepeatTime) {
+        rested = 0;
+        tutorial->InCompleteStage(state);
+    }
+    if (tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state);
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {

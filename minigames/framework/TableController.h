@@ -53,9 +53,7 @@ struct TableSettings {
     std::string music = "minigames/Music";
     /// What is heard all the time, and instead while the table may turn; empty: there is no difference.
     std::string ambient, ambientTableRotateSound;
-    /// The finished thing is shown for so many seconds, however soon the praise is over.
-    float finalSeconds = 3.5f;
-    /// How the place where it stands moves then.
+    /// How the place where the finished thing stands moves. It is shown for at least so long.
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
     /// How the table gets to an angle that a step wants: the share of the way, by seconds for half a turn.
     Base::Curve targetObjectRotationAngleCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
@@ -99,14 +97,16 @@ public:
     void MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,
                     const Base::Curve& rotationCurve = {});
 
-    /// The player does what the hint of this step shows; it comes again when he stops.
+    /// The player does what the hint of this step shows; it comes again when he rests.
     void HeedHint();
+    /// He does not rest yet.
+    void PutOffHint() { rested = 0; }
     /// He has done what this step is for: no more hints for it.
     void EndHint();
-    /// He does not want to do the work himself: hints come only when he gets nowhere.
+    /// No more hints at all.
     void EndTutorial();
     virtual Finale::Show FinalShow() const {
-        return {.clip = settings->finalAnimationClip, .object = turntable->Parent(), .seconds = settings->finalSeconds};
+        return {.clip = settings->finalAnimationClip, .object = turntable->Parent()};
     }
     /// Who looks at his finished work for as long as he likes may go back and change it.
     virtual bool MayChangeFinished() const { return GetMinigame().Panel().WaitsForTap && IsTherePreviewState(); }
@@ -138,10 +138,8 @@ protected:
     virtual TableState* MakeState(const std::string& state, Engine::SceneObject& place) = 0;
     /// Something else had the table for a while.
     void ReturnTable(std::optional<float> seconds = {});
-    /// Once a frame, for whoever shall be taught.
+    /// Once a frame.
     virtual void UpdateHint(float seconds);
-    /// So many seconds more. Answers how long nothing has come of this step, whether he has rested or touched in vain.
-    float CountFruitless(float seconds) { return fruitless += seconds; }
     void OnStepEntered(const std::string& from) override;
     void Update() override;
 
@@ -153,9 +151,8 @@ private:
     const TableSettings* settings = nullptr;
     std::optional<MinigameTutorial> tutorial;
     int current = -1;
-    float fruitless = 0; // seconds since he did what this step is for
+    float rested = 0; // seconds, since he heeded the hint
     bool isHintOver = false;
-    bool isTaught = false; // otherwise hints come only to who gets nowhere, and without words
     Engine::Tween cameraWay;
     bool isDark = false; // on the way to the next step
     Engine::Ref<Engine::SceneObject> sunlight;

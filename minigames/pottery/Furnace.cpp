@@ -13,18 +13,7 @@ void FurnaceSettings::Describe(Base::Fields& f) {
            particlesEmissionCurve, stateTimeCurve);
 }
 
-FurnaceSettings FurnaceSettings::ForGlass() {
-    FurnaceSettings settings;
-    settings.heatingColorCurve = Base::Curve::Linear({0, -1}, {1, 1});
-    settings.defaultHeatingColor = {0.4f, 0.08f, 0.0125f, 0};
-    settings.forcedHeatingColor = {0.8f, 0.32f, 0.05f, 0};
-    settings.rotationCurve = Base::Curve({{0, 50, 0, 0}, {0.75f, 170, 0, 0}, {1, 170, 0, 0}});
-    settings.particlesEmissionCurve = Base::Curve({{0, 0.2f, 0, 0}, {0.5f, 1, 0, 0}, {1, 1.2f, 0, 0}});
-    return settings;
-}
-
-Base::Color FurnaceSettings::GlowAt(float share) const {
-    const float heat = heatingColorCurve.At(share);
+Base::Color FurnaceSettings::GlowAt(float heat) const {
     return Base::Mix(defaultHeatingColor, heat < 0 ? startingColdHeatingColor : forcedHeatingColor,
                      std::min(std::abs(heat), 1.0f));
 }
@@ -56,12 +45,16 @@ void Furnace::SetBurning(bool value) {
     value ? workshop->fire->Play() : workshop->fire->Stop();
 }
 
-void Furnace::Update(float share, float seconds) {
+void Furnace::Update(float seconds) {
     burnsFor += seconds;
-    workshop->Table.SetAngle(workshop->Table.Angle() + settings.rotationCurve.At(share) * seconds);
-    if (workshop->fire) workshop->fire->rate = flames * std::max(settings.particlesEmissionCurve.At(share), 0.0f);
+    const auto now = [this](const Base::Curve& curve) {
+        const float first = curve ? curve.Keys().front().time : 0;
+        return curve.At(std::min(first + burnsFor * 60, 0.0f));
+    };
+    workshop->Table.SetAngle(workshop->Table.Angle() + now(settings.rotationCurve) * seconds);
+    if (workshop->fire) workshop->fire->rate = flames * std::max(now(settings.particlesEmissionCurve), 0.0f);
     const float flicker = 1 + 0.06f * std::sin(burnsFor * 23) + 0.04f * std::sin(burnsFor * 41);
-    const Base::Color glow = settings.GlowAt(share) * flicker;
+    const Base::Color glow = settings.GlowAt(now(settings.heatingColorCurve)) * flicker;
     workshop->pot->SetGlow(glow);
     // The wheel is larger and stays cooler; it is bright, so the glow has to take the place of its own colour.
     constexpr float wheelShare = 0.6f;

@@ -24,8 +24,6 @@ public:
     /// A finger comes down there. Who takes hold of the tool itself keeps his grip; otherwise the tip comes under his
     /// finger.
     void Take(const Engine::Ray& finger);
-    /// By its handle.
-    bool IsGripped() const { return grip > 0; }
     /// Where he who holds it so wants its tip, when it is turned like that.
     Base::Vector3 TipFor(Base::Vector3 finger, float newAngle) const { return finger - HandleAt(newAngle) * grip; }
     /// Its tip shall go there. It is turned by so many degrees.

@@ -214,6 +214,13 @@ bool MinigameController::IsCompletionAvailable() const {
     return !tournament || tournament->Manager().IsCompletionAvailable();
 }
 
+Finale::Show MinigameController::FinalShow() const {
+    Finale::Show show = TableController::FinalShow();
+    // In a tournament the player turns it himself meanwhile.
+    if (tournament && show.clip) show.seconds = std::exchange(show.clip, nullptr)->length;
+    return show;
+}
+
 void MinigameController::Complete() {
     if (!tournament || !tournament->BeginsAnother()) return GetMinigame().Complete(Made());
     // Whoever leaves the next vase has finished this one.
@@ -237,7 +244,6 @@ void MinigameController::Applied(const std::string& id) {
 }
 
 void MinigameController::OnStepEntered(const std::string& from) {
-    ShowHelp("");
     TableController::OnStepEntered(from);
     const StateType step = GetStateType(CurrentIndex());
     piece->FinishPaint(Step::Of(step).paint);
@@ -273,44 +279,15 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::TouchDown && background)
         for (auto* decor : background->Object().GetAllBelow<BackgroundMovableDecor>())
             decor->Touch(camera->ScreenRay(event.TouchPoint));
-    if (event.IsOfButton()) HeedHint(); // none is pressed in vain
     if (tutorial) tutorial->CheckInput(GetStateType(CurrentIndex()), event);
     if (!tournament || tournament->Allow(event)) TableController::OnMainPanelEvent(event);
 }
 
-void MinigameController::HelpWhoIsLost(const GameplayState& step, float fruitless) {
-    const MainPanel& panel = GetMinigame().Panel();
-    const StateType type = step.Type();
-    const Step& known = Step::Of(type);
-    const bool hasWork = type == StateType::GlassHeating || (type != StateType::Final && !known.goesOnByItself);
-    const bool needsHelp = hasWork && fruitless > MinigameTutorial::RepeatTime && !panel.buttonApply->IsShown() &&
-                           step.CurrentStage() == GameplayStateBase::Stage::Working;
-    const auto waitsForChoice = [&panel](int row) {
-        return panel.Group(row).Object().Get<HidingPart>()->IsShown() && panel.Group(row).Selection() < 0;
-    };
-    ShowHelp(!needsHelp                               ? ""
-             : waitsForChoice(1) || waitsForChoice(2) ? "Tap"
-             : IsShaping(type) || step.StrokeToShow() ? "Drag"
-             : known.ornament                         ? "Knock"
-                                                      : "Paint");
-}
-
-void MinigameController::ShowHelp(const std::string& hand) {
-    if (hand == help) return;
-    MainPanel& panel = GetMinigame().Panel();
-    if (!help.empty()) panel.HideTutorialWidget(help);
-    if (!hand.empty()) panel.ShowTutorialWidget(hand, "");
-    help = hand;
-}
-
 void MinigameController::UpdateHint(float seconds) {
+    if (!tutorial) return;
     auto* step = dynamic_cast<GameplayState*>(CurrentState());
     const bool isWorking = step && step->CurrentStage() == GameplayStateBase::Stage::Working;
-    if (isWorking && step->IsAtWork()) HeedHint();
-    const float fruitless = CountFruitless(isWorking ? seconds : 0);
-    const StateType state = GetStateType(CurrentIndex());
-    if (step && (!tutorial || tutorial->HasSaidAll(state))) HelpWhoIsLost(*step, fruitless);
-    if (tutorial) tutorial->UpdateSelf(state, isWorking ? &step->Statistics : nullptr, seconds, fruitless);
+    tutorial->UpdateSelf(GetStateType(CurrentIndex()), isWorking ? &step->Statistics : nullptr, seconds);
     // Hands show on the piece what to do with it.
     const Base::Vector3 middle = pot->Object().LocalToWorld(Base::Vector3::Up * (pot->Shape().Height() / 2));
     MainPanel& panel = GetMinigame().Panel();

@@ -71,6 +71,7 @@ public:
     void GoOnWith(const MinigameRestorableData& begun, StateType state);
     bool IsCompletionAvailable() const override;
     void Complete() override;
+    Finale::Show FinalShow() const override;
     bool MayChangeFinished() const override { return !tournament && TableController::MayChangeFinished(); }
     /// It was not needed for a while, and comes up again.
     void RaiseWheel();
@@ -106,9 +107,6 @@ protected:
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
     void OnStepEntered(const std::string& from) override;
     void UpdateHint(float seconds) override;
-    /// Who is not taught any more, but does not know how to begin.
-    void HelpWhoIsLost(const GameplayState& step, float fruitless);
-    void ShowHelp(const std::string& hand);
     void Update() override;
 
 private:
@@ -123,7 +121,6 @@ private:
     std::shared_ptr<PotterPvP::Tournament> tournament; // none: it is made for the player alone
     CameraPlace cameraHome;
     bool beginsAnew = false; // with the next step
-    std::string help;        // the hand that shows him what to do
 };
 
 /// A step of a pottery run.
@@ -131,13 +128,13 @@ class GameplayState : public StateOf<MinigameController> {
 public:
     StateType Type() const { return *Base::ValueOf<StateType>(StateName()); }
     IngameStatistics Statistics;
-    /// In the world, what a hand shows who hesitates; none: as its template has it.
+    /// In the world, what a hand shows who is taught; none: as its template has it.
     struct Stroke {
         Base::Vector3 from, to;
     };
     virtual std::optional<Stroke> StrokeToShow() const { return std::nullopt; }
-    /// The player's hand does what this step is for.
-    virtual bool IsAtWork() const { return false; }
+    /// In a tournament the player stays in the step, and takes back what he has done in it.
+    virtual void RevertProgress() { OnUIEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click}); }
 
 protected:
     bool BeginsAnew() const override { return Controller().BackBeginsAnew(); }

@@ -123,8 +123,8 @@ const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) con
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     FIELDS(f, defaultMinigameGameplaySettings, rotorConfig, states, potteryStates, turningStates, glassBlowingStates,
-           tutorials, music, ambient, finalSeconds, finalAnimationClip, targetObjectRotationAngleCurve, furnace,
-           glassFurnace, isRotationAppliable, plafondSounds, capSounds);
+           tutorials, music, ambient, finalAnimationClip, targetObjectRotationAngleCurve, furnace, glassFurnace,
+           isRotationAppliable, plafondSounds, capSounds);
 }
 
 /// A cover closes between the steps in which a piece is decorated, but before its finale only
@@ -154,8 +154,7 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) cons
     TableSettings table{.rotorConfig = rotorConfig,
                         .music = music,
                         .ambient = ambient,
-                        .finalSeconds = finalSeconds,
-                        .finalAnimationClip = environment.isTournament ? nullptr : clip,
+                        .finalAnimationClip = clip,
                         .targetObjectRotationAngleCurve = turning};
     const auto& own = environment.TypeOfMinigame() == MinigameType::Turning   ? turningStates
                       : environment.TypeOfMinigame() == MinigameType::Blowing ? glassBlowingStates

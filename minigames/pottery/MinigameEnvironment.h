@@ -263,12 +263,10 @@ public:
     std::string music = "minigames/Music", ambient;
     /// Pictures of the finished piece show it from the side from which it was seen last.
     bool isRotationAppliable = true;
-    /// The finished piece is shown for so many seconds, however soon the praise is over.
-    float finalSeconds = 3.5f;
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
     Base::Curve targetObjectRotationAngleCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
     /// Of pots, and of glass.
-    FurnaceSettings furnace, glassFurnace = FurnaceSettings::ForGlass();
+    FurnaceSettings furnace, glassFurnace;
     /// For each lamp, and for each thing that covers a piece of the type `Cap`.
     std::vector<std::string> plafondSounds, capSounds;
     /// By the environment, or for all others by what is made: "pottery", "woodturning".

@@ -211,10 +211,6 @@ void Piece::TakeLastOff(OrnamentKind kind) {
     }
 }
 
-void Piece::TakeAllOff(OrnamentKind kind) {
-    while (Wears(kind)) TakeLastOff(kind);
-}
-
 bool Piece::SetFlowers(std::optional<int> index) {
     const auto& flowers = environment->Ornaments.FinalDecors;
     if (worn.decorID == index || (index && std::size_t(*index) >= flowers.size())) return false;

@@ -74,7 +74,6 @@ public:
     void Add(const HandleDecorationAsset& asset, const HandleInfo& place);
     bool Wears(OrnamentKind kind) const;
     void TakeLastOff(OrnamentKind kind);
-    void TakeAllOff(OrnamentKind kind);
     /// In place of any others, and they leap; none: they are taken out. Answers whether something has changed.
     bool SetFlowers(std::optional<int> index);
     void LetFlowersLeap();

@@ -177,10 +177,10 @@ float Pot::InnerRadiusAt(float height) const {
     return 2 * radius - RadiusAt(height);
 }
 
-std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray) const {
+std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray, float beside) const {
     const Vector3 from = Object().WorldToLocal(ray.origin);
     const Vector3 way = (Object().WorldToLocal(ray.origin + ray.direction) - from).Normalized();
-    const float reach = shape->GetMaxRadius() + CylinderConstructorVariant::WallAt(WallWidth(), 1);
+    const float reach = shape->GetMaxRadius() + CylinderConstructorVariant::WallAt(WallWidth(), 1) + beside;
     const float middle = -Base::Dot(Vector3(from.x, 0, from.z), Vector3(way.x, 0, way.z));
     const float slant = std::max(way.x * way.x + way.z * way.z, 0.0001f);
     constexpr int steps = 256;
@@ -188,7 +188,7 @@ std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray) const {
     for (int i = 0; i <= steps; ++i) {
         const Vector3 point = from + way * (start + step * float(i));
         const float y = point.y;
-        if (y < 0 || y > shape->Height() || std::hypot(point.x, point.z) > RadiusAt(y)) continue;
+        if (y < 0 || y > shape->Height() || std::hypot(point.x, point.z) > RadiusAt(y) + beside) continue;
         return Spot{y, TurningObjectUtils::GetAngle({point.x, point.z}) / 360};
     }
     return std::nullopt;

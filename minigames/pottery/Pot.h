@@ -55,11 +55,11 @@ public:
     /// Where it is smooth.
     float WallWidth() const { return meshType == MeshType::Turning ? 0 : settings->potWallWidth; }
 
-    /// Where a ray from the outside meets it.
+    /// Where a ray from the outside meets it, or comes so near.
     struct Spot {
         float height, around; // in units; in turns from its seam
     };
-    std::optional<Spot> Hit(const Engine::Ray& ray) const;
+    std::optional<Spot> Hit(const Engine::Ray& ray, float beside = 0) const;
 
 protected:
     void LateUpdate() override;

@@ -49,13 +49,6 @@ void PotModificator::UpdateSelf(float seconds) {
     for (owed += seconds; owed >= step; owed -= step) Step();
 }
 
-std::pair<float, float> PotModificator::HeightRange() const {
-    const auto [least, most] = std::pair(sculpting.PotMinHeight, sculpting.PotMaxHeight);
-    if (!contour) return {least, most};
-    const auto range = std::minmax(contour->height, sculpting.PotDefaultHeight);
-    return {std::max(least, range.first), std::min(most, range.second)};
-}
-
 void PotModificator::Step() {
     across.MoveTo(finger.x - startOffset);
     across.UpdateSelf();
@@ -65,8 +58,7 @@ void PotModificator::Step() {
         const float pulled =
             startHeight + (upwards.CurrentValue() - startFinger) * settings.handsHeightScaleSencitivity;
         const float height = Base::Mix(pot.Shape().Height(), pulled, settings.handsHeightScaleDampfer);
-        const auto [least, most] = HeightRange();
-        pot.Shape().SetHeight(std::clamp(height, least, most));
+        pot.Shape().SetHeight(std::clamp(height, sculpting.PotMinHeight, sculpting.PotMaxHeight));
     }
     MorphContour(lastSpot.y, spot.y, across.CurrentValue() * side);
 }

@@ -37,7 +37,6 @@ private:
     /// Looks where the finger points to: to which side of the axis, and how high.
     bool Project();
     void Step();
-    std::pair<float, float> HeightRange() const;
     void MorphContour(float fromY, float toY, float wantedRadius);
 
     Pot& pot;

@@ -1,5 +1,7 @@
 #include "minigames/pottery/PotteryTutorial.h"
 
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "minigames/pottery/TurningObjectParameters.h"
 
 #include <algorithm>
@@ -10,7 +12,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-/// Hints that belong to one step, and what the player does to heed them. Some come again when he hesitates.
+/// Hints that belong to one step, and what the player does to heed them. One comes again when he rests.
 struct StepHint {
     StateType state;
     const char* id;
@@ -20,7 +22,7 @@ struct StepHint {
 constexpr StepHint StepHints[] = {{StateType::GlassHeating, "GlassHeating", Type::TouchDown},
                                   {StateType::WoodBurning, "BurnWood", Type::TouchDown, true},
                                   {StateType::Painting, "ChoosePaint", Type::ButtonGroup_Click},
-                                  {StateType::Brushes, "PaintWithBrush", Type::TouchDown, true},
+                                  {StateType::Brushes, "PaintWithBrush", Type::TouchDown},
                                   {StateType::Colouring, "PaintBands", Type::TouchDown},
                                   {StateType::Stencils, "ArrangeStencil", Type::TouchDown},
                                   {StateType::PropsDecoration, "ChooseJewels", Type::ButtonGroup_Click},
@@ -49,23 +51,8 @@ bool PotteryTutorial::IsBefore(StateType one, StateType other) const {
     return std::ranges::find(steps, one) < std::ranges::find(steps, other);
 }
 
-bool PotteryTutorial::IsTeaching(StateType state) const {
-    return hints.IsActive() || std::ranges::any_of(StepHints, [&](const StepHint& hint) {
-               return hints.IsStageActive(hint.id) || (hint.isRepeated && hint.state == state && state != completed);
-           });
-}
-
-bool PotteryTutorial::HasSaidAll(StateType state) const {
-    if (IsShaping(state)) return hints.IsStageComplete("MakeVase"); // he has come back for new clay
-    return std::ranges::none_of(StepHints, [&](const StepHint& hint) {
-        const bool mayComeAgain = hint.isRepeated && state != completed;
-        return hint.state == state && (mayComeAgain || !hints.IsStageComplete(hint.id));
-    });
-}
-
-void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, float seconds, float newFruitless) {
-    if (!IsTeaching(state)) return;
-    fruitless = newFruitless;
+void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, float seconds) {
+    if (!hints.IsActive()) return;
     hints.UpdateSelf(seconds);
     for (const StepHint& hint : StepHints)
         if (hint.state != state && !hints.IsStageComplete(hint.id) &&
@@ -73,7 +60,7 @@ void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, 
             hints.CompleteStage(hint.id); // he went on without it, or before it came
     if (!statistics || state == completed) return;
     if (IsShaping(state))
-        TeachShaping(*statistics);
+        TeachShaping(*statistics, seconds);
     else if (state != StateType::GlassHeating) { // which comes before everything else
         hints.CompleteStage("WidthMorph");
         hints.CompleteStage("MakeVase");
@@ -83,7 +70,7 @@ void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, 
         if (hints.IsStageReadyToStart(hint.id))
             hints.StartStage(hint.id);
         else if (hint.isRepeated && hints.IsStageComplete(hint.id))
-            Repeat(hint.id);
+            Repeat(hint.id, seconds);
     }
 }
 
@@ -95,28 +82,28 @@ void PotteryTutorial::StepCompleted(StateType state) {
         for (const char* id : {"WidthMorph", "MakeVase"}) hints.CompleteStage(id);
 }
 
-void PotteryTutorial::TeachShaping(IngameStatistics& statistics) {
+void PotteryTutorial::TeachShaping(IngameStatistics& statistics, float seconds) {
     if (hints.IsStageReadyToStart("WidthMorph")) {
-        if (isTouched) return;
+        if (Engine::App().input.IsHeld()) return;
         hints.StartStage("WidthMorph");
         statistics.maxDelta = 0;
     } else if (hints.IsStageReadyToStart("MakeVase")) {
         hints.StartStage("MakeVase");
-    } else if (hints.IsStageActive("MakeVase") && !isTouched) {
-        Repeat("WidthMorph");
+    } else if (hints.IsStageActive("MakeVase")) {
+        Repeat("WidthMorph", seconds);
     }
 }
 
-void PotteryTutorial::Repeat(const char* id) {
-    if (fruitless < MinigameTutorial::RepeatTime) return;
+void PotteryTutorial::Repeat(const char* id, float seconds) {
+    if ((rested += seconds) < MinigameTutorial::RepeatTime) return;
+    rested = 0;
     hints.InCompleteStage(id);
     hints.StartStage(id, false); // the hand alone
 }
 
 void PotteryTutorial::CheckInput(StateType state, const MainPanelEvent& event) {
-    if (!IsTeaching(state)) return;
-    if (event.EventType == Type::TouchDown) isTouched = true;
-    if (event.EventType == Type::TouchUp) isTouched = false;
+    if (!hints.IsActive()) return;
+    rested = 0;
     if (event.EventType == Type::TouchMove && hints.IsStageActive("WidthMorph")) hints.CompleteStage("WidthMorph");
     for (const StepHint& hint : StepHints)
         if (hint.state == state && hint.heededBy == event.EventType && hints.IsStageActive(hint.id))

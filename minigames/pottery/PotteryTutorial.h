@@ -16,28 +16,22 @@ public:
     /// Hints for steps that this run doesn't have are left out; the others come in the order of the run.
     PotteryTutorial(Minigame& minigame, std::vector<TutorialStage> stages, const std::vector<StateType>& steps);
 
-    /// With what the player has done in this step; none: it can't be played yet. For `fruitless` seconds nothing has
-    /// come of what he does.
-    void UpdateSelf(StateType state, IngameStatistics* statistics, float seconds, float fruitless);
+    /// With what the player has done in this step; none: it can't be played yet.
+    void UpdateSelf(StateType state, IngameStatistics* statistics, float seconds);
     void CheckInput(StateType state, const MainPanelEvent& event);
     /// The piece has its shape, is hot or burnt: hints for that are over at once, and don't come again.
     void StepCompleted(StateType state);
-    /// No hint for this step is to come any more.
-    bool HasSaidAll(StateType state) const;
 
 private:
-    /// The last hint may have been heeded, and come again.
-    bool IsTeaching(StateType state) const;
-    void TeachShaping(IngameStatistics& statistics);
-    /// Shows it once more to somebody who gets nowhere.
-    void Repeat(const char* id);
+    void TeachShaping(IngameStatistics& statistics, float seconds);
+    /// Shows it once more to somebody who rests.
+    void Repeat(const char* id, float seconds);
 
     bool IsBefore(StateType one, StateType other) const;
 
     const std::vector<StateType> steps;
     MinigameTutorial hints;
-    float fruitless = 0;
-    bool isTouched = false;
+    float rested = 0; // seconds without an event
     StateType completed = StateType::None; // the last step that was
 };
 

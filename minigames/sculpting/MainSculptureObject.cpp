@@ -155,7 +155,7 @@ void MainSculptureObject::Draw(const Place& place, const MinigameGameplaySetting
              {std::pair(&work[i].polished, radius * settings.abstractMeshBrushRadiusMultiplier),
               {&work[i].shine, radius * settings.polishingBrushRadiusMultiplier}}) {
             if (away >= reach) continue;
-            *done += (1 - *done) * (1 - std::pow(1 - settings.paintingIntencity, seconds * (1 - away / reach)));
+            *done += (1 - *done) * Base::Clamp01((1 - away / reach) * settings.paintingIntencity * seconds / 100);
             if (*done > 0.97f) *done = 1;
         }
     }

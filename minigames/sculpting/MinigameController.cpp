@@ -142,6 +142,7 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
         GetMinigame().Services().PlayVaried(Table.GetCurrentRotationSpeed() > Settings().angleDeltaToPlayRotSound
                                                 ? rotateSounds.Get()
                                                 : rotateShortSounds.Get());
+    if (event.EventType == Type::ButtonApply_Click) EndTutorial(); // he knows how to go on
     TableController::OnMainPanelEvent(event);
 }
 

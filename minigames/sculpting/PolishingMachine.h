@@ -23,6 +23,7 @@ public:
     bool Take(Base::Vector2 point);
     void MoveTo(Base::Vector2 point) { finger = point; }
     void Release() { isTaken = false; }
+    bool IsTaken() const { return isTaken; }
     /// At work.
     bool IsOverSculpture() const { return isOverSculpture; }
 

@@ -121,7 +121,7 @@ struct MinigameGameplaySettings {
     float polishingBrushDeepOut = 0.2f, polishingBrushDeepIn = 0.2f;
     /// How much of its area gets smooth, and how much gets its shine.
     float abstractMeshBrushRadiusMultiplier = 1, polishingBrushRadiusMultiplier = 0.85f;
-    /// The share of the way there that is done in a second.
+    /// So many hundredths of the way there are done in a second.
     float paintingIntencity = 0.2f;
     float timeToFinishPolishingState = 1;
     float cursorSpeed = 20;

@@ -139,25 +139,6 @@ std::optional<Vector3> StoneController::PlaceToKick(Vector3 eye) {
     return Object().LocalToWorld(pieces[std::size_t(pieceToKick)].Position);
 }
 
-float StoneController::TurnToRest(Vector3 eye) {
-    const bool isInFront = PlaceToKick(eye).has_value();
-    const Vector3 toEye = Object().WorldToLocal(eye);
-    const auto turnOf = [&](Vector3 place) {
-        const float way = std::atan2(toEye.x, toEye.z) - std::atan2(place.x, place.z);
-        return std::remainder(way * Base::RadiansToDegrees, 360.0f);
-    };
-    const auto& pieces = stone->Pieces();
-    if (isInFront) return turnOf(pieces[std::size_t(pieceToKick)].Position);
-    constexpr float front = 45;
-    float least = 0;
-    for (const StoneConfigPiece& piece : pieces) {
-        const float turn = turnOf(piece.Position);
-        if (piece.isRemoved || piece.group != stage || std::abs(turn) < front) continue;
-        if (least == 0 || std::abs(turn) < std::abs(least)) least = turn;
-    }
-    return least;
-}
-
 std::vector<int> StoneController::CutPiece(int piece) {
     std::vector<int> cut = {piece};
     stone->RemoveStoneConfigPiece(piece);

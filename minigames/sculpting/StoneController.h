@@ -28,9 +28,6 @@ public:
     /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none. It
     /// stays with that piece while the stone turns, until that turns away.
     std::optional<Base::Vector3> PlaceToKick(Base::Vector3 eye);
-    /// So many degrees it has to turn for that to be in front; or, if there is none, for the nearest piece at its
-    /// sides.
-    float TurnToRest(Base::Vector3 eye);
 
     /// What has to wait for its turn gets darker, or has its colour.
     void VeilRest(bool value);

@@ -143,7 +143,7 @@ TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
         app.input.ReleaseMouse();
         Play(0.1);
     };
-    hold(minigame->Panel().Group(1).Button(0), 1.5); // after 0.7 and 0.6 seconds
+    hold(minigame->Panel().Group(1).Button(0), 1.5); // at once, and after 1.2 seconds
     EXPECT_EQ(groups, 2) << "that it is let go does nothing more";
     Play(2);
     const int full = Controller().Bouquet->GetCurrentAmountAllFlowers();
@@ -156,8 +156,6 @@ TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
 }
 
 TEST_F(BouquetOnScreen, AButtonThatWorkedAtOnceIsOneLikeAnyOtherInTheNextStep) {
-    app.content.Load<MinigameConfig>("minigames/Bouquet")->defaultMinigameGameplaySettings.removeFlowerOnPressDown =
-        true;
     Enter("Bouquet", "Spring");
     Click(*minigame->Panel().buttonSkip);
     Await("Decoration");
@@ -365,7 +363,8 @@ TEST(FlowerDesign, GetsSimplerOnSlowDevices) {
     }
 }
 
-TEST_F(BouquetOnScreen, FirstShowsOnlyWhatThereIsToChoose) {
+TEST_F(BouquetOnScreen, MayShowOnlyWhatThereIsToChoose) {
+    app.content.Load<MinigameConfig>("minigames/Bouquet")->table.tutorialStages.at(0).needFade = true;
     OpenWindow();
     Enter("Bouquet", "Spring", {.TutorialEnabled = true});
     Play(0.8);
@@ -382,7 +381,7 @@ TEST_F(BouquetOnScreen, FirstShowsOnlyWhatThereIsToChoose) {
     EXPECT_LT(panel.FindChild("buttonGroup1")->SiblingIndex(), panel.FindChild("buttonGroup2")->SiblingIndex());
     Play(5);
     EXPECT_TRUE(minigame->Panel().IsTutorialWidgetShown("Tap"));
-    EXPECT_FALSE(fade.Object().IsActive()) << "he looks at his flowers";
+    EXPECT_TRUE(fade.Object().IsActive());
 }
 
 TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {

@@ -9,8 +9,6 @@
 #include "minigames/framework/GameplayState.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
-#include "minigames/painting/PaintingController.h"
-#include "minigames/painting/pendulum/EmptyPlaces.h"
 
 #include <algorithm>
 #include <functional>
@@ -23,8 +21,8 @@ namespace QuonMinigames {
 enum class Hand : std::uint8_t { Careful, Child, Hasty, Trembling, Tapping };
 ENUM_NAMES(Hand, Careful, Child, Hasty, Trembling, Tapping);
 
-/// Somebody who can't read, before a craft: he does what a hand does, fills rings, and tries the first picture of a
-/// row and the thing before him otherwise. Where a button leads on he takes it.
+/// Somebody who can't read, before a craft: he does what a hand does, and tries the first picture of a row and the
+/// thing before him otherwise. Where a button leads on he takes it.
 class OneFinger {
 public:
     Hand hand = Hand::Careful;
@@ -52,16 +50,13 @@ public:
         if (std::string state = State(); std::exchange(before, state) != state)
             lastWay.clear(), sweeps = tries = deeds = 0;
         if (IsHasty()) Scribble();
-        // When nothing comes of his own work he lets it be done.
+        // When nothing comes of his own work he lets it be done, or goes on.
         constexpr int enough = 10;
-        const bool isTired = !IsOver() && ++deeds > enough && craft->Panel().buttonSkip->IsShown();
-        if (isTired) return deeds = 0, Click(*craft->Panel().buttonSkip), Play(1), "skip";
+        if (!IsOver() && ++deeds > enough)
+            for (const auto& way : {craft->Panel().buttonSkip, craft->Panel().buttonApply})
+                if (way->IsShown() && way->Object().IsActive()) return deeds = 0, Click(*way), Play(1), "enough";
         if (const Way way = WayOfHand(); !way.empty()) return Follow(lastWay = way), agains = 0, "hand";
         if (IsOver()) return "over";
-        if (const auto* places = craft->Object().GetBelow<Pendulum::EmptyPlaces>(); places && places->Next()) {
-            const auto& painting = *craft->Object().Get<PaintingMinigames::MinigameController>();
-            return Tap(painting.camera->CameraObject().WorldToScreen(*places->Next()).XY()), "ring";
-        }
         MainPanel& panel = craft->Panel();
         if (panel.buttonApply->IsShown() && ++tries > patience) return Click(*panel.buttonApply), "apply";
         for (const int row : {1, 2})
@@ -95,8 +90,9 @@ private:
         const float length = (way.front() - way.back()).Length();
         const bool isTap = length < InHeights(0.02f) && way.size() < 20;
         if (hand == Hand::Tapping && !isTap) {
-            constexpr std::size_t taps = 4;
-            for (std::size_t i = 0; i < taps; ++i) Touch({way[(way.size() - 1) * i / (taps - 1)]}), Play(0.15);
+            constexpr std::size_t taps = 4, frames = 5;
+            for (std::size_t i = 0; i < taps; ++i)
+                Touch(Way(frames, way[(way.size() - 1) * i / (taps - 1)])), Play(0.1);
             return;
         }
         if (hand == Hand::Child && !isTap) {
@@ -177,10 +173,10 @@ private:
         }
         if (!isTap && !IsOver()) Stroke(way);
     }
-    /// The same further to all sides: he sees what he has not come to yet.
+    /// The same once more, or further to all sides: he sees what he has not come to yet.
     Way Elsewhere() {
         Way way = lastWay;
-        if (isTap && ++sweeps % 2 == 0) return way; // it may have been a button
+        if (++sweeps % 2 == 0) return way;
         const float middle = app.screen.Size().x / 2, up = app.screen.Size().y * 0.045f * float(++sweeps % 9 - 4);
         const float aside = isTap ? random.Real(-0.2f, 0.2f) * app.screen.Size().x : 0;
         for (Base::Vector2& place : way)

@@ -4,7 +4,6 @@
 #include "engine/scene/Copy.h"
 #include "minigames/painting/FinalState.h"
 #include "minigames/painting/pendulum/DecorationStates.h"
-#include "minigames/painting/pendulum/EmptyPlaces.h"
 #include "minigames/painting/pendulum/GameplayState.h"
 #include "minigames/painting/strings/RopeController.h"
 #include "minigames/painting/strings/RopeStates.h"
@@ -89,7 +88,7 @@ TEST(PendulumStatistics, CountStrokesAndCircles) {
     EXPECT_EQ(counter.Count("Circles"), 2) << "it was not all the way around";
     counter.OnUserStopsBucket();
     for (int step = 8; step < 10; ++step) pass(float(step) * 45, 8);
-    EXPECT_EQ(counter.Count("Circles"), 3) << "it goes on where the finger held it";
+    EXPECT_EQ(counter.Count("Circles"), 2) << "nor when it goes on where the finger held it";
 
     Pendulum::IngameStatisticsBlotsCounter blots;
     for (const int brush : {0, 2, 2, 7}) blots.AddBlot(brush);
@@ -453,6 +452,7 @@ TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
     Touch(PointAt(13, 13));
     Play(1.2);
     EXPECT_EQ(Painted(), painted) << "it has no corners";
+    EXPECT_TRUE(minigame->Targets().IsCompleted(TargetID::First)) << "three balls were wanted";
     Click(*minigame->Panel().buttonApply);
     Await("swing");
     Play(0.3);
@@ -464,23 +464,6 @@ TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
     EXPECT_GT(picture->Pixel(picture->width / 2, picture->height / 2).a, 0.5f);
     Click(*minigame->Panel().buttonApply);
     PlayAndLook(6, "final");
-}
-
-TEST_F(PaintingOnScreen, HasARingForEachBallThatIsWanted) {
-    OpenWindow();
-    Enter("Pendulum", "Mandala");
-    Await("background");
-    Frame();
-    const auto& empty = *minigame->Object().GetBelow<Pendulum::EmptyPlaces>();
-    EXPECT_EQ(empty.Object().ChildCount(), 3u);
-    while (empty.Next()) {
-        const Vector3 ring = *empty.Next();
-        EXPECT_LT(std::hypot(ring.x, ring.z), 11.5f) << "all of it lies on the round canvas";
-        Touch(PointAt(ring.x, ring.z));
-        Play(0.9);
-        ASSERT_TRUE(!empty.Next() || *empty.Next() != ring);
-    }
-    EXPECT_TRUE(minigame->Targets().IsCompleted(TargetID::First));
 }
 
 TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
@@ -567,21 +550,11 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     };
     Await("background");
     Play(0.6);
-    const auto& empty = *minigame->Object().GetBelow<Pendulum::EmptyPlaces>();
-    ASSERT_TRUE(empty.Next());
     EXPECT_TRUE(isShown("Knock"));
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
-    const Vector3 ring = *empty.Next();
-    Touch(PointAt(ring.x, ring.z));
+    Touch(PointAt(6, 8));
     Play(1.3);
-    ASSERT_TRUE(empty.Next()) << "there is room for more";
-    EXPECT_TRUE(isShown("Knock")) << "the hand goes on to the next one";
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
-    while (empty.Next()) {
-        Touch(PointAt(empty.Next()->x, empty.Next()->z));
-        Play(0.9);
-    }
-    EXPECT_FALSE(isShown("Knock"));
+    EXPECT_FALSE(isShown("Knock")) << "one ball is enough";
     Click(*minigame->Panel().buttonApply);
     Await("swing");
     Play(0.8);
@@ -590,14 +563,14 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     const Vector2 spot = Controller().camera->CameraObject().WorldToScreen(bucket.Object().Position()).XY();
     EXPECT_LT((minigame->Panel().Object().FindDescendant("Swing")->Position().XY() - spot).Length(), 1);
     EXPECT_TRUE(isShown("Swing"));
-    const float background = Painted();
     Touch(spot);
-    Play(1.5);
-    EXPECT_TRUE(isShown("Swing")) << "a tap is no pull";
-    EXPECT_EQ(Painted(), background) << "nor does it drip into one spot";
-    Drag({PointAt(0, 0), PointAt(-10, 8), PointAt(-6, 9)}, 0.2);
     Play(0.8);
     EXPECT_FALSE(isShown("Swing"));
+    const auto isSwinging = [this] { return minigame->Object().GetBelow<Pendulum::PendulumController>()->Swings(); };
+    EXPECT_FALSE(isSwinging()) << "it was only let go";
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
+    Play(3);
+    EXPECT_TRUE(isSwinging()) << "he is shown how, and how to stop it";
     Look("stop");
     EXPECT_TRUE(minigame->Panel().buttonBack->IsShown());
     Click(*minigame->Panel().buttonBack);
@@ -610,23 +583,7 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     EXPECT_GT(hand->Get<Engine::CanvasGroup>()->Alpha(), 0.9f);
 }
 
-TEST_F(PaintingOnScreen, WhoGoesOnWithEmptyRingsIsNotShownThemAnyMore) {
-    Enter("Pendulum", "Meadow", {.TutorialEnabled = true});
-    Await("background");
-    for (int ball = 0; ball < 10 && !minigame->Panel().buttonApply->IsShown(); ++ball) {
-        Touch(PointAt(0, 0));
-        Play(0.5);
-    }
-    Play(1);
-    const auto* hint = minigame->Panel().Object().FindDescendant("Knock")->Get<Engine::CanvasGroup>();
-    EXPECT_EQ(hint->Alpha(), 1);
-    Click(*minigame->Panel().buttonApply);
-    Await("silhouette");
-    Play(1);
-    EXPECT_EQ(hint->Alpha(), 0);
-}
-
-TEST_F(PaintingOnScreen, SwingsTheBucketForWhoOnlyTaps) {
+TEST_F(PaintingOnScreen, PaintLeansOutwardsInASwingingBucket) {
     OpenWindow();
     Enter("Pendulum", "Sunset");
     Await("background");
@@ -636,21 +593,9 @@ TEST_F(PaintingOnScreen, SwingsTheBucketForWhoOnlyTaps) {
     Await("swing");
     Play(0.5);
     const auto& pendulum = *minigame->Object().GetBelow<Pendulum::PendulumController>();
-    const auto tap = [&] {
-        const Vector3 bucket = pendulum.CurrentBucket().Object().Position();
-        Touch(Controller().camera->CameraObject().WorldToScreen(bucket).XY());
-        Play(0.6);
-    };
-    tap();
-    EXPECT_TRUE(minigame->Panel().IsTutorialWidgetShown("Swing")) << "he is shown how to pull it";
-    tap();
-    EXPECT_FALSE(pendulum.Swings());
-    tap();
-    EXPECT_TRUE(pendulum.Swings());
-    EXPECT_FALSE(minigame->Panel().IsTutorialWidgetShown("Swing"));
+    Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
     Click(minigame->Panel().Group(2).Button(0));
-
-    // The paint leans the same way wherever the bucket has spun to by then.
+    // Wherever the bucket has spun to by then.
     const auto& surface = *pendulum.CurrentBucket().Object().FindDescendant("Surface");
     float inwards = 0;
     for (int i = 0; i < 200; ++i) {
@@ -661,21 +606,6 @@ TEST_F(PaintingOnScreen, SwingsTheBucketForWhoOnlyTaps) {
         if (i > 60) inwards -= place.x * lean.x + place.z * lean.z;
     }
     EXPECT_GT(inwards, 10);
-}
-
-TEST_F(PaintingOnScreen, ABallHasTheColourOfTheRingThatItHits) {
-    Enter("Pendulum", "Sunset");
-    Await("background");
-    Frame();
-    const auto& empty = *minigame->Object().GetBelow<Pendulum::EmptyPlaces>();
-    const ButtonGroup& row = minigame->Panel().Group(1);
-    std::vector<int> thrown;
-    for (int i = 0; i < 3 && empty.Next(); ++i) {
-        Touch(PointAt(empty.Next()->x, empty.Next()->z));
-        thrown.push_back(row.Selection());
-        Play(0.9);
-    }
-    EXPECT_THAT(thrown, testing::ElementsAre(0, 1, 2));
 }
 
 TEST_F(PaintingOnScreen, StencilsMayComeAndGoInTheirOwnWay) {

@@ -294,12 +294,18 @@ TEST_F(CraftOnScreen, PraisesInTheMiddleAndClosesRings) {
 }
 
 TEST_F(CraftOnScreen, ShowsNoHintsThatAreSkipped) {
+    const std::vector<TutorialStage> stages = {{.id = "a", .widget = "Pull"}, {.id = "b", .widget = "Pull"}};
     Enter("Pottery", "Bowl");
-    MinigameTutorial(*minigame, {});
+    EXPECT_FALSE(MinigameTutorial(*minigame, stages).IsActive());
     EXPECT_FALSE(minigame->Targets().Result().IsAllTasksCompleted()) << "nobody is taught anything";
-    MinigameTutorial hints(*minigame, {{.id = "a", .widget = "Drag"}, {.id = "b", .widget = "Drag"}});
+    minigame->Abort();
+    Play(0.5);
+    result->DestroyAction();
+    minigame = nullptr;
+    Enter("Pottery", "Bowl", {.TutorialEnabled = true});
+    MinigameTutorial hints(*minigame, stages);
     EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
-    const auto* hand = minigame->Panel().Object().FindDescendant("Drag")->Get<Engine::CanvasGroup>();
+    const auto* hand = minigame->Panel().Object().FindDescendant("Pull")->Get<Engine::CanvasGroup>();
     hints.SetSkipped("a");
     hints.StartStage("a");
     EXPECT_TRUE(hints.IsStageComplete("a"));

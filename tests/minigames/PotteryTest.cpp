@@ -37,12 +37,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Play(1);
     Look("flowers");
     EXPECT_FALSE(Controller().piece->Record()->Worn.decorData.empty()) << "as they stand now";
-    Click(*minigame->Panel().buttonBack);
-    Play(0.5);
-    EXPECT_EQ(State(), "Painting") << "only the flowers are taken out";
-    EXPECT_FALSE(Controller().piece->Worn().decorID);
-    Click(*minigame->Panel().buttonApply);
-    Play(1);
+    EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
     Click(*minigame->Panel().buttonApply);
 
     Await("Brushes");
@@ -63,9 +58,10 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
 
     Await("Stencils");
     Play(1);
-    Click(*minigame->Panel().buttonBack);
+    GoBack();
     Await("Brushes");
     EXPECT_NEAR(Controller().Table.Angle(), Controller().piece->Front.value(), 0.1f) << "his strokes are in front";
+    Play(0.5);
     Click(*minigame->Panel().buttonApply);
     Await("Stencils");
     Play(0.5);
@@ -98,7 +94,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
 
 TEST_F(PotteryOnScreen, CanEndWithTheGameWhileItBurns) {
     Enter("Vase");
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "there is nothing to be content with";
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "he may be content with the clay as it comes";
     LeaveClayAsItIs();
     Await("Firing");
     EXPECT_TRUE(Controller().fire->IsPlaying());
@@ -283,17 +279,10 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     EXPECT_NEAR(workshop.LocalPosition().x, 0, 0.01f);
     EXPECT_TRUE(minigame->Panel().buttonClose->IsShown()) << "he may leave";
     const auto isBurnt = [this] { return Controller().piece->IsPainted(PaintKind::Burnt); };
-    for (int tap = 0; tap < 6; ++tap) Drag({PointAt(0, -0.5f)}, 0.03);
-    EXPECT_FALSE(isBurnt()) << "that was the table";
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
-    EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
-    Drag({PointAt(0, 0.3f)}, 0.5);
-    EXPECT_TRUE(isBurnt());
-    Play(0.4);
-    Click(*minigame->Panel().buttonBack);
-    Play(0.2);
     EXPECT_FALSE(isBurnt());
-    EXPECT_EQ(State(), "WoodBurning") << "the wood keeps its shape";
+    for (int tap = 0; tap < 6; ++tap) Drag({PointAt(0, -0.5f)}, 0.03);
+    EXPECT_TRUE(isBurnt()) << "only the height of the finger counts";
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "that was not long enough";
     Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0.05f, 0.6f), PointAt(0, 0.5f)}, 1);
     app.input.MoveMouse(PointAt(0, 0.75f));
     app.input.PressMouse();
@@ -373,14 +362,13 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/92-jug.png", ToPng(*subject->Image));
 }
 
-TEST_F(PotteryOnScreen, ComesBackToWhatWasDoneAndTakesItBack) {
+TEST_F(PotteryOnScreen, ComesBackToWhatWasDone) {
     Enter("Jug");
     LeaveClayAsItIs();
     Await("Painting");
     Play(0.5);
     Choose(1);
     Play(0.5);
-    Controller().piece->Paint(PaintKind::Strokes); // as a step with brushes before the rings leaves it
     Click(*minigame->Panel().buttonApply);
     Await("PropsDecoration");
     Play(0.5);
@@ -390,15 +378,14 @@ TEST_F(PotteryOnScreen, ComesBackToWhatWasDoneAndTakesItBack) {
     Click(*minigame->Panel().buttonApply);
     Await("HandleDecoration");
     Play(0.5);
-    Click(*minigame->Panel().buttonBack);
+    GoBack();
     Await("PropsDecoration");
     EXPECT_EQ(Controller().piece->Worn().Props.size(), 1u);
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "it needs no second one to go on";
     Play(0.5);
-    Click(*minigame->Panel().buttonBack);
+    GoBack();
     Await("Painting");
-    EXPECT_TRUE(Controller().piece->Worn().Props.empty());
-    EXPECT_TRUE(Controller().piece->BeginPainting(PaintKind::Strokes)) << "only the rings are taken off";
+    EXPECT_EQ(Controller().piece->Worn().Props.size(), 1u) << "they stay on";
 }
 
 TEST_F(PotteryOnScreen, MakesALamp) {
@@ -459,7 +446,7 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
     Click(*minigame->Panel().buttonApply);
     Await("PropsDecoration");
     Play(0.5);
-    Click(*minigame->Panel().buttonBack);
+    GoBack();
     Await("Decoration");
     Play(0.5);
     Click(*minigame->Panel().buttonApply); // the lid is on the jar
@@ -575,7 +562,7 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     Look("ready");
     Choose(1);
     Play(1);
-    Click(*minigame->Panel().buttonBack);
+    GoBack();
     Play(1);
     EXPECT_EQ(State(), "Painting");
     EXPECT_EQ(Controller().piece->Glaze(), -1) << "another one";
@@ -587,7 +574,7 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     }
     Await("Brushes");
     Play(0.5);
-    Click(*minigame->Panel().buttonBack);
+    GoBack();
     Await("Painting");
     EXPECT_EQ(Controller().piece->Glaze(), 1);
     leave();
@@ -598,7 +585,7 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     Await("GlassBlowing");
     EXPECT_TRUE(Controller().blowpipe->IsActive());
     Look("glass");
-    Click(*minigame->Panel().buttonSkip);
+    Click(*minigame->Panel().buttonApply);
     Await("Painting");
 }
 
@@ -616,7 +603,7 @@ TEST_F(PotteryOnScreen, AGlazeThatGrowsLeavesNothingBehind) {
     Choose(2);
     Play(0.1);
     EXPECT_EQ(left(), 1);
-    Click(*minigame->Panel().buttonBack);
+    GoBack();
     Await("Sculpting");
     EXPECT_EQ(left(), 0);
 }
@@ -661,52 +648,24 @@ TEST_F(PotteryOnScreen, NewClayIsAnotherLump) {
     LeaveClayAsItIs();
     Await("Painting");
     Play(0.5);
-    Click(*minigame->Panel().buttonBack);
+    GoBack();
     Await("Sculpting");
     EXPECT_NE(Controller().pot->Shape().Contour(), last);
 }
 
-TEST_F(PotteryOnScreen, NobodyIsShownWhatIsBeingDoneForHim) {
-    const auto isHelped = [this] {
-        return std::ranges::any_of(std::array{"Drag", "Paint"},
-                                   [this](auto* hand) { return minigame->Panel().IsTutorialWidgetShown(hand); });
-    };
-    const auto skip = [&] {
-        const std::string step = State();
-        Play(5);
-        EXPECT_TRUE(isHelped()) << step;
-        Click(*minigame->Panel().buttonSkip);
-        for (; State() == step; Frame()) ASSERT_FALSE(isHelped()) << step;
-    };
-    Enter("Glass");
-    skip();
-    Await("GlassBlowing");
-    skip();
-    minigame->Abort();
-    Play(0.5);
-    Enter("Vase");
-    Drag({PointAt(0, 0.3f)}, 0.1);
-    Play(5);
-    Click(*minigame->Panel().buttonBack);
-    Play(2);
-    EXPECT_FALSE(isHelped()) << "he has new clay";
-}
-
-TEST_F(PotteryOnScreen, AHandThatWasHeededWaitsUntilTheFingerIsUp) {
+TEST_F(PotteryOnScreen, AHandThatWasHeededWaitsUntilNothingIsTouched) {
     Enter("Candlestick", {.TutorialEnabled = true});
     const auto* hint = minigame->Panel().Object().FindDescendant("Paint")->Get<Engine::CanvasGroup>();
-    Play(5);
+    Play(3);
     EXPECT_EQ(hint->Alpha(), 1);
-    const Base::Vector2 size = app.screen.Size();
-    float seen = 0;
-    for (int frame = 0; frame < 180; ++frame, Frame()) {
-        app.input.MoveMouse({size.x * 0.4f + float(frame % 30), size.y * 0.8f}); // beside the wood
-        if (frame == 0) app.input.PressMouse();
-        if (frame > 60) seen = std::max(seen, hint->Alpha());
-    }
-    EXPECT_EQ(seen, 0) << "it blinks below his finger";
-    app.input.ReleaseMouse();
-    Play(1);
+    const Base::Vector2 beside = app.screen.Size() * Base::Vector2(0.4f, 0.8f);
+    Drag({beside, beside + Base::Vector2(20, 0)}, 1.5);
+    Play(3);
+    EXPECT_EQ(hint->Alpha(), 0);
+    Drag({beside}, 0.1);
+    Play(3);
+    EXPECT_EQ(hint->Alpha(), 0) << "that was in vain, but he does something";
+    Play(1.5);
     EXPECT_EQ(hint->Alpha(), 1);
 }
 
@@ -727,20 +686,18 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     EXPECT_EQ(State(), "GlassHeating") << "the fire ends with the heat";
     EXPECT_FALSE(app.haptics.IsEndless());
     while (State() != "GlassBlowing") Frame();
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsOnScreen()) << "there is nothing to be content with";
     Await("GlassBlowing");
     Play(0.1);
     EXPECT_TRUE(Controller().burner->IsPlaying()) << "the finger is still down";
     app.input.ReleaseMouse();
-    Drag({PointAt(0, 0.5f)}, 0.05);
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "nobody wants a bubble";
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "a plain flask is a vase, too";
     Play(0.3);
     Drag({PointAt(0.6f, 0.95f), PointAt(0.15f, 0.95f)}, 1);
     app.input.PressMouse();
     Play(0.5);
     Look("flame");
     app.input.ReleaseMouse();
-    Click(*minigame->Panel().buttonBack); // to the bubble, from which it can still be made
+    Click(*minigame->Panel().buttonBack); // to a flask, from which it can still be made
     Play(1.2);
     const auto& steam = *Controller().coolingVfx;
     for (int round = 0; round < 8 && !steam.IsPlaying(); ++round)

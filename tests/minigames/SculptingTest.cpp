@@ -15,6 +15,12 @@ namespace {
 
 struct SculptingOnScreen : CraftOnScreen {
     MinigameController& Controller() const { return *minigame->Object().Get<MinigameController>(); }
+    /// The stone of the cat is chosen before it is broken, instead of afterwards.
+    void OfferStonesFirst() {
+        const auto cat = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
+        cat->isMaterialChooseGameplayStateSkippable = false;
+        cat->paintingMaterials.clear();
+    }
     Base::Vector2 PointAt(float beside, float height) const {
         return Controller().camera->WorldToScreen({beside, height, 0}).XY();
     }
@@ -56,24 +62,21 @@ struct SculptingOnScreen : CraftOnScreen {
 TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     OpenWindow();
     Enter("Sculpting", "Cat");
-    EXPECT_EQ(State(), "MaterialChoosing");
     bool isPrepared = false;
     Controller().StartRoutine(Controller().PrepareContent([&] { isPrepared = true; }));
     Play(0.2);
     EXPECT_TRUE(isPrepared);
     Look("stone");
-    Choose(1);
-    Play(1);
-    Look("onyx");
-    Choose(0);
-    Play(1);
-    Click(*minigame->Panel().buttonApply);
-    Await("Sculpting");
-    Play(1.2);
     BreakStone();
     Look("free");
     Await("Polishing");
     PolishFigure();
+    Await("Painting");
+    Play(0.5);
+    Choose(1);
+    Play(1.5);
+    Look("onyx");
+    Click(*minigame->Panel().buttonApply);
     Await("DecorChoosing");
     Play(1.5);
     Look("bow");
@@ -90,7 +93,7 @@ TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     Play(3);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
-    EXPECT_EQ(result->GetData(), R"({"material":"0","decor":"2"})");
+    EXPECT_EQ(result->GetData(), R"({"material":"1","decor":"2"})");
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/90-cat.png", ToPng(*subject->Image));
 }
@@ -163,6 +166,7 @@ TEST_F(SculptingOnScreen, StonesComeAndGoAsDesignersWant) {
     const auto clip = std::make_shared<Engine::Clip>();
     clip->length = 1.5f;
     config->changeOutAnimationClip = config->changeInAnimationClip = clip;
+    OfferStonesFirst();
     Enter("Sculpting", "Cat");
     Choose(1);
     Play(0.3);
@@ -179,6 +183,7 @@ TEST_F(SculptingOnScreen, AStoneStandsWhereItBelongsWhicheverClipThereIs) {
     const auto config = app.content.Load<DigIt::MinigameConfig>("minigames/Sculpting");
     const auto clip = std::make_shared<Engine::Clip>();
     clip->length = 0.9f;
+    OfferStonesFirst();
     Enter("Sculpting", "Cat");
     const Engine::SceneObject& stone = *Controller().gameplayObject;
     const float place = stone.LocalPosition().y;
@@ -303,8 +308,6 @@ TEST_F(SculptingOnScreen, TheBrushReachesInAndOutAsFarAsDesignersSay) {
 
 TEST_F(SculptingOnScreen, MayEndWithAFingerOnTheStone) {
     Enter("Sculpting", "Cat");
-    Click(*minigame->Panel().buttonApply);
-    Await("Sculpting");
     app.input.MoveMouse(PointAt(0, 0.9f));
     app.input.PressMouse();
     Play(0.2); // and the game ends here
@@ -312,8 +315,6 @@ TEST_F(SculptingOnScreen, MayEndWithAFingerOnTheStone) {
 
 TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     Enter("Sculpting", "Cat");
-    Click(*minigame->Panel().buttonApply);
-    Await("Sculpting");
     Play(1.2);
     const StoneController& stone = *Controller().stone;
     const float angle = Controller().Table.Angle();
@@ -328,10 +329,7 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     Drag({PointAt(0, 1.2f), PointAt(0, 1.2f) + Base::Vector2(0, 0.013f * app.screen.Size().y)}, 0.15);
     EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0) << "a thumb rolls, and rests a moment";
     Click(*minigame->Panel().buttonSkip);
-    Play(3);
-    EXPECT_EQ(stone.CurrentSculptingStageIndex(), 1) << "what comes next is his again";
-    Click(*minigame->Panel().buttonSkip); // and he may skip it, too
-    Await("DecorChoosing");
+    Await("Painting");
     EXPECT_EQ(Controller().sculpture->CurrentPolishingStageIndex(), -1);
     Click(*minigame->Panel().buttonClose);
     Play(0.2);
@@ -341,8 +339,7 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
 
 TEST_F(SculptingOnScreen, IsPolishedByWhoBeginsAtTheFigure) {
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
-    environment->isSculptingGameplayStateSkippable = environment->isMaterialChooseGameplayStateSkippable = true;
-    environment->defaultMaterialIndex = 0;
+    environment->isSculptingGameplayStateSkippable = true;
     Enter("Sculpting", "Cat");
     Await("Polishing");
     Play(1);
@@ -351,29 +348,17 @@ TEST_F(SculptingOnScreen, IsPolishedByWhoBeginsAtTheFigure) {
     Drag({PointAt(-0.7f, 0.5f), PointAt(-0.5f, 0.5f)}, 0.5);
     EXPECT_EQ(sculpture.GetCurrentPolishingStageProgress(), 0);
     EXPECT_GT(std::abs(Controller().Table.Angle() - angle), 1) << "that turned the table";
-    for (int stroke = 0; stroke < 2; ++stroke) Drag({PointAt(-0.7f, 0.5f), PointAt(0.3f, 0.5f)}, 0.5);
-    float wiped = sculpture.GetCurrentPolishingStageProgress();
-    EXPECT_GT(wiped, 0) << "that could not turn it any further";
-    const auto isMore = [&] {
-        return sculpture.GetCurrentPolishingStageProgress() >
-               std::exchange(wiped, sculpture.GetCurrentPolishingStageProgress());
-    };
-    Play(1);
-    Drag({PointAt(0.7f, 0.8f), PointAt(0, 0.8f)}, 0.4);
-    EXPECT_FALSE(isMore()) << "he turns it back";
-    for (const float from : {-0.7f, 0.7f}) Drag({PointAt(from, 0.8f), PointAt(-from, 0.8f)}, 0.4);
-    EXPECT_TRUE(isMore()) << "there and back: he rubs it";
+    for (int stroke = 0; stroke < 2; ++stroke) Drag({PointAt(-0.7f, 0.8f), PointAt(0.7f, 0.8f)}, 0.4);
+    EXPECT_EQ(sculpture.GetCurrentPolishingStageProgress(), 0) << "a press that began beside the figure stays there";
     Play(1);
     Drag({PointAt(0, 0.5f), PointAt(0, 0.7f)}, 0.5);
-    EXPECT_TRUE(isMore());
+    EXPECT_GT(sculpture.GetCurrentPolishingStageProgress(), 0);
 }
 
 TEST_F(SculptingOnScreen, PiecesStayAsLargeAsTheStone) {
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
     environment->scaleGameplayObjectOnScene = Base::Vector3::One * 0.6f;
     Enter("Sculpting", "Cat");
-    Click(*minigame->Panel().buttonApply);
-    Await("Sculpting");
     Play(1.2);
     ASSERT_TRUE(Controller().stone->KickTheStone(Controller().stone->Object().LocalToWorld({0, 1.2f, 0}), 0.5f));
     Play(0.3);
@@ -386,67 +371,28 @@ TEST_F(SculptingOnScreen, PiecesStayAsLargeAsTheStone) {
     EXPECT_GT(flying, 0);
 }
 
-TEST_F(SculptingOnScreen, ShowsWhatIsLeftToWhoeverHitsNothing) {
-    Enter("Sculpting", "Cat");
-    const auto& panel = minigame->Panel();
-    Click(*panel.buttonApply);
-    Await("Sculpting");
-    Play(1.2);
-    for (int i = 0; i < 3; ++i) {
-        EXPECT_FALSE(panel.IsTutorialWidgetShown("Knock"));
-        Tap(PointAt(0, 0.2f)); // the upper half comes first
-    }
-    EXPECT_TRUE(panel.IsTutorialWidgetShown("Knock"));
-    Play(1.2);
-    Tap(PointAt(0, 1.2f));
-    EXPECT_FALSE(panel.IsTutorialWidgetShown("Knock"));
-}
-
 TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
-    Enter("Sculpting", "Cat", {.TutorialEnabled = true});
+    app.content.Load<MinigameConfig>("minigames/Sculpting")->additionalFinishDelayTime = 4;
+    Enter("Sculpting", "Swan", {.TutorialEnabled = true});
     const auto isSeen = [this](const char* hint) {
         return minigame->Panel().Object().FindDescendant(hint)->Get<Engine::CanvasGroup>()->Alpha() > 0.5f;
     };
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "there is a choice";
-    Choose(0);
-    Play(0.4);
-    Click(*minigame->Panel().buttonApply);
-    Await("Sculpting");
-    Play(1.2);
+    Play(2);
     EXPECT_TRUE(isSeen("Knock"));
     Tap(PointAt(0, 1.2f));
-    Play(0.5);
+    Play(3);
     EXPECT_FALSE(isSeen("Knock"));
-    app.input.PressMouse();
-    Play(5);
-    EXPECT_FALSE(isSeen("Knock")) << "he is at work";
-    app.input.ReleaseMouse();
-    Play(4.5);
+    Tap(PointAt(0, 0.2f));
+    Play(3);
+    EXPECT_FALSE(isSeen("Knock")) << "he is busy, though that was in vain";
+    Play(1.5);
     EXPECT_TRUE(isSeen("Knock")) << "it comes back to who does nothing";
     Click(*minigame->Panel().buttonSkip);
-    Play(3);
-    BreakStone();
-    for (int i = 0; i < 1200 && State() != "DecorChoosing"; ++i) {
-        app.RunFrame(1 / 60.0);
-        ASSERT_FALSE(isSeen("Knock") || isSeen("Paint")) << "in " << State();
-    }
-    EXPECT_EQ(State(), "DecorChoosing");
-}
-
-TEST_F(SculptingOnScreen, WhoSkipsTheWorkIsHelpedOnlyWhenHeRests) {
-    app.content.Load<MinigameConfig>("minigames/Sculpting")->additionalFinishDelayTime = 4;
-    Enter("Sculpting", "Swan", {.TutorialEnabled = true});
-    const MainPanel& panel = minigame->Panel();
-    for (int half = 0; half < 2; ++half) {
-        Click(*panel.buttonSkip);
-        Play(3);
-    }
-    Await("Painting");
-    EXPECT_FALSE(panel.IsTutorialWidgetShown("Tap")) << "he is taught nothing more";
-    Play(4.5);
-    EXPECT_TRUE(panel.IsTutorialWidgetShown("Tap"));
+    Play(1);
+    for (int i = 0; i < 600; ++i, Frame()) ASSERT_FALSE(isSeen("Knock") || isSeen("Paint")) << "in " << State();
+    EXPECT_EQ(State(), "Painting");
     Choose(1);
-    Click(*panel.buttonApply);
+    Click(*minigame->Panel().buttonApply);
     Await("Finalization");
     Play(4);
     EXPECT_FALSE(result) << "designers want it to be seen for longer";
@@ -458,14 +404,11 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     const auto cat = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
     cat->wowEffectObjectRoot = "minigames/Rays";
     cat->occlusionShadowTemplate = "minigames/painting/BucketShadow";
+    cat->paintingMaterials.clear();
     OpenWindow();
     Enter("Sculpting", "Cat", {.DisableTapToContinue = false});
     MainPanel& panel = minigame->Panel();
-    Click(*panel.buttonApply);
-    Await("Sculpting");
     Click(*panel.buttonSkip);
-    Play(3);
-    BreakStone();
     Await("DecorChoosing");
     Play(0.3);
     for (const auto* body : app.scenes.FindAll<Engine::MeshRenderer>())
@@ -503,6 +446,7 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
 
 TEST_F(SculptingOnScreen, ACameraMayBeginSomewhereElse) {
     app.content.Load<MinigameConfig>("minigames/Sculpting")->table.states.at(1).startPosition = {{0, 4, -9}, 40, 90};
+    OfferStonesFirst();
     Enter("Sculpting", "Cat");
     Click(*minigame->Panel().buttonApply);
     while (State() != "Sculpting") Frame();

@@ -252,7 +252,7 @@ TEST_F(PotteryOnScreen, ShowsWithoutWordsWhatToDoInEachStep) {
         Play(0.5);
     };
     Enter("Jar", {.TutorialEnabled = true}); // which gets its lid before its jewels
-    Click(*minigame->Panel().buttonSkip);
+    Click(*minigame->Panel().buttonApply);
     expectHint("Tap", "Painting");
     choose();
     expectHint("Knock", "Colouring");
@@ -272,7 +272,7 @@ TEST_F(PotteryOnScreen, ShowsWithoutWordsWhatToDoInEachStep) {
     Play(1);
     result->DestroyAction();
     Enter("Jug", {.TutorialEnabled = true});
-    Click(*minigame->Panel().buttonSkip);
+    Click(*minigame->Panel().buttonApply);
     Await("Painting");
     Play(1);
     choose();
@@ -293,32 +293,4 @@ TEST_F(PotteryOnScreen, TakesAwayTheHintOfAStepThatWasSkipped) {
     Play(1);
     EXPECT_EQ(hint->Alpha(), 0);
     EXPECT_EQ(minigame->Panel().Object().FindDescendant("Drag")->Get<Engine::CanvasGroup>()->Alpha(), 1);
-}
-
-TEST_F(PotteryOnScreen, TheHandComesBackToWhoHasPaintedTooLittle) {
-    OpenWindow();
-    Enter("Glass", {.TutorialEnabled = true});
-    Play(0.7);
-    for (const char* next : {"GlassBlowing", "Painting"}) {
-        Click(*minigame->Panel().buttonSkip);
-        Await(next);
-        Play(1);
-    }
-    Choose(0);
-    Play(1.5);
-    Click(*minigame->Panel().buttonApply);
-    Await("Brushes"); // the last thing to learn
-    Play(1.5);
-    const auto* hint = minigame->Panel().Object().FindDescendant("Paint")->Get<Engine::CanvasGroup>();
-    const auto paint = [this](double seconds) { Drag({PointAt(-0.1f, 0.4f), PointAt(0.1f, 0.4f)}, seconds); };
-    EXPECT_EQ(hint->Alpha(), 1);
-    paint(0.2);
-    Play(1);
-    EXPECT_EQ(hint->Alpha(), 0);
-    Play(4.5);
-    EXPECT_EQ(hint->Alpha(), 1);
-    paint(1.5);
-    Play(5.5);
-    EXPECT_EQ(hint->Alpha(), 0) << "that was enough";
-    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
 }

@@ -18,7 +18,7 @@ using Base::Vector3;
 using enum TutorialHandAnimationType;
 
 void TutorialHand::Describe(Base::Fields& f) {
-    FIELDS(f, needHideHandWhileDragging, needHideHandWhileTapping, type, way, turn, finger, ring, trail, cargo,
+    FIELDS(f, needHideHandWhileDragging, needHideHandWhileTapping, type, way, finger, ring, trail, cargo,
            moveSpeedCurve, fadeDuration, pressDuration, moveDuration, ringDuration, moveIntervalSec, tapIntervalSec,
            makeVisibleDelay, hesitation, pressedScale, lift);
 }
@@ -61,12 +61,8 @@ void TutorialHand::Carry(std::shared_ptr<Engine::Sprite> picture) {
 
 Base::Rect TutorialHand::Area() const {
     const Vector2 size = finger->Rectangle()->Size(), side = Side();
-    Vector2 low = from, high = from;
-    for (const float share : {0.25f, 0.5f, 0.75f, 1.0f}) {
-        const Vector2 place = PlaceAt(share);
-        low = {std::min(low.x, place.x), std::min(low.y, place.y)};
-        high = {std::max(high.x, place.x), std::max(high.y, place.y)};
-    }
+    const Vector2 low(std::min(from.x, to.x), std::min(from.y, to.y));
+    const Vector2 high(std::max(from.x, to.x), std::max(from.y, to.y));
     const Vector2 start = low - Vector2(side.x < 0 ? size.x : 0, side.y > 0 ? size.y : 0);
     const Vector2 end = high + Vector2(side.x < 0 ? 0 : size.x, side.y > 0 ? 0 : size.y);
     return {start.x, start.y, end.x - start.x, end.y - start.y};
@@ -95,16 +91,6 @@ void TutorialHand::Update() {
     Move();
 }
 
-Vector2 TutorialHand::PlaceAt(float share) const {
-    const Vector2 straight = to - from;
-    if (turn == 0) return from + straight * share;
-    const float half = turn / 2 * std::numbers::pi_v<float> / 180;
-    const float length = std::sin(half * share) / std::sin(half), aside = half * (share - 1);
-    return from + Vector2(straight.x * std::cos(aside) - straight.y * std::sin(aside),
-                          straight.x * std::sin(aside) + straight.y * std::cos(aside)) *
-                      length;
-}
-
 void TutorialHand::Move() {
     const auto share = [](float now, float start, float duration) {
         return duration > 0 ? Base::Clamp01((now - start) / duration) : now >= start ? 1.0f : 0.0f;
@@ -122,7 +108,7 @@ void TutorialHand::Move() {
         if (taps > 1 && now >= 2 * pressDuration) now -= 2 * pressDuration;
     }
     Object().Get<Engine::CanvasGroup>()->SetAlpha(alpha);
-    const Vector2 tip = PlaceAt(way);
+    const Vector2 tip = Base::Mix(from, to, way);
     MoveFinger(tip, share(now, 0, pressDuration) - share(now, end, pressDuration));
     MoveTrail(tip, way);
     if (!ring) return;
@@ -145,8 +131,8 @@ void TutorialHand::MoveTrail(Vector2 tip, float way) {
     if (!trail) return;
     trail->SetActive(way > 0 && way < 1);
     if (!trail->IsActive()) return;
-    constexpr float Longest = 320, bend = 0.25f;
-    const Vector2 behind = tip - (turn == 0 ? from : PlaceAt(std::max(way - bend, 0.0f)));
+    constexpr float Longest = 320;
+    const Vector2 behind = tip - from;
     trail->Rectangle()->SetWidth(std::min(behind.Length(), Longest));
     trail->SetLocalEuler({0, 0, std::atan2(behind.y, behind.x) * 180 / std::numbers::pi_v<float>});
 }

@@ -41,8 +41,6 @@ protected:
 
 private:
     void Move();
-    /// So far along, from 0 to 1.
-    Base::Vector2 PlaceAt(float share) const;
     void MoveFinger(Base::Vector2 tip, float pressed);
     void MoveTrail(Base::Vector2 tip, float way);
     /// Where its picture leaves the screen it comes from the other side.
@@ -50,7 +48,6 @@ private:
 
     TutorialHandAnimationType type = TutorialHandAnimationType::None;
     Base::Vector2 way; // of a drag that a template says
-    float turn = 0;    // of a drag that goes in a bow: to the left, in degrees
     Engine::Ref<Engine::SceneObject> finger, ring, trail;
     Engine::Ref<Engine::Image> cargo;
     Base::Curve moveSpeedCurve = Base::Curve::EaseInOut();

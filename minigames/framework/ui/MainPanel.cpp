@@ -146,12 +146,12 @@ void MainPanel::PressGroup(const ButtonGroup& group, int index) {
     MakeTapticFeedback();
 }
 
-void MainPanel::ApplyPreset(Preset preset, bool mayGoOn) {
+void MainPanel::ApplyPreset(Preset preset) {
     for (const PresetRow& row : Presets) {
         if (row.preset != preset) continue;
         if (preset == HideAll) target->Hide();
         buttonClose->SetShown(row.close);
-        buttonApply->SetShown(row.apply && mayGoOn);
+        buttonApply->SetShown(row.apply);
         buttonBack->SetShown(row.back);
         ShowSkip(row.skip);
         ShowGroup(1, row.group1);

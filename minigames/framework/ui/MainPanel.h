@@ -44,8 +44,7 @@ public:
     Base::Signal<const MainPanelEvent&> OnEvent;
 
     void Init(const ExternalServices& newServices);
-    /// `mayGoOn`: otherwise the button for that is to come later.
-    void ApplyPreset(Preset preset, bool mayGoOn = true);
+    void ApplyPreset(Preset preset);
     /// Whatever is held, a button or the table, is let go.
     void UnpressAllButtons();
     /// As if the button was clicked: heard, felt and told.

@@ -30,7 +30,6 @@ struct MainPanelEvent {
     };
 
     TypeOfEvent EventType = TypeOfEvent::Unknown;
-    bool IsOfButton() const { return EventType > TypeOfEvent::Unknown && EventType < TypeOfEvent::TouchActive; }
     /// In pixels from the lower left corner of the screen.
     Base::Vector2 TouchPoint = {}, TouchDelta = {};
     /// Of a listener that is patient.

@@ -63,7 +63,6 @@ void GameplayState::OnSelectPreset(int index) {
 
 void GameplayState::LaunchPaint(Vector2 initialSpeed) {
     pendulum->IsDrawing = pendulum->IsMoving = hasDrawnSomething = true;
-    taps = 0;
     PlayLoopedSound(paintSound);
     pendulum->StartPainting(initialSpeed);
     TheMinigame().Analytics().SendEvent("pendulum_start_bucket_painting");
@@ -113,9 +112,7 @@ void GameplayState::OnTouch(const MainPanelEvent& event) {
         for (const Vector2 delta : lastInputs) sum += delta;
         lastInputs = {};
         if (pendulum->IsMoving) return;
-        const Vector2 speed = sum / float(lastInputs.size());
-        if (!pendulum->Swings(speed)) return OnTap();
-        LaunchPaint(speed);
+        LaunchPaint(sum / float(lastInputs.size()));
         if (auto* tutorial = Controller().Tutorial()) tutorial->CompleteStage("PushBucket");
     }
 }
@@ -126,17 +123,6 @@ void GameplayState::Demonstrate() {
     pendulum->AddVelocity({0, 1000});
 }
 
-void GameplayState::OnTap() {
-    constexpr int enough = 3;
-    auto* tutorial = Controller().Tutorial();
-    if (++taps >= enough) {
-        Demonstrate();
-        if (tutorial) tutorial->CompleteStage("PushBucket");
-    } else if (tutorial && tutorial->IsStageActive("PulsingFinish")) {
-        tutorial->Remind("PushBucket", false, 2 * MinigameTutorial::RepeatTime); // as if he had waited long
-    }
-}
-
 void GameplayState::Teach(float seconds) {
     PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
     if (!tutorial || !tutorial->IsActive()) return;
@@ -145,28 +131,11 @@ void GameplayState::Teach(float seconds) {
     tutorial->Start("PushBucket");
     LetHintPointAt(pendulum->CurrentBucket().Object().Position());
     tutorial->Follow("PushBucket", IsSwinging(), seconds);
-    if (tutorial->Start("StopBucket") && !IsSwinging()) Demonstrate(); // there has to be something to stop
+    if (tutorial->Start("StopBucket")) Demonstrate(); // there has to be something to stop
     if (tutorial->IsStageActive("StopBucket")) demonstratedFor += seconds;
     Panel().buttonBack->SetPulsating(tutorial->IsStageActive("StopBucket"));
     if (!tutorial->IsStageActive("PushBucket")) tutorial->Start("PulsingFinish"); // else he is being reminded
     if (tutorial->IsStageActive("PulsingFinish")) tutorial->Remind("PushBucket", IsSwinging(), seconds);
-}
-
-void GameplayState::ShowHowToSwing(float seconds) {
-    const auto* tutorial = Controller().Tutorial();
-    if (tutorial && tutorial->IsActive()) return; // it does
-    const IngameTarget* target = TheMinigame().Targets().Shown();
-    const bool areCirclesWanted = target && target->source == "Circles";
-    const char* widget = areCirclesWanted ? "Round" : "Swing";
-    restedFor = IsSwinging() ? 0 : restedFor + seconds;
-    const bool isDone = hasDrawnSomething && TheMinigame().Targets().IsCompleted(TargetID::Second);
-    const bool isNew = areCirclesWanted && !hasDrawnSomething;
-    const bool isWanted = taps > 0 || isNew || (!isDone && restedFor > MinigameTutorial::RepeatTime);
-    if (isWanted == Panel().IsTutorialWidgetShown(widget)) return;
-    if (!isWanted) return Panel().HideTutorialWidget(widget);
-    const Base::Vector3 bucket = pendulum->CurrentBucket().Object().Position();
-    Panel().PlaceTutorialWidget(widget, Controller().camera->CameraObject().WorldToScreen(bucket).XY());
-    Panel().ShowTutorialWidget(widget, "");
 }
 
 bool GameplayState::MayFinish() const {
@@ -182,7 +151,6 @@ void GameplayState::UpdateSelf() {
     constexpr float usualFrame = 1 / 60.0f; // a slow device is to push no harder
     lastInputs.back() = std::exchange(lastDelta, {}) * (seconds > 0 ? usualFrame / seconds : 0);
     Teach(seconds);
-    ShowHowToSwing(seconds);
 
     constexpr float skipButtonWaitingTime = 3;
     if (StateTime() > skipButtonWaitingTime) Panel().ShowSkip(true);
@@ -224,7 +192,6 @@ void GameplayState::OnClose() {
     PaintingState::OnClose();
     Panel().ShowGroup(2, false);
     Panel().buttonBack->SetPulsating(false);
-    for (const char* widget : {"Round", "Swing"}) Panel().HideTutorialWidget(widget);
     Panel().SetBackIcon(Settings().refreshIcon);
 }
 

@@ -53,20 +53,15 @@ private:
     bool IsSwinging() const { return pendulum->IsMoving && pendulum->Swings(); }
     /// It begins without the player.
     void Demonstrate();
-    /// He has only tapped at the bucket, which hangs as before.
-    void OnTap();
-    /// A hand draws the bucket aside, or leads it round where circles are wanted, for who does not know how.
-    void ShowHowToSwing(float seconds);
     /// Who is being taught has to learn to stop the bucket first.
     bool MayFinish() const;
     void GoToFinalState();
 
     Engine::Ref<PendulumController> pendulum;
     std::shared_ptr<IngameStatisticsDrawingCounter> counter;
-    float remainingPaint = 0, demonstratedFor = 0, restedFor = 0;
+    float remainingPaint = 0, demonstratedFor = 0;
     std::optional<float> savedPaint; // while it is infinite
     bool canCatchBucket = false, hasDrawnSomething = false, isClosing = false;
-    int taps = 0; // since it swung
     /// How the finger moved in the last frames: that is how fast the bucket leaves it.
     std::array<Base::Vector2, 5> lastInputs{};
     Base::Vector2 lastDelta;

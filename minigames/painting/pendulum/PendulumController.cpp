@@ -58,10 +58,9 @@ void PendulumController::AddVelocity(Vector2 delta) {
     motion.AddVelocity(drag.OnDrag(delta) * sensByBucketSpeed.At(motion.CurrentSpeed()));
 }
 
-bool PendulumController::Swings(Vector2 initialSpeed) const {
+bool PendulumController::Swings() const {
     constexpr float near = 1, slow = 0.02f; // units, and those in a step
-    return motion.Position().Length() > near || motion.CurrentSpeed() > slow ||
-           initialSpeed.Length() * asset.inputSensetivity > slow;
+    return motion.Position().Length() > near || motion.CurrentSpeed() > slow;
 }
 
 void PendulumController::StartPainting(Vector2 initialSpeed) { motion.SetSpeed(initialSpeed * asset.inputSensetivity); }

@@ -34,8 +34,8 @@ public:
     void SwitchBucket(int activeBucket);
     Bucket& CurrentBucket() const { return *current; }
     const PendulumMotion& Motion() const { return motion; }
-    /// It does, or will when it is let go with this speed; otherwise it hangs still.
-    bool Swings(Base::Vector2 initialSpeed = {}) const;
+    /// Otherwise it hangs still.
+    bool Swings() const;
 
     /// Takes the resting bucket along, pushes the swinging one, and lets it go.
     void Move(Base::Vector2 delta);

@@ -18,15 +18,15 @@ using Base::Vector3;
 using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
-constexpr const char *PoolName = "PaintBalls", *Hand = "Knock";
+constexpr const char* PoolName = "PaintBalls";
 }
 
 void PrepareGameStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    FIELDS(f, brushes, emptyPlaceCount, skipBurstThrowBallCount, skipBurstInterval, repeateThrowBallsCurve,
-           paintBallFlyingDuration, paintBallFlyingCurve, startBallPosition, amplitudeBezier, offsetBezierPoint,
-           delayPaintBallComprassingTime, delaySplashFXTime, delayDrawingTime, targetPositionOffset, rotationSpeedMin,
-           rotationSpeedMax, throwSounds, smallBallHit, mediumBallHit, bigBallHit);
+    FIELDS(f, brushes, skipBurstThrowBallCount, skipBurstInterval, repeateThrowBallsCurve, paintBallFlyingDuration,
+           paintBallFlyingCurve, startBallPosition, amplitudeBezier, offsetBezierPoint, delayPaintBallComprassingTime,
+           delaySplashFXTime, delayDrawingTime, targetPositionOffset, rotationSpeedMin, rotationSpeedMax, throwSounds,
+           smallBallHit, mediumBallHit, bigBallHit);
 }
 
 PaintingState& PrepareGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
@@ -46,12 +46,11 @@ void PrepareState::OnEntered() {
     throwSounds = Sounds(Settings().throwSounds);
     hitSounds = {Sounds(Settings().smallBallHit), Sounds(Settings().mediumBallHit), Sounds(Settings().bigBallHit)};
     counter = OwnStatistics<IngameStatisticsBlotsCounter>();
-    emptyPlaces = &Object().AddChild("EmptyPlaces").Add<EmptyPlaces>();
     if (IsRestored()) Data().RestoreImages(true);
     throwing = {[this](int) { PrepareThrowBall(finger); }, Settings().repeateThrowBallsCurve};
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     ActivateTargets(TargetID::First);
-    if (WantedBalls()) Panel().ShowHint(""); // the target says it
+    if (TheMinigame().Targets().Shown()) Panel().ShowHint(""); // which says it
     Panel().Group(1).SetContent(Settings().brushes);
     Panel().Group(1).SetSelection(0);
 }
@@ -67,18 +66,6 @@ void PrepareState::OnWorking() {
     Panel().buttonClose->Show();
     Panel().ShowSkip(true);
     Panel().ShowGroup(1, Settings().brushes.size() > 1);
-    if (counter->BlotsTotal() == 0) ShowEmptyPlaces();
-}
-
-std::optional<int> PrepareState::WantedBalls() const {
-    const IngameTarget* target = TheMinigame().Targets().Shown();
-    return target && target->source == "BlotsTotal" ? std::optional(Base::Round(target->comparing)) : std::nullopt;
-}
-
-void PrepareState::ShowEmptyPlaces() {
-    sinceBall = 0; // it is for him to begin
-    const int count = WantedBalls().value_or(Settings().emptyPlaceCount);
-    emptyPlaces->Show(TheCanvasAsset().Canvases(), count, Settings().brushes);
 }
 
 void PrepareState::OnUIEvent(const MainPanelEvent& event) {
@@ -95,11 +82,11 @@ void PrepareState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::ButtonGroup_Click: brushIndex = event.ButtonIndex; break;
     case Type::ButtonSkip_Click: Skip(); break;
-    case Type::TouchDown:
-        throwing.StartCalling();
-        throwing.CallAction();
+    case Type::TouchDown: throwing.StartCalling(); break;
+    case Type::TouchUp:
+        if (throwing.CallCount() == 0) throwing.Update(Engine::App().clock.Delta()); // a tap within one frame
+        throwing.StopCalling();
         break;
-    case Type::TouchUp: throwing.StopCalling(); break;
     default: break;
     }
 }
@@ -119,54 +106,28 @@ void PrepareState::UpdateSelf() {
         burst = bursts.erase(burst);
         if (onDrawn) onDrawn();
     }
-    ShowNextPlace(seconds);
     if (isSkipped || isClosing || CurrentStage() != Stage::Working) return;
     Teach(seconds);
     const bool isDrawn = counter->BlotsTotal() > 0;
-    Panel().ShowApply(isDrawn && MayGoOn(), IsEnoughThrown());
+    Panel().ShowApply(isDrawn, IsEnoughThrown());
     Panel().ShowBack(isDrawn);
-}
-
-bool PrepareState::IsBackgroundFull() const { return counter->BlotsTotal() > 0 && !emptyPlaces->Next(); }
-
-bool PrepareState::MayGoOn() const {
-    const PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
-    const bool isTaught = tutorial && tutorial->IsActive();
-    return !isTaught || IsBackgroundFull() || counter->BlotsTotal() >= Settings().emptyPlaceCount;
 }
 
 bool PrepareState::IsEnoughThrown() const {
     const PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
-    if (tutorial && tutorial->IsActive()) return tutorial->IsStageActive("PulsingNext");
     const IngameTargetController& targets = TheMinigame().Targets();
-    return targets.HasTargets() ? targets.IsCompleted(TargetID::First) : IsBackgroundFull();
+    return (tutorial && tutorial->IsActive()) || (targets.HasTargets() && targets.IsCompleted(TargetID::First));
 }
 
 void PrepareState::Teach(float seconds) {
     PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
     if (!tutorial || !tutorial->IsActive()) return;
+    const bool isDrawn = counter->BlotsTotal() > 0;
     tutorial->Start("DrawWithBlots");
-    LetHintPointAt(PlaceOfHint(seconds));
-    if (IsBackgroundFull()) tutorial->CompleteStage("DrawWithBlots");
+    LetHintPointAt(NotFloorCanvases().front()->Object().Position());
+    if (isDrawn) tutorial->CompleteStage("DrawWithBlots");
     tutorial->Start("PulsingNext");
-    if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", counter->BlotsTotal() > 0, seconds);
-}
-
-void PrepareState::ShowNextPlace(float seconds) {
-    const PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
-    if (tutorial && tutorial->IsActive()) return; // it does
-    MainPanel& panel = Panel();
-    sinceBall += seconds;
-    panel.PlaceTutorialWidget(Hand, Controller().camera->CameraObject().WorldToScreen(PlaceOfHint(seconds)).XY());
-    const bool isWanted = emptyPlaces->Next() && sinceBall > MinigameTutorial::RepeatTime;
-    if (isWanted == panel.IsTutorialWidgetShown(Hand)) return;
-    isWanted ? panel.ShowTutorialWidget(Hand, "") : panel.HideTutorialWidget(Hand);
-}
-
-Vector3 PrepareState::PlaceOfHint(float seconds) {
-    constexpr float speed = 10;
-    const Vector3 next = emptyPlaces->Next().value_or(hintPlace);
-    return hintPlace = Base::Mix(hintPlace, next, std::min(seconds * speed, 1.0f));
+    if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", isDrawn, seconds);
 }
 
 void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
@@ -175,7 +136,6 @@ void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
     for (const Canvas* canvas : NotFloorCanvases())
         if (const auto hit = canvas->RaycastWorldRay(ray, true)) {
             Dodi::MakeVibro("Heavy");
-            if (const auto wanted = emptyPlaces->BrushAt(*hit)) Panel().Group(1).SetSelection(brushIndex = *wanted);
             Panel().ShowTouchResponseAtTouchPoint(screenPoint,
                                                   Settings().brushes[std::size_t(brushIndex)].blotBallColor);
             return ThrowBall(brushIndex, *hit);
@@ -183,7 +143,6 @@ void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
 }
 
 void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> onDrawn) {
-    sinceBall = 0;
     counter->AddBlot(brush);
     TheMinigame().Targets().Refresh();
     TheMinigame().Analytics().SendEvent("pendulum_draw_tap");
@@ -243,8 +202,6 @@ void PrepareState::TakeAway(const Ball& ball) const {
 
 void PrepareState::SplashFrom(Ball& ball) {
     ball.hasSplashed = true;
-    emptyPlaces->Fill(ball.target);
-    if (WantedBalls() && IsEnoughThrown()) emptyPlaces->Hide();
     const BlotBrush& brush = Settings().brushes[std::size_t(ball.brush)];
     const auto& settings = Settings();
     TheMinigame().Services().PlayVaried(hitSounds[std::size_t(brush.size)].Get());
@@ -278,7 +235,6 @@ void PrepareState::ResetState() {
     bursts.clear();
     for (Canvas* canvas : Controller().Canvases()) canvas->Clear();
     Data().RestoreImages();
-    ShowEmptyPlaces();
 }
 
 void PrepareState::Skip() {
@@ -286,7 +242,6 @@ void PrepareState::Skip() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowHint("");
     Controller().GameplaySkipped = isSkipped = true;
-    emptyPlaces->Hide();
     throwing.StopCalling();
     StartRoutine([this]() -> Engine::Routine {
         const std::vector<Canvas*> canvases = NotFloorCanvases();
@@ -329,7 +284,6 @@ Engine::Routine PrepareState::CoverCanvas(Canvas* canvas, std::function<void()> 
 
 void PrepareState::FinishState() {
     if (std::exchange(isClosing, true)) return;
-    emptyPlaces->Hide();
     throwing.StopCalling();
     TheMinigame().Targets().DeactivateTargets();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
@@ -344,7 +298,6 @@ void PrepareState::FinishState() {
 void PrepareState::OnClose() {
     PaintingState::OnClose();
     if (auto* tutorial = Controller().Tutorial()) tutorial->CompleteStage("DrawWithBlots"); // the next step has its own
-    Panel().HideTutorialWidget(Hand);
     Modules::General::PoolManager::Instance().ClearPool(PoolName, true);
     Panel().ShowGroup(1, false);
 }

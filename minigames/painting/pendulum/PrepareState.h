@@ -3,7 +3,6 @@
 #include "minigames/framework/ui/RepeatAction.h"
 #include "minigames/painting/PaintingController.h"
 #include "minigames/painting/pendulum/Brush.h"
-#include "minigames/painting/pendulum/EmptyPlaces.h"
 #include "minigames/painting/pendulum/Statistics.h"
 #include "sdk/pools/PoolManager.h"
 #include "sdk/sound/RandomSoundList.h"
@@ -18,12 +17,10 @@ using PaintingMinigames::PaintingState;
 class PrepareGameStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     std::vector<BlotBrush> brushes;
-    /// Rings lie on so many places that can be painted; where a target wants balls, on as many as it wants.
-    int emptyPlaceCount = 5;
     /// When the player leaves it to the game: so many at once, and so many seconds until the next ones.
     int skipBurstThrowBallCount = 3;
     float skipBurstInterval = 0.1f;
-    /// Until the next ball, by how many the finger has thrown since it came down. Without: one for each touch.
+    /// Until the next ball, by how many the finger has thrown since it came down.
     Base::Curve repeateThrowBallsCurve;
     /// Of their way to the canvas; 0: the paint is there at once.
     float paintBallFlyingDuration = 1;
@@ -91,21 +88,10 @@ private:
     /// First it bursts, then its paint is there.
     void SplashFrom(Ball& ball);
     void Land(const Ball& ball);
-    /// None: nobody counts them.
-    std::optional<int> WantedBalls() const;
-    void ShowEmptyPlaces();
     void ResetState();
     void Teach(float seconds);
-    /// To somebody who is not taught, when he has thrown nothing for a while.
-    void ShowNextPlace(float seconds);
-    /// Something was thrown into each ring.
-    bool IsBackgroundFull() const;
-    /// Who is being taught is not done with the first ball, whether or not he heeds the rings.
-    bool MayGoOn() const;
     /// Whether the button that goes on calls for the player.
     bool IsEnoughThrown() const;
-    /// The hand goes from ring to ring: the whole canvas may be painted.
-    Base::Vector3 PlaceOfHint(float seconds);
     void Skip();
     /// Throws at points all over one canvas.
     Engine::Routine CoverCanvas(Canvas* canvas, std::function<void()> onCovered);
@@ -127,9 +113,6 @@ private:
     RepeatAction throwing;
     bool isClosing = false, isSkipped = false;
     Base::Vector2 finger;
-    Engine::Ref<EmptyPlaces> emptyPlaces;
-    Base::Vector3 hintPlace;
-    float sinceBall = 0;
 };
 
 class PlaceholderPrepareStateConfig final : public PaintingMinigames::GameStateConfig {

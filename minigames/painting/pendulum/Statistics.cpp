@@ -38,8 +38,7 @@ void IngameStatisticsDrawingCounter::Refresh(Base::Vector2 point) {
     const int step = (sector - before + 8) % 8;
     if (step != 1 && step != 7) return;
     int& circled = step == 1 ? CWCircledSectors : CCWCircledSectors;
-    int& back = step == 1 ? CCWCircledSectors : CWCircledSectors;
-    back = std::max(back - 1, 0);
+    (step == 1 ? CCWCircledSectors : CWCircledSectors) = 0;
     if (++circled <= 8) return; // it has to come a little further than it began
     circled -= 8;
     ++Circles;

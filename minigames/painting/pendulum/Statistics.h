@@ -24,8 +24,12 @@ class IngameStatisticsDrawingCounter final : public PaintingMinigames::IngameSta
 public:
     /// The bucket is here now, seen from where it hangs at rest.
     void Refresh(Base::Vector2 point);
-    /// It begins anew elsewhere: what lies between is no stroke. A circle that has begun can still be closed.
-    void OnUserStopsBucket() { prevFarRoundSector = -1; }
+    /// It begins anew elsewhere: what lies between is no stroke, and no part of a circle.
+    void OnUserStopsBucket() {
+        CWCircledSectors = CCWCircledSectors = 0;
+        prevFarRoundSector = -1;
+        prevCirclesRoundSector = 1;
+    }
     float Count(const std::string& source) const override;
 
 private:
@@ -34,7 +38,7 @@ private:
 
     int HorizontalMoves = 0, VerticalMoves = 0, DiagonalMoves = 0, Circles = 0;
     int prevFarRoundSector = -1, prevCirclesRoundSector = 1;
-    /// Steps from one direction to the next, in each sense. A step back takes one away.
+    /// Steps from one direction to the next, in each sense, without a step back.
     int CWCircledSectors = 0, CCWCircledSectors = 0;
 };
 

@@ -43,8 +43,6 @@ public:
     void Drag(Base::Vector3 delta);
 
     bool IsCompletelyPlaced() const { return isCompletelyPlaced; }
-    /// The share of it that lies.
-    float PlacedShare() const { return float(currentSegmentIndex) / float(Last()); }
     bool IsCompletelyDragged() const { return layingSegmentCount == 0; }
     const std::vector<Base::Vector3>& Segments() const { return segments; }
     int CurrentIndex() const { return currentSegmentIndex; }

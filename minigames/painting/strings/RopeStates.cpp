@@ -123,20 +123,14 @@ void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
             rope->UpdateGradient(Settings().ropeConfig.gradientVariants[std::size_t(event.ButtonIndex)].gradient);
         break;
     case Type::ButtonSkip_Click: Skip(); break;
-    case Type::TouchDown: // whoever takes the string likes its colours
-        if (!started && rope->TakenBy(event.TouchPoint, Controller().camera->CameraObject())) Begin();
+    case Type::TouchDown:
         if (started) PlayLoopedSound(Settings().ropePlaceSoundKey);
         break;
-    case Type::TouchUp: {
-        constexpr float almost = 0.93f;
-        StopLoopedAudio();
-        isAlmostLaid |= started && rope->Rope().PlacedShare() > almost;
-        break;
-    }
+    case Type::TouchUp: StopLoopedAudio(); break;
     case Type::TouchMoveBegin: PauseLoopedAudio(false); break;
     case Type::TouchMoveEnd: PauseLoopedAudio(true); break;
     case Type::TouchMove:
-        if (!started || isAlmostLaid) break;
+        if (!started) break;
         isMoving = true;
         rope->Lay(MoveOnPlane(Controller().camera->CameraObject(), event, 0), Settings().dragAwayDistance);
         break;
@@ -147,7 +141,7 @@ void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
 void PlaceRopeState::UpdateSelf() {
     if (isDone || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
-    if (Controller().GameplaySkipped || isAlmostLaid) {
+    if (Controller().GameplaySkipped) {
         rope->Rope().PlaceAuto(seconds * Settings().skipSpeed);
         rope->Refresh();
     }
@@ -207,7 +201,6 @@ void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
         if (const auto point = rope->TakenBy(event.TouchPoint, Controller().camera->CameraObject())) {
             rope->Rope().Hold(*point);
             isHeld = true;
-            dragTime += 0.4f; // also a short pull is worth something
         }
         break;
     case Type::TouchUp:

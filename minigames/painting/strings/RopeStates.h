@@ -71,7 +71,6 @@ private:
 
     Engine::Ref<RopeController> rope;
     bool started = false, isMoving = false, isDone = false;
-    bool isAlmostLaid = false; // the rest lies down by itself
 };
 
 class DragRopeStateConfig final : public PaintingMinigames::GameStateConfig {

@@ -51,14 +51,7 @@ void BlankChangingGameplayState::OnEntered() {
                                       : shape.Height();
     });
     wheelSound = TheMinigame().Services().Play(Environment().Sculpting.rotateLoopSound, true);
-    ShowButtons(MayGoOnAtOnce());
-}
-
-void BlankChangingGameplayState::ShowButtons(bool mayGoOn) {
-    const auto preset = Settings().OnEnterStateUiPreset;
-    Panel().ApplyPreset(preset == MainPanel::Preset::None ? MainPanel::Preset::Close : preset, mayGoOn);
-    // Who has a shape to reach may let it be done.
-    if (Wanted() && preset != MainPanel::Preset::CloseNoSkip) Panel().ShowSkip(true);
+    if (Settings().OnEnterStateUiPreset == MainPanel::Preset::None) Panel().ApplyPreset(MainPanel::Preset::Close);
 }
 
 void BlankChangingGameplayState::ShowContour() {
@@ -139,6 +132,7 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         EndShaping();
         ThePot().Shape().CacheCurrentValues();
         target = Fresh(ThePiece().NextBlank());
+        isApplyAway |= Panel().buttonApply->IsShown();
         Panel().ShowApply(false);
         Dodi::MakeVibro("Light");
         break;
@@ -151,7 +145,7 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     default:
         if (target) break;
         if (event.EventType == Type::TouchDown || event.EventType == Type::TouchMove)
-            if (!Panel().buttonApply->IsShown() && IsSomething()) ShowButtons();
+            if (std::exchange(isApplyAway, false)) Panel().ShowApply(true);
         OnShaping(event);
         break;
     }
@@ -173,16 +167,8 @@ bool BlankChangingGameplayState::CheckContourReached() const {
     const auto wanted = Wanted()->Rows(shape.Rows());
     for (std::size_t i = 1; i < wanted.size(); ++i)
         if (std::abs(shape.Contour()[i] - wanted[i]) > settings.targetContourRadiusThreshold) return false;
-    return ShareDone() * 100 >= settings.percentsForComplete;
-}
-
-float BlankChangingGameplayState::ShareDone() const {
-    return wayAtStart > 0 ? 1 - WayToContour(ThePot().Shape().Contour()) / wayAtStart : 1;
-}
-
-bool BlankChangingGameplayState::HasTakenShape() const {
-    constexpr float enough = 0.4f;
-    return ShareDone() >= enough;
+    const float done = wayAtStart > 0 ? 1 - WayToContour(shape.Contour()) / wayAtStart : 1;
+    return done * 100 >= settings.percentsForComplete;
 }
 
 std::optional<GameplayState::Stroke> BlankChangingGameplayState::StrokeToShow() const {

@@ -21,8 +21,6 @@ public:
 
 protected:
     bool BeginsAnew() const override { return true; }
-    /// In a tournament he may be content with the clay as it comes.
-    bool MayGoOnAtOnce() const override { return Environment().isTournament; }
     void OnEntered() override;
     void UpdateSelf() override;
     void OnClose() override;
@@ -42,12 +40,6 @@ protected:
     virtual Target Fresh(Contour blank);
     /// It takes that shape before his eyes also at the beginning.
     virtual bool GrowsAtFirst() const { return false; }
-    /// He may leave it like this. A lump of clay is a vase already.
-    virtual bool IsSomething() const { return true; }
-    /// One sees what it is to be.
-    bool HasTakenShape() const;
-    /// From the first shape to the wanted one.
-    float ShareDone() const;
     /// The player works on the piece.
     virtual void OnShaping(const MainPanelEvent& event) = 0;
     /// Lets go of it.
@@ -71,7 +63,6 @@ private:
     void ShowChange(float share);
     void CompleteSculpting(float time);
     void ShowContour();
-    void ShowButtons(bool mayGoOn = true);
     float WayToContour(const std::vector<float>& rows) const;
 
     std::optional<Target> target;
@@ -79,6 +70,7 @@ private:
     Modules::Sound::SoundHandle wheelSound;
     float wayAtStart = 0;
     bool isDone = false;
+    bool isApplyAway = false; // until he touches the new blank
 };
 
 } // namespace QuonMinigames::Potter

@@ -21,7 +21,6 @@ void BrushesGameplayState::OnEntered() {
     Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
     Panel().buttonClose->Show();
     Panel().ShowApply(isPainted);
-    Panel().ShowBack(true);
     Panel().SetProgress(0, true);
     SelectBrush(0);
     Tool().LayReady();
@@ -40,27 +39,13 @@ void BrushesGameplayState::SelectBrush(int index) {
 void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: SelectBrush(event.ButtonIndex); break;
-    case Type::ButtonRevert_Click: TakeBack(); break;
+    case Type::ButtonRevert_Click: Controller().EnterPrevState(); break;
     case Type::ButtonApply_Click: Finish(); break;
     case Type::TouchDown: BeginStroke(event.TouchPoint); break;
-    case Type::TouchMove:
-        finger = event.TouchPoint;
-        if (!isDrawing) BeginStroke(finger); // it has come to the piece
-        break;
+    case Type::TouchMove: finger = event.TouchPoint; break;
     case Type::TouchUp: EndStroke(); break;
     default: break;
     }
-}
-
-void BrushesGameplayState::AwaitPaint() {
-    drawingTime = 0;
-    Panel().SetProgress(0, true);
-    Panel().ShowApply(false);
-}
-
-void BrushesGameplayState::TakeBack() {
-    ThePiece().TakePaintOff(Kind());
-    Controller().EnterPrevState();
 }
 
 void BrushesGameplayState::Finish() {
@@ -70,7 +55,7 @@ void BrushesGameplayState::Finish() {
 }
 
 bool BrushesGameplayState::TakeTool(Base::Vector2 point) {
-    return ThePot().Hit(Controller().camera->ScreenRay(point)).has_value();
+    return ThePot().Hit(Controller().camera->ScreenRay(point), brush->brushTouchPosition).has_value();
 }
 
 void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
@@ -92,8 +77,6 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     run = 0;
     if (Kind() == PaintKind::Strokes) Paint().BeginStroke(); // wood gets darker the longer the iron rests
     Draw(StartOfStroke() ? *StartOfStroke() : look);
-    constexpr float least = 0.4f; // seconds that also a dot is worth
-    ShowHowMuchIsEnough(least);
     Tool().SetUnderPressure(true);
     sound = TheMinigame().Services().Play(Tool().SoundKey(), true);
     Controller().Applied(brush->id);
@@ -104,7 +87,8 @@ std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const
     const auto& camera = *Controller().camera;
     const float middle = camera.WorldToScreen(ThePot().Object().Position()).x;
     for (int step = 0; step <= 40; ++step) {
-        const auto hit = ThePot().Hit(camera.ScreenRay({Base::Mix(point.x, middle, float(step) / 40), point.y}));
+        const auto hit = ThePot().Hit(camera.ScreenRay({Base::Mix(point.x, middle, float(step) / 40), point.y}),
+                                      brush->brushTouchPosition);
         if (!hit) continue;
         const float angle = hit->around * 2 * Base::Pi;
         if (ThePot().Object().LocalToWorldDirection({std::cos(angle), 0, std::sin(angle)}).z <= -furthest) return hit;
@@ -146,7 +130,7 @@ void BrushesGameplayState::Draw(const PaintLook& paint) {
 
 void BrushesGameplayState::ShowTool() {
     const TurningObjectParameters& shape = ThePot().Shape();
-    const float angle = spot.around * 2 * Base::Pi, radius = ThePot().RadiusAt(spot.height) + brush->brushTouchPosition;
+    const float angle = spot.around * 2 * Base::Pi, radius = ThePot().RadiusAt(spot.height);
     // It leans with the wall.
     const auto facing = shape.GetNormal(1 + static_cast<int>(spot.height / shape.Height() * float(shape.Rows() - 1)));
     Tool().Use(ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +

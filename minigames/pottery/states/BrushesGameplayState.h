@@ -8,11 +8,11 @@ namespace QuonMinigames::Potter {
 class BrushesGameplayState : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
+    void RevertProgress() override { ThePiece().TakePaintOff(Kind()); }
 
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
-    bool IsAtWork() const override { return isDrawing; }
     void OnClose() override;
 
     virtual const std::vector<PotterBrushAsset>& Brushes() const { return Environment().Brushes->BrushAssets; }
@@ -25,8 +25,6 @@ protected:
     /// The player is content, or has done enough.
     virtual void Finish();
     virtual bool CanDraw() const { return true; }
-    /// He does not like what he has painted, and goes back to the step before.
-    virtual void TakeBack();
     /// A finger comes down. Whether a stroke begins: a brush has to be set down on the piece.
     virtual bool TakeTool(Base::Vector2 point);
     /// What a stroke begins and ends with; none: the same as in between.
@@ -34,8 +32,6 @@ protected:
     virtual const PaintLook* EndOfStroke() const { return nullptr; }
     bool IsDrawing() const { return isDrawing; }
     void EndStroke();
-    /// Until something is painted there is nothing to go on with.
-    void AwaitPaint();
 
 private:
     void SelectBrush(int index);

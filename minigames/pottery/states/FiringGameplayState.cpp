@@ -12,17 +12,13 @@ void FiringGameplayState::OnEntered() {
 
 void FiringGameplayState::UpdateSelf() {
     const float duration = Controller().Settings().heatingDuration, seconds = Engine::App().clock.Delta();
-    const auto done = [&] { return duration > 0 ? firedFor / duration : 1; };
-    if (CurrentStage() == Stage::Working) firedFor += seconds * Controller().Config().furnace.stateTimeCurve.At(done());
-    const float share = done();
-    kiln->Update(share, seconds);
-    constexpr float hottest = 0.5f, fireEnds = 0.7f;
-    if (!isFired && share >= hottest) {
+    if (CurrentStage() == Stage::Working) firedFor += seconds * Controller().Config().furnace.stateTimeCurve.At(0);
+    kiln->Update(seconds);
+    if (!isFired && firedFor > duration / 2) { // it glows too much for that to be seen
         isFired = true;
         ThePiece().ShowSurface();
     }
-    if (share >= fireEnds) kiln->SetBurning(false);
-    if (share >= 1) Controller().EnterNextState();
+    if (firedFor > duration) Controller().EnterNextState();
 }
 
 void FiringGameplayState::OnClose() { kiln.reset(); }

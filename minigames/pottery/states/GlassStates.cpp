@@ -18,7 +18,7 @@ namespace {
 /// As in the furnace, wherever it is; and the hotter it is, the less light comes through.
 void LetGlow(const MinigameController& workshop, float heat) {
     constexpr float most = 0.58f;
-    workshop.pot->SetGlow(workshop.Config().glassFurnace.GlowAt(heat).WithAlpha(most * heat));
+    workshop.pot->SetGlow(workshop.Config().glassFurnace.GlowAt(2 * heat - 1).WithAlpha(most * heat));
 }
 
 /// A gob as high as a piece, and thin.
@@ -105,11 +105,8 @@ void GlassHeatingGameplayState::UpdateSelf() {
                                                             : -settings.pressedProgressDownMultiplier),
                              0.0f, settings.pressedProgressMax);
     const float share = isHot ? 1 : Base::Clamp01((heated + pressed) / std::max(settings.HeatingTime, 0.01f));
-    furnace->Update(share, seconds);
+    furnace->Update(seconds);
     TurningObjectParameters& shape = ThePot().Shape();
-    const auto& sculpting = Environment().Sculpting;
-    if (!sculpting.Contour.IsEmpty())
-        shape.SetHeight(Base::Mix(sculpting.PotDefaultHeight, sculpting.Contour.height, share));
     Controller().blowpipe->SetLocalPosition({0, shape.Height() - 0.04f, 0});
     Panel().SetProgress(share);
     LetGlow(Controller(), share);
@@ -133,10 +130,7 @@ void GlassHeatingGameplayState::OnClose() {
 // --- the flame
 
 void GlassBlowingGameplayState::PrepareBlank() {
-    TurningObjectParameters shape = ThePot().Shape();
-    bubble = shape.Contour();
-    shape.Reset(1, bubble, Wanted() ? Wanted()->height : shape.Height(), 0);
-    ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(), std::move(shape));
+    ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(), TurningObjectParameters(ThePot().Shape()));
     ThePiece().ShowClay(); // no longer as in the furnace
     Controller().HangOnBlowpipe();
 }
@@ -178,7 +172,6 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
 
 void GlassBlowingGameplayState::EndShaping() {
     flame.reset();
-    isMelting = false;
     Controller().torch->Release();
     if (Controller().burner) Controller().burner->Stop();
     Dodi::SetPermanentVibration(false);
@@ -193,8 +186,6 @@ void GlassBlowingGameplayState::Melt(float seconds) {
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);
     const MinigameGameplaySettings& settings = Controller().Settings();
-    constexpr float least = 0.01f; // a second, that one sees
-    isMelting = false;
     for (int row = 1; row <= shape.Rows(); ++row) {
         const float hand = Environment().Sculpting.handMask.At((shape.HeightOfRow(row) - tip.y) / settings.handLength);
         if (hand <= 0) continue;
@@ -202,10 +193,11 @@ void GlassBlowingGameplayState::Melt(float seconds) {
         const float end = wanted[std::size_t(row)], goal = reach < end ? end : std::min(reach, now);
         const float next =
             Base::Mix(now, goal, Base::Clamp01(hand * hand * settings.handsDeformationPower * seconds * 60));
-        isMelting |= now - next > least * seconds;
         const auto& sculpting = Environment().Sculpting;
         const bool isForced = sculpting.forceTargetRadius && Wanted();
         shape.SetRadius(row, isForced ? std::max(next, end - sculpting.targetRadiusThreshold) : next);
+        const float smoothing = hand * hand * settings.handsEvenessPower * seconds * 60;
+        shape.SetUnevenness(row, shape.Unevenness()[std::size_t(row)] * Base::Clamp01(1 - smoothing));
     }
     // The flame stays outside of the glass.
     float y = tip.y, radius = 0;

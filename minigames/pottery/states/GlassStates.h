@@ -12,7 +12,6 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
-    bool IsAtWork() const override { return isHeating; }
     void OnClose() override;
 
 private:
@@ -31,11 +30,8 @@ private:
 class GlassBlowingGameplayState final : public BlankChangingGameplayState {
 protected:
     void PrepareBlank() override;
-    Target Fresh(Contour /*blank*/) override { return {bubble, ThePot().Shape().Height(), 0}; }
     void OnEntered() override;
     void UpdateSelf() override;
-    bool IsAtWork() const override { return isMelting; }
-    bool IsSomething() const override { return HasTakenShape(); } // nobody wants a bubble
     void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;
@@ -45,10 +41,8 @@ protected:
 private:
     void Melt(float seconds);
 
-    std::vector<float> bubble;          // as it comes from the furnace
     std::optional<Base::Vector2> flame; // where the finger is
     float heat = 1;
-    bool isMelting = false; // the flame gets at glass that is to give way
     bool isCooling = false;
     Modules::Sound::SoundHandle sound;
 };

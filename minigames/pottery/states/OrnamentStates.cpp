@@ -16,8 +16,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 // --- rings
 
 float PropsDecorationGameplayState::HeldAngle() const {
-    // A single one goes with the finger.
-    return Asset().count == 1 ? AngleUnderFinger() : place.Angle + ThePot().Object().Euler().y - turnedBefore;
+    return place.Angle + ThePot().Object().Euler().y - turnedBefore;
 }
 
 void PropsDecorationGameplayState::OnSegment(int band) {
@@ -48,7 +47,6 @@ void HandleDecorationState::OnEntered() {
     Panel().Group(1).SetSelection(chosen);
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
     Panel().ShowApply(!fitting || !ThePiece().Worn().Handles.empty());
-    Panel().ShowBack(true);
     Controller().AllowUserRotation = false;
 }
 
@@ -126,10 +124,7 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
         place.reset();
         isTouched = false;
         break;
-    case Type::ButtonRevert_Click:
-        ThePiece().TakeAllOff(OrnamentKind::Handle);
-        Controller().EnterPrevState();
-        break;
+    case Type::ButtonRevert_Click: Controller().EnterPrevState(); break;
     case Type::ButtonApply_Click:
         Panel().ApplyPreset(MainPanel::Preset::HideAll);
         Controller().EnterNextState();

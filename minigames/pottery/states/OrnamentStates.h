@@ -14,7 +14,6 @@ protected:
     bool IsHeldBeside() const override { return true; }
     bool Begin() override { return Controller().HasWork(Type()); }
     int FirstChoice() const override { return None; }
-    void Undo() override { ThePiece().TakeAllOff(OrnamentKind::Ring); }
     void UpdateSelf() override;
 
 private:

@@ -12,9 +12,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 void PaintingGameplayState::OnEntered() {
     if (Environment().Painting) Panel().Group(1).SetContent(Environment().Painting->PaintingMaterials);
     Panel().Group(1).SetSelection(ThePiece().Glaze());
-    Panel().ApplyPreset(ThePiece().Glaze() < 0 ? MainPanel::Preset::CloseContent1
-                                               : MainPanel::Preset::CloseApplyContent1);
-    Panel().ShowBack(true);
+    Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
     TheMinigame().Analytics().SendEvent("potter_painting_started");
     if (Environment().isTournament && ThePiece().Worn().decorID) StartDecorState(); // that is where he left it
 }
@@ -29,24 +27,14 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
 
 void PaintingGameplayState::StartDecorState() {
     isPaintingFinished = true;
-    Panel().SetBackLook(BeginsAnew());
     Panel().Group(2).SetContent(Environment().Ornaments.FinalDecors);
-    Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent2);
+    Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
     const int last = static_cast<int>(Environment().Ornaments.FinalDecors.size()) - 1;
     const int index = ThePiece().Worn().decorID.value_or(Panel().Group(2).Offered(std::min(1, last)));
     Panel().Group(2).SetSelection(index);
     Panel().ShowHint("pottery_flowers");
     CreateDecor(index);
     Controller().ShowRoomAbove(FullHeight(ThePot(), Environment().Ornaments.FinalDecors));
-}
-
-void PaintingGameplayState::ReturnToPainting() {
-    isPaintingFinished = false;
-    Panel().SetBackLook(BeginsAnew());
-    ThePiece().SetFlowers({});
-    Controller().ShowWholePiece();
-    Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent1);
-    Panel().ShowHint(Settings().hint);
 }
 
 bool PaintingGameplayState::CreateDecor(int index) {
@@ -64,12 +52,7 @@ void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
             Controller().Applied(Panel().Group(2).IdOf(event.ButtonIndex));
         Panel().ShowApply(true, true);
         break;
-    case Type::ButtonRevert_Click:
-        if (isPaintingFinished)
-            ReturnToPainting();
-        else
-            Controller().Reset();
-        break;
+    case Type::ButtonRevert_Click: Controller().Reset(); break;
     case Type::ButtonApply_Click:
         if (!isPaintingFinished && Environment().needDecors && !Environment().Ornaments.FinalDecors.empty())
             return StartDecorState();

@@ -10,14 +10,13 @@ public:
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
-    bool BeginsAnew() const override { return !Environment().isTournament && !isPaintingFinished; }
+    bool BeginsAnew() const override { return !Environment().isTournament; }
     void OnEntered() override;
     void OnClose() override { ThePot().ShowLastMaterial(); }
 
 private:
     void SetCurrentMaterial(int index);
     void StartDecorState();
-    void ReturnToPainting();
     bool CreateDecor(int index);
 
     bool isPaintingFinished = false; // something for the vase is being chosen

@@ -10,7 +10,6 @@ class SculptingGameplayState : public BlankChangingGameplayState {
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
-    bool IsAtWork() const override { return isDragging; }
     void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;

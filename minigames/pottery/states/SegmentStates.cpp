@@ -19,9 +19,8 @@ void SegmentState::OnEntered() {
     count = Environment().SegmentCount(WantedSegments(), ThePot().Shape().Height());
     Offer(Panel().Group(1));
     chosen = FirstChoice();
-    Panel().Group(1).SetSelection(chosen);
+    Panel().Group(1).SetSelection(std::max(chosen, 0));
     Panel().ApplyPreset(hasWork ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::CloseContent1);
-    Panel().ShowBack(true);
 }
 
 void SegmentState::OnClose() { OnSegment(None); }
@@ -48,13 +47,7 @@ SegmentState::Band SegmentState::BandOf(int index, bool isOnTop) const {
                     : Base::Mix(from, to, float(index + 1) / float(count))};
 }
 
-float SegmentState::AngleUnderFinger() const {
-    const auto hit = ThePot().Hit(Controller().camera->ScreenRay(finger));
-    return hit ? hit->around * 360 : touchedAngle;
-}
-
 void SegmentState::Touch(Base::Vector2 point) {
-    finger = point;
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
     if (!hit && IsHeldBeside() && std::exchange(last, None) != None) OnSegment(None);
     if (!hit) return OnBeside();
@@ -69,10 +62,7 @@ void SegmentState::Touch(Base::Vector2 point) {
 void SegmentState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: chosen = event.ButtonIndex; break;
-    case Type::ButtonRevert_Click:
-        Undo();
-        Controller().EnterPrevState();
-        break;
+    case Type::ButtonRevert_Click: Controller().EnterPrevState(); break;
     case Type::ButtonApply_Click:
         Panel().ApplyPreset(MainPanel::Preset::HideAll);
         Controller().EnterNextState();
@@ -149,9 +139,9 @@ void ColouringGameplayState::OnRelease(int band) {
     isTrying = paintsAll = false;
 }
 
-void ColouringGameplayState::Undo() {
+void ColouringGameplayState::RevertProgress() {
     colours.assign(colours.size(), None);
-    SegmentState::Undo();
+    SegmentState::RevertProgress();
 }
 
 void ColouringGameplayState::UpdateSelf() {
@@ -233,9 +223,9 @@ void StencilsGameplayState::OnClose() {
     BringAround(1);
 }
 
-void StencilsGameplayState::Undo() {
+void StencilsGameplayState::RevertProgress() {
     for (Segment& segment : segments) segment = {.shift = segment.shift};
-    SegmentState::Undo();
+    SegmentState::RevertProgress();
 }
 
 void StencilsGameplayState::BringAround(float step) {

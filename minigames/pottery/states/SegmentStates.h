@@ -8,6 +8,7 @@ namespace QuonMinigames::Potter {
 class SegmentState : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
+    void RevertProgress() override { ThePiece().TakePaintOff(Kind()); }
 
 protected:
     static constexpr int None = -1;
@@ -31,15 +32,11 @@ protected:
     virtual bool Begin() { return ThePiece().BeginPainting(Kind()); }
     /// What a touch does before the player has chosen anything; None: nothing.
     virtual int FirstChoice() const { return 0; }
-    /// Takes back what was done in this step.
-    virtual void Undo() { ThePiece().TakePaintOff(Kind()); }
 
     int Chosen() const { return chosen; }
     int Count() const { return count; }
     /// Where the finger came to the band, in degrees around the piece.
     float TouchedAngle() const { return touchedAngle; }
-    /// Where it is now: the piece turns below it.
-    float AngleUnderFinger() const;
     struct Band {
         float from, to; // in the picture of the paint
     };
@@ -54,13 +51,15 @@ private:
 
     int chosen = 0, count = 1, last = None;
     float touchedAngle = 0;
-    Base::Vector2 finger;
     bool isTouched = false;
     std::optional<float> beside; // where it came down, to the right
 };
 
 /// A band gets the paint that was chosen. Whoever holds it for a while and then goes on paints all bands on the way.
 class ColouringGameplayState final : public SegmentState {
+public:
+    void RevertProgress() override;
+
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
@@ -69,7 +68,6 @@ protected:
     void OnSegment(int band) override;
     void OnBeside() override { isTrying = paintsAll = false; }
     void OnRelease(int band) override;
-    void Undo() override;
 
 private:
     void Draw(int band, bool isSelected);
@@ -83,6 +81,9 @@ private:
 
 /// Pictures that are repeated around the piece, over one band or more. A new one comes around from behind.
 class StencilsGameplayState final : public SegmentState {
+public:
+    void RevertProgress() override;
+
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
@@ -91,7 +92,6 @@ protected:
     int WantedSegments() const override;
     void OnSegment(int band) override;
     void OnRelease(int band) override;
-    void Undo() override;
 
 private:
     /// A row of a stencil in one band.

@@ -106,7 +106,7 @@ void TurningGameplayState::LeadChisel() {
     const auto wanted = LeastRadiuses();
     float widest = 0;
     for (int row = 1; row <= ThePot().Shape().Rows(); ++row)
-        if (chisel.EdgeAt(2 * (ThePot().Shape().HeightOfRow(row) - y))) // the middle of its edge
+        if (chisel.EdgeAt(ThePot().Shape().HeightOfRow(row) - y))
             widest = std::max(widest, wanted[std::size_t(row)]);
     chisel.Use(axis + Vector3(0, side * std::max(side * (tip.y - axis.y), widest), 0) + BeforePiece, angle);
 }

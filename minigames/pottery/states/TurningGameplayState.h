@@ -10,7 +10,6 @@ class TurningGameplayState final : public BlankChangingGameplayState {
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
-    bool IsAtWork() const override { return Controller().chisel->IsUnderPressure(); }
     void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;
@@ -18,7 +17,6 @@ protected:
     bool GrowsAtFirst() const override { return true; }
     void OnDone() override;
     void GoToNextState() override;
-    bool IsSomething() const override { return HasTakenShape(); } // nobody wants a log
 
 private:
     void LeadChisel();

@@ -23,7 +23,6 @@ void WoodBurningGameplayState::OnEntered() {
     Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
     Controller().StartWheel();
     Controller().AllowUserRotation = false;
-    Panel().ShowBack(ThePiece().IsPainted(Kind()));
     ThePot().SetBurningProgress(0);
     if (!Environment().WoodBurning) return;
     Controller().Twilight = Environment().WoodBurning->Twilight;
@@ -32,25 +31,8 @@ void WoodBurningGameplayState::OnEntered() {
 }
 
 bool WoodBurningGameplayState::TakeTool(Base::Vector2 point) {
-    constexpr float reach = 0.25f;
-    if (!Tool().IsGripped()) Tool().Take(Controller().camera->ScreenRay(point));
-    const Base::Vector3 tip = Tool().TipFor(PlaceOf(point), 0), place = tip - ThePot().Object().Position();
-    const float height = ThePot().Shape().Height();
-    const bool isNear = place.y > -reach && place.y < height + reach &&
-                        std::abs(place.x) < ThePot().RadiusAt(std::clamp(place.y, 0.0f, height)) + reach;
-    if (isNear)
-        Panel().ShowBack(true);
-    else if (Tool().IsGripped())
-        Tool().Use(tip); // on its way
-    return isNear;
-}
-
-void WoodBurningGameplayState::TakeBack() {
-    EndStroke();
-    ThePiece().TakePaintOff(Kind());
-    ThePiece().BeginPainting(Kind());
-    Panel().ShowBack(false);
-    AwaitPaint();
+    Tool().Take(Controller().camera->ScreenRay(point));
+    return true;
 }
 
 std::optional<Pot::Spot> WoodBurningGameplayState::SpotAt(Base::Vector2 point) const {

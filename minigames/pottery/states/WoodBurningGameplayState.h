@@ -19,11 +19,7 @@ protected:
     const PaintLook* EndOfStroke() const override { return end ? &*end : nullptr; }
     void Finish() override;
     bool CanDraw() const override { return !finishedFor; }
-    /// The wood is as it was turned, and he may begin anew: a step further back that would be gone.
-    void TakeBack() override;
-    bool BeginsAnew() const override { return false; }
-    /// On the wood, or around it as far as a thumb may miss it. The player may also take hold of the iron itself, and
-    /// lead it there.
+    /// Wherever the finger comes down. The player may also take hold of the iron itself.
     bool TakeTool(Base::Vector2 point) override;
 
 private:

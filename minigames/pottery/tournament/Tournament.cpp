@@ -201,9 +201,9 @@ void Tournament::TakeBack() {
     controller.GetMinigame().Analytics().OnUserUndo();
     if (current == StateType::PropsDecoration || current == StateType::HandleDecoration ||
         current == StateType::Decoration)
-        controller.TakeLastBack(current);    // the others stay
-    else if (current != StateType::Painting) // it would begin with new clay
-        state->OnUIEvent({.EventType = Type::ButtonRevert_Click});
+        controller.TakeLastBack(current); // the others stay
+    else if (auto* step = dynamic_cast<Potter::GameplayState*>(state); step && current != StateType::Painting)
+        step->RevertProgress(); // glazing would begin with new clay
     manager->RevertSelection(current);
     panel.Group(1).SetSelection(-1);
     ChooseAgain();

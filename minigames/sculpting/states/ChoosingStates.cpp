@@ -97,7 +97,7 @@ float DecorChoosingGameplayState::Bring(int next) {
 }
 
 void FinalizationGameplayState::OnEntered() {
-    Controller().AllowUserRotation = false;
+    Controller().AllowUserRotation = Controller().IsRotorActive = false;
     Controller().ShowWowEffect(true);
 }
 

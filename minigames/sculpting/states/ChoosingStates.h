@@ -46,7 +46,7 @@ private:
     }
 };
 
-/// The finished figure turns its best side to the player; then only the clip moves it.
+/// The finished figure stays as the player has left it; only the clip moves it.
 class FinalizationGameplayState final : public StateOf<MinigameController, FinalState> {
 protected:
     void OnEntered() override;

@@ -4,8 +4,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
-#include <cmath>
-
 namespace QuonMinigames::DigIt {
 
 using Type = MainPanelEvent::TypeOfEvent;
@@ -50,11 +48,6 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::TouchActive:
     case Type::TouchMove:
-        // Who wipes over the figure from beside it turns the table first, but not in vain.
-        if (MeansFigure(event) && Controller().AllowUserRotation && machine.Take(event.TouchPoint)) {
-            Controller().AllowUserRotation = false;
-            if (rotor) rotor->OnTouchDown(Across(event), true);
-        }
         machine.MoveTo(event.TouchPoint);
         if (rotor) rotor->OnMousePositionUpdate(Across(event));
         break;
@@ -70,19 +63,6 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         break;
     default: TableState::OnUIEvent(event);
     }
-}
-
-bool PolishingGameplayState::MeansFigure(const MainPanelEvent& event) {
-    constexpr float least = 0.04f, together = 0.8f; // a thumb trembles; seconds between two strokes
-    const float way = event.TouchViewportDelta().x;
-    if (rested > together) wipe = {};
-    if (way != 0) rested = 0;
-    wipe.at += way;
-    if ((wipe.at - wipe.to) * (wipe.to - wipe.from) >= 0)
-        wipe.to = wipe.at;
-    else if (std::abs(wipe.at - wipe.to) > least)
-        wipe = {wipe.to, wipe.at, wipe.at, true};
-    return wipe.isThereAndBack || Controller().Table.IsHeldBack(event.TouchDelta.x);
 }
 
 void PolishingGameplayState::CheckComplete(float progress) {
@@ -107,10 +87,7 @@ void PolishingGameplayState::UpdateSelf() {
     CheckComplete(Controller().GameplaySkipped ? 1 : Controller().sculpture->GetCurrentPolishingStageProgress());
     const MachineAsset& machine = Controller().Environment().machine;
     const bool isWorking = Controller().machine->IsOverSculpture();
-    rested += Engine::App().clock.Delta();
-    constexpr float untilUnderstood = 0.4f; // a tap is no polishing
-    workedFor = isWorking ? workedFor + Engine::App().clock.Delta() : 0;
-    if (workedFor > untilUnderstood) Controller().HeedHint();
+    if (Controller().machine->IsTaken()) Controller().HeedHint();
     if (Controller().GameplaySkipped || heard == isWorking) return;
     heard = isWorking;
     TheMinigame().Services().Stop(loopedSource);
@@ -124,6 +101,7 @@ void PolishingGameplayState::FixedUpdate() {
 }
 
 void PolishingGameplayState::OnClose() {
+    Controller().EndTutorial();
     TheMinigame().Services().Stop(loopedSource);
     Controller().machine->Object().SetActive(false);
 }

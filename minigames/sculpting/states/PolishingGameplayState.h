@@ -19,22 +19,12 @@ private:
     void StopHelping();
     void ApplyRotation();
     void CheckComplete(float progress);
-    /// He goes there and back without a rest, or can't turn the table any further that way.
-    bool MeansFigure(const MainPanelEvent& event);
     /// Where a finger is, in shares of the screen.
     float Across(const MainPanelEvent& event) const { return event.TouchPoint.x / Controller().camera->TargetSize().x; }
 
     std::optional<CustomRotor> rotor; // where the table turns by itself
     Modules::Sound::SoundHandle loopedSource;
     std::optional<bool> heard; // whether it is at work
-    float workedFor = 0;       // without a break
-    /// Where his last stroke began, how far it went and where he is now, in shares of the screen.
-    struct Wipe {
-        float from = 0, to = 0, at = 0;
-        bool isThereAndBack = false;
-    };
-    Wipe wipe;
-    float rested = 0; // since then
 };
 
 } // namespace QuonMinigames::DigIt

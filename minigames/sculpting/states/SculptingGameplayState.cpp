@@ -1,7 +1,6 @@
 #include "minigames/sculpting/states/SculptingGameplayState.h"
 
 #include "engine/app/Application.h"
-#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "widgets/Vibrations.h"
@@ -39,6 +38,7 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::TouchUp:
         if (std::exchange(isTouched, false) && !Controller().AllowUserRotation) KickStone(touchDown.TouchPoint);
         Controller().AllowUserRotation = true;
+        Controller().PutOffHint();
         break;
     case Type::ButtonApply_Click:
     case Type::ButtonSkip_Click:
@@ -55,36 +55,14 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 
 void SculptingGameplayState::KickStone(Base::Vector2 point) {
     const Engine::Ray ray = Controller().camera->ScreenRay(point);
-    if (!Controller().stone->KickTheStone(ray, Controller().Settings().tapRadius)) {
-        constexpr int enough = 3;
-        if (++missed % enough == 0) ShowWhatIsLeft();
-        return;
-    }
-    missed = 0;
-    Panel().HideTutorialWidget("Knock");
+    if (!Controller().stone->KickTheStone(ray, Controller().Settings().tapRadius)) return;
     Controller().HeedHint();
     Dodi::MakeVibro("Heavy");
     TheMinigame().Services().Play(kickSounds.Get());
     TheMinigame().Analytics().SendEvent("digit_tap_object");
 }
 
-void SculptingGameplayState::ShowWhatIsLeft() {
-    MinigameController& controller = Controller();
-    const auto& stage =
-        controller.Environment().sculptingStages[std::size_t(controller.stone->CurrentSculptingStageIndex())];
-    RotationSettings rotation = stage.RotationSettings;
-    if (!std::exchange(rotation.FixAngle, true)) { // otherwise all of it is in front
-        rotation.FixedAngle =
-            controller.Table.Angle() + controller.stone->TurnToRest(controller.camera->Object().Position());
-        controller.TurnTable(rotation);
-    }
-    if (!Panel().IsTutorialWidgetShown("Knock")) Panel().ShowTutorialWidget("Knock", "");
-}
-
-void SculptingGameplayState::OnClose() {
-    Controller().stone->VeilRest(false);
-    Panel().HideTutorialWidget("Knock");
-}
+void SculptingGameplayState::OnClose() { Controller().stone->VeilRest(false); }
 
 void SculptingGameplayState::CheckComplete(float progress) {
     StoneController& stone = *Controller().stone;
@@ -99,7 +77,6 @@ void SculptingGameplayState::CheckComplete(float progress) {
     Controller().CelebrateStage(stages[std::size_t(stage)]);
     const int next = stone.CurrentSculptingStageIndex();
     if (next < 0) return Controller().NextState();
-    Panel().ShowSkip(true); // this one, too, if he likes
     Controller().ApplyRotation(stages[std::size_t(next)].RotationSettings);
 }
 
@@ -111,26 +88,19 @@ void SculptingGameplayState::UpdateSelf() {
 Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
     StoneController& stone = *Controller().stone;
     const MinigameGameplaySettings& settings = Controller().Settings();
-    std::optional<Base::Vector3> last;
-    const auto next = [&](const std::vector<Base::Vector3>& places) {
-        constexpr int draws = 6;
-        Base::Vector3 best = random.Pick(places);
-        for (int i = 1; last && i < draws && (best - *last).Length() >= settings.minSkipTapDistance; ++i)
-            if (const Base::Vector3 other = random.Pick(places); (other - *last).Length() < (best - *last).Length())
-                best = other;
-        last = best;
-        return best;
-    };
-    const int stage = stone.CurrentSculptingStageIndex();
-    for (int i = 0; i < settings.skipTapMaxCount && stone.CurrentSculptingStageIndex() == stage; ++i) {
-        std::vector<Base::Vector3> places;
-        for (const StoneConfigPiece& piece : stone.Stone().Pieces())
-            if (!piece.isRemoved && piece.group == stage) places.push_back(piece.Position);
-        stone.KickTheStone(stone.Object().LocalToWorld(next(places)), settings.skipTapRadius);
-        Controller().HeedHint(); // he looks on
+    const auto& pieces = stone.Stone().Pieces();
+    Base::Vector3 last;
+    for (int i = 0; i < settings.skipTapMaxCount; ++i) {
+        std::size_t next = 0;
+        for (int draw = 0; draw < 20; ++draw) {
+            next = std::size_t(random.Whole(0, static_cast<int>(pieces.size())));
+            if (pieces[next].isRemoved || (pieces[next].Position - last).Length() < settings.minSkipTapDistance) break;
+        }
+        last = pieces[next].Position;
+        stone.KickTheStone(stone.Object().LocalToWorld(last), settings.skipTapRadius);
         co_await Engine::Seconds(settings.skipTapInterval);
     }
-    if (stone.CurrentSculptingStageIndex() == stage) CheckComplete(1); // the next one is the player's again
+    CheckComplete(1);
 }
 
 } // namespace QuonMinigames::DigIt

@@ -17,17 +17,14 @@ protected:
 
 private:
     void KickStone(Base::Vector2 point);
-    /// To somebody whose blows break nothing: a hand points at it, and the table turns it to the front.
-    void ShowWhatIsLeft();
     void CheckComplete(float progress);
-    /// Many blows, one after the other, until the stage is done.
+    /// Many blows, one after the other. What is left of a stage then goes at once.
     Engine::Routine ForceCompleteRoutine();
 
     Engine::OwnRoutine skipping;
     bool isTouched = false;
     MainPanelEvent touchDown;
     float touchTime = 0;
-    int missed = 0; // blows in a row that broke nothing
     Modules::Sound::RandomSoundList kickSounds;
     Base::Random random{5};
 };
