@@ -11,8 +11,12 @@ FolderWatch::FolderWatch(const std::string& folder, std::function<void()> change
     if (watch < 0) return;
     watching = std::thread([changes = changes, changed = std::move(changed)] {
         alignas(inotify_event) char events[4096];
-        while (read(changes, events, sizeof events) > 0) {
-            if (reinterpret_cast<const inotify_event*>(events)->mask & IN_IGNORED) return; // nobody listens any more
+        for (ssize_t size; (size = read(changes, events, sizeof events)) > 0;) {
+            for (const char* at = events; at < events + size;) { // several may have come meanwhile
+                const auto& event = *reinterpret_cast<const inotify_event*>(at);
+                if (event.mask & IN_IGNORED) return; // nobody listens any more
+                at += sizeof event + event.len;
+            }
             changed();
         }
     });

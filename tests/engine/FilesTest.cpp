@@ -79,6 +79,15 @@ TEST_F(FilesTest, WhoSleepsIsWokenByANewFile) {
     EXPECT_TRUE(calls.try_acquire_for(std::chrono::minutes(1)));
 }
 
+TEST_F(FilesTest, AWatchGoesWhileFilesCome) {
+    ASSERT_EQ(Files::Write(folder + "/a", ""), FileResult::Done);
+    for (int i = 0; i < 300; ++i) {
+        const FolderWatch watch(folder, [] {});
+        for (const auto [from, to] : {std::pair("/a", "/b"), std::pair("/b", "/a")})
+            std::filesystem::rename(folder + from, folder + to);
+    }
+}
+
 TEST_F(FilesTest, NamesFromOutsideStayInTheirFolder) {
     EXPECT_EQ(Files::Inside("levels", "chain/1.bytes"), "levels/chain/1.bytes");
     for (const char* name : {"", "..", "../x", "a/../../x", "/etc/passwd", "a\\..\\x"})
