@@ -84,8 +84,8 @@ void SingleOfferController::Update() {
     for (const auto& item : items)
         if (item) item->SetTimer(left);
     if (inWindow) inWindow->SetTimer(left);
-    if (left > TimeSpan() || save.IsSingleOfferCompleted || inWindow) return;
-    CompleteOffer();
+    if (left > TimeSpan() || inWindow) return;
+    save.IsSingleOfferCompleted ? running.reset() : CompleteOffer();
     Withdraw();
 }
 
@@ -273,7 +273,7 @@ std::vector<DeveloperCommand> SingleOfferController::DeveloperCommands() {
 void SingleOfferController::ResetOffer() {
     if (running) CompleteOffer();
     save.OfferId.clear();
-    markForSaving();
+    EndRun();
     Withdraw();
 }
 
@@ -312,10 +312,10 @@ SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, co
 void SingleOfferFeatureController::UpdateStates() {
     const DateTime now = game.now();
     const SingleOfferConfig* offer = forced ? forced : ownConfig.GetConfigForDate(now);
-    const std::string id =
-        offer ? offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now)) : "";
-    if (id != save.OfferId) EndLastRun();
-    if (offer && !forced) MoveEnd(GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
+    if (!offer) return Run(nullptr);
+    const std::string id = offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now));
+    if (id != save.OfferId) save.IsSingleOfferStarted ? EndLastRun(id) : save.CurrentSegmentId.clear();
+    if (!forced) MoveEnd(GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
     Run(offer);
     if (!running || id == save.OfferId || !IsNeedToBeActive()) return;
     StartRun(id, save.EndTime);
@@ -332,12 +332,14 @@ static bool IsRunOf(const SingleOfferConfig& offer, const std::string& id) {
     return week < id.size() && id.starts_with(offer.NameKey) && id.find_first_not_of(digits, week) == id.npos;
 }
 
-/// It may have run out while the game was closed. Its segment would be none of the next one.
-void SingleOfferFeatureController::EndLastRun() {
+/// It has run out while the game was closed. The next one is for sale, too, but does not present itself.
+void SingleOfferFeatureController::EndLastRun(const std::string& next) {
     const auto& all = ownConfig.Data.SingleOfferConfigs;
     const auto last = std::ranges::find_if(all, [this](auto& offer) { return IsRunOf(offer, save.OfferId); });
-    if (save.IsSingleOfferStarted && last != all.end()) Tell(*last, "offer_solo_finish");
-    if (save.IsSingleOfferStarted || !save.CurrentSegmentId.empty()) EndRun();
+    if (last != all.end()) Tell(*last, "offer_solo_finish");
+    save.OfferId = next;
+    save.IsMainWindowShowed = false;
+    EndRun();
 }
 
 std::string SingleOfferFeatureController::Template(OfferPlacementTypes place) const {

@@ -330,26 +330,29 @@ TEST_F(SingleOffers, HaveALinkThatLeadsToThatOfTheCalendar) {
     EXPECT_THAT(sold, testing::ElementsAre("offer_2"));
 }
 
-TEST_F(SingleOffers, FollowOneThatHasRunOutWhileTheGameWasClosed) {
+TEST_F(SingleOffers, KeepQuietAfterOneThatHasRunOutWhileTheGameWasClosed) {
     ASSERT_TRUE(State().IsSingleOfferStarted);
     State().CurrentSegmentId = "payers"; // which only that one had
     game->storage.InvalidateCache();
     game->storage.Save();
-    SetClock(DateTime(2026, 6, 10, 10));
+    SetClock(DateTime(2026, 6, 4, 10));
     Open();
     ComeHome();
-    EXPECT_EQ(State().CurrentSegmentId, "all");
-    EXPECT_TRUE(State().IsSingleOfferStarted);
-    EXPECT_GE(CountOf<SingleOfferItem>(), 1u);
+    EXPECT_FALSE(State().IsSingleOfferStarted);
+    EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow"));
+    EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "it is for sale all the same";
+    GoTo(DateTime(2026, 6, 5, 10));
+    EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
+    GoTo(DateTime(2026, 6, 10, 10));
+    EXPECT_TRUE(game->ui.FindActiveFrame("SingleOfferWindow")) << "a new one begins";
 
     std::string ended;
     const auto listening = game->analytics.Sent.Subscribe([&](const std::string& name, const Engine::Json& values) {
         if (name == "offer_solo_finish") ended += values["offer_solo_name"].Text();
     });
-    State().OfferId = "singleoffer.party1"; // in a week long ago
-    game->storage.MarkForSaving<SingleOfferStorage>();
+    State().OfferId = "singleoffer.boosters1"; // in a week long ago
     ComeHome();
-    EXPECT_EQ(ended, Engine::Translate("singleoffer.party"));
+    EXPECT_EQ(ended, Engine::Translate("singleoffer.boosters"));
 }
 
 TEST_F(SingleOffers, EndWhenAServerSaysSo) {
