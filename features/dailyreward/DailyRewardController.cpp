@@ -22,6 +22,7 @@
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Dodi {
 
@@ -142,7 +143,11 @@ std::string DailyRewardEventController::Choose(const std::vector<Segment>& segme
         return isTrue;
     });
     if (own) ids = own->collectionIds;
-    if (ids.size() > 1) std::erase(ids, last);
+    if (ids.size() > 1 && !last.empty()) {
+        std::set<std::string> others(ids.begin(), ids.end());
+        others.erase(last);
+        ids.assign(others.begin(), others.end());
+    }
     return App().random.Pick(ids);
 }
 
@@ -162,6 +167,7 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
         window->Show(*Calendar(), *Progress(), day, step);
         window->OnTake = [=, this] { Take(presents, inChest); };
         const auto showPresents = [=, this] {
+            window->HideWithFade();
             RewardsWindow::Open(
                 game, {.rewards = presents, .show = RewardShow::ForAMoment, .window = "DailyRewardCloseWindow"},
                 [=, this] { game.ui.HideActiveFrame(*window); });
@@ -173,7 +179,8 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
                                  .chest = chestView,
                                  .hasMore = true,
                                  .from = chestPlace,
-                                 .window = "DailyRewardRewardsWindow"},
+                                 .window = "DailyRewardRewardsWindow",
+                                 .taken = [window] { window->HideWithFade(); }},
                                 showPresents);
         };
         TellOfPresents("daily_bonus_screen_displayed", presents, inChest);
@@ -206,12 +213,11 @@ void DailyRewardEventController::TellOfPresents(const char* event, std::span<con
 
 // --- while the player is away
 
-/// In the last evening before the calendar would begin anew, and not so late that it would have to wait for the
-/// morning.
+/// In the last hour before the calendar would begin anew.
 void DailyRewardEventController::RegisterPushNotifications() {
     if (!IsNeedToBeActive() || !IsStarted()) return;
-    const TimeSpan beforeMidnight = TimeSpan::FromHours(3), offset = TimeSpan::FromHours(game.time.StoredHourOffset());
-    const DateTime fire = save.LastDailyRewardAchievedDate + TimeSpan::FromDays(2) - beforeMidnight - offset;
+    const TimeSpan offset = TimeSpan::FromHours(game.time.StoredHourOffset());
+    const DateTime fire = save.LastDailyRewardAchievedDate + TimeSpan::FromHours(2 * 24 - 1) - offset;
     const std::string id = "daily_reward.pushnotification.fast";
     if (fire < game.now()) return;
     game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire);

@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
@@ -131,14 +130,15 @@ void DailyRewardProgressBarSlot::Leave() const { picture->Object().SetActive(fal
 void DailyRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, daySlots, targets, claimButtons, progressBar, progressFlyEffect, fillRightCorner, claimButton,
-           rewardListTooltip, tutorial, rewardSample, fade, showVibrationSequence, claimVibrationSequence, timings,
-           progressFlight, progressEffect, startSound, finishSound, fillSound, leftFillContainerCorner,
+           rewardListTooltip, tutorial, rewardSample, fade, board, showVibrationSequence, claimVibrationSequence,
+           timings, progressFlight, progressEffect, startSound, finishSound, fillSound, leftFillContainerCorner,
            rightFillContainerCorner, fillStartPoint, hint);
 }
 
 void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
-    FIELDS(f, delayBeforeProgressBar, delayBeforeDays, delayBeforeClaimButton, delayBeforeHideDays, hideCompleteDelay,
-           starLeaves, chestOpens, appear, hide, hideWindow, fill, bounce);
+    FIELDS(f, delayBeforProgressBar, delayBeforDays, delayBeforClaimButton, delayBeforHideDays,
+           closeAndSubmitHideDuration, delayBeforProgressBarHide, hideCompleteDelay, closeAndSubmitHideDurationShort,
+           delayBeforProgressBarHideShort, hideCompleteDelayShort, starLeaves, appear, hide, hideWindow, fill, bounce);
 }
 
 void DailyRewardWindow::OnInitialize() {
@@ -215,13 +215,15 @@ void DailyRewardWindow::PlayAppearance() {
     PlaySound(startSound);
     StartVibrationSequence(showVibrationSequence);
     fade->SetAlpha(1);
+    board->SetAlpha(1);
     Engine::Sequence sequence = Engine::NewSequence();
-    float at = timings.delayBeforeProgressBar;
+    float at = timings.delayBeforProgressBar;
     const auto popUp = [&](Engine::SceneObject& object) { sequence.Insert(at, timings.appear.PopIn(object)); };
     popUp(progressBar->Object());
-    for (auto& slot : daySlots) at += timings.delayBeforeDays, popUp(slot->Object());
-    at += timings.delayBeforeClaimButton;
+    for (auto& slot : daySlots) at += timings.delayBeforDays, popUp(slot->Object());
+    at += timings.delayBeforClaimButton;
     popUp(*claimButton);
+    popUp(closeButton->Object());
     sequence.Insert(at, [this] { isTaken = false; });
     sequence.TieTo(Object());
 }
@@ -232,16 +234,10 @@ void DailyRewardWindow::Take() {
     if (OnTake) OnTake();
     StartVibrationSequence(claimVibrationSequence);
 
-    taking = Engine::NewSequence();
-    taking.Insert(0, timings.hide.Scale(*claimButton, 0));
+    Engine::Sequence taking = Engine::NewSequence();
     taking.Insert(0, HideDays());
     taking.Insert(timings.starLeaves, FillProgress());
     taking.TieTo(Object());
-}
-
-/// Who has seen enough touches the screen.
-void DailyRewardWindow::Update() {
-    if (taking.Exists() && App().input.WentDown()) taking.CompleteAll();
 }
 
 /// That of today is stamped, and then they leave one after the other.
@@ -250,7 +246,7 @@ Engine::Sequence DailyRewardWindow::HideDays() {
     Engine::Sequence sequence = today < daySlots.size() ? daySlots[today]->MarkClaimed() : Engine::NewSequence();
     const auto begin = static_cast<float>(sequence.Duration());
     for (std::size_t i = 0; i < daySlots.size(); ++i)
-        sequence.Insert(begin + timings.delayBeforeHideDays * static_cast<float>(i + 1),
+        sequence.Insert(begin + timings.delayBeforHideDays * static_cast<float>(i + 1),
                         timings.hide.Scale(daySlots[i]->Object(), 0));
     return sequence.Append([this] { PlaySound(finishSound); });
 }
@@ -275,8 +271,7 @@ Engine::Sequence DailyRewardWindow::FillProgress() {
                                          FillAfter(step + 1), timings.fill.duration)));
     sequence.Join(timings.bounce.Scale(progressBar->Object()));
     sequence.Append([] { App().haptics.Play(Engine::Haptic::Light); });
-    if (Chest()) sequence.AppendPause(timings.chestOpens);
-    return sequence.AppendPause(timings.hideCompleteDelay).Append([this] { HandOver(); });
+    return sequence.Append([this] { Leave(); });
 }
 
 DailyRewardProgressBarSlot* DailyRewardWindow::Chest() const {
@@ -285,15 +280,35 @@ DailyRewardProgressBarSlot* DailyRewardWindow::Chest() const {
     return nullptr;
 }
 
-void DailyRewardWindow::HandOver() {
-    std::optional<Vector3> place;
-    if (auto* chest = Chest()) {
-        place = chest->Object().Position();
-        chest->Leave();
-    }
-    timings.hideWindow.Fade(*fade, 0);
-    if (const auto taken = std::exchange(OnTaken, nullptr)) taken(place);
+/// The chest comes before the bar has gone; without one the presents wait for that.
+void DailyRewardWindow::Leave() {
+    const Timings& t = timings;
+    auto* chest = Chest();
+    const auto handOver = [this, chest] {
+        std::optional<Vector3> place;
+        if (chest) {
+            place = chest->Object().Position();
+            chest->Leave();
+        }
+        if (const auto taken = std::exchange(OnTaken, nullptr)) taken(place);
+    };
+    const auto hideBar = [this] { timings.hide.Scale(progressBar->Object(), 0).TieTo(Object()); };
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Append(Engine::ScaleTo(closeButton->Object(), Vector3::Zero,
+                                    chest ? t.closeAndSubmitHideDuration : t.closeAndSubmitHideDurationShort));
+    sequence.Insert(0, t.hide.Scale(*claimButton, 0));
+    sequence.Insert(0, t.hide.Fade(*board, 0));
+    if (chest)
+        sequence.Append(handOver).AppendPause(t.delayBeforProgressBarHide + t.hideCompleteDelay).Append(hideBar);
+    else
+        sequence.AppendPause(t.delayBeforProgressBarHideShort)
+            .Append(hideBar)
+            .AppendPause(t.hideCompleteDelayShort)
+            .Append(handOver);
+    sequence.TieTo(Object());
 }
+
+void DailyRewardWindow::HideWithFade() { timings.hideWindow.Fade(*fade, 0).TieTo(Object()); }
 
 void DailyRewardWindow::ShowChestTooltip(std::size_t slot) const {
     if (isTaken) return;

@@ -93,8 +93,8 @@ class DailyRewardWindow final : public BaseFrame {
 public:
     /// Pays.
     std::function<void()> OnTake;
-    /// He has seen it. The window stays below what follows, without its presents. If there is a chest, it comes from
-    /// its place on the way.
+    /// He has seen it. The window stays below what follows, dark and without its presents. If there is a chest, it
+    /// comes from its place on the way.
     std::function<void(std::optional<Base::Vector3> chest)> OnTaken;
 
     /// Both count from 0: the day in the calendar that is offered, and the step on the way that comes with it.
@@ -104,23 +104,25 @@ public:
     /// Explains the present of the day and the way to the chests. A touch ends that, and takes nothing yet.
     void ShowTutorial(std::function<void()> closed);
 
+    /// Home is bright again, where the presents land.
+    void HideWithFade();
+
     /// The present is not to be missed.
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [] {};
-    }
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
-    void Update() override;
 
 private:
     /// What comes and goes before the player's eyes: seconds before each, and how.
     struct Timings {
-        float delayBeforeProgressBar = 0, delayBeforeDays = 0, delayBeforeClaimButton = 0;
-        float delayBeforeHideDays = 0.2f, hideCompleteDelay = 0.3f;
+        float delayBeforProgressBar = 0, delayBeforDays = 0, delayBeforClaimButton = 0, delayBeforHideDays = 0.2f;
+        // Of the last things on it: the ways to close it, the bar, and what follows. The short ones without a chest.
+        float closeAndSubmitHideDuration = 0.3f, delayBeforProgressBarHide = 0.75f, hideCompleteDelay = 0.3f;
+        float closeAndSubmitHideDurationShort = 0.3f, delayBeforProgressBarHideShort = 0.75f;
+        float hideCompleteDelayShort = 0.3f;
         float starLeaves = 0.25f; // the day that was touched
-        float chestOpens = 0.5f;  // on the way, before all of it goes
         TweenConfig appear{0.3f}, hide{0.25f, "InBack"}, hideWindow{0.3f, "OutQuad"}, fill{0.5f, "OutQuad"};
         PunchConfig bounce{{0.06f, 0.25f, 0}, 0.35f, 4}; // of the bar that grows
         void Describe(Base::Fields& f);
@@ -130,7 +132,7 @@ private:
     void Take();
     Engine::Sequence HideDays();
     Engine::Sequence FillProgress();
-    void HandOver();
+    void Leave();
     /// That of this step; null when there is none.
     DailyRewardProgressBarSlot* Chest() const;
     void ShowChestTooltip(std::size_t slot) const;
@@ -144,8 +146,9 @@ private:
     Engine::Ref<Engine::SceneObject> leftFillContainerCorner, rightFillContainerCorner, fillStartPoint;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
     Engine::Ref<Tips> tutorial;
-    Engine::Ref<RewardView> rewardSample; // a template
-    Engine::Ref<Engine::CanvasGroup> fade;
+    Engine::Ref<RewardView> rewardSample;   // a template
+    Engine::Ref<Engine::CanvasGroup> fade;  // all that is dark
+    Engine::Ref<Engine::CanvasGroup> board; // below the days, with its header
     Engine::Ref<Engine::Text> hint;
     std::shared_ptr<VibrationSequenceConfig> showVibrationSequence, claimVibrationSequence;
     Timings timings;
@@ -156,7 +159,6 @@ private:
     const ProgressRewardsCollection* progress = nullptr;
     int day = 0, step = 0;
     bool isTaken = true;
-    Engine::Sequence taking; // what is seen of it
     Base::Connections clicks, chestClicks;
 };
 

@@ -153,6 +153,9 @@ TEST_F(DailyReward, WhatFollowsWaitsForTheBarAndNotForTheDays) {
     Play(2);
     Touch("Dim");
     Play(2);
+    Touch("Dim");
+    EXPECT_FALSE(game->ui.FindActiveFrame("DailyRewardCloseWindow")) << "nobody hurries it";
+    Play(1.2);
     EXPECT_TRUE(game->ui.FindActiveFrame("DailyRewardCloseWindow"));
 }
 
@@ -174,7 +177,7 @@ TEST_F(DailyReward, IsRememberedInTheLastEvening) {
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         if (notification.notificationId == "daily_reward.pushnotification.fast")
             when = (notification.fireDate - Save().LastDailyRewardAchievedDate).ToText();
-    EXPECT_EQ(when, "1.21:00:00");
+    EXPECT_EQ(when, "1.23:00:00");
 }
 
 TEST_F(DailyReward, TheBarReachesEachChestOnItsDay) {
