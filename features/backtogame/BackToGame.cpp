@@ -110,27 +110,23 @@ void BackToGameFeatureController::ResetSave_Cheat() {
 void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (save.NonClaimedRewards.empty()) return done(Shown::Nothing);
     std::vector<RewardInfo> rewards = std::exchange(save.NonClaimedRewards, {});
+    const auto steps = std::ranges::find_if(rewards, &RewardInfo::IsSteps);
+    int moves = steps == rewards.end() ? 0 : steps->Amount;
+    if (auto* impassable = game.features.FindFeature<ImpassableLevelRewardFeature>();
+        impassable && impassable->Activated())
+        moves += impassable->TryActivateBonus(); // both are told at once
     save.AdditionalMovesCount = 0;
-    std::erase_if(rewards, [this](const RewardInfo& reward) { // the level gives them, and not the enroller
-        const bool isMoves = reward.IsSteps();
-        if (isMoves) save.AdditionalMovesCount += reward.Amount;
-        return isMoves;
-    });
+    if (steps != rewards.end()) save.AdditionalMovesCount = steps->Amount = moves; // the level gives them
     save.IsBonusActive = save.AdditionalMovesCount > 0;
     const int coinsBefore = game.currencies.GetHardCurrency();
     game.rewards.ApplyRewards(rewards, "BackToGameFeature", false);
     MarkForSaving();
     game.storage.Flush();
 
-    int moves = save.AdditionalMovesCount;
-    if (auto* impassable = game.features.FindFeature<ImpassableLevelRewardFeature>();
-        impassable && impassable->Activated())
-        moves += impassable->TryActivateBonus(); // both are told at once
     Tell("returned_bonus_screen_displayed",
          {{"hard_balance", coinsBefore}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
     Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(rewards)}},
          {.uid = false, .quest = false});
-    if (moves > 0) rewards.push_back(RewardInfo::Steps(moves));
     const PaidRewards presents{.titleTerm = "backtogame.title",
                                .rewards = rewards,
                                .text = Engine::Translate("backtogame.text"),

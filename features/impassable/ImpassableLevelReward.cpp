@@ -58,9 +58,8 @@ bool ImpassableLevelRewardFeature::CanActivateBonus() const {
 
 int ImpassableLevelRewardFeature::GetM3MovesReward() const {
     const int level = game.progress.GetMainBranchLevelNumber();
-    const int days = save.IsBonusActive ? std::max(lastNoGameDays, save.NoGameDays) : lastNoGameDays; // it is promised
     for (auto& info : std::views::reverse(config.RewardInfos))
-        if (info.minLevel <= level && info.minNoGameDays <= days) {
+        if (info.minLevel <= level && info.minNoGameDays <= lastNoGameDays) {
             const auto* segment = FirstSegment(info.rewardMoveSegments);
             return segment ? segment->Moves : info.moves;
         }

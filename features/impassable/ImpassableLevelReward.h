@@ -55,7 +55,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Helps over a hard level: who has tried it often, and comes back to it after a while, has more moves until he wins.
+/// Encourages who has tried a hard level often, and comes back to it after a while: moves fly to it until he wins.
 class ImpassableLevelRewardFeature final
     : public GameFeature<ImpassableLevelRewardConfig, ImpassableLevelRewardStorage>,
       public IEnterMetaShowChainHandler,
@@ -75,8 +75,9 @@ public:
         return !save.IsRewardWindowShowed && (save.IsBonusActive || CanActivateBonus());
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
-    /// He really has them: the level keeps its own, as the window says.
     int GetAdditionalMoves() const override { return save.IsBonusActive ? GetM3MovesReward() : 0; }
+    /// The level has as many less of its own.
+    int GetReduceMoves() const override { return GetAdditionalMoves(); }
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::ImpassableLevelReward; }
     std::string LevelLabelView() const override { return config.Match3LevelButtonLabel; }
     void CompleteMatch3(bool isWin, int) override {

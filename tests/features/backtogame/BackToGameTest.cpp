@@ -46,6 +46,18 @@ TEST_F(BackToGame, PresentsDependOnTheDaysAway) {
     }
 }
 
+TEST_F(BackToGame, MovesForAHardLevelComeWithThePresentsAndLastAsLong) {
+    configs.push_back("ImpassableLevelRewardConfig");
+    game->progress.SetCurrentLevelAttempt(8);
+    Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty = LevelDifficulty::Hard;
+    StayAway(5);
+    EXPECT_THAT(AcceptAll(), testing::Not(Contains("ImpassableLevelRewardsWindow")));
+    for (const int left : {6, 5, 4}) {
+        EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, left);
+        PlayLevel();
+    }
+}
+
 TEST_F(BackToGame, ALongAbsenceEndsWithAStreak) {
     StayAway(20);
     EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, 5);

@@ -26,24 +26,21 @@ struct ImpassableLevel : GameWithFeatures {
         AcceptAll();
         return Moves();
     }
-    int Moves() { return game->match3.GetAdditionalMovesOnStart() - game->match3.GetReducedMovesOnStart() - Others(); }
-    int Others() {
-        int moves = 0;
-        for (auto* feature : game->features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
-            if (!dynamic_cast<ImpassableLevelRewardFeature*>(feature))
-                moves += feature->GetAdditionalMoves() - feature->GetReduceMoves();
-        return moves;
+    int Moves() {
+        const auto* feature = game->features.FindFeature<ImpassableLevelRewardFeature>();
+        EXPECT_EQ(feature->GetReduceMoves(), feature->GetAdditionalMoves()) << "the level has as many less";
+        return feature->GetAdditionalMoves();
     }
 };
 
-TEST_F(ImpassableLevel, GetsEasierForWhoComesBackToIt) {
+TEST_F(ImpassableLevel, EncouragesWhoComesBackToIt) {
     EXPECT_EQ(MovesAfter(20, LevelDifficulty::Simple), 0);
     EXPECT_EQ(MovesAfter(7, LevelDifficulty::Hard), 0);
     EXPECT_EQ(MovesAfter(8, LevelDifficulty::Hard), 3);
     app.Pause();
     app.Resume();
     Open();
-    EXPECT_EQ(Moves(), 3) << "he has been promised them";
+    EXPECT_EQ(Moves(), 0) << "they are for who has been away";
     PlayLevel(false);
     EXPECT_TRUE(Save<ImpassableLevelRewardStorage>().IsBonusActive) << "until he wins";
     PlayLevel();
