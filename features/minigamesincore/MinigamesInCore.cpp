@@ -1,6 +1,5 @@
 #include "features/minigamesincore/MinigamesInCore.h"
 
-#include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/content/Content.h"
@@ -12,7 +11,6 @@
 #include "meta/match3/Match3Progress.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
 
 #include <algorithm>
@@ -42,9 +40,9 @@ void MinigamesInCoreBriefingWindow::OnInitialize() {
     clicks += skipButton->Clicked.Subscribe([this] { OnSkipPressed.Raise(); });
 }
 
-void MinigamesInCoreBriefingWindow::SetReward(int coins) {
-    reward->SetText(Base::Format("+{0}", coins));
-    reward->Object().Parent()->SetActive(coins > 0);
+void MinigamesInCoreBriefingWindow::SetReward(int number) {
+    reward->SetText(Base::Format("+{0}", number));
+    reward->Object().Parent()->SetActive(number > 0);
 }
 
 // --- the feature
@@ -63,7 +61,6 @@ const MinigameInCoreConfig* MinigamesInCoreController::Offer() const {
 void MinigamesInCoreController::EnterMeta(GameState) {
     Note("EnterMeta");
     RefreshWidget();
-    if (!toShow.empty()) RewardsWindow::Open(game, {"minigame_in_core.reward", std::exchange(toShow, {})});
 }
 
 void MinigamesInCoreController::RefreshWidget() {
@@ -107,10 +104,6 @@ void MinigamesInCoreController::Finish(int level, bool isCompleted) {
     std::erase_if(save.Minigames, [level](auto& old) { return old.Level == level; });
     save.Minigames.push_back({level, isCompleted ? Completed : Skipped});
     MarkForSaving();
-    if (isCompleted && config.Reward > 0) {
-        toShow = {RewardInfo::HardCurrency(config.Reward)};
-        game.rewards.ApplyRewards(toShow, "minigame_in_core", false);
-    }
     game.storage.Flush();
     RefreshWidget();
 }

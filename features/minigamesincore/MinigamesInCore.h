@@ -23,7 +23,7 @@ class MinigamesInCoreConfig final : public RemoteConfigForControllerWithInstance
 public:
     EventButtonConfig Button;
     std::vector<MinigameInCoreConfig> Minigames;
-    std::int32_t Reward = 0; // coins
+    std::int32_t Reward = 0; // a number in the window; nothing is paid
 
     void Describe(Base::Fields& f) override;
 };
@@ -51,7 +51,7 @@ class MinigamesInCoreBriefingWindow final : public BaseFrame {
 public:
     Base::Signal<> OnPlayPressed, OnSkipPressed;
 
-    void SetReward(int coins);
+    void SetReward(int number);
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -84,7 +84,6 @@ private:
     void Finish(int level, bool isCompleted);
 
     EventButton button{game, config, config.Button, [this] { ShowBriefing(); }};
-    std::vector<RewardInfo> toShow; // was paid, and the player has not seen it
     Base::Connections windowEvents;
 };
 

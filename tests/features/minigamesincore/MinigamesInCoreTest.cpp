@@ -38,8 +38,7 @@ TEST_F(MinigamesInCore, SomeLevelsHaveACraftBeforeThem) {
     const int coins = game->currencies.GetHardCurrency();
     LeaveCraft(true);
     EXPECT_EQ(game->states.State(), GameState::Design);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 40);
-    CloseWindows();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "it is its own reward";
     ComeToLevel(9);
     EXPECT_FALSE(Briefing()) << "once";
 
@@ -56,7 +55,6 @@ TEST_F(MinigamesInCore, SomeLevelsHaveACraftBeforeThem) {
     LeaveCraft(false);
     ComeToLevel(21);
     EXPECT_FALSE(Briefing()) << "who leaves has skipped it";
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 40);
 }
 
 TEST_F(MinigamesInCore, Pictures) { TakePictures(); }
