@@ -430,8 +430,8 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
         done(isAccepted ? Shown::EndsTheChain : Shown::Something);
         if (isAccepted && event && !event->Save.IsCompleted) game.states.SwitchToState(GameState::Merge);
     };
-    const int daysAway = (game.now() - std::max(now.LastPlayDate, now.StartDate)).Days();
-    auto& presents = now.NonClaimedBackToGameRewards; // until the board opens they are shown again each time
+    const int daysAway = (game.now() - now.LastPlayDate).Days(); // beyond all presents for who has never played
+    auto& presents = now.NonClaimedBackToGameRewards;            // until the board opens they are shown again each time
     if (presents.empty() && now.StartMetaTutorialShown) presents = event->Config.BackToGame.For(daysAway);
     if (!presents.empty()) {
         now.EventStartWindowDisplayDateTime = game.now();

@@ -324,7 +324,20 @@ TEST_F(MergeEvent, TheBankSellsThePassOfTheHouse) {
     EXPECT_EQ(seasonOf("BankScreen"), "jungle");
 }
 
+TEST_F(MergeEvent, InvitesWhoHasNeverPlayedAgainAndAgain) {
+    for (const double days : {0.0, 3.0, 9.0}) {
+        PassDays(days);
+        ComeHome();
+        EXPECT_TRUE(game->ui.FindActiveFrame("MergeStartWindow"));
+        CloseWindows();
+        ComeHome();
+        EXPECT_FALSE(game->ui.Windows->Served());
+    }
+}
+
 TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
+    Visit();
+    GoHome();
     PassDays(10);
     ComeHome();
     EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow"));
