@@ -62,6 +62,7 @@ std::string EventButton::Text() const {
 bool EventButton::Refresh() {
     if (look != Look::Hidden && !widget) Make();
     if (!widget) return false;
+    widget->WidgetContext.IsLocked = look == Look::Locked;
     widget->UpdateVisibleState(look != Look::Hidden && (look != Look::Locked || IsUnlocking()),
                                unlocking == UnlockState::Locked);
     if (look == Look::Hidden) return false;

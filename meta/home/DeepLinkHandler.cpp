@@ -1,6 +1,7 @@
 #include "meta/home/DeepLinkHandler.h"
 
 #include "app/analytics/Analytics.h"
+#include "base/Find.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/ui/Button.h"
@@ -18,6 +19,8 @@
 #include "sdk/utilities/DeepLinkParser.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+
+#include <array>
 
 namespace Dodi {
 
@@ -63,11 +66,20 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
     target.clear();
 }
 
-/// Buttons of events say themselves which link leads to them.
+/// Buttons of events say themselves which link leads to them. Some events have something to say while they are locked,
+/// also before they are announced.
 bool DeepLinkHandler::TryPressWidget() const {
+    constexpr std::array<std::string_view, 5> openToAll{"ballonrace", "missionbonus", "pvp", "merge", "cascadeevent"};
     const auto* widgets = game.CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
     auto* widget = widgets ? widgets->FindLinked(target) : nullptr;
     if (!widget) return false;
+    const WidgetContext& now = widget->WidgetContext;
+    if (now.IsLocked) {
+        if (!Base::Contains(openToAll, target)) return false;
+        widget->Clicked.Raise(*widget);
+        return true;
+    }
+    if (now.state != MetaWidgetState::Active) return false;
     widget->Object().Get<Engine::Button>()->Press();
     return true;
 }

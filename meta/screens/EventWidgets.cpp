@@ -80,7 +80,7 @@ Engine::SceneObject& MetaEventWidgetContainer::SideOf(const FeatureMetaWidgetCon
 
 EventWidgetController* MetaEventWidgetContainer::FindLinked(std::string_view link) const {
     for (const auto& one : widgets)
-        if (one && one->WidgetContext.config.Link == link && one->Object().IsActive()) return one.Get();
+        if (one && one->WidgetContext.config.Link == link) return one.Get();
     return nullptr;
 }
 

@@ -26,6 +26,7 @@ struct WidgetContext {
     MetaWidgetState state = MetaWidgetState::Disabled;
     Base::Signal<WidgetContext&> StateChanged;
     bool InDestroy = false;
+    bool IsLocked = false; // whether it has been announced yet or not
 
     /// Locked ones are half as important.
     int Priority() const { return config.Priority * static_cast<int>(state); }
@@ -87,7 +88,7 @@ public:
                 return found;
         return nullptr;
     }
-    /// The one that a link leads to, as far as it is to be seen.
+    /// The one that a link leads to.
     EventWidgetController* FindLinked(std::string_view link) const;
     void DisposeWidget(EventWidgetController& widget, bool fromOnDestroy = false);
     /// On which side it stands; none when the object is no button of ours.

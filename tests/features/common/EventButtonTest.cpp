@@ -163,4 +163,16 @@ TEST_F(Links, PressTheButtonsThatNameThem) {
     EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
 }
 
+TEST_F(Links, LeadToEventsThatOpenSoon) {
+    configs = {"MissionBonusConfig"};
+    Open();
+    game->progress.SetLevelNumber(65);
+    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    ComeHome();
+    CloseWindows();
+    app.OpenedByLink.Raise("game://home?open=missionbonus");
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("LightBallMainWindow"));
+}
+
 } // namespace
