@@ -293,7 +293,6 @@ void BattlePassFeatureController::RefreshWidget() {
     if (!button.Show(look, isToOpen ? [] { return Engine::Translate("battlepass.common.open"); } : TimeLeft(),
                      unclaimed))
         return;
-    if (unclaimed == 0) button->SetBadge(0); // a stage may be reached that brings nothing
     if (!pass) {
         for (const auto& level : config.GetConfigForDate(game.now())->Levels)
             if (level.Goal > 0) return button->SetProgress(0, level.Goal); // the first one costs nothing

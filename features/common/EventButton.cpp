@@ -16,7 +16,7 @@ EventButton::EventButton(MainManager& game, const ControllerConfig& feature, con
     : Turn(&feature.StartEventTriggerData), Place(&config.MetaWidgetConfig), game(game), feature(feature),
       config(config), pressed(std::move(pressed)) {}
 
-bool EventButton::Show(Look newLook, std::function<std::string()> newText, int newBadge) {
+bool EventButton::Show(Look newLook, std::function<std::string()> newText, std::optional<int> newBadge) {
     look = newLook;
     text = std::move(newText);
     badge = newBadge;
@@ -67,7 +67,7 @@ bool EventButton::Refresh() {
                                unlocking == UnlockState::Locked);
     if (look == Look::Hidden) return false;
     widget->SetLocked(unlocking == UnlockState::Locked);
-    widget->SetBadge(IsUnlocking() ? 0 : badge == 0 && look == Look::Claim ? 1 : badge);
+    widget->SetBadge(IsUnlocking() ? 0 : badge.value_or(look == Look::Claim ? 1 : 0));
     widget->SetCalling(!IsUnlocking() && look == Look::Claim);
     if (text || IsUnlocking() || look != Look::Counting) // else the template says it
         widget->State().Show(lifetime.Guard([this] { return Text(); }));

@@ -8,6 +8,8 @@
 #include "features/common/EventWidget.h"
 #include "meta/screens/EventWidgets.h"
 
+#include <optional>
+
 namespace Dodi {
 
 class MainManager;
@@ -44,8 +46,9 @@ public:
     void StayLocked() { unlocking = UnlockState::Locked; }
 
     /// The text is asked for once a second, and that many things wait for the player; below 0 something does that has
-    /// no number. Answers whether there is a widget, which may have more to fill in.
-    bool Show(Look newLook, std::function<std::string()> newText = {}, int newBadge = 0);
+    /// no number, and without any it is one when he can take it. Answers whether there is a widget, which may have more
+    /// to fill in.
+    bool Show(Look newLook, std::function<std::string()> newText = {}, std::optional<int> newBadge = {});
     /// Shows there what a level has brought.
     void Play(std::function<Engine::Routine()> show, Engine::Completion<> done);
     /// The feature is gone.
@@ -77,7 +80,7 @@ private:
     Engine::Ref<EventWidget> widget;
     Look look = Look::Hidden;
     std::function<std::string()> text;
-    int badge = 0;
+    std::optional<int> badge;
     UnlockState unlocking = UnlockState::None;
     Base::Connection click;
     Engine::OwnRoutine playing;

@@ -242,7 +242,7 @@ void CupController::RefreshWidget() {
     using enum EventButton::Look;
     const auto look = State() == CupState::Completed ? Claim : IsAnnounced() ? Locked : HasWidget() ? Counting : Hidden;
     const bool isNew = IsOffered() && (IsAlone() || State() == CupState::PreStarted);
-    if (!button.Show(look, TimeText(NeedsInternet()), isNew ? 1 : 0)) return;
+    if (!button.Show(look, TimeText(NeedsInternet()), isNew || look == Claim ? 1 : 0)) return;
     const bool isPlaceKnown = IsTableOpen() || ShowsTableOffline();
     const int place = lastScore == 0 && isPlaceKnown ? PlayerPlace() : 0;
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too);

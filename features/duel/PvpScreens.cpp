@@ -123,7 +123,7 @@ void PvpScreens::RefreshWidget() {
                       : shownState == PvpState::None         ? Hidden
                       : shownState == PvpState::DuelFinished ? Claim
                                                              : Counting;
-    if (!button.Show(look, TimeLeft(false), wasHit ? 1 : 0) || button.Get() == before) return;
+    if (!button.Show(look, TimeLeft(false), wasHit || look == Claim ? 1 : 0) || button.Get() == before) return;
     isBroken = false; // as the template is
     SetBroken(IsBehind(), true);
 }

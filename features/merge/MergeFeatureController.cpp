@@ -355,7 +355,7 @@ void MergeFeatureController::RefreshWidget() {
     if (RefreshLargeButton(unclaimed)) return void(button.Show(Hidden));
     if (!event) return void(button.Show(IsAnnounced() ? Locked : Hidden));
     const auto look = event->Save.IsCompleted || unclaimed > 0 ? Claim : Counting; // it pays at the end, too
-    if (!button.Show(look, TimeUntil(event->Save.EndDate), unclaimed)) return;
+    if (!button.Show(look, TimeUntil(event->Save.EndDate), event->Save.IsCompleted ? 1 : unclaimed)) return;
     const Base::Color green(0.72f, 1, 0.5f);
     button->State().Object().Get<Engine::Image>()->SetColor(look == Claim ? green : Base::Color::White);
 }
