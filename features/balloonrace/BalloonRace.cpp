@@ -136,6 +136,7 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                       .event = "event_balloon_race_",
                       .values = "balloonrace",
                       .panel = "features/balloonrace/Panel",
+                      .refreshTime = 1,
                       .endsQuietly = true,
                       .looksAhead = true}),
       ownConfig(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {
@@ -179,11 +180,6 @@ const BalloonRaceStageConfig& BalloonRaceFeatureController::ConfigOf(const RaceR
 RaceRules BalloonRaceFeatureController::RulesOf(const RaceRecord* race) const {
     const BalloonRaceStageConfig& stage = ConfigOf(race);
     return {stage.LeaderboardId, stage.ScoreGoal, stage.MaxPlayers, {&stage.WinnerRewards, 1}, true};
-}
-
-void BalloonRaceFeatureController::HasWon(int) {
-    OpenRecord()->IsPlayerWon = true;
-    ++save.Wins;
 }
 
 void BalloonRaceFeatureController::AddIds(Engine::Json& values, const RaceRecord& race, bool) const {

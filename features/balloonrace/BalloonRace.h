@@ -45,7 +45,6 @@ ENUM_NAMES(BalloonRaceEventState, Rest, InProgress);
 
 struct BalloonRaceStageSave : RaceRecord {
     std::int32_t StageConfigNumber = 0, GlobalStageNumber = 0; // the second one counts those of all events
-    bool IsPlayerWon = false;
     bool HasNotCompletedMatch3Result = false; // he is in a level
     void Describe(Base::Fields& f);
 };
@@ -127,7 +126,10 @@ private:
     const std::vector<BalloonRaceStageSave>& Stages() const; // of this event
     const BalloonRaceStageConfig& ConfigOf(const RaceRecord* race) const;
     RaceRules RulesOf(const RaceRecord* race) const override;
-    void HasWon(int place) override;
+    void HasTakenPrize() override {
+        ++save.Wins;
+        MarkForSaving();
+    }
     void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const override;
     std::string StartText(int previousPlace) const override;
     std::string RaceTitle(const RaceRecord* race) const override;

@@ -79,8 +79,9 @@ const FeatureRewardPackConfig& Race::Prize() const {
 }
 
 bool Race::HasNews() const {
-    if (IsOver() || Rules.isAllOrNothing) return IsOver();
+    if (Rules.isAllOrNothing) return IsOver();
     const auto player = PlayerRatingInfo();
+    if (IsOver()) return player.position > std::ssize(Rules.prizes); // a prize speaks for itself
     const auto& seen = Record.LastPresentedRating;
     const auto before = std::ranges::find(seen, player.userId, &LeaderboardPlayerResultInfo::userId);
     return before != seen.end() && before->position != player.position;
@@ -171,6 +172,7 @@ void Race::EndRaceAtPosition_ByCheats(int requiredPosition) {
 }
 
 void Race::Close() {
+    Record.IsPlayerWon = HasPlayerWon();
     leaderboards.DisposeLeaderboard(Record.LeaderboardInstanceId);
     Record.IsClosed = true;
 }

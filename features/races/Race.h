@@ -18,6 +18,7 @@ struct RaceRecord {
     std::vector<LeaderboardPlayerInfo> LastProcessedRating;       // as it was when somebody last looked after it
     std::int32_t Match3WinsAmount = 0;
     bool RewardsClaimed = false, IsClosed = false;
+    bool IsPlayerWon = false; // when it was closed
 
     static std::int32_t AverageWins(std::span<const RaceRecord* const> races);
 };
@@ -65,7 +66,7 @@ public:
     void CheckAndFreezeBots();
     /// For developers: it is over, and the player is there as this one.
     void EndRaceAtPosition_ByCheats(int requiredPosition);
-    /// Its opponents are forgotten.
+    /// Its opponents are forgotten, and only how it has ended stays.
     void Close();
 
 private:

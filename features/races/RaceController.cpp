@@ -38,8 +38,6 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-static constexpr const char* TimeOver = "timeover";
-
 RaceController::RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                                const EventControllerConfig& config, const RaceEventRules& rules, Names names)
     : EventFeature(className, game, config), leaderboards(leaderboards), rules(rules), names(std::move(names)) {}
@@ -94,6 +92,7 @@ std::vector<RunningEvent> RaceController::RunningEvents() {
 void RaceController::RefreshEvent() {
     if (Event() || !IsEventCanBeStarted()) return;
     AddEvent().EndTime = CurrentWindow().End();
+    hasNotifications = true;
     MarkForSaving();
     Tell("start");
     Engine::Log::Message(Base::Format("[{0}] Start new {0} {1}", names.id, Event()->EventId));
@@ -192,6 +191,10 @@ void RaceController::CloseRace() {
     auto race = ActualRace();
     if (!race) return;
     Tell("tournament_finish", &*race);
+    if (race->CanClaim()) {
+        Engine::Log::Error(Base::Format("Force claim {0}race rewards while Disposing", names.kind));
+        ClaimRewards(*race, true);
+    }
     refreshes.Disconnect();
     race->Close();
     Engine::Log::Message(Base::Format("[{0}] Race {1} Disposed", names.id, race->Record.Number));
@@ -258,8 +261,8 @@ void RaceController::RefreshWidget() {
                       : IsCalling(*race)         ? Claim
                                                  : Completed;
     const bool isTimeOver = race && !race->Rules.isAllOrNothing && race->TimeLeft() <= TimeSpan();
-    const bool hasNews = race ? race->HasNews() && !isTimeOver : Event() && !Event()->StartWindowShown;
-    if (!button.Show(look, TimeText(), hasNews ? 1 : 0)) return;
+    hasNotifications |= race && race->HasNews();
+    if (!button.Show(look, TimeText(), hasNotifications && !isTimeOver ? 1 : 0)) return;
     button->SetIcon(App().content.Load<Engine::Sprite>(Picture()));
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too))
         label->Show(race && !isTimeOver ? race->PlayerRatingInfo().position : 0);
@@ -303,7 +306,9 @@ bool RaceController::IsNeedLockInputBeforeShowChain() const {
 void RaceController::Show(GameState, Engine::Completion<Shown> done) {
     const auto race = ActualRace();
     if (!race && !HasTimeForRace() && names.endsQuietly) DisposeEvent();
-    const bool hasNews = race ? race->IsOver() : Event() && !(HasTimeForRace() && Event()->StartWindowShown);
+    const bool isNew = Event() && !race && !std::exchange(Event()->StartWindowShown, true);
+    const bool hasNews = race ? race->IsOver() : isNew || (Event() && !HasTimeForRace());
+    if (isNew) MarkForSaving();
     if (race && hasNews && !IsWithinReach()) {
         if (const MetaScreen* screen = game.CurrentHome->Screen()) screen->ShowNoInternetText();
         return done(Shown::Nothing);
@@ -326,13 +331,12 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
     const bool isEvent = Event(); // else it is only announced
     const auto hasRunOut = [=, this] { return isEvent && !ActualRace() && !HasTimeForRace(); };
     int place = 0;
-    bool knowsOfEnd = false; // from the screen of the last race
     for (;;) {
         if (!ActualRace()) {
             const bool isAccepted = !hasRunOut() && co_await Invite(place);
             if (hasRunOut()) { // perhaps behind that window
                 DisposeEvent();
-                if (!knowsOfEnd) co_await SayGoodbye();
+                co_await SayGoodbye();
                 break;
             }
             if (!isAccepted) break;
@@ -344,27 +348,30 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
             break;
         }
         if (!ActualRace() && !StartNewRace()) break;
-        knowsOfEnd = ResultOf(*ActualRace()) == TimeOver;
         if (TakeFirstInfo()) co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
         const auto chest = co_await ShowRace();
         if (!chest) break;
         const auto race = ActualRace();
-        const bool isPaid = *chest && App().web.IsOnline();
-        if (!isPaid) game.ui.Windows->Hide();
+        const bool isWithinReach = !*chest || App().web.IsOnline();
+        if (!*chest || !isWithinReach) game.ui.Windows->Hide();
+        if (!isWithinReach) {
+            ShowNoInternetText(game);
+            break;
+        }
         if (!race || !race->IsOver() || (race->CanClaim() && !*chest)) break;
         place = *chest ? race->PlayerRatingInfo().position : 0;
         if (!*chest) {
             CloseRace();
-        } else if (isPaid) {
-            const auto isTaken = std::make_shared<bool>(false);
-            RewardsWindow::Open(game, PayPrize(**chest), [isTaken] { *isTaken = true; });
-            co_await Engine::Seconds(0.8); // until it covers the race
-            game.ui.Windows->Hide();
-            co_await Engine::Until([isTaken] { return *isTaken; });
-        } else {
-            ShowNoInternetText(game);
-            break;
+            continue;
         }
+        const auto isTaken = std::make_shared<bool>(false);
+        RewardsWindow::Open(game, PayPrize(**chest), lifetime.Guard([this, isTaken] {
+            *isTaken = true;
+            HasTakenPrize();
+        }));
+        co_await Engine::Seconds(0.8); // until it covers the race
+        game.ui.Windows->Hide();
+        co_await Engine::Until([isTaken] { return *isTaken; });
     }
     done(Shown::Something);
 }
@@ -389,7 +396,8 @@ void RaceController::ShowRacers(BaseFrame& frame) const {
             {bot.UserId(), bot.Name(), "EN", bot.AvatarId(), bot.PlayerFrameColor(), bot.PlayerNameColor()});
     }
     racers.resize(views.empty() ? 0 : views.size() - 1);
-    racers.push_back({player, CommonSavedData::ProfileName(), "", CommonSavedData::ProfileAvatar(),
+    const std::string own = CommonSavedData::ProfileName();
+    racers.push_back({player, own.empty() ? "Player" : own, "", CommonSavedData::ProfileAvatar(),
                       CommonSavedData::ProfileFrame(), CommonSavedData::ProfileNameColor()});
     for (std::size_t i = 0; i < views.size(); ++i) views[i]->Fill(racers[i]);
 }
@@ -404,8 +412,7 @@ Engine::Ask<bool> RaceController::Invite(int previousPlace) {
         window.Show(TimeText(), isLocked ? FirstLevel() : 0, RulesOf(nullptr).prizes, StartText(previousPlace));
         ShowLook(window.Object());
         ShowRacers(window);
-        if (!isLocked) Event()->StartWindowShown = true;
-        MarkForSaving();
+        hasNotifications = false;
         RefreshWidget();
         const auto play = [answer] { answer(true); };
         Base::Connections events;
@@ -434,7 +441,7 @@ Engine::Ask<std::optional<Base::Vector3>> RaceController::ShowRace() {
 std::string RaceController::ResultOf(const Race& race) const {
     if (!race.IsOver()) return RunningTerm();
     const bool isTooLate = race.Rules.isAllOrNothing && race.TimeLeft() <= TimeSpan(); // also for who has won
-    return isTooLate ? TimeOver : race.HasPlayerWon() ? "won" : race.IsDecided() ? "lost" : TimeOver;
+    return isTooLate ? "timeover" : race.HasPlayerWon() ? "won" : race.IsDecided() ? "lost" : "timeover";
 }
 
 void RaceController::FillRaceScreen(RaceScreen& screen) {
@@ -456,18 +463,23 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
     screen.Show(page);
     ShowLook(screen.Object());
     race->Record.LastPresentedRating = page.now;
+    hasNotifications = false;
     MarkForSaving();
     RefreshWidget();
+}
+
+void RaceController::ClaimRewards(Race& race, bool notify) {
+    game.rewards.ApplyRewards(race.Prize().RewardInfos, RaceAnalyticsId(race.Record), notify);
+    race.Record.RewardsClaimed = true;
 }
 
 PaidRewards RaceController::PayPrize(Base::Vector3 chest) {
     auto race = ActualRace();
     const int place = race->PlayerRatingInfo().position;
     const FeatureRewardPackConfig prize = race->Prize();
-    Tell("reward", &*race);
-    game.rewards.ApplyRewards(prize.RewardInfos, RaceAnalyticsId(race->Record), false);
-    race->Record.RewardsClaimed = true;
     HasWon(place);
+    Tell("reward", &*race);
+    ClaimRewards(*race, false);
     CloseRace();
     game.storage.Flush();
     return {.titleTerm = names.texts + ".reward",
@@ -511,6 +523,7 @@ void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject&
 /// Everybody, and who is there already.
 void RaceController::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
     const auto race = ActualRace();
+    content.leadsOn = race.has_value(); // an invitation is only accepted with its button
     content.time = race && !race->CanClaim() ? EventTimeText()() : TimeText()();
     content.title = RaceTitle(race ? &race->Record : nullptr);
     if (race && race->CanClaim()) {

@@ -62,7 +62,7 @@ public:
     void CompleteEvent_ByCheats() override { SetEndTime_ByCheats(game.now()); }
     void SetEndTime_ByCheats(Base::DateTime end);
     void EndRaceAtPlace_ByCheats(int place);
-    /// Another one begins now, and nothing is paid for this one.
+    /// Another one begins now.
     void ClearAndResetEvent_ByCheats();
     /// As if there had never been one.
     void Clear_ByCheats();
@@ -86,8 +86,10 @@ protected:
         std::string startWindow, raceScreen, endWindow, picture, step; // the last one is what a level brings
         std::string rewardsWindow, texts, notifications;
         std::string id, event, values; // in the statistics
+        std::string kind;              // in the log
         const char* panel = "features/races/Panel";
         const char* completed = "common.completed";
+        double refreshTime = 0.5; // seconds
         bool endsQuietly = false; // when it runs out between two races, before the player comes home
         bool looksAhead = false;  // his reminders may be of next week's
     };
@@ -119,7 +121,9 @@ protected:
 
     /// Of this one, or without one of the next.
     virtual RaceRules RulesOf(const RaceRecord* race) const = 0;
-    virtual void HasWon(int place) = 0;
+    /// He claims the prize of this place; and later he has seen all of it.
+    virtual void HasWon(int /*place*/) {}
+    virtual void HasTakenPrize() {}
     virtual void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const = 0;
     /// What windows say, and how they look.
     virtual std::string StartText(int previousPlace) const = 0;
@@ -165,6 +169,7 @@ private:
     void ShowLevelsLeft() const;
     std::string ResultOf(const Race& race) const;
     void FillRaceScreen(RaceScreen& screen);
+    void ClaimRewards(Race& race, bool notify);
     PaidRewards PayPrize(Base::Vector3 chest);
     void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;
     Engine::Routine PlaySteps();
@@ -176,8 +181,9 @@ private:
     Engine::OwnRoutine playing;
     Base::Connections panelEvents;
     Base::Connection refreshes;
-    Pace updates{1};
+    Pace updates{names.refreshTime};
     int scoreChanges = 0;             // of the last level, until the player has seen them arrive
+    bool hasNotifications = false;    // since he has last looked
     bool awaitsReEnteringMeta = true; // nothing begins or ends behind his back
     Base::Lifetime lifetime;
 };

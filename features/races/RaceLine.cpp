@@ -12,8 +12,8 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "features/common/PrizeView.h"
 #include "features/leaderboards/LeaderboardList.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
@@ -29,26 +29,32 @@ using Engine::Ease;
 
 void RaceLine::Describe(Base::Fields& f) {
     FIELDS(f, mover, zeroPoint, penultimatePoint, outOfScreenPoint, scoreTooltip, playerInfo, body, moveTrail,
-           restWaves, finishLine, medal, claimOutOfScreenPosition, medalButton, idle, scoreText, prize, claimButton,
-           claimChest, claimMedals, moverButton, tapSound, finishSound, winSound, movedSound, finishEffect, rise,
-           finish, fall, lean, preMoveTime, preMoveOffset, stopTime, stopOffset, crossFinishOffset, scoreTime,
-           hideMedalTime, claimAppear, claimPunch, tapPunch, takePunch, takeMove, takeWay, countsSteps);
+           restWaves, trail, finishLine, medal, claimOutOfScreenPosition, medalButton, idle, scoreText, listedReward,
+           claimButton, claimChest, claimCalls, claimMedals, moverButton, tapSound, finishSound, winSound, movedSound,
+           finishEffect, rise, finish, fall, lean, preMoveTime, preMoveOffset, startMoveK, stopTime, stopOffset,
+           crossFinishOffset, scoreTime, hideMedalTime, claimAppear, claimPunch, tapPunch, takePunch, takeMove, takeWay,
+           countsSteps);
 }
 
 void RaceLine::Created() {
-    clicks += claimButton->Clicked.Subscribe([this] { ClaimPressed.Raise(); });
+    claimPlace = claimButton->Object().LocalPosition();
+    clicks += claimButton->Clicked.Subscribe([this] { canClaim ? ClaimPressed.Raise() : ListPrize(claimChest->Object()); });
     clicks += moverButton->Clicked.Subscribe([this] {
-        if (moveTrail && moveTrail->IsActive()) return; // it is under way
+        if (isMoving) return;
         PlaySound(tapSound);
         App().tweens.CompleteAll(*body);
         tapPunch.Turn(*body).SetTag(*body).TieTo(Object());
     });
     clicks += medalButton->Clicked.Subscribe([this] {
-        const bool isMoving = moveTrail && moveTrail->IsActive();
-        const int place = prizes.size() == 1 ? 1 : racer.position; // one for all, or one for each
-        if (list && !isMoving && place > 0 && place <= std::ssize(prizes))
-            prize->List(prizes[static_cast<std::size_t>(place - 1)], *list, *medal, PrizeText(place));
+        if (!isMoving) ListPrize(*medal);
     });
+}
+
+void RaceLine::ListPrize(const Engine::SceneObject& place) const {
+    const int number = prizes.size() == 1 ? 1 : racer.position; // one for all, or one for each
+    if (list && number > 0 && number <= std::ssize(prizes))
+        ListRewards(*list, *listedReward, prizes[static_cast<std::size_t>(number - 1)].RewardInfos, place,
+                    PrizeText(number));
 }
 
 std::string RaceLine::PrizeText(int place) { return Base::Format(Engine::Translate("race.prize"), place); }
@@ -66,17 +72,17 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     if (canClaim && !prizes.empty()) place = std::min(place, prizes.size() - 1); // he takes the last one at least
     hasPrize = racer.score >= goal && place < prizes.size();
     playerInfo->Fill(racer);
-    if (hasPrize) prize->Show(prizes[place], tooltip, PrizeText(racer.position));
     const std::string chest = hasPrize ? prizes[place].PackRewardViewId : "";
     if (!chest.empty()) claimChest->SetSprite(App().content.Load<Engine::Sprite>(chest));
     for (std::size_t i = 0; i < claimMedals.size(); ++i) claimMedals[i]->SetActive(i == place);
-    prize->Hide();
+    for (const auto& call : claimCalls) call->SetActive(canClaim);
     claimButton->Object().SetActive(false);
     medal->SetLocalScale(Vector3::One);
     body->SetLocalEuler({});
     const auto before = std::ranges::find(page.before, racer.userId, &LeaderboardPlayerResultInfo::userId);
     ShowScore(static_cast<float>(before == page.before.end() ? racer.score : before->score));
-    Rest();
+    SetMoving(false);
+    if (trail) trail->SetActive(true);
 }
 
 int RaceLine::Way() const { return racer.score - static_cast<int>(std::lround(shownScore)); }
@@ -96,15 +102,24 @@ void RaceLine::ShowScore(float score) {
     scoreTooltip->SetActive(isOnWay);
 }
 
-void RaceLine::SetMoving(bool isMoving) const {
+/// No two of them rock in step.
+void RaceLine::SetMoving(bool isNowMoving) {
+    isMoving = isNowMoving;
     if (moveTrail) moveTrail->SetActive(isMoving);
     if (restWaves) restWaves->SetActive(!isMoving);
+    if (idle && !isMoving) idle->ResetValues(App().random.Real(0, 1));
 }
 
-/// No two of them rock in step.
 void RaceLine::Rest() {
-    SetMoving(false);
-    if (idle) idle->ResetValues(App().random.Real(0, 1));
+    saidScore.reset();
+    ShowScore(static_cast<float>(racer.score));
+    if (isMoving) SetMoving(false);
+    if (trail) trail->SetActive(!hasPrize);
+    medal->SetLocalScale(hasPrize ? Vector3::Zero : Vector3::One);
+    if (hasPrize && !claimButton->Object().IsActive()) {
+        ShowClaim();
+        Engine::PopIn(claimButton->Object()).TieTo(claimButton->Object());
+    }
 }
 
 /// It gathers itself, goes, and comes to rest.
@@ -113,87 +128,71 @@ Engine::Sequence RaceLine::Go() {
     way.TieTo(Object());
     const int steps = Way();
     if (steps == 0) {
-        ShowResult();
+        Rest();
         return way;
     }
     const bool isThere = steps > 0 && racer.score >= goal;
     const WayConfig& kind = steps < 0 ? fall : isThere ? finish : rise;
-    const float begin = preMoveTime * preMoveOffset, seconds = kind.For(static_cast<float>(std::abs(steps)));
-    const float end = begin + seconds, forwards = steps > 0 ? lean : -lean;
+    const auto count = static_cast<float>(std::abs(steps));
+    const float seconds = kind.For(count), step = seconds / count;
+    const float begin = preMoveTime * preMoveOffset + startMoveK * seconds, end = begin + seconds;
+    const float forwards = steps > 0 ? lean : -lean;
     const auto turn = [this](float degrees, float time) {
         return Engine::TurnLocalTo(*body, Base::Quaternion::Euler({0, 0, degrees}), time).SetEase(Ease::InOutSine);
     };
     way.Insert(0, [this] { PlaySound(movedSound); });
     way.Insert(0, turn(forwards, preMoveTime));
     if (!countsSteps) saidScore = racer.score == 0 || steps > 0 ? racer.score : racer.score - steps;
-    for (int step = 0; countsSteps && step < steps; ++step) // the first one at once
-        way.Insert(seconds * static_cast<float>(step) / static_cast<float>(steps),
-                   [this, said = racer.score - steps + step + 1] {
-                       saidScore = said;
-                       ShowScore(shownScore);
-                   });
+    for (int i = 0; countsSteps && i < steps; ++i) // the first one at once
+        way.Insert(step * static_cast<float>(i), [this, said = racer.score - steps + i + 1] {
+            saidScore = said;
+            ShowScore(shownScore);
+        });
     way.Insert(begin, [this] { SetMoving(true); });
     way.Insert(begin, Engine::Animate([this] { return shownScore; }, [this](float now) { ShowScore(now); },
                                       static_cast<float>(racer.score), seconds)
                           .SetEase(kind.ease));
     way.Insert(preMoveTime, turn(-forwards, std::min(0.3f, seconds / 2)));
-    if (isThere) way.Insert(std::max(end - crossFinishOffset, begin), [this] { Cross(); });
     way.Insert(std::max(end - stopOffset, preMoveTime + seconds / 2), turn(0, stopTime).SetEase(Ease::OutElastic));
-    way.Insert(end, [this] {
-        saidScore.reset();
-        ShowScore(static_cast<float>(racer.score));
-        Rest();
-        ShowResult();
-    });
+    if (isThere) {
+        if (trail) way.Insert(std::max(step * (count - 2), 0.0f), [this] { trail->SetActive(false); });
+        way.Insert(end, [this] { SetMoving(false); });
+        way.Insert(countsSteps ? step * (count + crossFinishOffset) : seconds - crossFinishOffset, Cross());
+    }
+    way.Append([this] { Rest(); });
     return way;
 }
 
 /// Over the line: his medal makes room for what he has won. Otherwise it comes back.
-void RaceLine::Cross() {
-    PlaySound(finishSound);
-    if (finishLine) PlayEffect(finishEffect, *finishLine);
-    Engine::Sequence change = Engine::NewSequence();
-    change.Append(Engine::ScaleTo(*medal, Vector3::Zero, hideMedalTime));
-    if (!canClaim || !hasPrize) change.Append(Engine::ScaleTo(*medal, Vector3::One, hideMedalTime));
-    change.TieTo(*medal, Engine::WhenGone::CompleteWhenNotLive);
-    if (!hasPrize) return;
-    PlaySound(winSound);
-    ShowClaim(true);
+Engine::Sequence RaceLine::Cross() {
+    Engine::Sequence cross = Engine::NewSequence();
+    cross.Append([this] {
+        PlaySound(finishSound);
+        if (finishLine) PlayEffect(finishEffect, *finishLine);
+    });
+    cross.Append(Engine::ScaleTo(*medal, Vector3::Zero, hideMedalTime));
+    if (!hasPrize) return cross.Append(Engine::ScaleTo(*medal, Vector3::One, hideMedalTime));
+    Engine::SceneObject& claim = claimButton->Object();
+    cross.Append([this, &claim] {
+        PlaySound(winSound);
+        ShowClaim();
+        claim.SetLocalPosition(claimOutOfScreenPosition->LocalPosition());
+    });
+    return cross.Append(claimAppear.MoveLocal(claim, claimPlace)).Append(claimPunch.Move(claim));
 }
 
-void RaceLine::ShowResult() {
-    if (!hasPrize || claimButton->Object().IsActive() || prize->Object().IsActive()) return;
-    if (canClaim) medal->SetLocalScale(Vector3::Zero);
-    ShowClaim(false);
-}
-
-/// The chest of others only tells what is in it.
-void RaceLine::ShowClaim(bool flies) {
-    Engine::SceneObject& chest = canClaim ? claimButton->Object() : prize->Object();
-    chest.SetActive(true);
-    if (!flies || !claimOutOfScreenPosition) {
-        Engine::PopIn(chest).TieTo(chest);
-        return;
-    }
-    const Vector3 place = chest.LocalPosition();
-    chest.SetLocalPosition(claimOutOfScreenPosition->LocalPosition());
-    Engine::NewSequence()
-        .Append(claimAppear.MoveLocal(chest, place))
-        .Append(claimPunch.Move(chest))
-        .TieTo(chest)
-        .OnEnd([chest = Engine::Ref(&chest), place] {
-            if (chest) chest->SetLocalPosition(place);
-        });
+void RaceLine::ShowClaim() const {
+    Engine::SceneObject& claim = claimButton->Object();
+    claim.SetLocalPosition(claimPlace);
+    claim.SetActive(true);
 }
 
 Engine::Sequence RaceLine::TakeChest() const {
     Engine::SceneObject& chest = claimButton->Object();
-    const Vector3 place = chest.LocalPosition(), away = claimOutOfScreenPosition->LocalPosition();
+    const Vector3 away = claimOutOfScreenPosition->LocalPosition();
     Engine::Sequence way = Engine::NewSequence();
-    way.Append(takePunch.Move(chest)).Append(takeMove.MoveLocal(chest, place + (away - place) * takeWay));
-    way.TieTo(Object()).OnEnd([chest = Engine::Ref(&chest), place] {
-        if (chest) chest->SetLocalPosition(place);
-    });
+    way.Append(takePunch.Move(chest)).Append(takeMove.MoveLocal(chest, claimPlace + (away - claimPlace) * takeWay));
+    way.TieTo(Object());
     return way;
 }
 

@@ -18,8 +18,8 @@ namespace Dodi {
 
 class LeaderboardPlayerInfoControl;
 class ObjectCurveTransformAnimation;
-class PrizeView;
 class RewardListTooltip;
+class RewardView;
 struct FeatureRewardPackConfig;
 
 /// What a race shows of itself.
@@ -64,31 +64,39 @@ private:
     };
 
     void ShowScore(float score);
-    void SetMoving(bool isMoving) const;
+    void SetMoving(bool isNowMoving);
+    /// It stands where he is, and so does what he has won.
     void Rest();
-    void ShowResult();
-    void Cross();
-    void ShowClaim(bool flies);
+    Engine::Sequence Cross();
+    /// The chest of others only tells what is in it.
+    void ShowClaim() const;
+    void ListPrize(const Engine::SceneObject& place) const;
 
     Engine::Ref<Engine::SceneObject> mover, zeroPoint, penultimatePoint, outOfScreenPoint, scoreTooltip;
     Engine::Ref<Engine::SceneObject> body;                 // leans when it moves
     Engine::Ref<Engine::SceneObject> moveTrail, restWaves; // seen while it moves, and while it does not
+    Engine::Ref<Engine::SceneObject> trail;                // until he has won something; may be missing
     Engine::Ref<Engine::SceneObject> finishLine, claimOutOfScreenPosition;
     Engine::Ref<Engine::SceneObject> medal; // of his place
     Engine::Ref<LeaderboardPlayerInfoControl> playerInfo;
     Engine::Ref<Engine::Text> scoreText;
-    Engine::Ref<PrizeView> prize;
     Engine::Ref<Engine::Button> claimButton, moverButton, medalButton;
     Engine::Ref<Engine::Image> claimChest;
+    std::vector<Engine::Ref<Engine::SceneObject>> claimCalls;  // of his own, which he can take
     std::vector<Engine::Ref<Engine::SceneObject>> claimMedals; // of the first place, the second ...
+    Engine::Ref<RewardView> listedReward;                      // a template
     Engine::Ref<ObjectCurveTransformAnimation> idle;
     std::string tapSound, movedSound, finishSound, winSound; // the last one when there is something to win
     std::string finishEffect;
     WayConfig rise{0.2f, 0.7f}, finish{0.2f, 0.7f, 60, Base::Curve::Linear()}, fall{0.6f, 0, 1.8f};
     float lean = 8;                                   // degrees, back before it moves and then forwards
-    float preMoveTime = 0.3f, preMoveOffset = 0.8f;   // it moves after such a share of the first one
+    float preMoveTime = 0.3f, preMoveOffset = 0.8f;   // it moves after such a share of the first one,
+    float startMoveK = 0;                             // and of its way
     float stopTime = 0.6f, stopOffset = 0.8f;         // it begins to stop so long before it is there
-    float crossFinishOffset = 0.2f, scoreTime = 0.2f; // before the end of its way; until the number is seen
+    /// He is over the line so much of a step after the last one; or, where steps are not counted, so long before the
+    /// end.
+    float crossFinishOffset = 0.8f;
+    float scoreTime = 0.2f; // until the number is seen
     float hideMedalTime = 0.2f;
     TweenConfig claimAppear{2, "InOutBack"};
     PunchConfig tapPunch{{0, 0, 8}, 0.5f, 4}; // degrees
@@ -104,7 +112,8 @@ private:
     float shownScore = 0;
     std::optional<int> saidScore; // instead, while he moves
     int goal = 1;
-    bool hasPrize = false, canClaim = false;
+    bool hasPrize = false, canClaim = false, isMoving = false;
+    Base::Vector3 claimPlace;
     Base::Connections clicks;
 };
 

@@ -90,13 +90,11 @@ void RaceScreen::Show(const RacePage& page) {
     }
     isMoving = isRising || isFalling;
     inputLocker->SetActive(isWinning && !podium);
+    if (isRising) PlaySound(moveSound);
+    if (isFalling) PlaySound(fallSound);
     motion = Engine::NewSequence();
     const float start = isMoving ? previewDelay : 0;
     for (std::size_t i = 0; i < std::min(lines.size(), racers.size()); ++i) motion.Insert(start, lines[i]->Go());
-    motion.Insert(start, [this, isRising, isFalling] {
-        if (isRising) PlaySound(moveSound);
-        if (isFalling) PlaySound(fallSound);
-    });
     motion.OnEnd([this] {
         isMoving = false;
         inputLocker->SetActive(false);

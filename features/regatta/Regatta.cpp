@@ -95,6 +95,7 @@ RegattaFeatureController::RegattaFeatureController(MainManager& game, Leaderboar
                       .id = "Regatta",
                       .event = "event_regata_",
                       .values = "regata",
+                      .kind = "regatta ",
                       .completed = "regatta.common.completed"}),
       data(config.Data), save(game.storage.GetOrCreateItem<RegattaFeatureSave>()) {
     button.Place = &data.MetaWidgetConfig;

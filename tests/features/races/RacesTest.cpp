@@ -11,6 +11,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaScreen.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
@@ -129,6 +130,22 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     EXPECT_EQ(Regatta().ActualRace()->Record.Number, 2);
 }
 
+TEST_F(Races, ItsButtonHasAMarkForWhoHasNotWonAndNoneForAPrize) {
+    StartRace(Regatta());
+    const auto* widget = game->CurrentHome->Screen()->Object().FindDescendant("RegattaWidget(Clone)");
+    const auto hasMark = [&] { return widget->FindChild("Badge")->IsActive(); };
+    const int goal = Regatta().ActualRace()->Rules.goal;
+    SetScores(*Regatta().ActualRace(), {1, 1, 1, 0, goal});
+    PassDays(0.01);
+    Play(1);
+    ASSERT_TRUE(Regatta().ActualRace()->CanClaim());
+    EXPECT_FALSE(hasMark());
+    SetScores(*Regatta().ActualRace(), {goal, goal, goal, 0, 1});
+    PassDays(0.01);
+    Play(1);
+    EXPECT_TRUE(hasMark());
+}
+
 TEST_F(Races, ThePlayerMayLeaveWhileARivalCrossesTheLine) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
@@ -141,6 +158,55 @@ TEST_F(Races, ThePlayerMayLeaveWhileARivalCrossesTheLine) {
     Press(*screen->Object().FindDescendant("closeButton"));
     Play(0.5);
     EXPECT_FALSE(game->ui.FindActiveFrame("RegattaRaceScreen"));
+}
+
+/// The last step takes 0.7 seconds, and he is over the line 0.8 steps later.
+TEST_F(Races, ABoatThatCrossesTheLineMakesRoomForItsChest) {
+    StartRace(Regatta());
+    const int goal = Regatta().ActualRace()->Rules.goal;
+    SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, goal - 1});
+    Regatta().ActualRace()->Record.LastPresentedRating = Regatta().ActualRace()->ActualRating();
+    SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, goal});
+    Regatta().ShowRaceScreen();
+    Play(1 + 1.2);
+    const auto& line = *game->ui.Object().FindDescendant("Line 3");
+    EXPECT_TRUE(line.FindDescendant("Place")->LocalScale().x == 1);
+    Play(0.4);
+    EXPECT_FLOAT_EQ(line.FindDescendant("Place")->LocalScale().x, 0);
+    EXPECT_TRUE(line.FindChild("Claim")->IsActive());
+    EXPECT_FALSE(line.FindDescendant("Trail")->IsActive());
+    EXPECT_TRUE(game->ui.Object().FindDescendant("Line 1")->FindDescendant("Trail")->IsActive()) << "also at rest";
+}
+
+TEST_F(Races, NobodyLeavesWhileABalloonWins) {
+    SetClock(Friday);
+    StartRace(Balloons());
+    Save<BalloonRaceSave>().LeaderboardWindowShown = true;
+    SetScores(*Balloons().ActualRace(), {1, 1, 1, 1, Balloons().ActualRace()->Rules.goal});
+    Balloons().ShowRaceScreen();
+    Play(1.5);
+    const auto* screen = Window<RaceScreen>("BalloonRaceLeaderboardWindow");
+    ASSERT_TRUE(screen);
+    const auto& close = *screen->Object().FindDescendant("closeButton");
+    Press(close);
+    Play(0.5);
+    ASSERT_TRUE(Window<RaceScreen>("BalloonRaceLeaderboardWindow"));
+    Play(2);
+    Press(close);
+    Play(0.5);
+    EXPECT_FALSE(Window<RaceScreen>("BalloonRaceLeaderboardWindow"));
+}
+
+TEST_F(Races, APrizeIsNeverLostWithItsRace) {
+    for (RaceController* event : {(RaceController*)&Regatta(), (RaceController*)&Balloons()}) {
+        if (event == &Balloons()) SetClock(Friday);
+        StartRace(*event);
+        SetScores(*event->ActualRace(), {1, 1, 1, 0, event->ActualRace()->Rules.goal});
+        const int coins = game->currencies.GetHardCurrency();
+        const int prize = event->ActualRace()->Prize().RewardInfos.front().Amount;
+        event->Clear_ByCheats();
+        EXPECT_EQ(game->currencies.GetHardCurrency(), coins + prize);
+    }
 }
 
 TEST_F(Races, ALostLevelBringsABalloonDown) {
@@ -190,7 +256,9 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
     EXPECT_THAT(told,
                 testing::MatchesRegex("reward.*balloonrace_stage_id\":1.tournament_finish.*balloonrace_speadlvl\":1,"
                                       "\"balloonrace_finalscore\":3,\"balloonrace_result\":1."));
-    EXPECT_EQ(Save<BalloonRaceSave>().Wins, 1);
+    EXPECT_EQ(Save<BalloonRaceSave>().Wins, 0);
+    for (int i = 0; i < 30 && !game->ui.FindActiveFrame("BalloonRaceStartWindow"); ++i) TryTouch("Dim"), Play(0.5);
+    EXPECT_EQ(Save<BalloonRaceSave>().Wins, 1) << "he has taken all of it";
     EXPECT_EQ(Balloons().GetNextStageNumber(), 2);
     EXPECT_EQ(Balloons().LastCompletedStageNumber(), 1);
     std::ranges::reverse(stages);
@@ -268,7 +336,7 @@ TEST_F(Races, WhoeverHasLostHisLastRaceHearsThatThereIsNoOther) {
     const auto loseLate = [this](RaceController& event, double days) {
         StartRace(event);
         auto race = *event.ActualRace();
-        const int goal = race.Rules.goal;
+        const int goal = days > 2.9 ? 1 : race.Rules.goal; // else time is up before anybody is there
         SetScores(race, {goal, goal, goal, 0, 1});
         race.CheckAndFreezeBots();
         PassDays(days);
@@ -279,12 +347,18 @@ TEST_F(Races, WhoeverHasLostHisLastRaceHearsThatThereIsNoOther) {
         Play(1);
         EXPECT_FALSE(event.IsInProgressState());
     };
-    loseLate(Regatta(), 1.5);
-    EXPECT_TRUE(game->ui.FindActiveFrame("RegattaEndWindow"));
-    CloseWindows();
-    SetClock(Friday);
-    loseLate(Balloons(), 2.08);
-    EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceEndWindow"));
+    for (const double days : {1.5, 3.5}) {
+        SetClock(Monday);
+        loseLate(Regatta(), days);
+        EXPECT_TRUE(game->ui.FindActiveFrame("RegattaEndWindow")) << days;
+        CloseWindows();
+        SetClock(Friday);
+        loseLate(Balloons(), days > 2 ? 3 : 2.08);
+        EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceEndWindow")) << days;
+        CloseWindows();
+        Regatta().Clear_ByCheats();
+        Balloons().Clear_ByCheats();
+    }
 }
 
 TEST_F(Races, WithoutANetworkTheOthersAreWhereThePlayerHasSeenThem) {
