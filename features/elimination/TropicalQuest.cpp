@@ -56,8 +56,8 @@ void CompetitionController::Log(const char* what, const Values&... values) {
 
 CompetitionController::CompetitionController(MainManager& game, const FeatureConfigData& config,
                                              TropicalQuestFeatureSave& save)
-    : Config(config), Save(save), PreviousOpponentsCount(save.CurrentOpponentsCount),
-      LooseStageNumber(save.CurrentStage), LooseOpponentsCount(save.CurrentOpponentsCount), game(game) {
+    : Config(config), Save(save), PreviousOpponentsCount(save.CurrentOpponentsCount), game(game),
+      checkedLooseState(save.LooseLastCompetitionByTime) {
     if (Save.CurrentState == EventState::Hidden) SetupWaitStartState();
 }
 
@@ -82,8 +82,8 @@ void CompetitionController::Refresh() {
         Tell("finish");
         Log("Competition hidden by timeout");
         MarkForSaving();
-    } else if (Save.CurrentState == EventState::ActiveCompetition && isTimeOver && !Save.Match3StartedButNotFinished) {
-        LooseByTimeout(); // a level that was begun in time still counts
+    } else if (Save.CurrentState == EventState::ActiveCompetition && isTimeOver) {
+        LooseByTimeout();
     } else if (Save.CurrentState == EventState::Cooldown) {
         CheckCooldown();
     }
@@ -154,7 +154,6 @@ void CompetitionController::GenerateOpponentsInfos() {
 }
 
 void CompetitionController::OnMatch3Started() {
-    Refresh();
     Save.Match3StartedButNotFinished = true;
     MarkForSaving();
 }

@@ -118,7 +118,7 @@ private:
     void Tell(const char* event, const char* name = nullptr, int value = 0) const;
 
     MainManager& game;
-    bool checkedLooseState = false;
+    bool checkedLooseState; // a restart counts as having seen it
 };
 
 } // namespace Dodi

@@ -197,27 +197,15 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
     RefreshWidget();
 }
 
-bool TropicalQuestFeatureController::HasRunOut() const {
-    return competition && save.CurrentState == Cooldown && save.LooseLastCompetitionByTime && save.HasNotify;
-}
-
 bool TropicalQuestFeatureController::IsNeedLockInputBeforeShowChain() const {
     if (!competition) return false;
-    return save.CurrentState == WaitingStart
-               ? !save.StartAnnounced
-               : HasRunOut() || (save.CurrentState == GivingRewards && App().web.IsOnline());
+    return save.CurrentState == WaitingStart ? !save.StartAnnounced
+                                             : save.CurrentState == GivingRewards && App().web.IsOnline();
 }
 
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!IsNeedLockInputBeforeShowChain()) return done(Shown::Nothing);
-    Follow([this, done] {
-        return HasRunOut() ? TellOfEnd(done) : save.CurrentState == WaitingStart ? TakePart(done) : GiveRewards(done);
-    });
-}
-
-Engine::Routine TropicalQuestFeatureController::TellOfEnd(Engine::Completion<Shown> done) {
-    co_await ShowState();
-    done(Shown::Something);
+    Follow([this, done] { return save.CurrentState == WaitingStart ? TakePart(done) : GiveRewards(done); });
 }
 
 static std::string TimeText(TimeSpan left) {

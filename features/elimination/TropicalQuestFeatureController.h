@@ -65,8 +65,6 @@ private:
     /// It is under way, or has just ended.
     bool IsPlaying() const;
     bool HasExtraStep() const;
-    /// His time was over before the last island, and he does not know yet.
-    bool HasRunOut() const;
 
     /// What the button says; none while it is hidden.
     std::optional<std::string> StateText() const;
@@ -83,7 +81,6 @@ private:
     Engine::Routine PlayResult(Engine::Completion<> next);
     Engine::Routine ShowTreasure();
     Engine::Routine ShowState();
-    Engine::Routine TellOfEnd(Engine::Completion<Shown> done);
     Engine::Routine GiveRewards(Engine::Completion<Shown> done);
     Engine::Ask<bool> Invite();
     Engine::Ask<> ShowOpponents();

@@ -86,9 +86,7 @@ public:
     /// The last island is reached. The screen stays until somebody closes it.
     Base::Signal<> AllAnimationsFinished;
 
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Exit(); };
-    }
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 protected:

@@ -227,15 +227,32 @@ TEST_F(TropicalQuest, TimeRunsOut) {
     Begin();
     PlayLevel();
     const int left = State().CurrentOpponentsCount;
+    Quest().StartMatch3(); // also in a level
     PassDays(1.3);
     Play(1);
     auto& competition = *Quest().CurrentCompetition();
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
     EXPECT_EQ(competition.LooseStageNumber, 1);
     EXPECT_EQ(competition.LooseOpponentsCount, left);
+    PlayLevel();
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "it came too late";
     competition.SetCheckedLoseState();
     Play(1);
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart) << "the player knows";
+
+    competition.StartChallenge();
+    PassDays(1.3);
+    Play(1);
+    ASSERT_EQ(State().CurrentState, EventState::Cooldown);
+    game->CurrentHome->Enter(GameState::Match3);
+    Play(3);
+    EXPECT_FALSE(game->ui.FindActiveFrame("TropicalQuestEventScreen")) << "its button tells of it";
+    game->storage.Flush();
+    Open();
+    game->features.TryActivate([] {});
+    Play(0.5);
+    game->CurrentHome->Enter(GameState::Initializing);
+    EXPECT_EQ(State().CurrentState, EventState::WaitingStart) << "a restart counts as having seen it";
 }
 
 TEST_F(TropicalQuest, Pictures) {
