@@ -27,6 +27,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
 
@@ -45,14 +46,14 @@ CascadeEventController::CascadeEventController(MainManager& game, const CascadeE
 
 // --- on and off
 
-/// An event that has ended while the player was away is settled here.
+/// An event that has ended while the player was away is forgotten, with all that he has not taken.
 void CascadeEventController::Resume() {
     const auto* running = Base::FindBy(config.cascadeEventsConfigs, save.CascadeEventId, &CascadeEventConfig::EventId);
     event = running && !running->steps.empty() ? running : nullptr;
     if (event) // which may have become shorter
         save.CascadeEventCurrentStep = std::min(save.CascadeEventCurrentStep, static_cast<int>(event->steps.size()));
-    if (event) PayOpenSteps();
     if (event && IsOver()) ForgetEvent();
+    if (event) PayOpenSteps();
 }
 
 bool CascadeEventController::IsNeedToBeActive() const {
@@ -114,7 +115,6 @@ void CascadeEventController::TellOfEnd(const char* reason) const {
 }
 
 void CascadeEventController::StopEvent(const char* reason) {
-    PayOpenSteps(); // what could not be shown
     TellOfEnd(reason);
     ForgetEvent();
 }
@@ -240,6 +240,12 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
             prize->Show(shown, Base::Format(Engine::Translate(term), Engine::Translate(shown.Name)), target);
     };
     return loss;
+}
+
+void CascadeEventController::Update() {
+    const bool isRunning = event && !IsOver();
+    if (std::exchange(wasRunning, isRunning) && event && !isRunning)
+        hasEndedInLevel |= game.states.State() == GameState::Merge;
 }
 
 /// A level counts that was begun in time.
@@ -409,7 +415,8 @@ void CascadeEventController::Open(Engine::Completion<Shown> done) {
 }
 
 /// What it owes him, how far he has come, and what the event is about. When it is over he sees that once more, and the
-/// next one begins. In his turn only one of them is shown.
+/// next one begins. In his turn only one of them is shown, and after the end of one the next waits until he comes home
+/// again.
 Engine::Routine CascadeEventController::PlayOn(Engine::Completion<Shown> done) {
     const bool isInTurn = bool(done);
     if (isInTurn && OwesPrizes()) {
@@ -417,13 +424,17 @@ Engine::Routine CascadeEventController::PlayOn(Engine::Completion<Shown> done) {
         RefreshWidget();
         co_return done(Shown::Something);
     }
+    if (event && isInTurn && std::exchange(hasEndedInLevel, false)) {
+        co_await ShowSteps(true);
+        co_return done(Shown::Something);
+    }
     bool hasSeen = false, wantsToPlay = false;
-    if (event && (isInTurn ? std::exchange(hasEndedInLevel, false) : save.CascadeEventCurrentStep > 0)) {
+    if (event && !isInTurn && save.CascadeEventCurrentStep > 0) {
         wantsToPlay = (co_await ShowSteps()).value_or(false);
         hasSeen = true;
     }
     const bool wasOver = event && IsOver(), hasNext = wasOver && BeginNext();
-    const bool isRightTime = hasSeen ? hasNext && !isInTurn && !game.ui.Windows->Served() : !wasOver || hasNext;
+    const bool isRightTime = hasSeen ? hasNext && !game.ui.Windows->Served() : !wasOver || hasNext;
     if (!wantsToPlay && isRightTime) wantsToPlay = (co_await ShowStart()).value_or(false);
     wantsToPlay ? LeaveForLevel(game, done) : done(Shown::Something);
 }
@@ -442,9 +453,9 @@ Engine::Ask<bool> CascadeEventController::ShowStart() {
     });
 }
 
-Engine::Ask<bool> CascadeEventController::ShowSteps() {
-    return Engine::Ask<bool>([this](auto answer) {
-        const auto fill = [this, answer](CascadeEventWindow* window) {
+Engine::Ask<bool> CascadeEventController::ShowSteps(bool endsNow) {
+    return Engine::Ask<bool>([this, endsNow](auto answer) {
+        const auto fill = [this, endsNow, answer](CascadeEventWindow* window) {
             if (!window || !event) return;
             window->OnInfo = [this, answer] {
                 OpenStartWindow(ShowingQueueType::OutOfQueue, [answer] { answer(true); }, {});
@@ -452,6 +463,9 @@ Engine::Ask<bool> CascadeEventController::ShowSteps() {
             window->Show(*event, save, TimeLeft(), lifetime.Guard([this] { return !event || IsOver(); }));
             save.LastPresentedStepNumber = save.CascadeEventCurrentStep;
             MarkForSaving();
+            if (!endsNow) return;
+            StopEvent("no_time_left");
+            RefreshWidget();
         };
         game.ui.Windows->Show<CascadeEventWindow>(event->EventFrame, ShowingQueueType::ReplaceServed, fill,
                                                   [answer] { answer(false); });

@@ -18,6 +18,7 @@ class MainManager;
 class CascadeEventController final : public EventFeature<CascadeEventControllerConfig, CascadeEventStorage>,
                                      public ITargetMatch3CellObjectProvider,
                                      public ILoseProgressProvider,
+                                     public IUpdatable,
                                      public IMatch3LevelStartHandler,
                                      public IMatch3LevelCompleteHandler,
                                      public IMatch3FinalAwardHandler,
@@ -47,6 +48,7 @@ public:
         isLevelCounted = IsCollecting();
         counted.reset();
     }
+    void Update() override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     void AwardMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
@@ -104,7 +106,7 @@ private:
     bool BeginNext();
     /// They answer whether he wants to play.
     Engine::Ask<bool> ShowStart();
-    Engine::Ask<bool> ShowSteps();
+    Engine::Ask<bool> ShowSteps(bool endsNow = false);
     void OpenStartWindow(ShowingQueueType way, std::function<void()> onPlay, std::function<void()> onClosed);
 
     void Remind(PushNotificationType type, const std::string& id, const CascadeEventConfig& of,
@@ -114,7 +116,8 @@ private:
     FeatureMetaWidgetConfig place;             // of the button, with the look of this event
     Engine::OwnRoutine playing, inMiddle;
     std::optional<int> counted; // pieces of the won level
-    bool isLevelCounted = false, isNew = false, hasEndedInLevel = false;
+    bool isLevelCounted = false, isNew = false, wasRunning = false;
+    bool hasEndedInLevel = false; // or while he merged
 
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown
     Base::Lifetime lifetime;

@@ -195,7 +195,7 @@ void MissionBonusFeatureController::EnterMeta(GameState) {
 void MissionBonusFeatureController::RefreshWidget() {
     using enum EventButton::Look;
     const auto look = IsAnnounced() ? Locked : save.NeedShowRewardWindow && !hasGained ? Claim : Counting;
-    if (button.Show(look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }))
+    if (button.Show(look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }, 0))
         button->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
     if (game.CurrentHome && game.CurrentHome->Screen()) game.CurrentHome->RefreshCounters();
 }

@@ -122,11 +122,11 @@ void PinataController::Resume() {
     if (save.StateType == PinataState::Completed && save.IsNeededToBeClosed) FinishEvent();
 }
 
-/// It may run out before the player's eyes.
+/// It may run out before the player's eyes, or in a level, which brings nothing any more then.
 void PinataController::Update() {
     if (save.StateType != PinataState::InProgress || game.now() < save.EndTime) return;
-    if (game.states.State() != GameState::Design) return;
     CompleteIfOver();
+    if (game.states.State() != GameState::Design) return;
     RefreshWidget();
     if (auto* window = dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served())) Fill(*window);
 }
@@ -138,9 +138,8 @@ void PinataController::TellOfEvent(const char* name, std::initializer_list<Engin
     game.analytics.SendEvent(name, json);
 }
 
-/// A level counts that was begun in time.
 void PinataController::CompleteMatch3(bool isWin, int pointsFactor) {
-    if (!std::exchange(isLevelCounted, false)) {
+    if (save.StateType != PinataState::InProgress || Chain().IsAllBroken()) {
         if (save.StateType == PinataState::Completed && save.IsNeededToBeClosed) FinishEvent();
         return;
     }

@@ -11,7 +11,6 @@ class PinataMainWindow;
 
 class PinataController final : public EventFeature<PinataConfig, PinataStorage>,
                                public IUpdatable,
-                               public IMatch3LevelStartHandler,
                                public IMatch3LevelCompleteHandler,
                                public IMultiplierBonusIconProvider,
                                public IEnterMetaHandler,
@@ -28,7 +27,6 @@ public:
 
     // --- moments of the game
     void Update() override;
-    void StartMatch3() override { isLevelCounted = IsFilling(); }
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
@@ -70,7 +68,7 @@ private:
     void Act();
     void BreakPinata();
 
-    bool isLevelCounted = false, isNew = false, isEndShown = false;
+    bool isNew = false, isEndShown = false;
 
     int gained = 0;                 // since the widget was last shown
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home

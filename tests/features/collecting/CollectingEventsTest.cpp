@@ -130,16 +130,19 @@ TEST_F(CollectingEvents, SayWhatCountsDouble) {
     EXPECT_EQ(briefing->Object().GetAllBelow<RewardView>().size(), 2u) << "strawberries and candies";
 }
 
-TEST_F(CollectingEvents, StepsThatWereNotPaidArePaidLater) {
-    ComeHome();
-    auto& save = Save<CascadeEventStorage>();
-    save.CascadeEventCurrentStep = 1;
-    game->storage.MarkForSaving();
-    game->storage.Save();
-    const int coins = game->currencies.GetHardCurrency();
-    PassDays(10);
-    Open();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50) << "also when the event is over by now";
+TEST_F(CollectingEvents, StepsThatWereNotPaidArePaidLaterForAsLongAsTheEventLasts) {
+    for (const bool isOver : {false, true}) {
+        ComeHome();
+        auto& save = Save<CascadeEventStorage>();
+        save.CascadeEventCurrentStep = 1;
+        save.CascadeEventAppliedRewardSteps.clear();
+        game->storage.MarkForSaving<CascadeEventStorage>();
+        game->storage.Save();
+        const int coins = game->currencies.GetHardCurrency();
+        if (isOver) PassDays(10);
+        Open();
+        EXPECT_EQ(game->currencies.GetHardCurrency(), coins + (isOver ? 0 : 50));
+    }
 }
 
 TEST_F(CollectingEvents, ADamagedSaveIsSurvived) {
@@ -206,7 +209,20 @@ TEST_F(CollectingEvents, WhoLosesTheLastLevelOfAnEventSeesHowItHasEnded) {
     PassDays(2.5); // Thursday evening
     game->ui.Windows->Hide();
     Play(1);
-    EXPECT_EQ(save.CascadeEventId, "flowers") << "and the next one begins";
+    EXPECT_EQ(save.CascadeEventId, "");
+    GoHome();
+    EXPECT_EQ(save.CascadeEventId, "flowers") << "the next one begins when he comes home again";
+}
+
+TEST_F(CollectingEvents, ALevelBringsNoCandyWhenThePinataIsOverMeanwhile) {
+    ComeHome();
+    CloseWindows();
+    auto& save = Save<PinataStorage>();
+    Collect(0);
+    ASSERT_EQ(save.CandiesProgress, 1);
+    PlayLevel(true, [&] { PassDays(3); });
+    EXPECT_EQ(save.CandiesProgress, 0) << "nothing was left to break, and so it is settled";
+    EXPECT_EQ(save.PinataId, 1);
 }
 
 TEST_F(CollectingEvents, FullPinatasAreBroken) {
@@ -290,6 +306,17 @@ TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
     Save<MissionBonusSave>().CurrentProgress = 3;
     game->features.FindFeature<MissionBonusFeatureController>()->TryDeactivate({}, true);
     EXPECT_EQ(Save<MissionBonusSave>().CurrentProgress, 0) << "a developer begins anew";
+}
+
+TEST_F(CollectingEvents, ABonusThatIsStillLockedSaysWithWhichLevelItOpens) {
+    game->progress.SetLevelNumber(65);
+    ComeHome();
+    CloseWindows();
+    Touch("MissionBonusWidget");
+    Play(1);
+    const auto* window = Window<MissionBonusMainWindow>("LightBallMainWindow");
+    ASSERT_TRUE(window);
+    EXPECT_TRUE(window->Object().FindDescendant("Lock")->IsActive());
 }
 
 TEST_F(CollectingEvents, TheBackButtonLeavesWhatTellsOfALostBonus) {
