@@ -169,6 +169,7 @@ uniform float _OutlineWidth; // 0
 uniform vec4 _UnderlayColor; // 0 0 0 0
 uniform vec4 _UnderlayOffset; // 0 -0.003 0 0
 uniform float _UnderlaySoftness; // 0.1
+uniform float _UnderlayDilate; // 0
 uniform vec4 _SpecularColor; // 1 1 1 1
 
 vec4 Shade() {
@@ -180,7 +181,8 @@ vec4 Shade() {
     vec4 light = vec4(_SpecularColor.rgb, 1);
     vec4 letter = mix(Multiplied(_OutlineColor) * whole, Multiplied(tint * _Color * light) / max(tint.a, 0.001), face);
     float below = texture(_MainTex, point - _UnderlayOffset.xy).a;
-    vec4 shadow = Multiplied(_UnderlayColor) * smoothstep(edge - _UnderlaySoftness, edge + _UnderlaySoftness, below);
+    float wide = edge - 0.5 * _UnderlayDilate; // 1 is as far as the picture tells
+    vec4 shadow = Multiplied(_UnderlayColor) * smoothstep(wide - _UnderlaySoftness, wide + _UnderlaySoftness, below);
     return (letter + shadow * (1.0 - letter.a)) * tint.a;
 }
 )"},

@@ -20,25 +20,25 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::App;
 
-void PrizeView::Describe(Base::Fields& f) { FIELDS(f, reward, chest, button, listedReward, answer); }
+void PrizeView::Describe(Base::Fields& f) { FIELDS(f, reward, chest, button, listedReward, answer, listsSingle); }
 
 void PrizeView::Created() {
     click = button->Clicked.Subscribe([this] { Explain(); });
 }
 
 bool PrizeView::HasMoreToSay() const {
-    return inChest.empty() && text.empty() ? reward->Reward().Type == "Multiplier" : static_cast<bool>(list);
+    return listed.empty() && text.empty() ? reward->Reward().Type == "Multiplier" : static_cast<bool>(list);
 }
 
 bool PrizeView::Explain() const {
     if (!HasMoreToSay()) return false;
-    if (inChest.empty() && text.empty()) {
+    if (listed.empty() && text.empty()) {
         MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
     } else {
-        Engine::SceneObject& touched = inChest.empty() ? reward->Object() : chest->Object();
+        Engine::SceneObject& touched = chest->Object().IsActive() ? chest->Object() : reward->Object();
         App().tweens.CompleteAll(touched); // it begins anew from its own size
         answer.Scale(touched).SetTag(touched).TieTo(touched);
-        ListRewards(*list, *listedReward, inChest, Object(), text);
+        ListRewards(*list, *listedReward, listed, Object(), text);
     }
     return true;
 }
@@ -54,7 +54,8 @@ void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whe
         chest->SetSprite(own);
     else if (!pack.RewardInfos.empty())
         reward->Show(pack.RewardInfos.front(), own);
-    inChest = isChest ? pack.RewardInfos : std::vector<RewardInfo>();
+    const bool isListed = isChest || (listsSingle && whereToList && newText.empty());
+    listed = isListed ? pack.RewardInfos : std::vector<RewardInfo>();
     list = whereToList;
     text = std::move(newText);
     button->SetEnabled(isChest || HasMoreToSay()); // else what it stands on is pressed

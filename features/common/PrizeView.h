@@ -50,7 +50,8 @@ private:
     Engine::Ref<Engine::Button> button;
     Engine::Ref<RewardListTooltip> list;
     PunchConfig answer{{0.2f, 0.2f, 0.2f}, 0.3f, 4}; // of what was touched
-    std::vector<RewardInfo> inChest;
+    bool listsSingle = false;                        // a single reward is listed as what is in a chest
+    std::vector<RewardInfo> listed;
     std::string text;
     Base::Connection click;
 };

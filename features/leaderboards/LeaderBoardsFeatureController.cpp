@@ -123,16 +123,11 @@ Players LeaderBoardsFeatureController::Rows(const std::string& id) const {
     return rows;
 }
 
-/// The player finds himself at the end when he is further down.
 Players LeaderBoardsFeatureController::Rank(Players rows) const {
     std::ranges::stable_sort(rows, std::greater(), [](auto& row) { return std::pair(row.score, row.level); });
+    const auto shown = static_cast<std::size_t>(std::max(config.LeaderboardsSize - 1, 0));
+    rows.resize(std::min(rows.size(), shown));
     for (std::size_t i = 0; i < rows.size(); ++i) rows[i].position = static_cast<int>(i) + 1;
-    const int shown = std::max(config.LeaderboardsSize - 1, 0);
-    if (std::ssize(rows) <= shown) return rows;
-    const auto player = std::find_if(rows.begin() + shown, rows.end(),
-                                     [](auto& row) { return row.userId == LocalLeaderboard::PlayerId(); });
-    if (shown > 0 && player != rows.end()) rows[static_cast<std::size_t>(shown - 1)] = *player;
-    rows.resize(static_cast<std::size_t>(shown));
     return rows;
 }
 

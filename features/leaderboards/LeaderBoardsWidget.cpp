@@ -122,6 +122,7 @@ void LeaderBoardsWidget::Created() {
 void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::Players region) const {
     worldPlayers->Show(std::move(world));
     regionPlayers->Show(std::move(region));
+    tabs->SelectTab(static_cast<int>(Tab::WorldPlayers));
 }
 
 /// The week is what the player comes for.

@@ -26,8 +26,9 @@ void LeaderboardList::ScrollConfig::Describe(Base::Fields& f) {
 void LeaderboardList::ClimbConfig::Describe(Base::Fields& f) {
     FIELDS(f, appearDelay, widgetShowDelay, widgetShowDuration, widgetsShowCurve, startDelay, riseTime, riseScale,
            punchLineOnScoreValue, punchLineOnScoreTime, punchVfxOffset, updateScorePunchOffset, normal, fast,
-           maxDeltaForFastScroll, downTime, putDownLineOffsetTop2, shuffleTime, shuffleWay, shuffleDelay, shuffleTurn,
-           rewardPunchValue, rewardPunchTime, rewardDisappearTime);
+           maxDeltaForFastScroll, downTime, downTimeToFirst, downEase, putDownLineOffsetTop2, playDownOffset_NoChanges,
+           shuffleLines_NoChanges, shuffleTime, shuffleWay, shuffleTurn, rewardPunchValue, rewardPunchTime,
+           rewardDisappearTime);
 }
 
 std::vector<Engine::SceneObject*> LeaderboardList::RowsInside() const {
@@ -80,44 +81,66 @@ void LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const 
                                }));
 }
 
-void LeaderboardList::PutPlayerAt(float at, int fromPlace) {
-    const bool isRising = playerPlace <= fromPlace;
-    player->Object().Rectangle()->SetAnchoredPosition(RowAt(at));
-    const int nearest = static_cast<int>(std::lround(at)); // curves may lead him further for a moment
-    if (const int place = isRising ? std::max(nearest, playerPlace) : std::min(nearest, playerPlace);
-        place != player->ShownPlace()) {
-        player->ShowPlace(place);
-        App().haptics.Play(Engine::Haptic::Selection);
+void LeaderboardList::GoBackTo(int place) {
+    oldPlace = place;
+    wayShare = swing = 0;
+    player->Object().SetAsLastSibling();
+    player->ShowPlace(place);
+    ShowPrizeOf(place, *player);
+    RenumberOthers(false);
+    Arrange();
+}
+
+void LeaderboardList::Arrange() {
+    if (!player) return;
+    const int step = playerPlace < oldPlace ? 1 : -1;
+    const auto [upper, lower] = std::minmax(playerPlace, oldPlace);
+    const int last = std::min(std::max(lower, playerPlace + 2), firstPlace + static_cast<int>(filled) - 1);
+    for (int place = std::max(std::min(upper, playerPlace - 2), firstPlace); place <= last; ++place) {
+        Engine::SceneObject& row = rows[static_cast<std::size_t>(place - firstPlace)]->Object();
+        const int away = place - playerPlace;
+        const int before = away == 0 ? oldPlace : place >= upper && place <= lower ? place - step : place;
+        const float share = away == 0 ? wayShare : std::clamp(wayShare, 0.0f, 1.0f); // curves lead him further
+        float push = 0;
+        if (away != 0 && std::abs(away) <= 2) push = -swing * climb.shuffleWay / static_cast<float>(away);
+        const Base::Vector2 from = RowAt(static_cast<float>(before)), to = RowAt(static_cast<float>(place));
+        row.Rectangle()->SetAnchoredPosition(from + (to - from) * share + Base::Vector2{0, push});
+        row.SetLocalEuler({0, 0, push * climb.shuffleTurn});
     }
-    const auto [first, last] = isRising ? std::pair(playerPlace + 1, fromPlace) : std::pair(fromPlace, playerPlace - 1);
-    for (int place = first; place <= last; ++place) {
+}
+
+void LeaderboardList::RenumberOthers(bool isNew) const {
+    const int step = playerPlace < oldPlace ? 1 : -1;
+    for (int place = oldPlace; place != playerPlace; place -= step) {
         auto& other = *rows[static_cast<std::size_t>(place - firstPlace)];
-        const float end = static_cast<float>(place), passed = std::clamp(isRising ? end - at : at - end, 0.0f, 1.0f);
-        const int before = isRising ? place - 1 : place + 1;
-        other.Object().Rectangle()->SetAnchoredPosition(RowAt(std::lerp(static_cast<float>(before), end, passed)));
-        const int shown = passed < 0.5f ? before : place;
+        const int shown = isNew ? place : place - step;
         if (shown == other.ShownPlace()) continue;
-        if (other.ShownPlace() == 1) // he turns out of the first line
-            Engine::PunchScale(other.Object(), {0, -0.6f, 0}, 0.35f, 1).TieTo(other.Object());
         other.ShowPlace(shown);
         ShowPrizeOf(shown, other);
     }
 }
 
-void LeaderboardList::Travel(Engine::Sequence& way, int fromPlace, const ScrollConfig& scrolling) {
+/// The number in his line runs along.
+void LeaderboardList::Travel(Engine::Sequence& way, const ScrollConfig& scrolling) {
+    const float start = static_cast<float>(way.Duration());
     way.Append([] { PlaySound("[CC-Audio] autoscroll"); });
-    way.Append(Engine::Animate([fromPlace] { return static_cast<float>(fromPlace); },
-                               [this, fromPlace](float at) {
-                                   PutPlayerAt(at, fromPlace);
-                                   ScrollToPlayer();
-                               },
-                               static_cast<float>(playerPlace), scrolling.autoScrollTime)
-                   .SetEase(scrolling.autoScrollEase));
+    const auto go = [this, ease = scrolling.autoScrollEase](float share) {
+        wayShare = share < 1 ? ease.At(share) : 1;
+        Arrange();
+        ScrollToPlayer();
+        const int at =
+            static_cast<int>(std::lerp(static_cast<float>(oldPlace), static_cast<float>(playerPlace), share));
+        if (at == player->ShownPlace()) return;
+        player->ShowNumber(at);
+        App().haptics.Play(Engine::Haptic::Light);
+    };
+    way.Append(Engine::Over(scrolling.autoScrollTime, go).SetEase(Ease::Linear));
+    way.Insert(start + climb.riseTime + climb.normal.autoScrollTime / 2, [this] { RenumberOthers(true); });
 }
 
 /// Of many places it is the same. Else the old one goes first.
-void LeaderboardList::ChangePrize(int fromPlace) const {
-    const auto *old = PrizeOf(fromPlace), *now = PrizeOf(playerPlace);
+void LeaderboardList::ChangePrize() const {
+    const auto *old = PrizeOf(oldPlace), *now = PrizeOf(playerPlace);
     if (!now || (old && playerPlace > 1 && old->PackRewardViewId == now->PackRewardViewId))
         return ShowPrizeOf(playerPlace, *player);
     if (!player->Prize()) return BringPrize();
@@ -142,56 +165,61 @@ void LeaderboardList::BringPrize() const {
 }
 
 /// They make way for a moment, and tilt.
-void LeaderboardList::ShuffleLinesAround() const {
-    for (const int away : {-2, -1, 1, 2}) {
-        const int index = playerPlace - firstPlace + away;
-        if (index < 0 || index >= static_cast<int>(filled)) continue;
-        Engine::SceneObject& row = rows[static_cast<std::size_t>(index)]->Object();
-        const float push = (away > 0 ? -climb.shuffleWay : climb.shuffleWay) / static_cast<float>(std::abs(away));
-        const float delay = climb.shuffleDelay * static_cast<float>(std::abs(away) - 1);
-        Engine::PunchPosition(row, {0, push, 0}, climb.shuffleTime, 2).SetDelay(delay).TieTo(row);
-        Engine::PunchRotation(row, {0, 0, push * climb.shuffleTurn}, climb.shuffleTime, 3).SetDelay(delay).TieTo(row);
-    }
+void LeaderboardList::ShuffleLinesAround() {
+    const auto shuffle = [this](float share) {
+        swing = share < 1 ? Engine::PunchAt(share, climb.shuffleTime, 2, 1) : 0;
+        Arrange();
+    };
+    Engine::Over(climb.shuffleTime, shuffle).SetEase(Ease::Linear).TieTo(Object());
 }
 
-void LeaderboardList::Land(Engine::Sequence& way, int fromPlace, const ScrollConfig& scrolling) const {
-    const bool isClimbing = fromPlace > playerPlace, isFirst = isClimbing && playerPlace == 1;
-    const float start = static_cast<float>(way.Duration()) - (isFirst ? climb.putDownLineOffsetTop2 : 0);
-    const float landed = start + climb.downTime;
-    way.Insert(start, Engine::ScaleTo(player->Object(), Vector3::One, climb.downTime).SetEase(Ease::InQuad));
-    way.Insert(landed, [this] {
+void LeaderboardList::Land(Engine::Sequence& way, float start, const ScrollConfig& scrolling) {
+    const bool isClimbing = playerPlace < oldPlace, isFirst = isClimbing && playerPlace == 1;
+    const float time = isFirst ? climb.downTimeToFirst : climb.downTime;
+    const float stop = start + (isClimbing ? scrolling.autoScrollTime : climb.playDownOffset_NoChanges);
+    const float down = isFirst ? stop - climb.putDownLineOffsetTop2 : stop;
+    const auto answer = [&](float offset, std::function<void()> call) {
+        way.Insert(std::max(start + time + offset, start), std::move(call));
+    };
+    way.Insert(down, Engine::ScaleTo(player->Object(), Vector3::One, time).SetEase(climb.downEase));
+    way.Insert(down + time / 10, [this] {
+        player->ShowPlace(playerPlace);
         player->Lift(false);
         PlaySound("[CC-Audio] bar_put");
-        App().haptics.Play(Engine::Haptic::Medium);
     });
-    way.Insert(landed + (isFirst ? scrolling.firstPlaceShuffleOffset : scrolling.shuffleOffset),
-               [this] { ShuffleLinesAround(); });
-    if (isClimbing)
-        way.Insert(landed + (isFirst ? scrolling.firstPlaceRewardingOffset : scrolling.rewardingOffset),
-                   [this, fromPlace] { ChangePrize(fromPlace); });
-    way.AppendPause(climb.shuffleTime);
+    if (!isClimbing) return void(way.Insert(down + climb.shuffleLines_NoChanges, [this] { ShuffleLinesAround(); }));
+    if (isFirst)
+        way.Insert(down, [this] { // who was there turns out of the first line
+            Engine::PunchScale(rows[1]->Object(), {0, -0.6f, 0}, 0.35f, 1).TieTo(rows[1]->Object());
+            rows[1]->ShowPlace(2);
+            ShowPrizeOf(2, *rows[1]);
+        });
+    answer(isFirst ? scrolling.firstPlaceShuffleOffset : scrolling.shuffleOffset, [this] { ShuffleLinesAround(); });
+    answer(isFirst ? scrolling.firstPlaceRewardingOffset : scrolling.rewardingOffset, [this] { ChangePrize(); });
+    way.Append([] { App().haptics.Play(Engine::Haptic::Medium); });
 }
 
-Engine::Sequence LeaderboardList::SwitchPosition(int fromPlace) {
+void LeaderboardList::SwitchPosition(int fromPlace) {
     constexpr float Pause = 0.5f, Lifted = 1.1f;
-    Engine::Sequence way = Engine::NewSequence();
     const int last = firstPlace + static_cast<int>(filled) - 1;
-    if (!player || fromPlace == playerPlace || fromPlace < firstPlace || fromPlace > last) return way;
-    player->Object().SetAsLastSibling();
-    PutPlayerAt(static_cast<float>(fromPlace), fromPlace);
+    if (!player || fromPlace == playerPlace || fromPlace < firstPlace || fromPlace > last) return;
+    GoBackTo(fromPlace);
     ScrollToPlayer();
-    way.AppendPause(Pause);
-    way.Append(Engine::ScaleTo(player->Object(), Vector3::One * Lifted, positionSwitchScaleDuration));
-    way.Append(Engine::Animate([fromPlace] { return static_cast<float>(fromPlace); },
-                               [this, fromPlace](float at) {
-                                   PutPlayerAt(at, fromPlace);
-                                   ScrollToPlayer();
-                               },
-                               static_cast<float>(playerPlace), positionSwitchMoveDuration)
-                   .SetEase(Ease::InOutSine));
-    way.Append(Engine::ScaleTo(player->Object(), Vector3::One, positionSwitchScaleDuration));
-    way.TieTo(scroll->Object(), Engine::WhenGone::CompleteWhenNotLive);
-    return way;
+    switching = Engine::NewSequence();
+    switching.AppendPause(Pause);
+    switching.Append(Engine::ScaleTo(player->Object(), Vector3::One * Lifted, positionSwitchScaleDuration));
+    switching.Append(Engine::Over(positionSwitchMoveDuration, [this](float share) {
+                         wayShare = share;
+                         Arrange();
+                         ScrollToPlayer();
+                     }).SetEase(Ease::InOutSine));
+    switching.Append(Engine::ScaleTo(player->Object(), Vector3::One, positionSwitchScaleDuration));
+    switching.Insert(positionSwitchScaleDuration + positionSwitchMoveDuration / 2, [this] {
+        RenumberOthers(true);
+        player->ShowPlace(playerPlace);
+        ShowPrizeOf(playerPlace, *player);
+    });
+    switching.TieTo(scroll->Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
 Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
@@ -202,11 +230,7 @@ Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
         if (KeepsPlayerInSight) SlideIn(way);
         return way;
     }
-    player->Object().SetAsLastSibling();
-    if (isClimbing) {
-        PutPlayerAt(static_cast<float>(last), last);
-        ShowPrizeOf(last, *player);
-    }
+    GoBackTo(isClimbing ? last : playerPlace);
     ScrollToPlayer();
     SlideIn(way);
     way.AppendPause(climb.startDelay);
@@ -218,8 +242,9 @@ Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
         Engine::ScaleTo(player->Object(), Vector3::One * climb.riseScale, climb.riseTime).SetEase(Ease::OutBack));
     ReceivePoints(way, newPoints);
     const ScrollConfig& scrolling = last - playerPlace <= climb.maxDeltaForFastScroll ? climb.fast : climb.normal;
-    if (isClimbing) Travel(way, last, scrolling);
-    Land(way, last, scrolling);
+    const float start = static_cast<float>(way.Duration());
+    if (isClimbing) Travel(way, scrolling);
+    Land(way, start, scrolling);
     return way;
 }
 

@@ -57,7 +57,7 @@ void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
            button);
     f("pointsIcon", pointsIcon, {.child = "Points/Icon"})("firstPlank", firstPlank,
                                                           {.child = "First"})("shadow", shadow, {.child = "Shadow"});
-    FIELDS(f, firstName, firstScore, firstPlaceSize, rewards, keepsChests, plus);
+    FIELDS(f, firstName, firstScore, firstPlaceSize, rewards, keepsChests, plus, crowns, showsFreePlaces);
 }
 
 void LeaderboardPlayerInfoControl::Created() {
@@ -81,11 +81,11 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     const bool isSame = std::exchange(isFilled, true) && look(player) == look(info);
     player = info;
     const bool isKnown = !info.userId.empty(), isPlayer = isKnown && info.userId == LocalLeaderboard::PlayerId();
-    face->Object().SetActive(isKnown);
-    if (isKnown && !isSame) face->Show(info);
+    face->Object().SetActive(isKnown || showsFreePlaces);
+    if ((isKnown || showsFreePlaces) && !isSame) face->Show(info);
     if (!isSame) ShowName();
     ShowScore(info.score);
-    points->SetActive(isKnown);
+    points->SetActive(isKnown || showsFreePlaces);
     if (level) level->SetText(LevelName(info.level));
     if (button) button->SetEnabled(OnPressed || (isKnown && Pressed().HasHandlers()));
     ownPlank->SetActive(isPlayer);
@@ -97,14 +97,16 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
 
 void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList,
                                              const std::string& text) const {
-    const bool isListed = rewards && prize && (!keepsChests || prize->PackRewardViewId.empty());
+    const bool hasChest = prize && !prize->PackRewardViewId.empty(), isListed = prize && !(keepsChests && hasChest);
     if (rewards) {
         const auto views =
             ShowRewards(*rewards, "ui/Reward", isListed ? prize->RewardInfos : std::vector<RewardInfo>());
         for (std::size_t i = 1; plus && i < views.size(); ++i)
             Engine::Copy(*plus, rewards.Get()).SetSiblingIndex(views[i]->Object().SiblingIndex());
     }
-    if (prizeView) prize && !isListed ? prizeView->Show(*prize, whereToList, text) : prizeView->Hide();
+    if (!prizeView) return;
+    prize && (!rewards || hasChest) ? prizeView->Show(*prize, whereToList, text) : prizeView->Hide();
+    if (OnPressed) prizeView->LetTouchesThrough(); // all of the line does the same
 }
 
 Engine::SceneObject* LeaderboardPlayerInfoControl::Prize() const {
@@ -125,8 +127,13 @@ void LeaderboardPlayerInfoControl::ShowName() {
     if (firstName) firstName->SetText(name);
 }
 
-void LeaderboardPlayerInfoControl::ShowPlace(int number) {
+void LeaderboardPlayerInfoControl::ShowNumber(int number) {
     shownPlace = number;
+    place->SetText(std::to_string(number));
+}
+
+void LeaderboardPlayerInfoControl::ShowPlace(int number) {
+    ShowNumber(number);
     const bool isFirst = number == 1;
     if (firstPlank) firstPlank->SetActive(isFirst);
     for (const auto& [normal, first] : {std::pair(playerName, firstName), std::pair(score, firstScore)}) {
@@ -135,8 +142,8 @@ void LeaderboardPlayerInfoControl::ShowPlace(int number) {
         first->Object().SetActive(isFirst);
     }
     if (normalSize != Base::Vector2()) Object().Rectangle()->SetSize(isFirst ? firstPlaceSize : normalSize);
-    for (std::size_t i = 0; i < medals.size(); ++i) medals[i]->SetActive(static_cast<int>(i) == number - 1);
-    place->SetText(std::to_string(number));
+    for (const auto& ofPlaces : {&medals, &crowns})
+        for (std::size_t i = 0; i < ofPlaces->size(); ++i) (*ofPlaces)[i]->SetActive(static_cast<int>(i) == number - 1);
 }
 
 void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
@@ -172,6 +179,7 @@ void LeaderboardList::ShowPrizeOf(int place, const LeaderboardPlayerInfoControl&
 
 void LeaderboardList::Fill(const Players& players, std::span<const FeatureRewardPackConfig> newPrizes,
                            RewardListTooltip* whereToList, bool glides) {
+    switching.CompleteAll();
     std::map<std::string, Base::Vector2> before;
     for (std::size_t i = 0; glides && i < filled; ++i)
         before[rows[i]->UserId()] = rows[i]->Object().Rectangle()->AnchoredPosition();
@@ -195,6 +203,7 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
         const Base::Vector2 place = RowAt(static_cast<float>(players[i].position));
         App().tweens.KillAll(rows[i]->Object());
         rows[i]->Object().SetLocalScale(Base::Vector3::One);
+        rows[i]->Object().SetLocalEuler({});
         const auto old = before.find(players[i].userId);
         row.SetAnchoredPosition(old == before.end() ? place : old->second);
         if (old != before.end() && old->second != place)
@@ -204,7 +213,7 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
                 .TieTo(rows[i]->Object());
         if (players[i].userId != LocalLeaderboard::PlayerId()) continue;
         player = rows[i];
-        playerPlace = players[i].position;
+        playerPlace = oldPlace = players[i].position;
         playerScore = players[i].score;
         ownRow->Fill(players[i], PrizeOf(playerPlace), whereToList);
         if (!glides) ownRow->Object().SetLocalPosition(ownRowPlace);

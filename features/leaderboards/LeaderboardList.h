@@ -7,6 +7,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 #include "features/leaderboards/LocalLeaderboard.h"
+#include "features/leaderboards/WonPoints.h"
 #include "ui/widgets/TextStyle.h"
 #include "widgets/TweenConfig.h"
 
@@ -27,7 +28,6 @@ namespace Dodi {
 class PlayerFace;
 class PrizeView;
 class RewardListTooltip;
-class WonPoints;
 
 /// How the names of those are written who have something special: a config "features/leaderboards/<name colour>".
 class PlayerNameStyle final : public Engine::Config {
@@ -60,6 +60,8 @@ public:
     void Fill(const LeaderboardPlayerResultInfo& player, const FeatureRewardPackConfig* prize = nullptr,
               RewardListTooltip* whereToList = nullptr);
     void ShowPlace(int place);
+    /// The line looks like that of its old place until it is there.
+    void ShowNumber(int place);
     int ShownPlace() const { return shownPlace; }
     /// The text is said with it.
     void ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList,
@@ -90,12 +92,13 @@ private:
     Base::Vector2 firstPlaceSize, normalSize;        // the first one is zero where all lines are alike
     Engine::Ref<Engine::Button> button;
     Engine::Ref<PrizeView> prizeView;
-    Engine::Ref<Engine::SceneObject> rewards; // where all of a prize is seen, and not only its chest,
-    bool keepsChests = false;                 // unless it has one
+    Engine::Ref<Engine::SceneObject> rewards; // where all of a prize is seen, beside its chest if it has one
+    bool keepsChests = false;                 // the chest alone
+    bool showsFreePlaces = false;             // with a grey face and 0; else they wait for somebody
     Engine::Ref<Engine::SceneObject> plus;    // a template, between two of them; may be missing
     Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, firstPlank, shadow, points, pointsIcon; // some lack a few
-    std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places
-    std::string scoreTerm;                                // says what the points are, where there is room for it
+    std::vector<Engine::Ref<Engine::SceneObject>> medals, crowns; // of the first places; some have no crowns
+    std::string scoreTerm; // says what the points are, where there is room for it
     int shownPlace = 0;
     bool isFilled = false;
     PlayerNameText nameText;
@@ -121,7 +124,7 @@ public:
     /// him, and settles down. Where nothing has changed, the lines only come in.
     Engine::Sequence Climb(int fromPlace, int newPoints = 0);
     /// Up or down from there, while the others close up behind him.
-    Engine::Sequence SwitchPosition(int fromPlace);
+    void SwitchPosition(int fromPlace);
     /// All that the player sees now, from the top down.
     std::vector<Engine::SceneObject*> RowsInside() const;
 
@@ -134,12 +137,13 @@ protected:
     void Update() override;
 
 private:
-    /// How a line travels to its new place, and when others answer: seconds after it has landed, also before.
+    /// How a line travels to its new place, and when others answer: so many seconds earlier or later than a landing
+    /// that had begun with the way.
     struct ScrollConfig {
         float autoScrollTime = 0.7f;
-        Base::Curve autoScrollEase = EaseCurve("OutBack");
-        float shuffleOffset = -0.05f, firstPlaceShuffleOffset = -0.1f;   // those around it make way
-        float rewardingOffset = 0.1f, firstPlaceRewardingOffset = -0.1f; // its prize is another one
+        float shuffleOffset = -0.4f, firstPlaceShuffleOffset = -0.4f;    // those around it make way
+        float rewardingOffset = 0.3f, firstPlaceRewardingOffset = -0.8f; // its prize is another one
+        Base::Curve autoScrollEase = AnimationCurveFiller::Get(Engine::Ease::OutBack, 20);
         void Describe(Base::Fields& f);
     };
     /// All that moves when the player climbs. Seconds, and shares of the size of a line.
@@ -149,10 +153,14 @@ private:
         float startDelay = 0.6f, riseTime = 0.3f, riseScale = 1.06f;
         float punchLineOnScoreValue = 1.3f, punchLineOnScoreTime = 0.3f;
         float punchVfxOffset = 0.1f, updateScorePunchOffset = 0.1f; // after the punch has begun
-        ScrollConfig normal, fast{0.3f};
-        int maxDeltaForFastScroll = 2;                        // so many places are a short way
-        float downTime = 0.25f, putDownLineOffsetTop2 = 0.2f; // he comes down on the first place before he stops there
-        float shuffleTime = 0.4f, shuffleWay = 26, shuffleDelay = 0.05f;
+        ScrollConfig normal, fast{0.3f, -0.4f, -0.3f, 0.3f, -0.25f};
+        int maxDeltaForFastScroll = 2; // so many places are a short way
+        // A landing touches down after a tenth of its time, and then comes to rest.
+        float downTime = 0.8f, downTimeToFirst = 1.2f;
+        Base::Curve downEase = EaseCurve("OutElastic");
+        float putDownLineOffsetTop2 = 0.2f; // he comes down on the first place before he stops there
+        float playDownOffset_NoChanges = 0.16f, shuffleLines_NoChanges = 0.16f; // after the last point, and after that
+        float shuffleTime = 0.4f, shuffleWay = 26;
         float shuffleTurn = 0.1f; // degrees for each unit of the way
         float rewardPunchValue = 0.4f, rewardPunchTime = 0.4f, rewardDisappearTime = 0.2f;
 
@@ -172,12 +180,16 @@ private:
     // --- the climb
     void SlideIn(Engine::Sequence& way) const;
     void ReceivePoints(Engine::Sequence& way, int newPoints) const;
-    /// The player is there, and whom he has passed, or who has passed him, has made room for him.
-    void PutPlayerAt(float place, int fromPlace);
-    void Travel(Engine::Sequence& way, int fromPlace, const ScrollConfig& scrolling);
-    void Land(Engine::Sequence& way, int fromPlace, const ScrollConfig& scrolling) const;
-    void ShuffleLinesAround() const;
-    void ChangePrize(int fromPlace) const;
+    /// As it was before the player changed his place.
+    void GoBackTo(int place);
+    /// All lines stand where they belong while he is under way.
+    void Arrange();
+    /// The others between the two places have their new numbers, or the old ones.
+    void RenumberOthers(bool isNew) const;
+    void Travel(Engine::Sequence& way, const ScrollConfig& scrolling);
+    void Land(Engine::Sequence& way, float start, const ScrollConfig& scrolling);
+    void ShuffleLinesAround();
+    void ChangePrize() const;
     void BringPrize() const;
 
     Engine::Ref<Engine::ScrollView> scroll;
@@ -196,6 +208,9 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<LeaderboardPlayerInfoControl> player;
     int firstPlace = 1, playerPlace = 0, playerScore = 0;
+    int oldPlace = 0;              // from which he comes
+    float wayShare = 1, swing = 0; // how far he is, and how far those around him make way
+    Engine::Sequence switching;
     bool isOwnRowShown = false;
     Base::Vector3 ownRowPlace;
 };

@@ -44,7 +44,7 @@ void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, b
 void PlayerFace::ShowPlayer() { Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame()); }
 
 void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) {
-    const bool isOfGame = IsOfGame(player.avatarId);
+    const bool isOfGame = !player.userId.empty() && IsOfGame(player.avatarId);
     Show(isOfGame ? player.avatarId : "", player.userFrameColor, !player.userNameColor.empty());
     if (isOfGame) return;
     auto& library = FacebookAvatarsLibrary::Instance();
@@ -55,7 +55,7 @@ void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) {
     if (picture) return avatar->SetSprite(picture);
     avatar->Object().SetActive(false);
     letterBack->Object().SetActive(true);
-    const std::u16string name = Base::ToUtf16(player.userName);
+    const std::u16string name = Base::ToUtf16(player.userId.empty() ? "" : player.userName); // nobody is there yet
     const bool isPair = !name.empty() && (name.front() & 0xFC00) == 0xD800;
     letter->SetText(Base::ToUtf8(name.substr(0, isPair ? 2 : 1)));
     const bool isPlayer = !player.userId.empty() && player.userId == LocalLeaderboard::PlayerId();

@@ -14,6 +14,23 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::Ease;
 
+Base::Curve AnimationCurveFiller::Get(Ease::Kind ease, int steps) {
+    std::vector<Base::CurveKey> keys;
+    for (int i = 0; i < steps; ++i) {
+        const float time = static_cast<float>(i) / static_cast<float>(steps), value = Ease(ease).At(time);
+        const float slope = i > 0 ? (value - keys.back().value) / (time - keys.back().time) : 0;
+        if (i > 0) keys.back().outTangent = slope;
+        keys.push_back({time, value, slope, 0});
+    }
+    return Base::Curve(std::move(keys));
+}
+
+TweenConfig WonPoints::Evenly(float duration) {
+    TweenConfig config(duration);
+    config.ease = AnimationCurveFiller::Get(Ease::Linear, 20);
+    return config;
+}
+
 void WonPoints::Describe(Base::Fields& f) {
     FIELDS(f, backdrop, picture, number, shadow, shadowMaxValue, normalBigCupPos, topBigCupPos, appearCupAndText,
            appearCupScale, fadeOutAmount, downscaleCupToNormalTime, normalCupsAmount, normalLook, manyLook,
@@ -31,8 +48,10 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
         Object().SetActive(true);
         picture->SetSprite(what);
         shadow->SetSprite(what);
+        picture->SetAlpha(0);
         shadow->SetAlpha(0);
-        number->SetText("+" + std::to_string(amount));
+        number->SetAlpha(0);
+        number->SetText(std::to_string(amount));
         large.SetActive(true);
         large.SetLocalScale(Vector3::Zero);
         label.SetLocalScale(Vector3::Zero);
@@ -42,6 +61,8 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
     });
     way.Append(appearCupAndText.Scale(large, appearCupScale));
     way.Join(appearCupAndText.Scale(label, 1));
+    for (Engine::Graphic* part : std::initializer_list<Engine::Graphic*>{picture.Get(), number.Get()})
+        way.Join(appearCupAndText.Fade(*part, 1).SetEase(Ease::OutQuad));
     way.Join(appearCupAndText.Fade(*backdrop, 1).SetEase(Ease::OutQuad));
     way.Join(appearCupAndText.Fade(*shadow, shadowMaxValue).SetEase(Ease::OutQuad));
     way.Append(fadeOutAmount.Scale(label, 0));

@@ -13,6 +13,12 @@ class Text;
 
 namespace Dodi {
 
+/// An ease as keys at equal distances, which a designer can move. The last one stands a step before the end: from there
+/// on the curve keeps its value.
+struct AnimationCurveFiller {
+    static Base::Curve Get(Engine::Ease::Kind ease, int steps);
+};
+
 /// What a level has brought pops up over all else, large and with its number. Then it flies to its place, one by one.
 class WonPoints final : public Engine::Component {
 public:
@@ -26,7 +32,8 @@ private:
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<Engine::Image> picture, shadow;
     Engine::Ref<Engine::Text> number;
-    TweenConfig appearCupAndText{0.4f, "Linear"}, fadeOutAmount{0.3f, "Linear"};
+    static TweenConfig Evenly(float duration);
+    TweenConfig appearCupAndText = Evenly(0.4f), fadeOutAmount = Evenly(0.3f);
     float appearCupScale = 1.1f, downscaleCupToNormalTime = 0.1f;
     float shadowMaxValue = 0.4f;
     int normalCupsAmount = 5; // with more of them it goes faster

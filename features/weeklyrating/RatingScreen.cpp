@@ -25,8 +25,8 @@ namespace Dodi {
 
 void RatingScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, podium, list, board, waiting, time, claimText, claimButton, logInButton, infoButton, tooltip,
-           flyingSample, animConfig);
+    FIELDS(f, podium, list, waiting, time, claimText, claimButton, logInButton, infoButton, tooltip, flyingSample,
+           animConfig);
 }
 
 void RatingScreen::AnimationConfig::Describe(Base::Fields& f) {
@@ -51,7 +51,6 @@ void RatingScreen::Update() {
 
 void RatingScreen::Fill(const Page& page) {
     const auto& players = page.players;
-    board->SetActive(!players.empty());
     waiting->SetActive(players.empty());
     for (std::size_t i = 0; i < podium.size(); ++i) {
         const auto* prize = i < page.prizes.size() ? &page.prizes[i] : nullptr;
@@ -73,10 +72,7 @@ void RatingScreen::ShowTime(const std::string& left) const { time->SetText(left)
 
 void RatingScreen::PlayPositionChange(int previousPlace) {
     const int places = static_cast<int>(podium.size());
-    if (playerPlace > places && previousPlace > places) {
-        list->SwitchPosition(previousPlace);
-        return;
-    }
+    if (playerPlace > places && previousPlace > places) return list->SwitchPosition(previousPlace);
     for (auto& banner : podium) Engine::Pulse(banner->Object());
 }
 

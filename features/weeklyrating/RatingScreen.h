@@ -88,7 +88,7 @@ private:
     Engine::Ref<RewardView> flyingSample; // a template with a CanvasGroup
     AnimationConfig animConfig;
     Engine::Ref<LeaderboardList> list;
-    Engine::Ref<Engine::SceneObject> board, waiting;
+    Engine::Ref<Engine::SceneObject> waiting; // in place of the list
     Engine::Ref<Engine::Text> time, claimText;
     Engine::Ref<Engine::Button> claimButton, logInButton, infoButton;
     Engine::Ref<RewardListTooltip> tooltip;

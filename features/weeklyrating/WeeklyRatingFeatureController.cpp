@@ -246,10 +246,11 @@ WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTourna
                                            &Modules::General::SocialProfile::id);
         const bool hasAvatar = user.avatarType != TypeOfAvatar::None && !user.avatar.empty();
         lobby.Players.push_back({user.socialId,
-                                 user.socialId == LocalPlayerId() ? user.playerName
-                                 : isNameless && friendOf         ? friendOf->name
-                                 : isNameless                     ? bot.Name()
-                                                                  : user.playerName,
+                                 user.socialId == LocalPlayerId()
+                                     ? (user.playerName.empty() ? "Player" : user.playerName)
+                                 : isNameless && friendOf ? friendOf->name
+                                 : isNameless             ? bot.Name()
+                                                          : user.playerName,
                                  user.scores, hasAvatar ? user.avatar : bot.AvatarId()});
     }
     return lobby;

@@ -150,16 +150,15 @@ TEST_F(Profile, LeaderboardsOfWorldAndCountry) {
     ComeHome();
     const auto world = boards.WorldPlayers(), region = boards.RegionPlayers();
     ASSERT_EQ(world.size(), 99u);
-    ASSERT_EQ(region.size(), 99u);
+    ASSERT_EQ(region.size(), 50u);
     std::set<std::string> ids;
     for (std::size_t i = 0; i < world.size(); ++i) {
         EXPECT_TRUE(ids.insert(world[i].userId).second) << "nobody is listed twice";
-        if (i < world.size() - 1) EXPECT_EQ(world[i].position, static_cast<int>(i) + 1);
+        EXPECT_EQ(world[i].position, static_cast<int>(i) + 1);
         if (i == 0) continue;
         EXPECT_GE(std::pair(world[i - 1].score, world[i - 1].level), std::pair(world[i].score, world[i].level));
     }
-    EXPECT_EQ(world.back().userId, LocalLeaderboard::PlayerId()) << "he finds himself at the end";
-    EXPECT_GT(world.back().position, 99) << "with his true place";
+    EXPECT_TRUE(ids.contains(LocalLeaderboard::PlayerId()));
     const auto levels = [](const auto& rows) {
         std::map<std::string, int> all;
         for (auto& row : rows) all[row.userId] = row.level;
