@@ -186,7 +186,7 @@ constexpr FeatureRow rows[] = {
             PvpDuelResultsWindow>(),
     Feature<KingsCupEventController, KingsCupEventConfig, KingsCupStorage, CupStartWindow, CupPlace>(),
     Feature<EndContentEventController, EndContentEventConfig, EndContentEventStorageV1, EndContentEventStorage,
-            EndContentStartWindow>(),
+            EndContentStartWindow, EndContentStartWindowGate>(),
     Row<OffersFlowConfig, OffersScreen, OffersScreenItemsQueue, OfferCard, OfferUIItemBuyButton>(
         Add<CascadeOffersController, OffersRemoteConfig>),
     Row<>(Add<ContextOffersEventController, ContextOffersRemoteConfig>),

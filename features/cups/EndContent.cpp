@@ -8,7 +8,6 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
@@ -257,10 +256,9 @@ bool EndContentEventController::TakesLevelStart() {
     return hasWindow;
 }
 
-/// The pig of the place is glad of its keys, where there is one.
 void EndContentEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (lastScore > 0 && place) {
-        if (auto* pig = place->FindDescendant("Pig")) Engine::PunchScale(*pig, {0.1f, -0.12f, 0}, 0.8f, 5);
+        if (const auto* view = place->Get<EndContentStartWindowGate>()) view->PlayEndContentAnimation();
         PlaySound("EndContent_Pig_Coins");
         App().haptics.Play(Engine::Haptic::Success);
     }

@@ -1,6 +1,8 @@
 #include "features/cups/EndContentStartWindow.h"
 
+#include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
+#include "engine/motion/Skeleton.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
@@ -10,11 +12,30 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::Ease;
 
+void EndContentStartWindowGate::Describe(Base::Fields& f) {
+    FIELDS(f, endContentGateAnimation, endContentPigAnimator);
+}
+
+void EndContentStartWindowGate::Disabled() {
+    if (!endContentPigAnimator) return;
+    for (const char* trigger : {"Collect", "Glow"}) endContentPigAnimator->ResetTrigger(trigger);
+    endContentPigAnimator->Play("pre_pig_anim");
+}
+
+void EndContentStartWindowGate::Stir(const char* trigger) const {
+    if (!endContentPigAnimator) return;
+    endContentPigAnimator->Rebind();
+    endContentPigAnimator->SetTrigger(trigger);
+}
+
+void EndContentStartWindowGate::SetAnimation(const std::string& name) const {
+    if (endContentGateAnimation && endContentGateAnimation->Has(name)) endContentGateAnimation->Play(name);
+}
+
 void EndContentStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, playButton, gate, leftWing, rightWing, content, pig, glow, animationTime, delayToScale,
-           glowStartTimeEffect, gateScale, gateEndScale, pigScale, zoomTime, endTime, contentTime, contentFall,
-           homeScale, homeTime);
+    FIELDS(f, playButton, view, gate, pig, content, animationTime, delayToScale, glowStartTimeEffect, gateScale,
+           gateEndScale, pigScale, zoomTime, endTime, contentTime, contentFall, homeScale, homeTime);
 }
 
 void EndContentStartWindow::OnInitialize() {
@@ -29,9 +50,9 @@ void EndContentStartWindow::OnInitialize() {
 void EndContentStartWindow::OnShow() {
     isOpening = false;
     content->SetLocalPosition({});
-    for (auto& part : {gate, leftWing, rightWing}) part->SetLocalScale(Vector3::One);
+    gate->SetLocalScale(Vector3::One);
     pig->SetLocalScale(Vector3::One * pigScale);
-    glow->SetActive(false);
+    view->Close();
     ForHome([this](auto& screen) { screen.SetLocalScale(Vector3::One * homeScale); });
 }
 
@@ -49,14 +70,12 @@ void EndContentStartWindow::ForHome(const std::function<void(Engine::SceneObject
         if (const BaseFrame* frame = Ui().GetFrame(name)) change(frame->Object());
 }
 
-/// The wings turn on their outer edges. Between them the golden pig shines, and he goes up to it.
+/// Behind it the golden pig shines, and he goes up to it.
 Engine::Routine EndContentStartWindow::Open() {
     Engine::MoveLocalBy(*content, {0, contentFall, 0}, contentTime).SetEase(Ease::InBack).TieTo(Object());
-    Engine::ScaleTo(*leftWing, {0.04f, 1.3f, 1}, animationTime).SetEase(Ease::InQuad).TieTo(Object());
-    Engine::ScaleTo(*rightWing, {0.04f, 1.3f, 1}, animationTime).SetEase(Ease::InQuad).TieTo(Object());
+    view->Open();
     co_await Engine::Seconds(animationTime * glowStartTimeEffect);
-    glow->SetActive(true);
-    Engine::PopIn(*glow).TieTo(*glow);
+    view->Glow();
     co_await Engine::Seconds(delayToScale);
     PlaySound("EndContent_Enter");
     Engine::ScaleTo(*pig, Vector3::One, zoomTime).SetEase(Ease::InQuart).TieTo(Object());

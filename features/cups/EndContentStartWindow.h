@@ -4,10 +4,35 @@
 #include "ui/frames/BaseFrame.h"
 
 namespace Engine {
+class Animator;
 class Button;
-}
+class Skeleton;
+} // namespace Engine
 
 namespace Dodi {
+
+/// The golden pig of the endless rounds, and the gate in front of it where there is one. How they move is said by their
+/// animations.
+class EndContentStartWindowGate final : public Engine::Component {
+public:
+    /// The player has brought something.
+    void PlayEndContentAnimation() const { Stir("Collect"); }
+    void Glow() const { Stir("Glow"); }
+    // A gate that can't do it stays as it is.
+    void Close() const { SetAnimation("idle"); }
+    void Open() const { SetAnimation("open"); }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Disabled() override;
+
+private:
+    void Stir(const char* trigger) const;
+    void SetAnimation(const std::string& name) const;
+
+    Engine::Ref<Engine::Skeleton> endContentGateAnimation;
+    Engine::Ref<Engine::Animator> endContentPigAnimator;
+};
 
 /// The gate to the place of the endless rounds. It opens for those who want to play them, and they go through.
 class EndContentStartWindow final : public BaseFrame {
@@ -31,8 +56,8 @@ private:
     void ForHome(const std::function<void(Engine::SceneObject&)>& change) const;
 
     Engine::Ref<Engine::Button> playButton;
-    Engine::Ref<Engine::SceneObject> gate, leftWing, rightWing, content; // the last one goes before the gate opens
-    Engine::Ref<Engine::SceneObject> pig, glow;
+    Engine::Ref<EndContentStartWindowGate> view;
+    Engine::Ref<Engine::SceneObject> gate, pig, content; // the last one goes before the gate opens
     float animationTime = 0.7f, delayToScale = 0.1f, glowStartTimeEffect = 0.5f; // seconds, and a share of the first
     float gateScale = 2.5f, gateEndScale = 4, pigScale = 0.5f;
     float zoomTime = 1.5f, endTime = 0.3f, contentTime = 0.5f;
