@@ -44,6 +44,7 @@ private:
     OfflineResult ResultOffline() const override { return OfflineResult::Refused; }
     bool ClosesOffline() const override { return true; }
     bool EndsAtPlayer() const override { return true; }
+    bool AwaitsPoints() const override { return false; }
     bool IsInvitationDue() const override { return !ownSave.StartWindowShown; }
     bool IsStartRewardDue() const override { return State() == CupState::InProgress && !ownSave.StartRewardsPresented; }
     void LevelPlayed(bool isWin, int points) override;

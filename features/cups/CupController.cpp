@@ -58,10 +58,8 @@ bool CupController::IsWindowOpen(const TriggerData& trigger) const {
         const auto* other = dynamic_cast<const CupController*>(feature.get());
         return other && other != this && other->IsAlone() && other->IsStateInProgress();
     });
-    const EventWindow window = CurrentWindow();
-    const bool isMet = save.EndTime == window.End(); // it stays, also when later ones begin at a higher level
-    return !(IsAlone() && isOtherRunning) && window.CanBeStarted(game.now()) &&
-           (isMet || game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex);
+    return !(IsAlone() && isOtherRunning) && CurrentWindow().CanBeStarted(game.now()) &&
+           game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex;
 }
 
 /// Only before the first one.
@@ -244,10 +242,8 @@ void CupController::RefreshWidget() {
     const bool isNew = IsOffered() && (IsAlone() || State() == CupState::PreStarted);
     if (!button.Show(look, TimeText(NeedsInternet()), isNew || look == Claim ? 1 : 0)) return;
     const bool isPlaceKnown = IsTableOpen() || ShowsTableOffline();
-    const int place = lastScore == 0 && isPlaceKnown ? PlayerPlace() : 0;
-    if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too);
-        label && (place > 0 || lastScore == 0))
-        label->Show(place);
+    if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too); label && !AwaitsPoints())
+        label->Show(isPlaceKnown ? PlayerPlace() : 0);
 }
 
 void CupController::ButtonPressed() {
@@ -336,11 +332,13 @@ void CupController::ShowInfo(std::function<void()> onPlay) {
 
 PaidRewards CupController::StartGift() const {
     const auto& rewards = config.StartReward.RewardInfos;
-    return {.titleTerm = std::string(names.texts) + ".start_reward",
-            .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
-            .chest = config.StartReward.PackRewardViewId,
-            .text = Engine::Translate(std::string(names.texts) + ".start_reward.more"),
-            .window = names.startRewardWindow};
+    PaidRewards gift{.titleTerm = std::string(names.texts) + ".start_reward",
+                     .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
+                     .chest = config.StartReward.PackRewardViewId,
+                     .text = Engine::Translate(std::string(names.texts) + ".start_reward.more"),
+                     .window = names.startRewardWindow};
+    if (button) gift.from = button->Object().Position();
+    return gift;
 }
 
 Engine::Routine CupController::ShowStartReward(Engine::Completion<Shown> done) {
@@ -441,7 +439,7 @@ void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace
 }
 
 Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
-    if (!game.internet.IsInternetAvailable()) {
+    if (!PaysOffline() && !game.internet.IsInternetAvailable()) {
         done(Shown::Something);
         co_return ShowNoInternetText(game);
     }
@@ -490,15 +488,16 @@ void CupController::RegisterPushNotifications() {
     if (!names.notifications) return;
     const Base::DateTime now = game.now();
     const auto remind = [&](const char* what, Base::DateTime time) {
-        Remind(std::string(names.notifications) + what, time);
+        const std::string key = std::string(names.notifications) + what;
+        if (!names.saysOnlyOwnTexts || Reminders().Find(key)) Remind(key, time);
     };
+    if (State() != CupState::InProgress && CanBeStarted()) remind("event_started", CurrentWindow().Start);
     if (State() == CupState::Completed) {
         if (PlayerPlace() <= std::ssize(config.RewardsByPlace)) remind("finish_reward", now + TimeSpan::FromHours(1));
     } else if (State() == CupState::InProgress) {
         remind("ending", save.EndTime - TimeSpan::FromHours(1));
         remind("finish", save.EndTime);
     }
-    if (State() != CupState::InProgress) remind("event_started", GetNextStartTime(config.Times, now));
 }
 
 } // namespace Dodi

@@ -81,6 +81,7 @@ protected:
         std::array<CupState, 4> states;             // by their numbers in the save
         const char* completed = "common.completed"; // said when its time is over
         const char* tableCompleted = nullptr;       // where the table says it in other words
+        bool saysOnlyOwnTexts = false;              // without one in its config a reminder doesn't come
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                   const CupConfig& config, CupSave& save, const Names& names);
@@ -108,6 +109,7 @@ protected:
     virtual bool ShowsTableOffline() const { return false; }
     enum class OfflineResult { Hidden, Refused, Shown };
     virtual OfflineResult ResultOffline() const { return OfflineResult::Hidden; }
+    virtual bool PaysOffline() const { return false; }
     /// Its windows go when the network does.
     virtual bool ClosesOffline() const { return false; }
     /// In the end he sees what lies on top in his chest, and gets the rest unseen.
@@ -173,6 +175,8 @@ protected:
     void LetOthersPlay(bool isWin, int factor);
     void InitLeaderboard();
     virtual void RefreshWidget();
+    /// His place is the old one on the button until the points of the last level have reached it.
+    virtual bool AwaitsPoints() const { return lastScore > 0; }
     virtual bool HasWidget() const { return State() != CupState::Rest || CanBeStarted(); }
     std::function<std::string()> TimeText(bool hasSeconds = false) const;
     /// It is over, and everything about it is forgotten.

@@ -49,7 +49,7 @@ void CupPlace::Show(int place) {
     for (std::size_t i = 0; i < medals.size(); ++i) medals[i]->SetActive(static_cast<int>(i) == place - 1);
     plate->SetActive(place > 0 && !hasMedal);
     if (nonActiveIcon) nonActiveIcon->SetActive(place <= 0);
-    text->SetText("#" + std::to_string(place));
+    text->SetText(std::to_string(place));
     if (const int before = std::exchange(shown, place); before > 0 && place > 0 && before != place)
         Engine::Pulse(Object());
 }

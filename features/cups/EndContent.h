@@ -79,6 +79,7 @@ public:
 private:
     bool IsAlone() const override { return false; }
     bool NeedsInternet() const override { return true; }
+    bool PaysOffline() const override { return true; }
     bool OpensPrize() const override { return true; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }

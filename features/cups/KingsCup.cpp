@@ -49,7 +49,9 @@ bool KingsCupEventController::StartCup(int points) {
 }
 
 /// The game was closed before he came home.
-void KingsCupEventController::ResumeCup() { hasGift = State() == CupState::PreStarted && StartCup(1); }
+void KingsCupEventController::ResumeCup() {
+    if (State() == CupState::PreStarted) StartCup(1);
+}
 
 /// The level that begins it counts in any case, and is shown as one point.
 void KingsCupEventController::LevelPlayed(bool isWin, int points) {
@@ -74,9 +76,7 @@ void KingsCupEventController::HasOpened() {
 }
 
 /// The point for the level that has brought the player here.
-bool KingsCupEventController::TakeStartReward() {
-    return std::exchange(hasGift, false) || (State() == CupState::PreStarted && StartCup(1));
-}
+bool KingsCupEventController::TakeStartReward() { return State() == CupState::PreStarted && StartCup(1); }
 
 void KingsCupEventController::HasWon(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
 

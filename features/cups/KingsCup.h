@@ -43,7 +43,6 @@ private:
     bool StartCup(int points);
 
     KingsCupStorage& ownSave;
-    bool hasGift = false;        // for taking part, which he has not seen yet
     Base::DateTime announcedEnd; // of the cup that the player has heard of last
 };
 

@@ -23,6 +23,7 @@
 #include "meta/screens/MetaScreen.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
+#include "sdk/notifications/NotificationManager.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
@@ -107,6 +108,39 @@ TEST_F(Cups, ThePlayerIsInvitedUntilHePlays) {
     EXPECT_EQ(told, "start score1 input score1 score1 ");
 }
 
+TEST_F(Cups, WhoClosesTheGameOnHisWayHomeIsInTheCupWithoutAWord) {
+    ComeHome();
+    CloseWindows();
+    Cup<KingsCupEventController>().CompleteMatch3(true, 1);
+    game->storage.Flush();
+    Open();
+    EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::InProgress);
+    ComeHome();
+    EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupStartRewardWidnow"));
+}
+
+TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
+    SetClock(DateTime(2026, 12, 24, 9));
+    const auto reminders = [this] {
+        app.Pause();
+        std::set<std::string> all;
+        for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+            if (notification.notificationId.starts_with("cashcup"))
+                all.insert(notification.notificationId.substr(notification.notificationId.rfind('.') + 1));
+        app.Resume();
+        return all;
+    };
+    EXPECT_THAT(reminders(), testing::IsEmpty());
+    StartCup();
+    EXPECT_THAT(reminders(), testing::ElementsAre("ending", "finish"));
+    auto& own = const_cast<CashCupFeatureConfig*>(CashCupFeatureConfig::Instance())->PushNotificationsConfig;
+    std::erase_if(own.PushNotifications, [](auto& texts) { return texts.NotificationKey.ends_with("ending"); });
+    EXPECT_THAT(reminders(), testing::ElementsAre("finish")) << "a designer has taken the other one out";
+    Cup<CashCupFeatureController>().AddScore_Cheats(100);
+    Cup<CashCupFeatureController>().EndAtPlace_Cheats(3);
+    EXPECT_THAT(reminders(), testing::ElementsAre("finish_reward"));
+}
+
 TEST_F(Cups, ALevelThatOpensACupDoesNotCountInIt) {
     const int first = KingsCupEventConfig::Instance()->StartEventTriggerData.Match3LevelIndex;
     game->progress.SetLevelNumber(first - 1);
@@ -131,7 +165,7 @@ TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
     const auto& ownRow = *window->Object().FindDescendant("OwnRow");
     EXPECT_TRUE(ownRow.IsActive()) << "he is far behind";
     const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("KingsCupWidget(Clone)");
-    EXPECT_EQ(TextOf(button, "Plate"), "#" + std::to_string(Cup<KingsCupEventController>().PlayerPlace()))
+    EXPECT_EQ(TextOf(button, "Plate"), std::to_string(Cup<KingsCupEventController>().PlayerPlace()))
         << "there, too, he is where the table has him";
     Touch("OwnRow");
     Play(1);
@@ -185,10 +219,11 @@ TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
     cup.ShowLeaderboardWindow();
     Play(1);
     const Engine::SceneObject& table = game->ui.Windows->Served()->Object();
-    bool isExplained = false;
+    std::set<int> explained;
     for (const auto* row : table.GetAllBelow<LeaderboardPlayerInfoControl>())
-        if (row->ShownPlace() == 1 && row->Prize()) isExplained |= row->Prize()->Get<PrizeView>()->Explain();
-    EXPECT_TRUE(isExplained) << "what only the best one gets";
+        if (row->Prize() && row->Prize()->Get<PrizeView>()->Explain()) explained.insert(row->ShownPlace());
+    EXPECT_TRUE(explained.contains(1)) << "what only the best one gets";
+    EXPECT_TRUE(explained.contains(4)) << "and what the others get";
     CloseWindows();
     game->storage.Flush();
     Open();
@@ -320,9 +355,10 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     touchBeside();
     Play(1);
     EXPECT_EQ(rounds.State(), CupState::Completed) << "that touch was meant for what was there before";
+    app.web.SetReachability(Engine::Reachability::None);
     touchBeside();
     Play(1);
-    EXPECT_EQ(rounds.State(), CupState::Rest) << "he takes what he has won";
+    EXPECT_EQ(rounds.State(), CupState::Rest) << "he takes what he has won, also without a network";
     EXPECT_EQ(told, "start score finish score get ") << "there will be a next time";
 }
 
@@ -369,6 +405,35 @@ TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
     EXPECT_TRUE(isOver) << "it closes by itself";
 }
 
+TEST_F(Cups, ALineSlidesToItsNewPlaceUntilANewListComes) {
+    StartCup();
+    auto& cup = Cup<KingsCupEventController>();
+    cup.AddScore_Cheats(20);
+    cup.ShowLeaderboardWindow();
+    Play(1);
+    auto& list = *Window<LeaderboardWindow>("KingsCupLeaderBoardWindow")->Object().GetBelow<LeaderboardList>();
+    std::map<std::string, const LeaderboardPlayerInfoControl*> rows;
+    for (const auto* row : list.Object().GetAllBelow<LeaderboardPlayerInfoControl>(Engine::Inactive::Too))
+        rows[row->UserId()] = row;
+    const auto& own = *rows.at(LocalLeaderboard::PlayerId());
+    const int place = cup.PlayerPlace();
+    const auto height = [&] { return own.Object().Rectangle()->AnchoredPosition().y; };
+    const float end = height();
+    list.SwitchPosition(place + 4);
+    Play(0.4);
+    EXPECT_EQ(own.ShownPlace(), place + 4);
+    EXPECT_LT(height(), end);
+    Play(0.2);
+    EXPECT_EQ(own.ShownPlace(), place) << "all have their new numbers at once";
+    list.Fill(cup.Leaderboard()->GetLeaderboard(0, 100), {}, nullptr);
+    EXPECT_EQ(height(), end);
+}
+
+TEST(AnimationCurves, KeepTheirValueFromTheLastKeyOn) {
+    EXPECT_NEAR(AnimationCurveFiller::Get(Engine::Ease::InCirc, 20).At(1), 0.688, 0.001);
+    EXPECT_NEAR(AnimationCurveFiller::Get(Engine::Ease::OutBack, 20).At(1), 1.004, 0.001);
+}
+
 TEST_F(Cups, Pictures) {
     TakePictures({{"friday", [this] { SetClock(DateTime(2026, 12, 25, 9)); }},
                   {"enter", [this] { ComeHome(); }},
@@ -382,6 +447,11 @@ TEST_F(Cups, Pictures) {
                    }},
                   {"cash", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow(); }},
                   {"climb", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow({}, 4); }},
+                  {"rise", [this] { Cup<CashCupFeatureController>().ShowDebugMatch3Flow(9, 4, 3); }},
+                  {"lead", [this] { Cup<CashCupFeatureController>().ShowDebugMatch3Flow(3, 1, 1); }},
+                  {"gate", [this] { Touch("EndContentButton"); }},
+                  {"begin", [this] { Touch("playButton"); }},
+                  {"keys", [this] { Cup<EndContentEventController>().ShowLeaderboardWindow(); }},
                   {"last",
                    [this] {
                        game->progress.SetLevelNumber(

@@ -386,7 +386,7 @@ TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
     EXPECT_THAT(reminders, testing::HasSubstr("regata.pushnotification.fast"));
     EXPECT_THAT(reminders, testing::Not(testing::HasSubstr("regata.pushnotification.event_started")))
         << "there is no other one this week";
-    for (const char* event : {"balloon-race", "kingscup", "cashcup", "vintorre"})
+    for (const char* event : {"balloon-race", "vintorre"})
         EXPECT_THAT(reminders, testing::HasSubstr(event + std::string(".pushnotification.event_started")));
 }
 
