@@ -55,6 +55,7 @@ static void PlayNextLevel(MainManager& game) {
 static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind,
                          const std::function<void(Shown)>& turn) {
     const int difficulty = static_cast<int>(kind.difficulty);
+    game.boosters.ResetStartBoosterSelection();
     window.Show(game.levels, game.match3);
     game.match3.SetupBottomContent(LevelWindow::Briefing, window.BottomContent(), difficulty);
     game.features.ForeachActiveFeatures<IOpenBriefingWindowHandler>(
@@ -65,8 +66,8 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
     window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),
                          game.match3.GetAdditionalMovesOnStart());
     const auto play = [&game, turn] {
-        if (!game.lives.CanPlay())
-            return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); }); // they ran out while he chose
+        // With lives he begins anew: this window comes back, and he chooses once more.
+        if (!game.lives.CanPlay()) return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); });
         turn(Shown::EndsTheChain);
         game.ui.Windows->Hide();
         PlayNextLevel(game);
@@ -76,13 +77,6 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
 
 void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown,
                   Engine::Completion<Shown> turn) {
-    if (!game.lives.CanPlay()) { // else he would prepare it for nothing
-        const auto closed = [=, &game] {
-            const bool canPlay = game.lives.CanPlay() && !game.states.IsStateSwitching();
-            canPlay ? ShowBriefing(game, kind, shown, turn) : turn(Shown::Something);
-        };
-        return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); }, LivesSale::Place::Home, closed);
-    }
     if (kind.type == LevelType::Bank) {
         game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed = true;
         game.storage.MarkForSaving<Match3Storage>();
@@ -91,8 +85,6 @@ void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBri
     const char* name = isKnown && kind.type == LevelType::Bonus  ? "LevelBriefingBonus"
                        : isKnown && kind.type == LevelType::Bank ? "LevelBriefingRobbery"
                                                                  : "LevelBriefingWindow";
-    const auto* served = game.ui.Windows->Served();
-    if (!served || served->Type() != name) game.boosters.ResetStartBoosterSelection(); // else he is choosing
     const auto fill = [&game, kind, shown = std::move(shown), turn](LevelBriefingWindow* window) {
         if (!window) return turn(Shown::Something);
         FillBriefing(game, *window, kind, turn);

@@ -22,11 +22,11 @@ std::string LivesSale::TimeText() const {
     return GetTimeString(isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft());
 }
 
-void LivesSale::ShowWindow(std::function<void()> play, Place place, std::function<void()> closed) {
+void LivesSale::ShowWindow(std::function<void()> play, Place place) {
     const auto fill = [this, play = std::move(play), place](auto* frame) {
         if (auto* window = dynamic_cast<LivesWindow*>(frame)) Fill(*window, play, place);
     };
-    game.ui.Windows->Show("LivesWindow", ShowingQueueType::OutOfQueue, fill, std::move(closed));
+    game.ui.Windows->Show("LivesWindow", ShowingQueueType::OutOfQueue, fill);
 }
 
 IFilmsInNeed* LivesSale::FindFilm(Place place) const {

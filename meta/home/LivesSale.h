@@ -18,8 +18,8 @@ public:
     explicit LivesSale(MainManager& game) : game(game) {}
 
     enum class Place { Home, Level };
-    /// `play` is called when the player has lives and wants to use them, `closed` whenever the window has gone.
-    void ShowWindow(std::function<void()> play, Place place = Place::Home, std::function<void()> closed = {});
+    /// `play` is called when the player has lives and wants to use them.
+    void ShowWindow(std::function<void()> play, Place place = Place::Home);
     /// When the next one comes, or how long they are endless.
     std::string TimeText() const;
 

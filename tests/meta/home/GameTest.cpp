@@ -526,20 +526,29 @@ TEST_F(WholeGame, WhatSwaysGoesOnAfterATouch) {
     EXPECT_TRUE(object.Animations().IsPlayingAnimation(AnimationModule::IdleAnimation));
 }
 
-TEST_F(WholeGame, WhoHasNoLivesGetsThemBeforeHePreparesALevel) {
+TEST_F(WholeGame, WhoHasNoLivesIsSoldSomeAsSoonAsHeWantsToPlay) {
     game->progress.SetLevelNumber(20);
     game->currencies.AddHardCurrency(5000, ExpenseType::Free, "test");
-    const auto isShown = [this](const char* window) { return game->ui.FindActiveFrame(window) != nullptr; };
     while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
-    for (const char* button : {"closeButton", "Refill"}) {
-        Screen().OnLevelPressed.Raise();
+    const auto play = [this] {
+        auto* briefing = dynamic_cast<LevelBriefingWindow*>(game->ui.Windows->Served());
+        ASSERT_TRUE(briefing);
+        EXPECT_FALSE(game->boosters.IsSelected(StartBoosterType::Bomb)) << "he chooses anew each time";
+        game->boosters.SelectStartBooster(StartBoosterType::Bomb, true);
+        briefing->OnPlayPressed.Raise();
         Play(1);
-        ASSERT_TRUE(isShown("LivesWindow"));
-        EXPECT_FALSE(isShown("LevelBriefingWindow"));
+    };
+    Screen().OnLevelPressed.Raise();
+    Play(1);
+    for (const char* button : {"closeButton", "Refill"}) {
+        play();
+        ASSERT_TRUE(game->ui.FindActiveFrame("LivesWindow"));
         game->ui.Windows->Served()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
         Play(4);
-        EXPECT_EQ(isShown("LevelBriefingWindow"), game->lives.CanPlay()) << button;
     }
+    play();
+    Play(2);
+    EXPECT_EQ(game->states.State(), GameState::Match3);
 }
 
 TEST_F(WholeGame, ThePlayerLearnsWhereBoostersAreChosen) {
