@@ -52,6 +52,12 @@ static void PlayNextLevel(MainManager& game) {
     game.states.SwitchToState(GameState::Match3);
 }
 
+/// What the next level has besides, on its button or in its window.
+static void AddLabels(const MainManager& game, auto& place) {
+    for (const auto* feature : game.features.GetActiveFeatures<ILevelLabelProvider>())
+        place.AddLabel(feature->LevelLabel(), feature->LevelLabelView());
+}
+
 static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind,
                          const std::function<void(Shown)>& turn) {
     const int difficulty = static_cast<int>(kind.difficulty);
@@ -63,6 +69,7 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
     window.Reward().Follow(
         [&game, difficulty, type = kind.type] { return game.match3.SpecialReward(difficulty, type); });
     window.Reward().UpdateGoalsVisuals(window.Object());
+    AddLabels(game, window);
     window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),
                          game.match3.GetAdditionalMovesOnStart());
     const auto play = [&game, turn] {
@@ -158,8 +165,7 @@ void LevelStart::RefreshLabels(MetaScreen& screen) const {
     const std::string left = GetTimeString(game.multiplier.TimeLeft());
     MetaScreenLevelButton& button = screen.LevelButton();
     button.SetupX2(isDouble, left);
-    for (const auto* feature : game.features.GetActiveFeatures<ILevelLabelProvider>())
-        button.SetLabelIcon(feature->LevelLabel(), feature->LevelLabelView());
+    AddLabels(game, button);
     button.SetupMatch3LevelLabels(FindLevelLabel(game, PlayButton));
     if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
         window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());

@@ -341,12 +341,13 @@ LabelX2Control::Values DodiMetaGame::SpecialReward(int difficulty, Puzzle::Match
     const bool isDouble = game.multiplier.IsMultiplierActive();
     const auto level = static_cast<LevelDifficulty>(difficulty);
     if (!isDouble && level != LevelDifficulty::Hard && level != LevelDifficulty::SuperHard) return {};
-    LabelX2Control::Values reward{GetCompletionReward(difficulty, type).Money,
-                                  DifficultyFactor(difficulty) * (isDouble ? game.multiplier.MultiplierFactor() : 1),
-                                  GetTimeString(game.multiplier.TimeLeft())};
-    reward.collected = game.multiplier.GetTooltipContext().icons;
-    if (reward.collected.empty()) reward.factor = 1; // there is nothing that it could multiply
-    return reward;
+    const std::string timeLeft = GetTimeString(game.multiplier.TimeLeft());
+    return {.difficulty = difficulty,
+            .coins = GetCompletionReward(difficulty, type).Money,
+            .factor = PointsFactor(difficulty),
+            .timeLeft = timeLeft,
+            .isForLevel = isDouble && timeLeft.empty(),
+            .collected = game.multiplier.GetTooltipContext().icons};
 }
 
 /// Pays as soon as the victory is certain, so that nobody loses it who closes the game during the celebration.

@@ -5,19 +5,21 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/goals/LevelGoalsVisualsUpdater.h"
+#include "match3/screen/windows/DifficultySkin.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
 
 namespace Dodi {
 
 void LabelX2Control::Describe(Base::Fields& f) {
-    FIELDS(f, coinReward, coinRewardText, multiplier, doubledIcon, factorText, multiplierText, tooltip, tooltipItem);
+    FIELDS(f, coinReward, coinRewardText, multiplier, doubledIcon, x2MultiplyText, timerText, forLevelText, tooltip,
+           tooltipItem);
 }
 
 void LabelX2Control::Created() {
@@ -26,7 +28,9 @@ void LabelX2Control::Created() {
 
 void LabelX2Control::Follow(std::function<Values()> newValues) {
     values = std::move(newValues);
+    Object().SetActive(true);
     Refresh();
+    Puzzle::Match3::DifficultySkin::Apply(Object(), static_cast<Puzzle::Match3::DifficultyType>(shown.difficulty));
     for (auto* part : {coinReward.Get(), &multiplier->Object()})
         if (part->IsActive()) Engine::PopIn(*part);
 }
@@ -37,7 +41,10 @@ void LabelX2Control::UpdateGoalsVisuals(const Engine::SceneObject& window) const
 }
 
 void LabelX2Control::Update() {
-    if (updates.IsDue(Engine::App().clock.UtcNow())) Refresh();
+    if (!updates.IsDue(Engine::App().clock.UtcNow())) return;
+    const bool hadTime = !shown.timeLeft.empty();
+    Refresh();
+    if (hadTime && shown.timeLeft.empty()) Object().SetActive(false);
 }
 
 void LabelX2Control::Refresh() {
@@ -45,9 +52,12 @@ void LabelX2Control::Refresh() {
     coinReward->SetActive(shown.coins > 0);
     coinRewardText->SetText(Base::Format("+{0}", shown.coins));
     multiplier->Object().SetActive(shown.factor > 1);
+    doubledIcon->Object().SetActive(!shown.collected.empty());
     if (!shown.collected.empty()) doubledIcon->SetSprite(shown.collected.front());
-    factorText->SetText(Base::Format("x{0}", shown.factor));
-    multiplierText->SetText(shown.timeLeft.empty() ? Engine::Translate("match3.briefing.ads.x2label") : shown.timeLeft);
+    x2MultiplyText->SetText(Base::Format("x{0}", shown.factor));
+    timerText->SetText(shown.timeLeft);
+    timerText->Object().SetActive(!shown.timeLeft.empty());
+    forLevelText->Object().SetActive(shown.isForLevel);
 }
 
 void LabelX2Control::ShowTooltip() const {

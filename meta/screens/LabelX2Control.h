@@ -25,12 +25,13 @@ class LabelX2Control final : public Engine::Component {
 public:
     /// An ordinary level has none of it.
     struct Values {
-        int coins = 0, factor = 1;
-        std::string timeLeft; // of the factor; without one it holds for this level
+        int difficulty = 0, coins = 0, factor = 1;
+        std::string timeLeft;                                   // of the factor
+        bool isForLevel = false;                                // it ends with this level instead
         std::vector<std::shared_ptr<Engine::Sprite>> collected; // what events get so many times as much of
     };
 
-    /// Asks again each second.
+    /// Asks again each second, and goes when the time is up.
     void Follow(std::function<Values()> newValues);
     /// It tells something.
     bool IsX2Active() const { return shown.coins > 0 || shown.factor > 1; }
@@ -53,7 +54,7 @@ private:
     Engine::Ref<Engine::SceneObject> coinReward;
     Engine::Ref<Engine::Button> multiplier;
     Engine::Ref<Engine::Image> doubledIcon; // the first of what events collect
-    Engine::Ref<Engine::Text> coinRewardText, factorText, multiplierText;
+    Engine::Ref<Engine::Text> coinRewardText, x2MultiplyText, timerText, forLevelText;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<RewardView> tooltipItem; // a template
 };

@@ -3,6 +3,9 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
 #include "meta/MainManager.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 
@@ -24,6 +27,15 @@ Match3LevelLabelsType ABMatch3LevelStickersConfig::GetHighestType(std::span<cons
         if (mayStand && (!best || info.Priority > best->Priority)) best = &info;
     }
     return best ? best->Type : Match3LevelLabelsType::None;
+}
+
+void LevelLabelIcons::AddLabel(Match3LevelLabelsType label, const std::string& view) {
+    if (view.empty() || std::exchange(views[label], view) == view) return;
+    const auto own = Engine::App().content.Load<Engine::SceneObject>(view);
+    if (!own) return;
+    const std::string name(Base::NameOf(label));
+    if (auto* usual = Object().FindChild(name)) usual->DestroyNow();
+    Engine::Copy(*own, &Object()).SetName(name);
 }
 
 void ShowLevelLabel(Match3LevelLabelsType label, Engine::SceneObject* x2, Engine::SceneObject& moves,

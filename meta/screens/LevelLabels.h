@@ -1,13 +1,11 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "engine/scene/Component.h"
 #include "online/configs/FeatureConfig.h"
 
+#include <map>
 #include <span>
-
-namespace Engine {
-class SceneObject;
-}
 
 namespace Dodi {
 
@@ -32,7 +30,7 @@ ENUM_NAMES(Match3LevelLabelsAvailabilityType, None, LevelBriefing, PlayButton);
 class ILevelLabelProvider {
 public:
     virtual Match3LevelLabelsType LevelLabel() const = 0;
-    /// A template that stands on the level's button then; empty for the usual picture.
+    /// A template that stands there then; empty for the usual picture.
     virtual std::string LevelLabelView() const { return ""; }
 
 protected:
@@ -53,6 +51,16 @@ public:
     Match3LevelLabelsType GetHighestType(std::span<const Match3LevelLabelsType> available,
                                          Match3LevelLabelsAvailabilityType place) const;
     void Describe(Base::Fields& f) override;
+};
+
+/// The pictures of all that there are, each under the name of its label.
+class LevelLabelIcons final : public Engine::Component {
+public:
+    /// A feature has a template of its own for it.
+    void AddLabel(Match3LevelLabelsType label, const std::string& view);
+
+private:
+    std::map<Match3LevelLabelsType, std::string> views;
 };
 
 /// Shows what stands for it: the double, if that has a place of its own, or the moves with the icon that has its name.

@@ -60,6 +60,10 @@ void LevelBriefingWindow::RaiseParts() const {
     reward->UpdateGoalsVisuals(Object()); // a new panel has new goals
 }
 
+void LevelBriefingWindow::AddLabel(Match3LevelLabelsType label, const std::string& view) {
+    labelIcons->GetOrAdd<LevelLabelIcons>().AddLabel(label, view);
+}
+
 void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {
     ShowLevelLabel(label, nullptr, *extraMoves, *labelIcons);
     extraMovesText->SetText(Base::Format(Engine::Translate("briefing.moves"), moves));

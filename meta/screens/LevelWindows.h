@@ -26,7 +26,9 @@ public:
     Engine::SceneObject& BottomContent() const { return *bottomContent; }
     Engine::SceneObject& Offer() const { return *offer; }
     LabelX2Control& Reward() const { return *reward; }
-    /// One of both is told; the moves that it begins with are its own or these.
+    /// A template that a feature has for that. Without one the usual picture stays.
+    void AddLabel(Match3LevelLabelsType label, const std::string& view);
+    /// One of them is told, with the moves that the level begins with.
     void SetLevelLabel(Match3LevelLabelsType label, int moves) const;
     /// Shows the player once where he chooses boosters, until he touches something. Answers whether it does.
     bool ShowBoosterTutorial();

@@ -103,13 +103,8 @@ void MetaScreenLevelButton::SetupMatch3LevelLabels(Match3LevelLabelsType label) 
     if (shownMoves <= 0) movesLabel->SetActive(false); // they are still on their way
 }
 
-void MetaScreenLevelButton::SetLabelIcon(Match3LevelLabelsType label, const std::string& view) {
-    if (view.empty() || std::exchange(labelViews[label], view) == view) return;
-    const auto own = Engine::App().content.Load<Engine::SceneObject>(view);
-    if (!own) return;
-    const std::string name(Base::NameOf(label));
-    if (auto* usual = labelIcons->FindChild(name)) usual->DestroyNow();
-    Engine::Copy(*own, labelIcons.Get()).SetName(name);
+void MetaScreenLevelButton::AddLabel(Match3LevelLabelsType label, const std::string& view) {
+    labelIcons->GetOrAdd<LevelLabelIcons>().AddLabel(label, view);
 }
 
 void MetaScreenLevelButton::SetAdsButton(bool enabled) const { adsButton->Object().SetActive(enabled); }

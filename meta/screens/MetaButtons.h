@@ -6,7 +6,6 @@
 #include "engine/scene/Ref.h"
 
 #include <functional>
-#include <map>
 #include <string>
 
 namespace Engine {
@@ -65,7 +64,7 @@ public:
     /// There is room for one of both, and for a picture of where the moves come from.
     void SetupMatch3LevelLabels(Match3LevelLabelsType label) const;
     /// A template that a feature has for that. Without one the usual picture stays.
-    void SetLabelIcon(Match3LevelLabelsType label, const std::string& view);
+    void AddLabel(Match3LevelLabelsType label, const std::string& view);
     /// A film makes the next level better.
     void SetAdsButton(bool enabled) const;
 
@@ -82,7 +81,6 @@ private:
     Engine::Ref<Engine::Button> button, adsButton;
     Engine::Ref<MetaLockChainControl> lockChain;
     int shownMoves = Unknown;
-    std::map<Match3LevelLabelsType, std::string> labelViews;
 };
 
 /// Opens the tasks of the room, and says how far the player is with them.
