@@ -51,7 +51,8 @@ using InGameBoosterPresentInfo = BoosterPresent<InGameBoosterType>;
 /// What the place of a booster says besides its number.
 struct StartBoosterNote {
     int UnlockLevel = 0;     // 0: the player may use it
-    std::string EndlessTime; // there are as many as he wants, for so long
+    bool IsEndless = false;  // there are as many as he wants,
+    std::string EndlessTime; // for so long; empty: for ever
 };
 
 /// More moves, and special pieces that come with them.

@@ -49,8 +49,8 @@ auto BoosterStall::GetStartBoosterLotInfo(StartBoosterType type) const -> LotInf
 
 Puzzle::Match3::StartBoosterNote BoosterStall::GetStartBoosterNote(StartBoosterType type) const {
     const auto* own = boosters.Settings.Find(type);
-    if (boosters.IsLocked(type)) return {own ? own->LevelAllowedFrom : 0, ""};
-    return {0, GetTimeString(boosters.InfinityTimeLeft(type))};
+    if (boosters.IsLocked(type)) return {.UnlockLevel = own ? own->LevelAllowedFrom : 0};
+    return {0, boosters.IsStartBoosterInfinity(type), GetTimeString(boosters.InfinityTimeLeft(type))};
 }
 
 bool BoosterStall::BuyStartBooster(StartBoosterType type) { return Buy(type); }

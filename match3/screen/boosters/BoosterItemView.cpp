@@ -19,7 +19,7 @@ namespace Puzzle::Match3 {
 void BoosterItemView::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
     FIELDS(f, icon, counterText, backEnabled, backDisabled, backSelected, selectedPoint, addPoint, counterPoint,
-           lockPoint, hint, hintText, endlessPoint, endlessText);
+           lockPoint, hint, hintText, endlessPoint, endlessTimer, endlessText);
 }
 
 void BoosterItemView::Init(IBrixMetaGame& newMetaGame, StartBoosterType newType, TryBuy newTryBuy) {
@@ -37,26 +37,61 @@ void BoosterItemView::Created() {
 bool BoosterItemView::IsSelected() const { return metaGame->IsStartBoosterSelected(type); }
 
 void BoosterItemView::Redraw() {
-    const bool isSelected = IsSelected();
     const bool canBuy = metaGame->GetStartBoosterLotInfo(type).CanBuy;
     const int count = metaGame->GetStateBoostersNumber(type);
     const StartBoosterNote note = metaGame->GetStartBoosterNote(type);
-    const bool isEndless = canBuy && !note.EndlessTime.empty();
-    lockPoint->SetActive(note.UnlockLevel > 0);
-    hintText->SetText(Base::Format(Engine::Translate("m3_ingame_booster_access_hint"),
-                                   Dodi::NumbersExtensions::ToStringSeparateThousands(note.UnlockLevel)));
-    endlessPoint->SetActive(isEndless);
-    button->SetInteractable(!isEndless); // there is nothing to choose
-    endlessText->SetText(note.EndlessTime);
-    icon->Object().SetActive(note.UnlockLevel == 0);
     icon->SetSprite(metaGame->GetStartBoosterIcon(type, canBuy));
     counterText->SetText(Dodi::NumbersExtensions::ToStringSeparateThousands(count));
-    backEnabled->SetActive(canBuy && !isSelected && !isEndless);
-    backSelected->SetActive(canBuy && (isSelected || isEndless));
-    backDisabled->SetActive(!canBuy);
-    selectedPoint->SetActive(canBuy && isSelected && !isEndless);
-    counterPoint->SetActive(canBuy && !isSelected && !isEndless && count > 0);
-    addPoint->SetActive(canBuy && !isEndless && count == 0);
+    endlessText->SetText(note.EndlessTime);
+    hintText->SetText(Base::Format(Engine::Translate("m3_ingame_booster_access_hint"),
+                                   Dodi::NumbersExtensions::ToStringSeparateThousands(note.UnlockLevel)));
+    if (note.UnlockLevel > 0) return SetLockedView();
+    if (!canBuy) return SetDisabledView();
+    if (note.IsEndless) return note.EndlessTime.empty() ? SetInfinityView(IsSelected()) : SetInfinityForTimeView();
+    count > 0 ? SetDefaultView(IsSelected()) : SetEmptyView();
+}
+
+/// All others begin with it.
+void BoosterItemView::SetDisabledView() {
+    for (auto& part : {lockPoint, endlessPoint, endlessTimer, selectedPoint, counterPoint, addPoint})
+        part->SetActive(false);
+    icon->Object().SetActive(true);
+    button->SetInteractable(true);
+    SetBack(backDisabled);
+}
+
+void BoosterItemView::SetLockedView() {
+    SetDisabledView();
+    icon->Object().SetActive(false);
+    lockPoint->SetActive(true);
+}
+
+void BoosterItemView::SetEmptyView() {
+    SetDisabledView();
+    addPoint->SetActive(true);
+    SetBack(backEnabled);
+}
+
+void BoosterItemView::SetDefaultView(bool isSelected) {
+    SetDisabledView();
+    (isSelected ? selectedPoint : counterPoint)->SetActive(true);
+    SetBack(isSelected ? backSelected : backEnabled);
+}
+
+void BoosterItemView::SetInfinityForTimeView() {
+    SetInfinityView(true);
+    endlessTimer->SetActive(true);
+}
+
+void BoosterItemView::SetInfinityView(bool isSelected) {
+    SetDisabledView();
+    endlessPoint->SetActive(true);
+    button->SetInteractable(false);
+    SetBack(isSelected ? backSelected : backEnabled);
+}
+
+void BoosterItemView::SetBack(const Engine::Ref<Engine::SceneObject>& shown) const {
+    for (auto& back : {backEnabled, backDisabled, backSelected}) back->SetActive(back == shown);
 }
 
 /// Time runs for endless ones.
@@ -78,12 +113,18 @@ void BoosterItemView::ShowHint(bool isShown) {
     });
 }
 
+/// The button of an endless one rests, and still he may choose it.
+void BoosterItemView::OnClick(Engine::PointerEvent& event) {
+    if (event.button == 0 && !button->IsInteractable()) Tap();
+}
+
 void BoosterItemView::Tap() {
     if (lockPoint->IsActive()) ShowHint(true);
+    const bool isEndless = endlessPoint->IsActive();
     const bool canBuy = metaGame->GetStartBoosterLotInfo(type).CanBuy;
-    const bool hasSome = canBuy && metaGame->GetStateBoostersNumber(type) > 0;
+    const bool hasSome = canBuy && (isEndless || metaGame->GetStateBoostersNumber(type) > 0);
     if (hasSome) metaGame->SelectStartBooster(type, !IsSelected());
-    Dodi::PlaySound(hasSome && IsSelected() ? "BoosterToggleIsOn" : "BoosterToggleOff");
+    Dodi::PlaySound(isEndless || (hasSome && IsSelected()) ? "BoosterToggleIsOn" : "BoosterToggleOff");
     Redraw();
     if (const TryBuy call = tryBuy; call && canBuy && !hasSome) call(type);
 }

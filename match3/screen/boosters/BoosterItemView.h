@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/PointerEvent.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
@@ -14,7 +15,7 @@ class IBrixMetaGame;
 enum class StartBoosterType : std::int32_t;
 
 /// A booster to begin the level with: the player takes it along, or buys some when he has none.
-class BoosterItemView final : public Engine::Component {
+class BoosterItemView final : public Engine::Component, public Engine::ClickHandler {
 public:
     using TryBuy = std::function<void(StartBoosterType)>;
 
@@ -24,6 +25,7 @@ public:
     bool IsSelected() const;
     StartBoosterType BoosterType() const { return type; }
 
+    void OnClick(Engine::PointerEvent& event) override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -32,6 +34,13 @@ protected:
 
 private:
     void Redraw();
+    void SetDisabledView();
+    void SetLockedView();
+    void SetEmptyView();
+    void SetDefaultView(bool isSelected);
+    void SetInfinityForTimeView();
+    void SetInfinityView(bool isSelected);
+    void SetBack(const Engine::Ref<Engine::SceneObject>& shown) const;
     void Tap();
     /// Says when it can be used, until the next touch.
     void ShowHint(bool isShown);
@@ -40,7 +49,7 @@ private:
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::SceneObject> backEnabled, backDisabled, backSelected;
     Engine::Ref<Engine::SceneObject> selectedPoint, addPoint, counterPoint;
-    Engine::Ref<Engine::SceneObject> lockPoint, endlessPoint, hint;
+    Engine::Ref<Engine::SceneObject> lockPoint, endlessPoint, endlessTimer, hint;
     Engine::Ref<Engine::Text> counterText, hintText, endlessText;
 
     IBrixMetaGame* metaGame = nullptr;

@@ -173,7 +173,7 @@ StartBoosterLotInfo MetaGame::GetStartBoosterLotInfo(StartBoosterType type) cons
 
 StartBoosterNote MetaGame::GetStartBoosterNote(StartBoosterType) const {
     const bool isOpen = levelIndex >= FirstLevelWithStartBoosters;
-    return {isOpen ? 0 : LevelAt(FirstLevelWithStartBoosters).LevelNumber, {}};
+    return {.UnlockLevel = isOpen ? 0 : LevelAt(FirstLevelWithStartBoosters).LevelNumber};
 }
 
 bool MetaGame::BuyStartBooster(StartBoosterType type) {

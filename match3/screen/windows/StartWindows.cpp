@@ -44,8 +44,6 @@ public:
         FIELDS(f, title, hint, playText, playButton);
         f("quitButton", closeButton);
         FIELDS(f, goalTemplate, goalsRoot, boosterTemplate, boostersRoot);
-        f("panel", panel, {.child = "Panel"});
-        FIELDS(f, heightWithoutBoosters);
     }
 
 protected:
@@ -58,10 +56,6 @@ protected:
         constexpr std::array all{Bomb, Rocket, ColorBall};
         SetItems(*boostersRoot, *boosterTemplate, all,
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
-        const bool hasAny = std::ranges::any_of(
-            all, [this](auto type) { return MetaGame().GetStartBoosterNote(type).UnlockLevel == 0; });
-        for (SceneObject* part : {&hint->Object(), boostersRoot.Get()}) part->SetActive(hasAny);
-        if (!hasAny) panel->SetHeight(heightWithoutBoosters);
     }
 
     Ref<Text> title, hint, playText;
@@ -72,8 +66,6 @@ private:
     Ref<BoosterItemView> boosterTemplate;
     Ref<LevelGoalsVisualsUpdater> goalsRoot;
     Ref<SceneObject> boostersRoot;
-    Ref<Engine::RectTransform> panel;
-    float heightWithoutBoosters = 900;
 };
 
 /// Stays until whoever has opened it takes it away.
