@@ -11,7 +11,6 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "meta/home/Home.h"
-#include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
@@ -41,18 +40,10 @@ std::vector<RewardInfo> Rewards(const AdvertisementManager& ads, const std::stri
     return AsSeen(std::move(rewards));
 }
 
-bool BringsAll(const std::string& placement) {
-    return placement == HCurrencyMatch3Complete || placement == MultiX2PlayButton;
-}
-
+/// All other places bring whatever they have.
 bool IsDrawnByChance(const AdvertisementManager& ads, const std::string& placement) {
-    return !BringsAll(placement) &&
+    return placement == ChestMatch3Complete &&
            std::ranges::any_of(ads.GetAdsRewards(placement), [](auto& reward) { return reward.probability != 100; });
-}
-
-std::vector<RewardInfo> PayFilm(const AdvertisementManager& ads, const std::string& placement) {
-    if (BringsAll(placement)) return ads.ApplyAllRewardsByPlacement(placement, false);
-    return ads.TryApplyRewardsByPlacement(placement, false).value_or(std::vector<RewardInfo>());
 }
 
 void ShowFilm(AdvertisementManager& ads, const std::string& placement, std::function<void()> seen) {
@@ -113,11 +104,9 @@ FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::stri
 }
 
 void FilmsController::Pay(const std::string& placement, std::function<void()> done) const {
-    const auto rewards = PayFilm(game.shop.ads, placement);
     RewardsWindow::Open(game,
                         {.titleTerm = "rewards.title",
-                         .rewards = AsSeen(rewards),
-                         .chest = IsDrawnByChance(game.shop.ads, placement) ? "AdsChest" : "",
+                         .rewards = AsSeen(game.shop.ads.ApplyAllRewardsByPlacement(placement, false)),
                          .text = placement == MultiX2PlayButton ? Engine::Translate("ads.double") : ""},
                         std::move(done));
 }
@@ -134,7 +123,7 @@ bool FilmsController::HasFilmForLife() const {
 
 void FilmsController::ShowFilmForLife(std::function<void()> seen) {
     ShowFilm(game.shop.ads, AddLivesMatch3, [this, seen = std::move(seen)] {
-        PayFilm(game.shop.ads, AddLivesMatch3);
+        game.shop.ads.ApplyAllRewardsByPlacement(AddLivesMatch3, false);
         seen();
     });
 }
@@ -156,9 +145,9 @@ void FilmsController::BriefingShown(Engine::SceneObject& place) {
         if (FilmOffer* offer = AddView(place, BoostersLevelBriefingStep1)) offer->PlayChecked();
         return;
     }
-    AddOffer(place, BoostersLevelBriefingStep1, [this] {
-        Pay(BoostersLevelBriefingStep1, [this] {
-            StartLevel(game); // with the booster
+    AddOffer(place, BoostersLevelBriefingStep1, [this, place = Engine::Ref(&place)] {
+        Pay(BoostersLevelBriefingStep1, [this, place] {
+            if (place) BriefingShown(*place);
         });
     });
 }
@@ -187,21 +176,23 @@ static void ShowAfterFilm(const UiManager& ui, std::function<void()> show) {
 
 /// Then the chest leaves the window.
 void FilmsController::PayVictoryChest() {
-    const auto paid = PayFilm(game.shop.ads, ChestMatch3Complete);
+    const auto paid = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
         std::optional<Base::Vector3> from;
         if (afterVictory) {
             from = PlaceBeside(game.ui.Object(), afterVictory->RewardPlace());
             afterVictory->Object().Destroy();
         }
-        RewardsWindow::Open(game,
-                            {.rewards = AsSeen(paid), .chest = "AdsChest", .from = from, .window = "AdsRewardWindow"});
+        RewardsWindow::Open(game, {.rewards = AsSeen(paid.value_or(std::vector<RewardInfo>())),
+                                   .chest = "AdsChest",
+                                   .from = from,
+                                   .window = "AdsRewardWindow"});
     }));
 }
 
 /// Here they fly at once.
 void FilmsController::PayVictoryCoins() {
-    const auto paid = PayFilm(game.shop.ads, HCurrencyMatch3Complete);
+    const auto paid = game.shop.ads.ApplyAllRewardsByPlacement(HCurrencyMatch3Complete, false);
     if (afterVictory) afterVictory->PlayChecked();
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
         if (afterVictory) afterVictory->Object().Destroy();

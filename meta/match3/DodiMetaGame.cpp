@@ -256,12 +256,9 @@ const MovesData& DodiMetaGame::CurrentMoves() const {
 }
 
 AdditionalStepsLot DodiMetaGame::GetCurrentAdditionalStepsLot() const {
-    return run.specialLot ? *run.specialLot : CurrentLot();
-}
-
-AdditionalStepsLot DodiMetaGame::CurrentLot() const {
+    if (run.specialLot) return *run.specialLot;
     const MovesData& moves = CurrentMoves();
-    AdditionalStepsLot lot{moves.price, moves.movesAmount, {}};
+    AdditionalStepsLot lot{moves.price, run.films == 1 ? run.movesForFilm : moves.movesAmount, {}};
     for (auto& [type, amount] : moves.bonuses) lot.Boosters.emplace_back(type, amount);
     lot.StepsNumber += BonusMoves();
     return lot;
@@ -276,19 +273,13 @@ int DodiMetaGame::BonusMoves() const {
 
 bool DodiMetaGame::BuyCurrentAdditionalStepsLot() {
     if (std::exchange(run.specialLot, {})) return true;
-    // A film is for one offer only: the next one costs as ever.
-    if (!game.currencies.TrySpendHardCurrency(CurrentMoves().price, "moves")) return false;
-    run.hasJustPaid = true;
-    CountMovesOffer();
-    return true;
-}
-
-/// The next one is another one.
-void DodiMetaGame::CountMovesOffer() {
+    // Who has seen a film pays nothing more in this level.
+    if (run.films == 0 && !game.currencies.TrySpendHardCurrency(CurrentMoves().price, "moves")) return false;
     if (BonusMoves() > 0) ++run.bonusesBought;
-    ++run.offersBought;
+    ++run.offersBought; // the next one is another one
     game.features.ForeachActiveFeatures<IAdditionalMovesAfterHandler>(
         [](auto& feature) { feature.MarkAdditionalMovesBoughtState(); });
+    return true;
 }
 
 /// The first one of a level brings its own moves, and later ones those that are for sale. Bonus moves come with each.
@@ -299,17 +290,12 @@ int DodiMetaGame::MovesForFilm() const {
     return (run.films > 0 ? CurrentMoves().movesAmount : moves) + BonusMoves();
 }
 
-/// It takes the place of the price; all else comes with the moves as ever.
 void DodiMetaGame::ShowFilmForMoves() {
     const auto films = game.features.GetActiveFeatures<IFilmsInNeed>();
     if (films.empty()) return;
-    films.front()->ShowFilmForMoves([this, moves = MovesForFilm()] {
-        AdditionalStepsLot lot = CurrentLot();
-        lot.Price = 0;
-        lot.StepsNumber = moves;
-        ++run.films;
-        CountMovesOffer();
-        GoOnWith(std::move(lot));
+    films.front()->ShowFilmForMoves([this, moves = films.front()->MovesForFilm()] {
+        if (++run.films == 1) run.movesForFilm = moves;
+        if (goOn) goOn();
     });
 }
 

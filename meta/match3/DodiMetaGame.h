@@ -238,8 +238,6 @@ public:
 private:
     int DifficultyFactor(int levelDifficulty) const;
     const MovesData& CurrentMoves() const;
-    Puzzle::Match3::AdditionalStepsLot CurrentLot() const;
-    void CountMovesOffer();
     /// That the level counts for, or null.
     IDuelLevelHandler* FindDuel() const;
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
@@ -263,10 +261,9 @@ private:
         std::map<InGameBoosterType, int> boostersUsed;
         std::map<Match3CellObject, int> destroyed;
         int offersBought = 0, bonusesOffered = 0, bonusesBought = 0; // moves for sale, and those with more on top
-        int films = 0;                                               // seen for moves
+        int films = 0, movesForFilm = 0;                             // seen for moves, and what the first has brought
         LevelGain eventObjects;
         int coins = 0; // that it has brought
-        bool hasJustPaid = false;
         std::optional<RewardToPay> paid;
         std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
     };

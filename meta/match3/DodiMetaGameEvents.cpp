@@ -1,7 +1,6 @@
 #include "app/economy/Currencies.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
-#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
@@ -9,7 +8,6 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/log/CustomDebug.h"
-#include "ui/frames/UiManager.h"
 
 /// What levels tell while they are played.
 namespace Dodi {
@@ -75,9 +73,6 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         OnOutOfMovesShowed.Raise(offer->Moves);
     } else if (const auto* more = As<PlayContinuesEvent>(event)) {
         AfterOutOfMovesContinued.Raise(more->Moves);
-        if (!std::exchange(run.hasJustPaid, false)) return;
-        const std::vector<std::string> thanks{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
-        if (const auto* ui = UiManager::Instance()) ui->SoundManager().Play(Engine::App().random.Pick(thanks));
     } else if (const auto* lent = As<InfinityBoosterApplyEvent>(event)) {
         ++run.boostersUsed[lent->BoosterType];
     } else if (As<BoosterUsedEvent>(event) || As<MoveSpentEvent>(event)) {

@@ -1,4 +1,6 @@
+#include "base/Random.h"
 #include "base/Text.h"
+#include "engine/app/Application.h"
 #include "engine/content/ComponentClasses.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Text.h"
@@ -65,7 +67,6 @@ public:
         ShowBonuses(lot);
         losses->Hide();
         offer->SetActive(true);
-        ShowGiveUp(false);
         MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
             if (self) self->Finish(self->onPurchase);
         });
@@ -79,16 +80,16 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, closeButton, giveUpButton, purchaseButton, objectivesRoot, goalTemplate, bonusTemplate, bonusRoot,
-               bonusPlus, spacings, priceText, movesCountText, description, losses, offer, offers, coins);
+        FIELDS(f, closeButton, purchaseButton, objectivesRoot, goalTemplate, bonusTemplate, bonusRoot, bonusPlus,
+               spacings, priceText, movesCountText, description, losses, offer, offers, coins);
         f("panel", panel, {.child = "Panel"});
-        FIELDS(f, filmButton, filmText, extraMovesText, usualMoves, extraMovesDelay, extraMovesSound, mostBonuses);
+        FIELDS(f, filmButton, filmText, extraMovesText, usualMoves, extraMovesDelay, extraMovesSound, soundsBuy,
+               mostBonuses);
     }
 
 protected:
     void Created() override {
-        for (const auto& button : {closeButton, giveUpButton})
-            connections += button->Clicked.Subscribe([this] { TryClose(); });
+        connections += closeButton->Clicked.Subscribe([this] { TryClose(); });
         connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
         connections += coins->Button()->Clicked.Subscribe([this] { Leave([this] { Finish(onNotEnoughMoney, 0); }); });
         connections += filmButton->Clicked.Subscribe([this] { MetaGame().ShowFilmForMoves(); });
@@ -100,27 +101,16 @@ private:
     /// Whoever would lose more than the level is told before, where the offer stood.
     void TryClose() {
         if (motion.Exists()) return;
-        if (losses->Warn(MetaGame())) {
-            offer->SetActive(false);
-            return ShowGiveUp(true);
-        }
+        if (losses->Warn(MetaGame())) return offer->SetActive(false);
         Leave([this] { Finish(onClose); });
-    }
-
-    /// Beside the film the row is too long for it.
-    void ShowGiveUp(bool isShown) {
-        giveUpButton->Object().SetActive(isShown);
-        const bool isCrowded = isShown && filmButton->Object().IsActive();
-        giveUpButton->Object().Parent()->SetLocalScale(Base::Vector3::One * (isCrowded ? 0.72f : 1));
     }
 
     void Purchase() {
         Leave([this] {
             const int missing = MetaGame().GetCurrentAdditionalStepsLot().Price - MetaGame().Money();
-            if (missing > 0)
-                Finish(onNotEnoughMoney, missing);
-            else
-                Finish(onPurchase);
+            if (missing > 0) return Finish(onNotEnoughMoney, missing);
+            Finish(onPurchase);
+            Dodi::PlaySound(Engine::App().random.Pick(soundsBuy));
         });
     }
 
@@ -171,7 +161,6 @@ private:
     }
 
     Ref<Button> purchaseButton, filmButton;
-    Ref<Button> giveUpButton; // says what the cross does, as soon as that is more than to close
     Ref<SceneObject> objectivesRoot, bonusPlus, offer, offers, panel;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     Ref<LossesPlate> losses;
@@ -182,6 +171,7 @@ private:
     int usualMoves = 5, mostBonuses = 2;
     float extraMovesDelay = 2; // seconds
     std::string extraMovesSound = "extramove_whoosh";
+    std::vector<std::string> soundsBuy{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
     Ref<Dodi::MetaScreenStatisticsContainer> coins;
     Engine::Tween motion; // it cannot be closed meanwhile
     bool isKnown = false, isLeaving = false;

@@ -93,18 +93,26 @@ TEST_F(Films, BringALife) {
 
 TEST_F(Films, LetALostLevelGoOn) {
     int moves = 0;
+    game->currencies.AddHardCurrency(5000, ExpenseType::Free, "test");
     const int coins = game->currencies.GetHardCurrency();
-    ShowOutOfMoves([&] {
+    const auto goOn = [&] {
         moves = game->match3.GetCurrentAdditionalStepsLot().StepsNumber;
         EXPECT_TRUE(game->match3.BuyCurrentAdditionalStepsLot());
-    });
+    };
+    ShowOutOfMoves(goOn);
     Play(1);
     Touch("filmButton");
     Play(1);
     WatchFilm();
     EXPECT_EQ(moves, 3);
-    EXPECT_EQ(game->match3.OutOfMoveCount(), 1) << "the next ones cost more";
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+    EXPECT_EQ(game->match3.OutOfMoveCount(), 1);
+    goOn();
+    EXPECT_EQ(moves, 3) << "until he sees another one";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "nothing more is to be paid in this level";
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    goOn();
+    EXPECT_EQ(moves, 5);
+    EXPECT_LT(game->currencies.GetHardCurrency(), coins);
 }
 
 TEST_F(Films, BringABoosterForTheNextLevel) {
@@ -226,14 +234,21 @@ TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
 }
 
 TEST_F(Films, BringAllThatIsConfiguredForTheNextLevel) {
+    using namespace RewardedPlacements;
     auto& places = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
-    std::ranges::find(places, RewardedPlacements::MultiX2PlayButton, &PlacementInfo::placementId)
-        ->placementRewardInfos.assign(2, {1, "", RewardInfo::HardCurrency(5)});
-    const int coins = game->currencies.GetHardCurrency();
-    game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
-    Play(1);
-    WatchFilm();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 10);
+    for (const bool isInWindow : {false, true}) {
+        const std::string place = isInWindow ? BoostersLevelBriefingStep1 : MultiX2PlayButton;
+        std::ranges::find(places, place, &PlacementInfo::placementId)
+            ->placementRewardInfos.assign(2, {1, "", RewardInfo::HardCurrency(5)});
+        const int coins = game->currencies.GetHardCurrency();
+        isInWindow ? game->CurrentHome->StartLevel() : game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
+        Play(1);
+        if (isInWindow) Touch("Watch");
+        Play(1);
+        WatchFilm();
+        EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 10) << place;
+        for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1);
+    }
 }
 
 TEST_F(Films, PayAlsoWhoHasLeftHomeMeanwhile) {
