@@ -43,10 +43,9 @@ public:
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         title->Localize("m3_victory");
-        const LevelMetaData next = MetaGame().CurrentLevelData();
-        const bool isNextThere = !next.LevelUid.empty() && next.LevelNumber >= firstLevelToPlayOn;
+        const bool isNextThere = !MetaGame().CurrentLevelData().LevelUid.empty();
         bothWays->SetActive(isNextThere);
-        for (auto* part : {&onlyHomeButton->Object(), &hint->Object()}) part->SetActive(!isNextThere);
+        onlyHomeButton->Object().SetActive(!isNextThere);
         // Rounds after the last level bring no stars, but a step towards the end of their contest.
         for (auto& part : {bloom, starsReward}) part->SetActive(rewardEnergy > 0);
         key->SetActive(rewardEnergy == 0);
@@ -76,10 +75,9 @@ public:
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, above, below, offer, moneyAmount, energyAmount, moneyReward, energyReward, bothWays, homeButton,
-               playNextLevelButton, onlyHomeButton, backgroundButton, hint, backgroundDelay, firstLevelToPlayOn,
-               openVibrationSequence, title, bloom, key, starsReward, bottomPanelAppearanceDelay);
+               playNextLevelButton, onlyHomeButton, backgroundButton, hint, backgroundDelay, openVibrationSequence,
+               title, bloom, key, starsReward, bottomPanelAppearanceDelay);
     }
-    void AnswerBackButton() override { Finish(onComplete); }
 
 protected:
     void Created() override {
@@ -101,7 +99,6 @@ private:
     Ref<Button> backgroundButton; // leads home, too
     Ref<Text> hint;
     float backgroundDelay = 0.8f;            // seconds: earlier touches were meant for what came before
-    int firstLevelToPlayOn = 3;              // before that he comes home, and sees what his star is good for
     float bottomPanelAppearanceDelay = 0.7f; // seconds
     std::shared_ptr<Dodi::VibrationSequenceConfig> openVibrationSequence;
     WindowCallback onComplete, onPlayNext;

@@ -37,7 +37,7 @@ public:
         playText->SetText(GetText("m3_play"));
         quitText->SetText(GetText("m3_quit"));
         losses->Hide();
-        mainPanel->SetActive(!isEndless || !losses->Warn(MetaGame()));
+        mainPanel->SetActive(true);
     }
 
     void Describe(Base::Fields& f) override {

@@ -67,7 +67,13 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
     struct Host : MetaGame {
         using MetaGame::MetaGame;
         bool hasEndlessLives = false;
+        std::vector<LevelLoss> losses;
+        std::optional<StartBoosterNote> boosters;
         bool HasEndlessLives() const override { return hasEndlessLives; }
+        std::vector<LevelLoss> GetLosses() const override { return losses; }
+        StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override {
+            return boosters.value_or(MetaGame::GetStartBoosterNote(type));
+        }
     } host{std::make_shared<MetaGameSettings>()};
     ObjectIconFactory icons;
     Match3UIWindowFactory own{canvas.Object(), host, *this, *this};
@@ -85,6 +91,16 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
         game.Start();
         game.Tick(DeltaTime(20));
     }
+
+    /// From the eighth on there are boosters for the start.
+    void ChooseLevel(int index) {
+        levels.emplace(std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
+                       DataSerializer(classes));
+        host.SetupLevelRepository(*levels, "test");
+        host.SetCurrentLevelIndex(index);
+    }
+    OrderedSerializer::DataClasses classes;
+    std::optional<LevelRepository> levels;
 
     std::string LocaleName() const override { return "en"; }
     std::optional<std::string> TryGetText(const LocalizationId& id) const override {
@@ -213,11 +229,7 @@ TEST_F(Windows, PlayBeginsWhenTheGoalsWereShown) {
 }
 
 TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
-    OrderedSerializer::DataClasses classes;
-    LevelRepository levels{std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
-                           DataSerializer(classes)};
-    host.SetupLevelRepository(levels, "test");
-    host.SetCurrentLevelIndex(7); // from here on there are some
+    ChooseLevel(7);
     host.BuyStartBooster(StartBoosterType::Bomb);
     std::string told;
     const auto setUp = [&](IRestartLevelWindowControl& window) {
@@ -248,6 +260,58 @@ TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
     EXPECT_EQ(told, "restart");
 }
 
+TEST_F(Windows, BoostersForTheStartSayHowTheyStand) {
+    using Parts = std::set<std::string>;
+    const auto look = [&](int level, std::optional<StartBoosterNote> note) {
+        ChooseLevel(level);
+        host.boosters = std::move(note);
+        auto& window = Open<IRestartLevelWindowControl>(Goals(), icons, nullptr, nullptr, nullptr);
+        EXPECT_TRUE(window.Root()->FindDescendant("hint")->IsActive());
+        return window.Root()->GetAllBelow<BoosterItemView>().front();
+    };
+    const auto partsOf = [](const BoosterItemView& booster) {
+        Parts parts;
+        for (const auto& part : booster.Object().Children())
+            if (part->IsActive()) parts.insert(part->Name());
+        return parts;
+    };
+    EXPECT_EQ(partsOf(*look(0, {})), (Parts{"backDisabled", "lockPoint"}));
+    EXPECT_EQ(partsOf(*look(7, {})), (Parts{"backEnabled", "icon", "addPoint"}));
+    host.BuyStartBooster(StartBoosterType::Bomb);
+    EXPECT_EQ(partsOf(*look(7, {})), (Parts{"backEnabled", "icon", "counterPoint"}));
+    host.SelectStartBooster(StartBoosterType::Bomb, true);
+    EXPECT_EQ(partsOf(*look(7, {})), (Parts{"backSelected", "icon", "selectedPoint"}));
+    EXPECT_EQ(partsOf(*look(7, StartBoosterNote{0, true, "5m"})),
+              (Parts{"backSelected", "icon", "endlessPoint", "endlessTimer"}));
+    auto* forever = look(7, StartBoosterNote{0, true});
+    EXPECT_EQ(partsOf(*forever), (Parts{"backSelected", "icon", "endlessPoint"}));
+    EXPECT_FALSE(forever->Object().Get<Button>()->CanBeUsed());
+    Engine::PointerEvent touch;
+    forever->OnClick(touch);
+    EXPECT_FALSE(forever->IsSelected());
+    EXPECT_EQ(partsOf(*forever), (Parts{"backEnabled", "icon", "endlessPoint"}));
+}
+
+TEST_F(Windows, AVictoryLeadsHomeOrOn) {
+    ChooseLevel(1);
+    std::string told;
+    const auto open = [&]() -> IUIWindowControl& {
+        return Open<IVictoryWindowControl>(
+            120, 1, [&] { told = "home"; }, [&] { told = "on"; });
+    };
+    auto& victory = open();
+    EXPECT_TRUE(victory.Root()->FindDescendant("Hint")->IsActive());
+    victory.AnswerBackButton();
+    EXPECT_EQ(victory.CurrentState(), UIWindowState::Visible) << "there are two ways: he has to choose";
+    Look("Victory", 2);
+    Press(victory, "playNextLevelButton");
+    EXPECT_EQ(told, "on");
+    auto& again = open();
+    Play(1);
+    Press(again, "Background");
+    EXPECT_EQ(told, "home");
+}
+
 TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
     for (const char* button : {"closeButton", "playButton", "quitButton"}) {
         std::string told;
@@ -264,6 +328,17 @@ TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
     }
     Play(0.5);
     EXPECT_FALSE(canvas.Object().FindChild("Darkness"));
+
+    host.losses = {{.Amount = "x2"}};
+    bool hasQuit = false;
+    auto& quit = Open<IQuitWindowControl>(Goals().ObjectivesToWin(), icons, [&] { hasQuit = true; }, nullptr);
+    for (const bool isWarned : {false, true}) {
+        EXPECT_NE(quit.Root()->FindDescendant("Main")->IsActive(), isWarned);
+        EXPECT_FALSE(hasQuit);
+        Press(quit, "quitButton");
+        Play(1);
+    }
+    EXPECT_TRUE(hasQuit);
 }
 
 TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
@@ -385,9 +460,7 @@ TEST_F(Windows, PresentsAndRewardsSayWhatTheyBring) {
     Play(0.5);
     EXPECT_TRUE(isDone);
 
-    auto& victory = Open<IVictoryWindowControl>(120, 1, nullptr, nullptr);
-    EXPECT_EQ(TextOf(victory, "Coins"), "120");
-    Look("Victory");
+    EXPECT_EQ(TextOf(Open<IVictoryWindowControl>(120, 1, nullptr, nullptr), "Coins"), "120");
 }
 
 TEST_F(Windows, AHostGivesPresentsAndCoversTheBoard) {
