@@ -14,40 +14,51 @@ TEST_F(Offers, ComeByThereAndBackAndCanBeDrawn) {
     root.Add<Engine::RectTransform>().SetSize({1050, 460});
     auto& strip = root.Add<OfferStrip>();
     std::vector<Engine::SceneObject*> pages;
-    for (const char* picture : {"ui/Coin", "ui/Star", ""})
-        strip.AddPage([&](Engine::SceneObject& page) {
-            if (!*picture) return; // nothing to offer
-            pages.push_back(&page);
-            Engine::AddChild<Engine::Image>(page, picture, {300, 300})
-                .SetSprite(app.content.Load<Engine::Sprite>(picture));
-        });
+    const auto add = [&](const char* picture, int place) {
+        strip.AddPage(
+            [&](Engine::SceneObject& page) {
+                if (!*picture) return; // nothing to offer
+                pages.push_back(&page);
+                Engine::AddChild<Engine::Image>(page, picture, {300, 300})
+                    .SetSprite(app.content.Load<Engine::Sprite>(picture));
+            },
+            place);
+    };
+    /// In the middle of the screen, or -1.
+    const auto shown = [&] {
+        const auto seen = std::ranges::find_if(
+            pages, [&](auto* page) { return std::abs(ui.Object().WorldToLocal(page->Position()).x) < 1; });
+        return seen == pages.end() ? -1 : static_cast<int>(seen - pages.begin());
+    };
+    add("ui/Coin", 1);
+    add("ui/Star", 1);
+    add("", 1);
     ASSERT_EQ(pages.size(), 2u);
-    const auto shown = [&] { return std::pair(pages[0]->IsActive(), pages[1]->IsActive()); };
-    Look("Offers1", 1);
-    EXPECT_EQ(shown(), std::pair(true, false));
-    Look("Offers2", 5);
-    EXPECT_EQ(shown(), std::pair(false, true));
+    Look("Offers1", 4.9);
+    EXPECT_EQ(shown(), 0);
+    Wait(0.4);
+    EXPECT_EQ(shown(), -1) << "on their way";
+    Look("Offers2", 0.5);
+    EXPECT_EQ(shown(), 1);
     Wait(5);
-    EXPECT_EQ(shown(), std::pair(true, false));
-
-    Engine::PointerEvent drag{.way = {-0.4f * app.screen.Size().x, 0}};
-    strip.OnBeginDrag(drag);
-    strip.OnDrag(drag);
-    strip.OnEndDrag(drag);
-    Wait(1);
-    EXPECT_EQ(shown(), std::pair(false, true)) << "he has drawn it";
-    Wait(5);
-    EXPECT_EQ(shown(), std::pair(true, false)) << "they go on";
+    EXPECT_EQ(shown(), 0);
     app.Resumed.Raise();
     Wait(1);
-    EXPECT_EQ(shown(), std::pair(false, true)) << "whoever comes back sees something new at once";
+    EXPECT_EQ(shown(), 1) << "whoever comes back sees something new at once";
 
-    strip.Clear();
-    pages.clear();
-    for (const int place : {2, 0}) strip.AddPage([&](auto& page) { pages.push_back(&page.AddChild("Offer")); }, place);
+    add("ui/Heart", 0);
     Wait(0.1);
-    EXPECT_TRUE(pages[1]->IsLive()) << "the lowest place comes first";
-    EXPECT_FALSE(pages[0]->IsLive());
+    EXPECT_EQ(shown(), 2) << "the lowest place comes first";
+    auto& scroll = *root.Get<Engine::ScrollView>();
+    scroll.SetVelocity({-3000, 0});
+    Wait(2);
+    EXPECT_EQ(shown(), -1) << "it glides as far as it was thrown";
+    scroll.SetPosition(Engine::Axis::Horizontal, 0.48f);
+    scroll.SetVelocity({-300, 0});
+    Wait(2);
+    EXPECT_NEAR(scroll.Position(Engine::Axis::Horizontal), 0.5f, 0.01f) << "but the middle one holds it";
+    strip.Clear();
+    EXPECT_EQ(root.GetAllBelow<Engine::Image>().size(), 0u);
 }
 
 } // namespace
