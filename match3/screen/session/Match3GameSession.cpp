@@ -239,7 +239,7 @@ void Match3GameSession::MakeEasier() {
 void Match3GameSession::FollowFinish() {
     const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
     events += finish.ShowCompletePanel.Subscribe([this] {
-        ui->InTurn([this] { service->host.feedback.Play("WinJingle"); });
+        ui->WhenAnswered([this] { service->host.feedback.Play("WinJingle"); });
         const auto goOn = [this] {
             if (!isFinished) Send(LevelFinishSequenceContinueSequenceCommand()); // else he has skipped it
         };
@@ -263,11 +263,11 @@ void Match3GameSession::FollowFinish() {
         completesAt = Engine::App().clock.Now() + Pause;
     });
     events += finish.ShowOutOfMovesPanel.Subscribe([this] {
-        ui->InTurn([this] { service->host.feedback.Play("LoseJingle"); });
+        ui->WhenAnswered([this] { service->host.feedback.Play("LoseJingle"); });
         OfferMoves();
     });
     events += finish.ShowLoseWithoutContinuePanel.Subscribe([this] {
-        ui->InTurn([this] { service->host.feedback.Play("LoseJingle"); });
+        ui->WhenAnswered([this] { service->host.feedback.Play("LoseJingle"); });
         ui->ShowLose([this] { RestartLevelPanel(); });
     });
 }

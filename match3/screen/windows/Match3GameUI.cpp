@@ -64,7 +64,10 @@ Match3GameUI::Match3GameUI(const Board& board, GetController getController, IUIW
 void Match3GameUI::Update() {
     // The player answers first what he is asked.
     constexpr auto& questions = NamesOf<IQuitWindowControl, IBuyInGameBoosterWindowControl, IBankWindowControl>;
-    if (!waiting.empty() && !IsLocked() && !AreSettingsOpen() && !IsAnyVisible(questions)) {
+    const bool isAsked = AreSettingsOpen() || IsAnyVisible(questions);
+    if (!isAsked)
+        for (const Callback& call : std::exchange(due, {})) call();
+    if (!isAsked && !waiting.empty() && !IsLocked()) {
         const Callback open = std::move(waiting.front());
         waiting.pop_front();
         open();
@@ -122,7 +125,7 @@ void Match3GameUI::DestroyPanels() { Close(Panels); }
 void Match3GameUI::Destroy() {
     previewState = {};
     bankState = {};
-    waiting.clear();
+    for (auto* calls : {&due, &waiting}) calls->clear();
     for (auto& [name, window] : windows)
         if (window) window->Destroy();
 }
@@ -196,12 +199,13 @@ void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback compl
     });
 }
 
-void Match3GameUI::InTurn(Callback call) { waiting.push_back(std::move(call)); }
+void Match3GameUI::WhenAnswered(Callback call) { due.push_back(std::move(call)); }
 
 void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
                                 std::function<void(int count, int total)> rewardProgressChanged) {
     const auto* settings = FindLevelSettings(board);
     waiting.push_back([=, this, levelType = settings ? settings->Type() : LevelType::Common] {
+        if (!waiting.empty()) return; // he has skipped it, and the next one is there
         auto& window = Construct<ICompleteWindowControl>();
         window.Setup(complete, startReward, rewardProgressChanged);
         window.SetLevelType(levelType);
@@ -214,11 +218,11 @@ void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
 }
 
 void Match3GameUI::ShowSkipButton(Callback skip) {
-    waiting.push_back([=, this] { Open<IScreenWideButtonWindowControl>(skip); });
+    WhenAnswered([=, this] { Open<IScreenWideButtonWindowControl>(skip); });
 }
 
 void Match3GameUI::ShowLose(Callback close) {
-    waiting.push_back([=, this] { Open<ILoseReshuffleWindowControl>(close); });
+    WhenAnswered([=, this] { Open<ILoseReshuffleWindowControl>(close); });
 }
 
 void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
@@ -256,7 +260,7 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
     if (IsAnyVisible(offers)) play = offerMoves;
     Close(BuyWindows);
     const auto leave = [this, quit = std::move(quit)] {
-        waiting.clear(); // the level may be over, and about to say so
+        for (auto* calls : {&due, &waiting}) calls->clear(); // the level may be over, and about to say so
         quit();
     };
     if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return leave();

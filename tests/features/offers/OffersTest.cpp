@@ -250,7 +250,7 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     Play(1);
     auto* lives = Window<LivesWindow>("LivesWindow");
     ASSERT_TRUE(lives);
-    ASSERT_EQ(lives->Offers().ChildCount(), 1u);
+    ASSERT_EQ(lives->Offers().GetAllBelow<SingleOfferItem>().size(), 1u);
 
     const int coins = game->currencies.GetHardCurrency();
     lives->Offers().GetBelow<SingleOfferItem>()->OnBuyPressed.Raise();
@@ -260,7 +260,6 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("SingleOfferPurchaseWindow"));
     for (int touch = 0; touch < 5; ++touch) TryTouch("Dim"), Play(1.5);
-    EXPECT_EQ(lives->Offers().ChildCount(), 0u);
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     ComeHome();
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
