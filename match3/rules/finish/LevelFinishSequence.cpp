@@ -208,6 +208,13 @@ void ILevelFinishSequenceBoardComponent::ConvertMoves(FinishSequenceStep newStep
     SendNextMove();
 }
 
+/// From the counter above the board, at even speed.
+DeltaTime ILevelFinishSequenceBoardComponent::FlightTo(const Cell& cell) const {
+    constexpr int Start = 50, ACell = 50, CellsAbove = 4; // milliseconds, but for the last one
+    const int rows = Owner()->Height() - 1 - cell.Position().Y;
+    return DeltaTime(std::min(Start + ACell * (CellsAbove + rows), settings.DelayBeforeReplaceBooster));
+}
+
 void ILevelFinishSequenceBoardComponent::SendNextMove() {
     std::erase_if(chips, [](const ICellObject* chip) { return chip->IsDead() || !chip->Owner(); });
     if (!movesToConvert || chips.empty()) return movesInFlight ? void() : ExplodePieces();
@@ -219,7 +226,7 @@ void ILevelFinishSequenceBoardComponent::SendNextMove() {
     lastRow = rowOf(&chip);
     --movesToConvert;
     ++movesInFlight;
-    const DeltaTime flight(settings.DelayBeforeReplaceBooster);
+    const DeltaTime flight = FlightTo(*chip.Owner());
     ReplaceObjectStarted.Raise(*chip.Owner(), movesToConvert, flight);
     actions.AddAction("Replace" + chip.Id().ToString(), flight, [this, &chip] { ReplaceChip(chip); });
     if (movesToConvert && !chips.empty())

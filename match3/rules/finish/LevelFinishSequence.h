@@ -105,6 +105,7 @@ private:
 
     void ConvertMoves(FinishSequenceStep newStep);
     void SendNextMove();
+    DeltaTime FlightTo(const Cell& cell) const;
     void ReplaceChip(ICellObject& chip);
     void ExplodePieces();
     void OnExploded();

@@ -62,7 +62,10 @@ struct Finale : Player {
 TEST(LevelFinishSequence, TurnsMovesIntoPiecesAndSetsThemOff) {
     Finale level("3 red");
     int sent = 0, arrived = 0;
-    level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](auto&&...) { ++sent; });
+    level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](const Cell& cell, int, DeltaTime flight) {
+        ++sent;
+        EXPECT_EQ(flight, DeltaTime(250 + 50 * (5 - cell.Position().Y))) << "as long as its way from the counter";
+    });
     level.events += level.sequence.ReplaceObjectFinished.Subscribe([&](auto&&...) { ++arrived; });
     level.Send(LevelFinishSequenceEnableCommand(true));
     level.Match();
