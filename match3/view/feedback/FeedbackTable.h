@@ -92,8 +92,8 @@ public:
 
     std::vector<MusicTheme> musicThemes;                       // one level after the other has the next
     std::string lastThemeIndexKey = "match3_last_theme_index"; // the preference that knows the last one
-    float duckReleaseTime = 1; // seconds until music that was ducked as far as can be is back
-    Base::Curve duckRelease = Base::Curve::EaseInOut({0, 1}, {1, 0}); // what is missing of it meanwhile
+    float duckReleaseTime = 1; // seconds until music that was ducked as far as can be is back, along a straight line:
+    Base::Curve duckRelease = Base::Curve::Linear(); // the steeper it is, the faster the music's high notes come back
 
     void Describe(Base::Fields& f) override;
 };

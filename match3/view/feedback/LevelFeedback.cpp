@@ -23,6 +23,7 @@ using Modules::Sound::SoundConfig, Modules::Sound::SoundProperties;
 namespace {
 
 constexpr float TransitionDelay = 1.5f, EndDelay = 0.5f, DampingDelay = 0.15f; // seconds
+constexpr float LowestCutoff = 22, HighestCutoff = 22000;                      // hertz
 
 Engine::Routine Vibrate(std::vector<VibrationStep> steps) {
     for (const VibrationStep& step : steps) {
@@ -58,18 +59,13 @@ LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_p
         if (const auto found = table->moments.find("ButtonTap"); found != table->moments.end()) Play(found->second);
     });
     release.Start([this]() -> Engine::Routine {
-        for (;;) {
-            co_await Engine::NextFrame();
-            if (ducked <= 0) continue;
-            released += App().clock.UnscaledDelta() / std::max(table->duckReleaseTime * duckedAtFirst, 0.01f);
-            SetDucked(released < 1 ? duckedAtFirst * table->duckRelease.At(released) : 0);
-        }
+        for (;; co_await Engine::NextFrame()) Release(App().clock.Delta());
     });
 }
 
 LevelFeedback::~LevelFeedback() {
     EndMusic(EndDelay);
-    SetDucked(0);
+    SetCutoff(HighestCutoff);
     SetMusicDamped(false);
 }
 
@@ -114,7 +110,7 @@ Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
     }
     if (moment.music == MusicCue::Begins) StartMusic();
     // The music ends for the sake of a sound; where that isn't heard, it stays.
-    if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) EndMusic(EndDelay);
+    if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) sounds.Stop(std::exchange(music, {}));
     if (LogsVibration && !moment.Vibration().empty()) {
         LogVibration(moment.Vibration());
     } else if (!moment.Vibration().empty()) {
@@ -142,10 +138,7 @@ Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& momen
     config->Override(&SoundProperties::pitch, std::exp2(pitch / 12));
     const auto played = sounds.Play(config);
     const float ducks = step ? step->ducksMusic.value_or(moment.ducksMusic) : moment.ducksMusic;
-    if (!sounds.IsSoundEnabled() || ducks <= 0) return played;
-    SetDucked(ducked + ducks); // several at a time add up
-    duckedAtFirst = ducked;
-    released = 0;
+    if (sounds.IsSoundEnabled()) SetCutoff(cutoff - ducks * HighestCutoff); // several at a time add up
     return played;
 }
 
@@ -209,12 +202,19 @@ void LevelFeedback::SetMusicDamped(bool value) {
     App().sounds.MoveTo(value ? "Music1Lowpass" : "Music1", DampingDelay);
 }
 
-void LevelFeedback::SetDucked(float share) {
-    constexpr float lowest = 22, highest = 22000; // hertz
-    ducked = std::clamp(share, 0.0f, 1.0f);
-    App().sounds.SetValue("BgmLowpass", Base::Mix(highest, lowest, ducked));
-    // Music has little that is so high: alone, that would not be heard.
-    App().sounds.SetValue("BGM", 1 - 0.95f * ducked);
+void LevelFeedback::SetCutoff(float hertz) {
+    cutoff = std::clamp(hertz, LowestCutoff, HighestCutoff);
+    App().sounds.SetValue("BgmLowpass", cutoff);
+}
+
+/// As fast as the curve rises there.
+void LevelFeedback::Release(float seconds) {
+    constexpr float Step = 500;
+    if (cutoff >= HighestCutoff) return;
+    if (cutoff >= HighestCutoff - Step) return SetCutoff(HighestCutoff);
+    const auto at = [this](float hertz) { return table->duckRelease.At(hertz / HighestCutoff); };
+    const float slope = (at(cutoff + Step) - at(cutoff)) / (Step / HighestCutoff);
+    SetCutoff(cutoff + HighestCutoff / std::max(table->duckReleaseTime, 0.01f) * seconds * slope);
 }
 
 } // namespace Puzzle::Match3

@@ -55,7 +55,9 @@ private:
     static const SoundStep* FindStep(const FeedbackMoment& moment, std::size_t count);
     void StartMusic();
     void EndMusic(float seconds);
-    void SetDucked(float share);
+    /// The music has nothing that is higher.
+    void SetCutoff(float hertz);
+    void Release(float seconds);
 
     Modules::Sound::SoundManager& sounds;
     const std::shared_ptr<const FeedbackTable> table;
@@ -66,8 +68,7 @@ private:
     Engine::OwnRoutines vibrations;
     Modules::Sound::SoundHandle music;
     const Engine::SoundClip* theme = nullptr; // that it plays
-    float ducked = 0;                         // the share that is missing of the music
-    float duckedAtFirst = 0, released = 0;    // how far it has come back since then
+    float cutoff = 22000;                     // hertz
     Engine::OwnRoutine release;
     Base::Connection pressed;
 };
