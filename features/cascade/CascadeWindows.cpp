@@ -87,8 +87,8 @@ void CascadeEventView::Show(int ownNumber, int progress, int target) const {
     number->SetText(std::to_string(ownNumber));
     active->SetActive(isActive);
     bar->Object().SetActive(true);
-    ShowProgress(*bar, *barText, std::max(progress, 0), target);
-    if (progress < target) bar->SetValue(0); // how far it is stands above the list
+    bar->SetValue(0); // how far it is stands above the list
+    barText->SetText(std::to_string(target));
     check->SetActive(false);
     lock->SetActive(!isActive);
     prize->LetTouchesThrough();
