@@ -155,7 +155,7 @@ void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
 // --- all of them
 
 void LeaderboardList::Describe(Base::Fields& f) {
-    FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, ownRowRoom, climb, glideTime,
+    FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, ownRowRoom, prizePlaces, climb, glideTime,
            positionSwitchMoveDuration, positionSwitchScaleDuration);
 }
 
@@ -170,7 +170,9 @@ Base::Vector2 LeaderboardList::RowAt(float place) const {
 }
 
 const FeatureRewardPackConfig* LeaderboardList::PrizeOf(int place) const {
-    return place > 0 && place <= std::ssize(prizes) ? &prizes[static_cast<std::size_t>(place - 1)] : nullptr;
+    return place > 0 && place <= std::min<std::ptrdiff_t>(prizePlaces, std::ssize(prizes))
+               ? &prizes[static_cast<std::size_t>(place - 1)]
+               : nullptr;
 }
 
 void LeaderboardList::ShowPrizeOf(int place, const LeaderboardPlayerInfoControl& row) const {

@@ -197,6 +197,7 @@ private:
     Engine::Ref<WonPoints> wonPoints;                            // where levels bring points
     float rowHeight = 164, firstRowExtra = 0;                    // the first line may be higher
     float ownRowRoom = 0;                                        // the others end above his while it is there
+    int prizePlaces = 100;                                       // the lines further down show no prize
 
     ClimbConfig climb;
     float glideTime = 0.45f; // to another place, while the player looks at the table

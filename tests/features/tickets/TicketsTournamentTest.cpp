@@ -6,6 +6,7 @@
 #include "app/features/FeaturesManager.h"
 #include "engine/net/Web.h"
 #include "engine/ui/Button.h"
+#include "features/leaderboards/LeaderboardList.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
@@ -77,6 +78,9 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     CloseWindows();
     Cup().ShowLeaderboardWindow();
     Play(1);
+    for (auto* row :
+         game->ui.FindActiveFrame("TicketsLeaderBoardWindow")->Object().GetAllBelow<LeaderboardPlayerInfoControl>())
+        EXPECT_EQ(row->Prize() != nullptr, row->ShownPlace() == 1) << row->ShownPlace();
     Touch("Info");
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsInstructionWindow")) << "the rules can still be read";
