@@ -240,18 +240,15 @@ WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTourna
     FacebookAvatarsLibrary::Instance().RequestAvatars(leaderboard.scoredUsers);
     for (auto& user : leaderboard.scoredUsers) {
         const BotPlayer bot = leaderboards.Bots().GetOrCreateBot(user.socialId);
-        const bool isNameless =
-            user.playerName.empty() || user.playerName == "Player" || Base::Lower(user.playerName).starts_with("bot");
         const auto friendOf = Base::FindBy(Modules::General::SocialNetwork::Instance().friends, user.socialId,
                                            &Modules::General::SocialProfile::id);
+        std::string name = user.playerName.empty() && friendOf ? friendOf->name : user.playerName;
+        const bool isNameless = name.empty() || name == "Player" || Base::Lower(name).starts_with("bot");
+        const bool isPlayer = user.socialId == LocalPlayerId();
+        if (isPlayer && name.empty()) name = "Player";
+        if (!isPlayer && isNameless) name = bot.Name();
         const bool hasAvatar = user.avatarType != TypeOfAvatar::None && !user.avatar.empty();
-        lobby.Players.push_back({user.socialId,
-                                 user.socialId == LocalPlayerId()
-                                     ? (user.playerName.empty() ? "Player" : user.playerName)
-                                 : isNameless && friendOf ? friendOf->name
-                                 : isNameless             ? bot.Name()
-                                                          : user.playerName,
-                                 user.scores, hasAvatar ? user.avatar : bot.AvatarId()});
+        lobby.Players.push_back({user.socialId, name, user.scores, hasAvatar ? user.avatar : bot.AvatarId()});
     }
     return lobby;
 }

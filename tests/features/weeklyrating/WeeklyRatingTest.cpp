@@ -48,7 +48,7 @@ struct WeeklyRating : GameWithServer {
             .ToText();
     }
     std::string List(int ownScore, double hoursLeft) const {
-        std::string users = User(game->online.Authorization().UserID(), "Me", 1, "avatars/Ella", ownScore);
+        std::string users = User(game->online.Authorization().UserID(), "", 1, "avatars/Ella", ownScore);
         for (int i = 1; i <= 9; ++i)
             users += "," + User("other" + std::to_string(i), i % 4 ? "bot_1" : "Zoe", i % 4 ? 0 : 2, "77", i * 3);
         return "{\"startTime\":" + std::to_string(game->now().Ticks()) +
@@ -87,6 +87,7 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     StartWeek();
     ASSERT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
     EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 8);
+    EXPECT_EQ(State().ActiveEvent->Lobby.Players[8].UserName, "Player");
     EXPECT_EQ(State().ActiveEvent->StartTimeUtc.Year(), 2026) << "as the server has it";
     LetServerSay(List(7, 100));
     Rating().CompleteMatch3(true, 1);
