@@ -35,7 +35,6 @@ void GoldenTicketWindow::OnInitialize() {
         if (progress <= 0) return; // it is a new card
         if (!std::exchange(isStarted, true)) {
             finger->SetActive(false);
-            scratchHere->SetActive(false); // it would lie over what comes out
             OnScratchStarted.Raise();
         }
         if (isRevealed) Revealed();
@@ -65,6 +64,7 @@ void GoldenTicketWindow::PlayWin() const {
 }
 
 void GoldenTicketWindow::Revealed() {
+    scratchHere->SetActive(false);
     Ui().SoundManager().Play("GoldenTicket_ScratchFinal");
     Engine::CallAfter(confettiEffectShowDelay, *this, [this] {
         confetti->SetActive(true);

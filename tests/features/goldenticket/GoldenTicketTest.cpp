@@ -66,7 +66,11 @@ TEST_F(GoldenTicket, ItsSilverIsWholeEachTimeItComesAndIsRubbedOffInCirclesOnAny
 TEST_F(GoldenTicket, IsGoodForOnePurchase) {
     ASSERT_TRUE(Ticket());
     EXPECT_EQ(Multiplier(), 1);
+    const auto& hint = *Ticket()->Object().FindDescendant("Hint");
+    Ticket()->Object().GetBelow<ScratchCardMask>()->Wipe({0.5f, 0.5f});
+    EXPECT_TRUE(hint.IsActive()) << "there is more to scratch";
     Scratch();
+    EXPECT_FALSE(hint.IsActive());
     EXPECT_TRUE(Save<GoldenTicketStateStorage>().IsTicketScratched);
     EXPECT_EQ(Multiplier(), 1) << "not used yet";
     Touch("useButton");
