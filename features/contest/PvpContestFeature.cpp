@@ -296,13 +296,14 @@ void PvpContestFeature::RegisterPushNotifications() {
     const auto remind = [&](const std::string& key, DateTime time) {
         if (time > now) game.notifications.RegisterTerms(key, key + ".title", key + ".text", time);
     };
-    const DateTime next = GetNextStartTime(config.Times(), now);
-    if (next != DateTime::Latest) remind("pvp.pushnotification.event_started", next);
+    // That there will be duels, in the first minute of their day.
+    const DateTime next = GetNextStartTime(config.Times(), now.Date() + TimeSpan::FromDays(1) - TimeSpan(1));
+    if (next != DateTime::Latest) remind("pvp.pushnotification.event_started", next.Date());
     if (State() != ContestState::Duel) return;
     const DateTime end = save.Event->Duel->EndTime;
-    remind("pvp.pushnotification.duel_endup_soon", end - TimeSpan::FromMinutes(5)); // others make room for it
     if (const auto step = leaderboard ? leaderboard->NextRefresh() : std::nullopt)
         remind("pvp.pushnotification.duel_refreshed", *step);
+    remind("pvp.pushnotification.duel_endup_soon", end - TimeSpan::FromMinutes(5));
     remind("pvp.pushnotification.duel_endedup", end);
 }
 

@@ -78,7 +78,7 @@ void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
 
 void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
     const ContestState state = feature.State();
-    const bool isNew = state == ContestState::Waiting && App().web.IsOnline() && feature.TakeAnnouncement();
+    const bool isNew = state == ContestState::Waiting && feature.TakeAnnouncement();
     state == ContestState::Finished || isNew ? Begin(std::move(done)) : done(Shown::Nothing);
 }
 
@@ -126,7 +126,7 @@ void PvpContestScreens::FillContest() {
     const ContestState state = feature.State();
     window->Show(
         {.state = state,
-         .price = feature.DuelPrice(),
+         .price = state == ContestState::Locked ? config.PvpEventConfig.NewDuelPrice : feature.DuelPrice(),
          .reward = feature.Reward(),
          .level = config.StartEventTriggerData.Match3LevelIndex,
          .timeLeft = lifetime.Guard([this] { return GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"}); })});

@@ -22,7 +22,7 @@ using Engine::Ease;
 void PvpEventWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, localPlayerWidget, opponentPlayerWidget, duelScoreWidget, timer, hint, rewardText, buttonText, playButton,
-           infoButton, versus, coin, prize, bets, hintTweenConfig);
+           infoButton, versus, coin, prize, price, priceText, bets, hintTweenConfig);
 }
 
 void PvpEventWindow::OnInitialize() {
@@ -55,6 +55,8 @@ void PvpEventWindow::Show(const Page& page) {
     SetHint(isLocked ? Base::Format(Engine::Translate("eventsannouncer.info"), page.level)
                      : Engine::Translate(isDuel ? "pvp.hint.duel" : "pvp.hint.bet"));
     rewardText->SetText(std::to_string(page.reward));
+    price->SetActive(isLocked);
+    priceText->SetText(std::to_string(page.price));
     coin->SetActive(isBet && !isFree);
     buttonText->SetText(!isBet   ? Engine::Translate("pvp.play")
                         : isFree ? Engine::Translate("pvp.play.free")

@@ -45,9 +45,10 @@ private:
     void SetHint(const std::string& text);
 
     Engine::Ref<LiveText> timer;
-    Engine::Ref<Engine::Text> hint, rewardText, buttonText;
+    Engine::Ref<Engine::Text> hint, rewardText, buttonText, priceText;
     Engine::Ref<Engine::Button> playButton, infoButton;
     Engine::Ref<Engine::SceneObject> versus, coin, prize;
+    Engine::Ref<Engine::SceneObject> price; // what a duel costs, as long as the button does not say it
     std::vector<Engine::Ref<Engine::SceneObject>> bets;
     std::vector<Base::Vector3> betPlaces;
     TweenConfig hintTweenConfig{0.2f, "OutQuad"};

@@ -1,6 +1,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
+#include "engine/text/Text.h"
 #include "features/contest/PvpContestFeature.h"
 #include "features/contest/PvpContestWindows.h"
 #include "features/leaderboards/LeaderboardsManager.h"
@@ -107,6 +108,16 @@ TEST_F(Contest, NobodyWinsBySwitchingTheNetworkOff) {
     EXPECT_FALSE(Feature().HasWon());
 }
 
+TEST_F(Contest, InvitesWithoutANetworkAndTakesNoBetThen) {
+    app.web.SetReachability(Engine::Reachability::None);
+    ComeHome();
+    ASSERT_TRUE(Sees("PvpEventWindow"));
+    Touch("playButton");
+    Play(1);
+    EXPECT_FALSE(game->ui.FindActiveFrame("PvpEventWindow"));
+    EXPECT_EQ(Feature().State(), ContestState::Waiting);
+}
+
 TEST_F(Contest, WhoCannotPayStaysOut) {
     Begin();
     State().CompletedDuelsCount = 1;
@@ -192,14 +203,21 @@ TEST_F(Contest, ThePlayerIsCalledBack) {
     std::map<std::string, DateTime> times;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         times[notification.notificationId] = notification.fireDate;
-    EXPECT_EQ(times["pvp.pushnotification.duel_endup_soon"].ToUtc(), end - TimeSpan::FromMinutes(5));
-    EXPECT_EQ(times["pvp.pushnotification.event_started"].Date(), DateTime(2026, 12, 25)) << "on Friday";
+    EXPECT_LT(times["pvp.pushnotification.duel_refreshed"].ToUtc(), end) << "what comes first keeps its time";
+    EXPECT_EQ(times["pvp.pushnotification.event_started"].ToUtc(), DateTime(2026, 12, 25, 10))
+        << "in the morning of that day";
 }
 
 TEST_F(Contest, WhoIsNotThereYetSeesTheLevel) {
     game->progress.SetLevelNumber(60);
     Begin();
     EXPECT_EQ(Feature().State(), ContestState::Locked);
+    Touch("PvpMetaShieldWidget");
+    Play(1);
+    ASSERT_TRUE(Window<PvpEventWindow>("PvpEventWindow"));
+    const auto& price = *Window<PvpEventWindow>("PvpEventWindow")->Object().FindDescendant("Price");
+    EXPECT_TRUE(price.IsActive());
+    EXPECT_EQ(price.FindChild("Text")->Get<Engine::Text>()->GetText(), "50");
     game->progress.SetLevelNumber(62);
     Begin();
     EXPECT_EQ(Feature().State(), ContestState::Waiting);
