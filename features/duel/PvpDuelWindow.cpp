@@ -181,9 +181,10 @@ void PvpDuelWindowLives::AnimateDecreaseLive() {
 
 void PvpDuelWindow::Numbers::Describe(Base::Fields& f) {
     FIELDS(f, appearPlayButton, appearWinner, appearMessage, hideMessage, stepBack, winnerScale, messageDuration,
-           damageDelay, loserFade, loserFadeDelay, brightenDelay, duelNumberDelay, duelNumberToScale,
-           duelNumberUpTweenConfig, duelNumberDownTweenConfig, rewardAppearTweenConfig, vfxRewardAppearTweenConfig,
-           vfxRewardHideTweenConfig, duelNumberVfx, rewardAppearVfx, hideTimer, showDuelTryAgainTweenConfig);
+           decreaseLivesDelay, damageDelay, loserFade, loserFadeDelay, brightenDelay, duelNumberDelay,
+           duelNumberToScale, duelNumberUpTweenConfig, duelNumberDownTweenConfig, rewardAppearTweenConfig,
+           vfxRewardAppearTweenConfig, vfxRewardHideTweenConfig, duelNumberVfx, rewardAppearVfx, hideTimer,
+           showDuelTryAgainTweenConfig);
 }
 
 void PvpDuelWindow::Describe(Base::Fields& f) {
@@ -195,7 +196,6 @@ void PvpDuelWindow::Describe(Base::Fields& f) {
 }
 
 void PvpDuelWindow::OnInitialize() {
-    clicks += blockInputArea->Clicked.Subscribe([this] { Touched.Raise(); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) PlayPressed.Raise();
     });
@@ -222,9 +222,9 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
                                            "pvp.play",
                                            "pvpnew.winduel.button.nextduel",
                                            "pvpnew.loseduel.button.duelagain",
+                                           "pvpnew.finishevent.button",
                                            "pvpnew.newduel",
-                                           "pvpnew.search",
-                                           "pvpnew.finishevent.button"};
+                                           "pvpnew.search"};
     buttonState = state;
     BouncePlayButton();
     auto& button = playButton->Object();
@@ -237,7 +237,7 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
 }
 
 void PvpDuelWindow::BouncePlayButton() {
-    const bool isBlocked = blockInputArea->Object().IsActive();
+    const bool isBlocked = blockInputArea->IsActive();
     const bool waits = !isBlocked && buttonState != ButtonState::None && buttonState != ButtonState::Searching;
     if (bouncingPlayButtonAnimation->IsEnabled() == waits) return;
     bouncingPlayButtonAnimation->SetEnabled(waits);
@@ -246,9 +246,13 @@ void PvpDuelWindow::BouncePlayButton() {
 }
 
 void PvpDuelWindow::BlockInput(bool isBlocked) {
-    blockInputArea->Object().SetActive(isBlocked);
+    blockInputArea->SetActive(isBlocked);
     BouncePlayButton();
     idleLightnings->SetActive(!isBlocked && !winMessageRoot->IsActive() && !loseMessageRoot->IsActive());
+}
+
+std::function<void()> PvpDuelWindow::OnCloseRequestedByBackButton() {
+    return blockInputArea->IsActive() ? nullptr : BaseFrame::OnCloseRequestedByBackButton();
 }
 
 void PvpDuelWindow::SetDuelAgain(bool isTimeOut) {
@@ -274,7 +278,7 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     numbers.appearWinner.Scale(winner, numbers.winnerScale).TieTo(Object());
     message.SetActive(true);
     co_await numbers.appearMessage.PopIn(message);
-    co_await Engine::Seconds(numbers.messageDuration);
+    co_await Engine::Seconds(isPlayer ? numbers.messageDuration : numbers.decreaseLivesDelay);
 }
 
 void PvpDuelWindow::EndFade() {

@@ -121,10 +121,9 @@ private:
 /// Both sides of the duel, and all that there is to win. It shows what it is told; PvpScreens tells it.
 class PvpDuelWindow final : public BaseFrame {
 public:
-    enum class ButtonState { None, Start, Play, NextLevel, DuelAgain, NewDuel, Searching, Finish };
+    enum class ButtonState { None, Start, Play, NextLevel, DuelAgain, Finish, NewDuel, Searching };
 
     Base::Signal<> PlayPressed, InfoPressed;
-    Base::Signal<> Touched; // anywhere, while the player is to see something
     Engine::Ref<PvpPlayerWidget> player, opponent;
     Engine::Ref<PvpDuelWindowLives> lives;
     Engine::Ref<PvpProgressRewardsController> progressRewards;
@@ -133,7 +132,7 @@ public:
     void SetOnlinePlayersCountInfo(std::optional<int> count) const { ShowOnlineCount(*onlinePlayersAmountText, count); }
     void SetButtonState(ButtonState state);
     void ShowTime(std::function<std::string()> timeLeft) const;
-    /// The player has to see something first. He may leave all the same.
+    /// The player has to see something first.
     void BlockInput(bool isBlocked);
     /// No time runs until the next search. Who had too little of it is told so.
     void SetDuelAgain(bool isTimeOut);
@@ -148,6 +147,8 @@ public:
     Engine::Routine StepBack();
     /// What is next, and what there is to win.
     Engine::Routine PlayNextDuel(int duelNumber, const FeatureRewardPackConfig& prize);
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
 
     PrizeView& DuelReward() const { return *duelReward; }
     /// To which all that he has won flies.
@@ -166,7 +167,7 @@ private:
     struct Numbers {
         TweenConfig appearPlayButton{0.4f}, appearWinner{0.4f}, appearMessage{0.4f}, hideMessage{0.3f, "InBack"};
         TweenConfig stepBack{0.4f, "InOutSine"};
-        float winnerScale = 1.15f, messageDuration = 0.9f, damageDelay = 0.5f;
+        float winnerScale = 1.15f, messageDuration = 0.6f, decreaseLivesDelay = 0.8f, damageDelay = 0.05f;
         float loserFade = 0.4f, loserFadeDelay = 0.4f, brightenDelay = 0.4f;
         // The next duel.
         float duelNumberDelay = 0.5f, duelNumberToScale = 1.2f;
@@ -187,7 +188,7 @@ private:
     Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // while it waits for the player
     Engine::Ref<Engine::SceneObject> idleDuelRewardVfx;                     // shines behind the prize
     Engine::Ref<RewardTarget> rewardPlace;                                  // the play button
-    Engine::Ref<Engine::Button> blockInputArea;
+    Engine::Ref<Engine::SceneObject> blockInputArea;                        // lies over all that can be pressed
     Engine::Ref<Engine::SceneObject> duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
     Engine::Ref<Engine::SceneObject> idleLightnings;                 // between both sides, while nothing else happens
     std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then

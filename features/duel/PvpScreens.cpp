@@ -15,7 +15,6 @@
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 #include "widgets/Effects.h"
-#include "widgets/Hurry.h"
 
 namespace Dodi {
 
@@ -217,8 +216,7 @@ bool PvpScreens::HasNews() const {
 }
 
 Engine::Routine PvpScreens::PlayOn() {
-    const bool isInvited = IsAnnouncementDue();
-    if (isInvited) {
+    if (IsAnnouncementDue()) {
         if (!(co_await Announce()).value_or(false)) co_return turn(Shown::Nothing); // it takes no other window's turn
         if (feature.State() == PvpState::None) co_return LeaveForLevel();
     }
@@ -228,8 +226,7 @@ Engine::Routine PvpScreens::PlayOn() {
         co_return turn(Shown::Something);
     }
     if (feature.State() != PvpState::DuelFinished && !co_await CheckAvatar()) co_return turn(Shown::Something);
-    const bool isSearching = feature.State() == PvpState::SearchingOpponent;
-    if (isSearching && !isInvited && !std::exchange(save.IsFirstInfoWindowShown, true)) { // he has just read enough
+    if (feature.State() == PvpState::SearchingOpponent && !std::exchange(save.IsFirstInfoWindowShown, true)) {
         feature.Save();
         co_await Engine::Ask<>([this](auto answer) { ShowRules(answer); });
     }
@@ -407,7 +404,7 @@ Engine::Routine PvpScreens::PlayDamages() {
     duelWindow->BlockInput(false);
 }
 
-/// Everything is settled before the player sees it: he may leave at any time, and each touch brings the end closer.
+/// Everything is settled before the player sees it.
 Engine::Routine PvpScreens::PlayFinish() {
     PvpDuelWindow& window = *duelWindow;
     const bool isWin = feature.HasWon();
@@ -421,32 +418,27 @@ Engine::Routine PvpScreens::PlayFinish() {
     Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
     window.ShowTime([left = TimeLeft(true)()] { return left; }); // the clock of the next one stands still
     window.BlockInput(true);
-    window.SetButtonState(ButtonState::None);
-    if (isWin) feature.ClaimRewards();
+    if (isWin) {
+        window.SetButtonState(ButtonState::None);
+        feature.ClaimRewards();
+    }
     const int claimed = save.ActivePvp->ClaimedProgressRewardsCount;
     ending = type;
     SetBroken(false, true); // nobody hears it below this window
     type == FinishType::None ? feature.SetNextDuel() : feature.FinishPvp();
 
     isSearchWanted = false;
-    Hurry hurry;
-    Base::Connections touches;
-    for (auto* touch : {&window.Touched, &window.PlayPressed}) touches += touch->Subscribe([&hurry] { hurry.Start(); });
     co_await window.PlayDamages(isWin ? window.player->Hp() : health - others, health - own, health);
     co_await window.ShowWinner(isWin);
     const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
-    hurry.Stop();
     if (isWin) {
         const Base::Vector3 from = window.DuelReward().Object().Position();
         window.DuelReward().Hide();
-        window.SetButtonState(isOver ? ButtonState::Finish : ButtonState::NextLevel);
-        window.BlockInput(false); // the rest he need not wait for
         game.ui.SoundManager().Play("arena_win");
         window.Brighten();
         co_await HandOut(prize, from, true);
         co_await window.progressRewards->FillTo(wins);
         for (int i = claimedBefore; i < claimed; ++i) {
-            hurry.Stop();
             auto& item = window.progressRewards->Item(i);
             item.Hide();
             co_await HandOut(milestones[static_cast<std::size_t>(i)].pack, item.Object().Position(), false);
@@ -454,19 +446,23 @@ Engine::Routine PvpScreens::PlayFinish() {
         }
     } else {
         window.lives->AnimateDecreaseLive();
-        if (isAutomatic) co_await Engine::Seconds(0.95); // else he goes on when he likes
+        if (isAutomatic) co_await Engine::Seconds(0.95);
     }
     if (!isWin && !isAutomatic) { // he sees how it has ended for as long as he wants to
         if (!isOver) window.SetDuelAgain(isTimeOut);
         window.SetButtonState(isOver ? ButtonState::Finish : ButtonState::DuelAgain);
         window.BlockInput(false);
         co_await Engine::Until([this] { return isSearchWanted; });
+        window.BlockInput(true);
     }
     if (isOver) {
         HideDuel(type);
         co_return;
     }
-    if (isWin) PlaySound("arena_win_sticker_disappear");
+    if (isWin) {
+        PlaySound("arena_win_sticker_disappear");
+        window.SetButtonState(ButtonState::NewDuel); // for when the next one is there
+    }
     Engine::RoutineHandle stepBack = window.StartRoutine(window.StepBack());
     if (isWin)
         co_await window.PlayNextDuel(save.ActivePvp->DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()));

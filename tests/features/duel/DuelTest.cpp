@@ -362,44 +362,36 @@ TEST_F(Duels, WhoHasLostGoesOnAsSoonAsHeHasSeenIt) {
     Touch("PvpMetaWidget(Clone)");
     const int shields = Event().LivesCount;
     double seconds = 0;
-    for (; seconds < 9 && !TryTouch("playButton"); seconds += 0.1) Play(0.1);
+    Play(0.5);
+    const auto& block = *Window<PvpDuelWindow>("PvpDuelWindow")->Object().FindDescendant("Block");
+    for (; seconds < 9 && block.IsActive(); seconds += 0.1) Play(0.1);
     EXPECT_LT(seconds, 5);
     EXPECT_EQ(Event().LivesCount, shields);
 }
 
-/// All of it is settled before he sees it.
-TEST_F(Duels, WhoHasWonMayGoAtAnyMomentOrOnToTheNextOne) {
+TEST_F(Duels, WhoHasWonSeesItToItsEndBeforeHeGoesOn) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
-    const auto win = [this] {
-        Feature().StartDuel();
-        WinLevel(Health());
-        Touch("PvpMetaWidget(Clone)");
-        Play(0.3);
-    };
-    const auto press = [this](const char* button) {
-        const auto* window = game->ui.FindActiveFrame("PvpDuelWindow");
-        if (window) Press(*window->Object().FindDescendant(button));
-    };
-    for (const double seconds : {0.0, 1.0, 2.0}) {
-        win();
-        Play(seconds);
-        ASSERT_TRUE(game->ui.FindActiveFrame("PvpDuelWindow"));
-        press("closeButton");
+    Feature().StartDuel();
+    WinLevel(Health());
+    Touch("PvpMetaWidget(Clone)");
+    Play(0.3);
+    const auto& window = *Window<PvpDuelWindow>("PvpDuelWindow");
+    const auto& playButton = *window.Object().FindDescendant("playButton");
+    for (double waited = 0; !game->ui.FindActiveFrame("PvpDuelRewardWindow"); waited += 0.5) {
+        ASSERT_LT(waited, 6);
+        EXPECT_FALSE(playButton.IsActive());
+        Press(*window.Object().FindDescendant("closeButton"));
+        PressBack();
         Play(0.5);
-        EXPECT_FALSE(game->ui.FindActiveFrame("PvpDuelWindow")) << seconds;
-        EXPECT_FALSE(game->ui.FindActiveFrame("PvpDuelRewardWindow")) << seconds;
+        ASSERT_TRUE(window.IsActive()) << waited;
     }
-    EXPECT_EQ(Event().DuelIndex, 3);
-    win();
-    double waited = 0; // until he sees his reward; he is in a hurry
-    for (; waited < 9 && !game->ui.FindActiveFrame("PvpDuelRewardWindow"); waited += 0.5)
-        TouchAt({300, 300}), Play(0.4);
-    EXPECT_LT(waited, 3);
-    for (int i = 0; i < 20 && game->ui.FindActiveFrame("PvpDuelRewardWindow"); ++i) TryTouch("Fade"), Play(0.3);
-    press("playButton");
-    for (waited = 0; waited < 9 && Feature().State() != PvpState::ActiveDuel; waited += 0.1) Play(0.1);
-    EXPECT_LT(waited, 5) << "the search takes three seconds of them";
+    for (int i = 0; i < 30 && !playButton.IsActive(); ++i) TryTouch("Fade"), TryTouch("Dim"), Play(0.5);
+    for (double waited = 0; Feature().State() != PvpState::ActiveDuel; waited += 0.5) {
+        ASSERT_LT(waited, 9) << "the search takes three seconds of them";
+        Press(playButton);
+        Play(0.5);
+    }
 }
 
 TEST_F(Duels, EndAtTheScoreThatTheyBeganWith) {
