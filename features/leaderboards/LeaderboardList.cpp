@@ -97,7 +97,9 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
 
 void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList,
                                              const std::string& text) const {
-    const bool hasChest = prize && !prize->PackRewardViewId.empty(), isListed = prize && !(keepsChests && hasChest);
+    const bool hasChest = prize && !prize->PackRewardViewId.empty();
+    const bool standsAlone = prize && (!rewards || (!hasChest && prize->RewardInfos.size() == 1)); // where chests do
+    const bool isListed = prize && !standsAlone && !(keepsChests && hasChest);
     if (rewards) {
         const auto views =
             ShowRewards(*rewards, "ui/Reward", isListed ? prize->RewardInfos : std::vector<RewardInfo>());
@@ -105,7 +107,7 @@ void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* priz
             Engine::Copy(*plus, rewards.Get()).SetSiblingIndex(views[i]->Object().SiblingIndex());
     }
     if (!prizeView) return;
-    prize && (!rewards || hasChest) ? prizeView->Show(*prize, whereToList, text) : prizeView->Hide();
+    standsAlone || hasChest ? prizeView->Show(*prize, whereToList, text) : prizeView->Hide();
     if (OnPressed) prizeView->LetTouchesThrough(); // all of the line does the same
 }
 
@@ -142,8 +144,11 @@ void LeaderboardPlayerInfoControl::ShowPlace(int number) {
         first->Object().SetActive(isFirst);
     }
     if (normalSize != Base::Vector2()) Object().Rectangle()->SetSize(isFirst ? firstPlaceSize : normalSize);
-    for (const auto& ofPlaces : {&medals, &crowns})
-        for (std::size_t i = 0; i < ofPlaces->size(); ++i) (*ofPlaces)[i]->SetActive(static_cast<int>(i) == number - 1);
+    const auto showOne = [](const auto& ofPlaces, int place) {
+        for (std::size_t i = 0; i < ofPlaces.size(); ++i) ofPlaces[i]->SetActive(static_cast<int>(i) == place - 1);
+    };
+    showOne(medals, number);
+    showOne(crowns, player.userId.empty() ? 0 : number);
 }
 
 void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {

@@ -199,6 +199,11 @@ TEST(WeeklyRatingRules, WhoHasWonNoLevelGetsNoPrize) {
 
 TEST_F(WeeklyRating, Pictures) {
     TakePictures({{"week", [this] { StartWeek(); }},
+                  {"silence", // the server doesn't know who plays yet
+                   [this] {
+                       PassDays(7);
+                       Play(1.5);
+                   }},
                   {"rating", [this] { game->ui.Tabs->ShowTab("RatingScreen", true); }},
                   {"meta", [this] { game->ui.Tabs->ShowTab("MetaScreen", true); }},
                   {"win",
