@@ -47,7 +47,7 @@ void AdUnit::Load() {
     if (Module == AdModule::Banner) Note(Module, "LoadBanner", Id);
     isAvailable = false;
     requested = Now();
-    if (Module != AdModule::Banner) Service.Told.Raise(*this, {Event::Requested});
+    if (Module != AdModule::Banner && Service.Settings.TellsOfRequests) Service.Told.Raise(*this, {Event::Requested});
     Service.Network->Load(Module, Id, [this](const IAdNetwork::Loaded& answer) { Answered(answer); });
 }
 
@@ -66,11 +66,10 @@ void AdUnit::Answered(const IAdNetwork::Loaded& answer) {
 }
 
 void AdUnit::Show(const std::string& placement) {
-    const bool isFilm = Module == AdModule::RewardedVideo;
-    outcome = isFilm ? Skip : Success; // others have no end to wait for
+    outcome = Skip;
     isWatched = false;
     if (Module != AdModule::Banner) isAvailable = false;
-    if (isFilm) Note(Module, "ShowVideo", Id);
+    if (Module == AdModule::RewardedVideo) Note(Module, "ShowVideo", Id);
     Service.Network->Show(Module, Id, placement,
                           {[this](IAdNetwork::News news, const std::string& error) { Told(news, error); },
                            [this, placement](const AdRevenue& brought) {

@@ -39,8 +39,8 @@ public:
     struct Viewer {
         std::function<void(News, const std::string& error)> tell; // with its info, as a failed load
         std::function<void(const AdRevenue&)> paid;
-        /// For networks that know how it went; told before it is hidden. Without it an interstitial counts as seen, and
-        /// a film as skipped. One that was rewarded is over for the game from then on, although it may still be there.
+        /// For networks that know how it went; told before it is hidden. Without it an ad counts as skipped. One that
+        /// was rewarded is over for the game from then on, although it may still be there.
         std::function<void(AdActionResultType)> ended;
     };
 
@@ -65,6 +65,7 @@ struct AdServiceSettings {
     std::string Name = "max", SdkKey, BannerId, InterstitialId, RewardedId;
     /// Its interstitials are about other games of the same makers.
     bool IsCrossPromotion = false;
+    bool TellsOfRequests = true;
     std::vector<std::string> Keywords; // for who gets which ads, unless an A/B test has its own
 
     bool IsBannerEnabled = true, IsInterstitialEnabled = true, IsRewardedEnabled = true;
@@ -111,7 +112,7 @@ private:
     bool isAvailable = false;
     AdActionResultType outcome = AdActionResultType::Skip;
     bool isWatched = false; // a film, and the game has been told
-    int failedLoads = 0; // in a row
+    int failedLoads = 0;    // in a row
     double requested = 0, responded = 0;
     Base::Connection retry;
 };

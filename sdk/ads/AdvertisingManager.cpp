@@ -353,15 +353,14 @@ void AdvertisingManager::CreateInactivityTimer(std::function<bool()> checkCondit
 }
 
 Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkCondition) {
-    for (float asked = 0;;) { // when it was last asked whether there may be one: once a second
+    for (float lastInvokeTime = 0;;) { // when the time begins anew, the next second that counts is the one after this
         co_await Engine::NextFrame();
         if (App().input.IsHeld())
             inactivity = 0;
         else if (!checkCondition || checkCondition())
             inactivity += App().clock.Delta();
-        asked = std::min(asked, inactivity);
-        if (inactivity < asked + 1) continue;
-        asked = inactivity;
+        if (inactivity < lastInvokeTime + 1) continue;
+        lastInvokeTime = inactivity;
         OnUpdateInactivityTimer.Raise();
         if (!IsAdModuleByPlacementAvailable(Interstitial, AdPlacementType::Inactivity)) continue;
         TryShowAdByModule(Interstitial, AdPlacementType::Inactivity, Done([this](auto) { inactivity = 0; }, Error));

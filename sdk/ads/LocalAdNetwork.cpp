@@ -65,7 +65,7 @@ void LocalAdNetwork::Load(AdModule module, const std::string&, std::function<voi
         [this, done = std::move(done)] {
             done({LoadError, "local", "it was told so"});
         },
-        seconds, SchedulerTime::Real);
+        seconds, Options.Modules.empty() ? SchedulerTime::Real : SchedulerTime::Scaled);
 }
 
 void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string& placement, Viewer newViewer) {
@@ -96,13 +96,13 @@ Base::Connection LocalAdNetwork::ListenToKeys(AdModule module, std::function<voi
 
 Engine::Routine LocalAdNetwork::Play(AdModule module) {
     viewer.tell(News::Displayed, "");
-    viewer.paid({.revenue = Options.Revenue, .networkName = "local"});
+    if (Options.Revenue > 0) viewer.paid({.revenue = Options.Revenue, .networkName = "local"});
+    float closeIn = module == AdModule::RewardedVideo ? 0 : Options.CloseSeconds;
     for (; screen; co_await Engine::NextFrame()) {
         const float passed = Options.UsesGameTime ? App().clock.Delta() : App().clock.UnscaledDelta();
         left = std::max(left - passed, 0.0f);
-        const bool canClose =
-            module == AdModule::RewardedVideo || left <= std::max(Options.FilmSeconds - Options.CloseSeconds, 0.0f);
-        closeButton->SetActive(canClose);
+        closeIn -= passed;
+        closeButton->SetActive(closeIn <= 0);
         countdown->SetText(std::to_string(static_cast<int>(std::ceil(left))));
     }
 }
@@ -113,9 +113,8 @@ void LocalAdNetwork::Close(std::optional<AdActionResultType> how) {
     keys = {};
     playing.Stop();
     if (screen) screen->Destroy();
-    const Viewer told = std::move(viewer);         // he may ask for the next one
-    const bool isExact = !Options.Modules.empty(); // then also an interstitial has an end
-    if (isExact) told.ended(result);
+    const Viewer told = std::move(viewer); // he may ask for the next one
+    told.ended(result);
     if (result == AdActionResultType::Success) told.tell(News::Rewarded, "");
     told.tell(News::Hidden, "");
 }

@@ -1,3 +1,5 @@
+#include "tests/sdk/Ads.h"
+
 #include "base/DateTime.h"
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
@@ -13,7 +15,6 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/ChangeSoundStateEvent.h"
 #include "sdk/store/Store.h"
-#include "tests/sdk/Ads.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
@@ -116,7 +117,7 @@ TEST_F(Ads, InterstitialsKeepTheirDistance) {
     Ask(Interstitial);
     Wait(4);
     network->Close();
-    EXPECT_EQ(Answer(), Success) << "there is no end to wait for";
+    EXPECT_EQ(Answer(), Skip) << "it was not over";
     Wait(28);
     for (const char* placement : {"shop", AdPlacementType::DefaultPlacementWithoutTimeAndMinLevelLimit}) {
         Ask(Interstitial, placement);
@@ -140,7 +141,10 @@ TEST_F(Ads, InterstitialsKeepTheirDistance) {
     Wait(30);
     EXPECT_EQ(seconds, 30);
     ads->ResetInactivityTimer();
-    Wait(58);
+    Wait(30);
+    EXPECT_EQ(seconds, 30) << "the next one is the thirty-first";
+    Wait(28);
+    EXPECT_EQ(seconds, 58);
     EXPECT_FLOAT_EQ(ads->InactivityTime(), 58);
     EXPECT_FALSE(network->IsShowing());
     Wait(3);

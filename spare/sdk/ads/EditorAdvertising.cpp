@@ -50,13 +50,14 @@ std::vector<AdModule> AdvertisingEditorSettings::SupportedModules() const {
 }
 
 std::shared_ptr<AdService> EditorAdvertisingService(const AdvertisingEditorSettings& settings) {
-    AdServiceSettings service{.Name = "editor", .SdkKey = "editor"};
+    AdServiceSettings service{.Name = "editor", .SdkKey = "editor", .TellsOfRequests = false};
     for (const AdModule module : settings.SupportedModules())
         (module == AdModule::Banner         ? service.BannerId
          : module == AdModule::Interstitial ? service.InterstitialId
                                             : service.RewardedId) = "adIdentifier";
     LocalAdNetwork::Settings films{.FilmSeconds = settings.videoSettings.fullScreenAdDuration,
-                                   .CloseSeconds = settings.videoSettings.interstitialCloseButtonDelay};
+                                   .CloseSeconds = settings.videoSettings.interstitialCloseButtonDelay,
+                                   .Revenue = 0};
     films.UsesGameTime = !settings.videoSettings.shouldUseUnscaledDeltaTime;
     films.Modules = {{AdModule::Banner, settings.customBannerSettings},
                      {AdModule::Interstitial, settings.interstitialModuleSettings},

@@ -1,3 +1,5 @@
+#include "tests/sdk/Ads.h"
+
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
@@ -11,7 +13,6 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/store/Store.h"
 #include "spare/sdk/ads/EditorAdvertising.h"
-#include "tests/sdk/Ads.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
@@ -28,6 +29,7 @@ TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     settings.AdServices = {EditorAdvertisingService(editor)};
     settings.InGame.delayBetweenInterstitials = 0;
     Start();
+    const auto isTold = [this](const char* name) { return Told(name, "ad_identifier") != "nothing"; };
     ASSERT_TRUE(ads->IsBannerShowing());
     app.input.PressKey(Engine::Key('b'));
     Wait(1);
@@ -44,6 +46,7 @@ TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     Wait(0.1);
     EXPECT_EQ(Answer(), NoInternet) << "as the key says";
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+    EXPECT_FALSE(isTold("editor_interstitial_request") || isTold("ad_impression")) << "nobody has paid for it";
     for (const auto& [seconds, result] : {std::pair(3, Skip), std::pair(16, Success)}) {
         Wait(2.5);
         Ask(Interstitial);
