@@ -1,5 +1,6 @@
 #include "sdk/store/PurchaseReports.h"
 
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
@@ -13,7 +14,6 @@
 #include "sdk/values/DataStateService.h"
 
 #include <algorithm>
-#include <set>
 
 namespace Modules::General {
 
@@ -137,7 +137,7 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
         add({{"countryCode", ""},
              {"priceValue", PriceOf(item)},
              {"receiptData", isAppStore ? receipt.Payload : receipt.GooglePlayPurchaseToken},
-             {"transactionId", purchase.TransactionId}});
+             {"transactionId", isOnStart && !isApple ? "" : purchase.TransactionId}});
     if (isApple) add({{"idfv", device.id}, {"bundleId", TargetSettings::Instance().applicationIdentifier}});
     if (receipt.Store == "GooglePlay") event.Set("androidId", device.id);
     add({{"appId", Settings().appsFlyerAppId},
@@ -153,38 +153,43 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
          {"onStart", isOnStart ? "true" : "false"}});
 
     auto all = waiting.Get();
-    all.insert(all.begin(), event.ToText());
+    all.push_back(event.ToText());
+    unsent.push_back(all.back());
     for (const char* secret : {"receiptData", "purchaseToken", "receiptId", "appToken"}) event.Remove(secret);
     CustomDebug::Log("Subscription purchase event request body:\n " + event.ToText());
     CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
     if (!sending.IsRunning()) sending.Start([this] { return SendAll(); });
 }
 
-/// The newest first. What the server has trouble with waits for the next one: it may be the fault of this one alone.
+/// After each new one all those that the server has had trouble with, in their order. What it still doesn't take waits
+/// for the next one, and holds up no other.
 Engine::Routine PurchaseReports::SendAll() {
-    const Http::EngineHttpClient client(Settings().subscriptionsServer);
-    std::set<std::string> troubling;
-    for (;;) {
-        auto all = waiting.Get();
-        const auto next = std::ranges::find_if(all, [&](auto& body) { return !troubling.contains(body); });
-        if (next == all.end()) co_return;
-        const std::string body = *next;
-        const auto answer =
-            (co_await client.Post("/android/subscription/client", body)()).value_or(Engine::WebAnswer());
-        if (answer.status == 200)
-            CustomDebug::Log("Subscription purchase event response body:\n " + answer.body);
-        else
-            Engine::Log::Error(Base::Format("Failed subscription validation event. Status Code: {0}\nError: {1}",
-                                            answer.status, answer.error));
-        if (answer.status == 0) co_return;
-        if (answer.status >= 500) {
-            troubling.insert(body);
-            continue;
+    while (!unsent.empty()) {
+        std::vector<std::string> round{unsent.front()};
+        unsent.erase(unsent.begin());
+        for (std::size_t i = 0; i < round.size(); ++i) {
+            if (!Base::Contains(waiting.Get(), round[i])) continue; // it was taken, or the player had his data deleted
+            if (!(co_await Send(round[i])).value_or(false)) co_return unsent.clear();
+            const auto kept = waiting.Get();
+            if (i == 0) round.insert(round.end(), kept.begin(), kept.end());
         }
-        all = waiting; // there may be more by now, or none, when the player has had his data deleted
-        if (const auto sent = std::ranges::find(all, body); sent != all.end()) all.erase(sent);
-        CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
     }
+}
+
+Engine::RoutineOf<bool> PurchaseReports::Send(std::string body) {
+    const Http::EngineHttpClient client(Settings().subscriptionsServer);
+    const auto answer = (co_await client.Post("/android/subscription/client", body)()).value_or(Engine::WebAnswer());
+    if (answer.status == 200)
+        CustomDebug::Log("Subscription purchase event response body:\n " + answer.body);
+    else
+        Engine::Log::Error(Base::Format("Failed subscription validation event. Status Code: {0}\nError: {1}",
+                                        answer.status, answer.error));
+    if (answer.status == 0) co_return false;
+    if (answer.status >= 500) co_return true;
+    auto all = waiting.Get(); // there may be more by now
+    if (const auto sent = std::ranges::find(all, body); sent != all.end()) all.erase(sent);
+    CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
+    co_return true;
 }
 
 static std::string OffersOf(const IStoreManager& store) {

@@ -98,7 +98,7 @@ struct SubscriptionInfo {
     std::string ProductId;
     Base::DateTime PurchaseDate, ExpirationDate;
     bool IsFreeTrial = false, IsAutoRenewing = true;
-    std::string TransactionId, Receipt;
+    std::string TransactionId, Receipt; // in Apple's stores the first one, however often it was renewed
 
     bool IsActiveAt(Base::DateTime time) const { return PurchaseDate <= time && time <= ExpirationDate; }
     void Describe(Base::Fields& f);

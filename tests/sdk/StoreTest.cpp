@@ -199,7 +199,7 @@ TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
         EXPECT_EQ(count, requests);
         EXPECT_EQ(waiting(), left);
     };
-    report(503, 1, 1);
+    report(503, 2, 1); // and once more with all that have failed
     EXPECT_TRUE(received.starts_with("POST /android/subscription/client "));
     for (const char* part : {R"("placement":"settings")", R"("level":"12")", R"("priceValue":"4.99")",
                              R"("productId":"game.club")", R"("onStart":"false")"})
@@ -207,7 +207,7 @@ TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
     report(200, 2, 0);
     report(404, 1, 0);
     reports.Parameters["level"] = [] { return "13"; };
-    report(200, 1, 1);
+    report(200, 2, 1);
     reports.Parameters["level"] = [] { return "12"; };
     for (int i = 0; i < 2; ++i) report(200, 2, 1); // one that it never takes holds up no other
     CustomPrefs::Set("cached_subscriptions_server_requests", std::vector<std::string>(), true);
@@ -216,7 +216,8 @@ TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
     reports.ReportActiveSubscriptions(store);
     app.RunUntil([&] { return !reports.IsReporting(); });
     EXPECT_EQ(waiting(), 0);
-    EXPECT_NE(received.find(R"("onStart":"true")"), received.npos);
+    for (const char* part : {R"("onStart":"true")", R"("transactionId":"")"})
+        EXPECT_NE(received.find(part), received.npos) << part;
 
     const AmazonStore amazon(store);
     count = 0;
