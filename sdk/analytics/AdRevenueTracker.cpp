@@ -10,7 +10,12 @@
 
 namespace Modules::General {
 
-std::string AdRevenueTracker::GroupOf(const AdRevenueAbTestData& data, const std::string& countryCode) {
+AdRevenueTracker::AdRevenueTracker() {
+    const auto* tests = Services::AbTestService();
+    if (const auto* given = tests ? tests->GetTestData<AdRevenueAbTestData>() : nullptr) data = *given;
+}
+
+std::string AdRevenueTracker::GroupOf(const std::string& countryCode) {
     if (!countryGroup.Get().empty()) return countryGroup;
     if (firstCountryCode.Get().empty()) firstCountryCode = countryCode;
     for (auto& [name, group] : data.CountriesGroups)
@@ -23,11 +28,9 @@ std::string AdRevenueTracker::GroupOf(const AdRevenueAbTestData& data, const std
 }
 
 std::vector<float> AdRevenueTracker::StepsOf(const std::string& countryCode) {
-    const auto* tests = Services::AbTestService();
-    const auto* data = tests ? tests->GetTestData<AdRevenueAbTestData>() : nullptr;
-    if (!data) return {};
-    const auto group = data->CountriesGroups.find(GroupOf(*data, countryCode));
-    return group == data->CountriesGroups.end() ? std::vector<float>() : group->second.RevenueValue;
+    if (data.CountriesGroups.empty()) return {};
+    const auto group = data.CountriesGroups.find(GroupOf(countryCode));
+    return group == data.CountriesGroups.end() ? std::vector<float>() : group->second.RevenueValue;
 }
 
 void AdRevenueTracker::AddRevenue(float revenue, const std::string& countryCode) {
@@ -35,12 +38,13 @@ void AdRevenueTracker::AddRevenue(float revenue, const std::string& countryCode)
     totalRevenue = totalRevenue + revenue;
     CustomDebug::Log("Ad Revenue Tracker: total revenue " + Base::ToText(totalRevenue.Get()));
 
-    const std::vector<float> steps = StepsOf(countryCode);
+    if (!steps) steps = StepsOf(countryCode);
     float reached = 0;
-    for (const float value : steps)
+    for (const float value : *steps)
         if (value <= totalRevenue) reached = std::max(reached, value);
     if (reached <= 0)
-        return CustomDebug::Log(Base::Format("Ad Revenue Tracker: NO reached revenue out of {0} values", steps.size()));
+        return CustomDebug::Log(
+            Base::Format("Ad Revenue Tracker: NO reached revenue out of {0} values", steps->size()));
     CustomDebug::Log("Ad Revenue Tracker: reached revenue " + Base::ToText(reached));
     if (reached <= reachedRevenue) return; // it is told already
     reachedRevenue = reached;

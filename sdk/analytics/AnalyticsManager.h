@@ -33,8 +33,25 @@ public:
               .parameters = {{"screen_name", std::move(screenName)}, {"screen_class", std::move(screenClass)}},
               .service = AnalyticsServices::Firebase});
     }
+    /// What goes with the reports of failures, which Firebase collects: more about the game, whose it is, and what has
+    /// happened before.
+    void SetCrashlyticsUserMetadata(std::string key, std::string value) {
+        Send({.name = "crashlytics_key",
+              .parameters = {{std::move(key), std::move(value)}},
+              .service = AnalyticsServices::Firebase});
+    }
+    void SetCrashlyticsUserId(std::string userId) {
+        SendTo(AnalyticsServices::Firebase, "crashlytics_user_id", std::move(userId));
+    }
+    void Log(std::string message) { SendTo(AnalyticsServices::Firebase, "crashlytics_log", std::move(message)); }
+    /// As whom the game knows the player, for AppsFlyer.
+    void SetCustomerUserId(std::string id) { SendTo(AnalyticsServices::AppsFlyer, "customer_user_id", std::move(id)); }
 
 private:
+    void SendTo(const char* service, const char* name, std::string value) {
+        Send({.name = name, .parameters = {{"value", std::move(value)}}, .service = service});
+    }
+
     using Waiting = std::vector<AnalyticsEvent>;
     std::map<AnalyticsEvent::Kind, Waiting> waiting; // told with the next one of its kind
     Base::Connection dataDeleted;                    // nothing is told then of what came before

@@ -2,9 +2,11 @@
 
 #include "base/Guid.h"
 #include "base/Text.h"
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "sdk/abtests/AbTestRecords.h"
 #include "sdk/abtests/IAbTestService.h"
+#include "sdk/analytics/AdRevenueTracker.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/services/Services.h"
 #include "sdk/storage/CustomPrefs.h"
@@ -92,6 +94,7 @@ public:
         for (const auto& [name, value] :
              {std::pair("kc_uid", installData.uid), {"kc_install_date", installData.date}, {"user_id", deviceId}})
             Send({name, {{"value", value}}, Kind::UserProperty});
+        Engine::App().The<AdRevenueTracker>(); // it goes by what is known now
         failures = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& where) {
             if (kind == Engine::LogKind::Exception) Send({"exception", {{"message", text}, {"where", where}}});
         });

@@ -120,15 +120,24 @@ TEST_F(AnalyticsTest, SomeServicesAreSparedSomeEvents) {
     EXPECT_EQ(Told(attribution), "rarely");
 }
 
-TEST_F(AnalyticsTest, OneServiceSortsByScreens) {
-    const auto firebase = std::make_shared<LocalAnalyticsService>(AnalyticsServices::Firebase);
-    settings.Services.push_back(firebase);
+TEST_F(AnalyticsTest, SomeThingsAreForOneServiceAlone) {
+    const auto firebase = std::make_shared<LocalAnalyticsService>(AnalyticsServices::Firebase),
+               appsFlyer = std::make_shared<LocalAnalyticsService>(AnalyticsServices::AppsFlyer);
+    settings.Services.insert(settings.Services.end(), {firebase, appsFlyer});
     Restart();
     StartServices();
     Told(*firebase), Told(product);
     Services::AnalyticsManager()->SetScreenName("shop", "BankScreen");
     EXPECT_EQ(Told(*firebase, "screen_name"), "screen_view=shop");
-    EXPECT_EQ(Told(product), "");
+    Services::AnalyticsManager()->SetCrashlyticsUserMetadata("room", "Kitchen");
+    EXPECT_EQ(Told(*firebase, "room"), "crashlytics_key=Kitchen");
+    Services::AnalyticsManager()->SetCrashlyticsUserId("7");
+    Services::AnalyticsManager()->Log("The oven is on");
+    EXPECT_EQ(Told(*firebase, "value"), "crashlytics_user_id=7 crashlytics_log=The oven is on");
+    Told(*appsFlyer);
+    Services::AnalyticsManager()->SetCustomerUserId("7");
+    EXPECT_EQ(Told(*appsFlyer, "value"), "customer_user_id=7");
+    EXPECT_EQ(Told(*firebase) + Told(product), "");
 }
 
 TEST_F(AnalyticsTest, CommonEventsCount) {
@@ -224,6 +233,7 @@ TEST_F(AdRevenueTest, EachSumIsToldOnce) {
     EXPECT_EQ(see(0.3f, "FR"), "tier1_revenue_0_5") << "his first country counts";
     EXPECT_EQ(see(0.3f, "us"), "");
     EXPECT_EQ(see(-5, "us"), "");
+    data.CountriesGroups.begin()->second.RevenueValue.push_back(2); // holds from the next start on
     EXPECT_EQ(see(2.4f, "us"), "tier1_revenue_2_5") << "only the highest";
     EXPECT_EQ(see(9, "us"), "");
 }
