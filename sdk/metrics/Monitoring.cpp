@@ -159,20 +159,34 @@ Monitoring& Monitoring::SendPeriodInSeconds(float seconds) {
 }
 
 void Monitoring::Run() {
-    if (running.IsRunning()) return Engine::Log::Warning("[Brix.Perfmon] Monitoring already running");
+    if (sending.IsRunning() || sampling.IsRunning())
+        return Engine::Log::Warning("[Brix.Perfmon] Monitoring already running");
     isStopping = false;
-    running.Start([this] { return Watch(); });
+    sampling.Start([this] { return TakeSamples(); });
+    sending.Start([this] { return SendInTime(); });
 }
 
-Engine::Routine Monitoring::Watch() {
+static void Report(const std::exception& error) {
+    Engine::Log::Error(Base::Format("[Brix.Perfmon] Error:\n{0}", error.what()));
+}
+
+Engine::Routine Monitoring::TakeSamples() {
+    try {
+        while (!isStopping) {
+            co_await Engine::NextFrame();
+            for (auto& sensor : sensors) sensor->Update();
+        }
+    } catch (const std::exception& error) {
+        Report(error);
+    }
+}
+
+Engine::Routine Monitoring::SendInTime() {
     do {
         isSent = false;
         const double end = App().clock.UnscaledNow() + period;
-        do { // at least one frame passes, however short the period is
-            co_await Engine::NextFrame();
-            if (!isStopping)
-                for (auto& sensor : sensors) sensor->Update();
-        } while (App().clock.UnscaledNow() < end);
+        do co_await Engine::NextFrame(); // at least one frame passes, however short the period is
+        while (App().clock.UnscaledNow() < end);
         if (!isSent) SendMetricsNow();
     } while (!isStopping);
 }
@@ -183,7 +197,7 @@ void Monitoring::SendMetricsNow() {
     try {
         Send();
     } catch (const std::exception& error) {
-        Engine::Log::Error(Base::Format("[Brix.Perfmon] Error:\n{0}", error.what()));
+        Report(error);
     }
     for (auto& sensor : sensors) sensor->Clear();
 }

@@ -145,7 +145,8 @@ public:
 private:
     /// None, and a line in the log, when it isn't there or not in this state.
     StopwatchSensor* Find(const std::string& id, bool isRunning, const char* action) const;
-    Engine::Routine Watch();
+    Engine::Routine SendInTime();
+    Engine::Routine TakeSamples();
     void Send();
 
     Base::OrderedMap<std::string, std::string> tags;
@@ -158,7 +159,7 @@ private:
     double period = 30, lastLogged = 0;
     bool isSent = false; // in this period
     bool isStopping = false;
-    Engine::OwnRoutine running;
+    Engine::OwnRoutine sampling, sending; // each goes on when the other has failed
 };
 
 /// In bytes, of this program.

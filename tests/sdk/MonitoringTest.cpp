@@ -81,6 +81,16 @@ TEST_F(MonitoringTest, ReportsNowAndThen) {
     EXPECT_EQ(reports.size(), 5u);
 }
 
+TEST_F(MonitoringTest, ReportsGoOnWithoutTheSensors) {
+    struct Broken final : FilteredFloatSensor {
+        void Update() override { throw std::runtime_error("no eyes"); }
+    };
+    monitoring.AddSensor<Broken>();
+    monitoring.Run();
+    Pass(61);
+    EXPECT_EQ(reports.size(), 2u);
+}
+
 TEST_F(MonitoringTest, TagsKeepWhatTheyWereAddedWith) {
     monitoring.AddTag("device", "phone").AddTag("device", "tablet").AddTag("old", "1").AddTag("state", "None");
     monitoring.AddTagFunction("state", [] { return "Design"; }).AddTagFunction("state", [] { return "Match3"; });
