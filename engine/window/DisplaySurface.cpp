@@ -1,3 +1,4 @@
+#include "base/Guid.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
@@ -74,9 +75,9 @@ void Remind(const std::string& title, const std::string& text) {
 const std::string ReminderUnit = "renovation-reminder-";
 
 void RemindLater(const std::string& time, const std::string& title, const std::string& text) {
-    static int number = 0;
-    Run({"systemd-run", "--user", "--quiet", "--unit=" + ReminderUnit + std::to_string(++number),
-         "--on-calendar=" + time, "--", "notify-send", "--", title, text});
+    const std::string name = ReminderUnit + Base::NewGuid(); // some of earlier runs may still wait
+    Run({"systemd-run", "--user", "--quiet", "--unit=" + name, "--on-calendar=" + time, "--", "notify-send", "--",
+         title, text});
 }
 
 void ForgetReminders() { Run({"systemctl", "--user", "--quiet", "stop", ReminderUnit + "*.timer"}); }

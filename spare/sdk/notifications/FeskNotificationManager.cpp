@@ -1,7 +1,9 @@
 #include "spare/sdk/notifications/FeskNotificationManager.h"
 
 #include "engine/app/Device.h"
+#include "sdk/storage/CustomPrefs.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <stdexcept>
@@ -21,6 +23,10 @@ static std::int32_t ToNumber(Base::Color color) {
     return std::bit_cast<std::int32_t>(number);
 }
 
+static constexpr const char* AllKey = "obsolete_notifications";
+
+FeskNotificationManager::FeskNotificationManager() : All(General::CustomPrefs::Get<std::vector<Scheduled>>(AllKey)) {}
+
 FeskNotificationManager& FeskNotificationManager::Instance() { return Engine::App().The<FeskNotificationManager>(); }
 
 void FeskNotificationManager::Init() {
@@ -33,10 +39,10 @@ void FeskNotificationManager::Init() {
             ToNumber(settings.descriptionColor)};
 }
 
-/// Each day at the same time.
+/// Once, or each day at the same time.
 static void TellDevice(const NotificationData& data) {
     const auto& remindLater = Engine::App().device.remindLater;
-    for (int day = 0; remindLater && day < data.DaysRepeat; ++day)
+    for (int day = 0; remindLater && day < std::max(data.DaysRepeat, 1); ++day)
         remindLater((data.FireDate + Base::TimeSpan::FromDays(day)).ToText("yyyy-MM-dd HH:mm:ss"), data.Title,
                     data.Description);
 }
@@ -45,12 +51,14 @@ void FeskNotificationManager::ScheduleLocalNotification(NotificationData data) {
     TellDevice(data);
     All.push_back(look);
     All.back().data = std::move(data);
+    General::CustomPrefs::Set(AllKey, All, true);
 }
 
 void FeskNotificationManager::CancelAllLocalNotification(const std::string& key) {
     if (!std::erase_if(All, [&key](const Scheduled& one) { return one.data.Key == key; })) return;
     if (const auto& forget = Engine::App().device.forgetReminders) forget(); // all of them
     for (const Scheduled& other : All) TellDevice(other.data);
+    General::CustomPrefs::Set(AllKey, All, true);
 }
 
 } // namespace Modules::Notification::Obsolete

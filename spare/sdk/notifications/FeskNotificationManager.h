@@ -16,6 +16,9 @@ struct NotificationData {
     Base::DateTime FireDate; // local time
     int DaysRepeat = 0;
     std::string CustomViewFactoryClassName; // of the device's library; empty: the usual look
+    void Describe(Base::Fields& f) {
+        FIELDS(f, Key, Id, Title, Description, FireDate, DaysRepeat, CustomViewFactoryClassName);
+    }
 };
 
 class NotificationDataBuilder {
@@ -53,6 +56,7 @@ public:
 
 class FeskNotificationManager {
 public:
+    FeskNotificationManager();
     static FeskNotificationManager& Instance();
 
     /// What the device was told, with the look that `Init` has found. Colours are numbers: alpha, red, green, blue.
@@ -60,7 +64,11 @@ public:
         NotificationData data;
         std::string notificationIcon, viewIcon, viewBackground;
         std::int32_t titleColor = 0, descriptionColor = 0;
+        void Describe(Base::Fields& f) {
+            FIELDS(f, data, notificationIcon, viewIcon, viewBackground, titleColor, descriptionColor);
+        }
     };
+    /// Also in earlier runs: they come while the game is away.
     std::vector<Scheduled> All;
 
     void Init();

@@ -22,8 +22,14 @@ TEST_F(NotificationsTest, OfOldGamesComeInGroups) {
     EXPECT_EQ(old.All.front().titleColor, 0);
     EXPECT_EQ(old.All.back().titleColor, -16777216);
     EXPECT_EQ(old.All.back().data.DaysRepeat, 1);
-    old.CancelAllLocalNotification("garden");
-    EXPECT_EQ(old.All.size(), 1u);
+    std::string told;
+    app.device.forgetReminders = [&] { told.clear(); };
+    app.device.remindLater = [&](auto&, const std::string& title, auto&) { told += title; };
+    FeskNotificationManager next; // after a new start
+    next.ScheduleLocalNotification({.Key = "hall", .Title = "Sweep!", .DaysRepeat = 0});
+    EXPECT_EQ(told, "Sweep!");
+    next.CancelAllLocalNotification("garden");
+    EXPECT_EQ(told, "Water!Sweep!") << "that of the kitchen, and the new one";
 }
 
 } // namespace
