@@ -62,6 +62,17 @@ void SocialNetwork::Login(std::function<void(bool)> callback) {
         {"Sign in", [answer] { answer(true); }});
 }
 
+void SocialNetwork::LoginWithGetData(std::function<void(bool)> callback, bool hasProfile, bool hasEmail,
+                                     bool hasFriends) {
+    Login([=, this, callback = std::move(callback)](bool isYes) {
+        if (hasProfile) GetUserProfile();
+        if (hasEmail) GetUserEmail();
+        if (hasFriends) GetUserFriends();
+        GetCurrentUserToken();
+        callback(isYes);
+    });
+}
+
 void SocialNetwork::GetUserProfile() {
     if (isLogin) OnUserProfileGet.Raise(user);
 }
@@ -158,7 +169,7 @@ FacebookAuthorizationService::FacebookAuthorizationService()
 }
 
 void FacebookAuthorizationService::LogIn(Result result) {
-    SocialNetwork::Instance().Login([this, result = std::move(result)](bool isSignedIn) {
+    const auto take = [this, result = std::move(result)](bool isSignedIn) {
         if (!isSignedIn) return result(false);
         friendsCame = SocialNetwork::Instance().OnUserFriendsGet.Subscribe([this, result](auto&) {
             const Result answer = result;
@@ -167,7 +178,8 @@ void FacebookAuthorizationService::LogIn(Result result) {
         });
         SocialNetwork::Instance().GetUserProfile();
         SocialNetwork::Instance().GetUserFriends();
-    });
+    };
+    SocialNetwork::Instance().LoginWithGetData(take, true, true, true);
 }
 
 void FacebookAuthorizationService::LogOut() {

@@ -8,8 +8,11 @@
 
 namespace Modules::General {
 
+/// All else that the network says of somebody, if he lets it, stands under its own names.
 struct SocialProfile {
     std::string id, name, picture;
+    std::string cover = {}, first_name = {}, last_name = {}, age_range = {}, link = {}, gender = {}, locale = {};
+    std::string timezone = {}, updated_time = {}, verified = {};
 };
 
 /// The social network that players may sign in to, to play with their friends. On a desktop, and for tests, the values
@@ -26,6 +29,8 @@ public:
 
     bool IsLogin() const { return isLogin; }
     void Login(std::function<void(bool)> callback);
+    /// Brings his token along, and what else is asked for.
+    void LoginWithGetData(std::function<void(bool)> callback, bool hasProfile, bool hasEmail, bool hasFriends);
     /// Nothing is known of him any more, until he comes back.
     void Logout();
 

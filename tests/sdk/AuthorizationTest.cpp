@@ -31,6 +31,12 @@ TEST_F(AuthorizationTest, AnInstallationKeepsItsId) {
 TEST_F(AuthorizationTest, APlayerSignsInAndOut) {
     GPGSAuthorizationService games;
     FacebookAuthorizationService social;
+    auto& network = SocialNetwork::Instance();
+    network.email = "ann@garden";
+    std::string email, token;
+    Base::Connections hearing;
+    hearing += network.OnUserEmailGet.Subscribe([&](const std::string& told) { email = told; });
+    hearing += network.OnTokenGet.Subscribe([&](const std::string& told) { token = told; });
     for (IAuthorizationService* service :
          {static_cast<IAuthorizationService*>(&games), static_cast<IAuthorizationService*>(&social)}) {
         std::string told;
@@ -47,18 +53,15 @@ TEST_F(AuthorizationTest, APlayerSignsInAndOut) {
     games.LogOut();
     EXPECT_EQ(GPGSAuthorizationService().Id(), "");
     EXPECT_FALSE(social.Friends().empty());
-    auto& network = SocialNetwork::Instance();
-    EXPECT_EQ(network.GetCurrentUserToken(), "") << "there was none yet";
+    EXPECT_EQ(email, "ann@garden");
+    EXPECT_NE(token, "");
+    const std::string first = token;
+    EXPECT_EQ(network.GetCurrentUserToken(), first) << "and asks for the next one";
+    EXPECT_NE(token, first);
     network.user.id = "ann";
     network.GetUserProfile();
     EXPECT_EQ(social.Id(), "ann") << "whoever has asked";
-    network.email = "ann@garden";
-    std::string email;
-    const auto listening = network.OnUserEmailGet.Subscribe([&](const std::string& told) { email = told; });
-    network.GetUserEmail();
-    EXPECT_EQ(email, "ann@garden");
-    const std::string id = social.Id(), token = network.GetCurrentUserToken();
-    EXPECT_NE(token, "");
+    const std::string id = social.Id();
     social.LogOut();
     EXPECT_EQ(social.Id(), "");
     EXPECT_TRUE(social.Friends().empty()) << "nothing is known of him";
