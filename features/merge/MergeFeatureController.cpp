@@ -430,8 +430,9 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
         done(isAccepted ? Shown::EndsTheChain : Shown::Something);
         if (isAccepted && event && !event->Save.IsCompleted) game.states.SwitchToState(GameState::Merge);
     };
-    const int daysAway = (game.now() - now.LastPlayDate).Days(); // beyond all presents for who has never played
-    auto& presents = now.NonClaimedBackToGameRewards;            // until the board opens they are shown again each time
+    const int daysAway = (game.now() - now.LastPlayDate).Days(); // ages, for who has never played
+    // Until the board opens they are shown again each time.
+    auto& presents = now.NonClaimedBackToGameRewards;
     if (presents.empty() && now.StartMetaTutorialShown) presents = event->Config.BackToGame.For(daysAway);
     if (!presents.empty()) {
         now.EventStartWindowDisplayDateTime = game.now();
