@@ -279,8 +279,11 @@ void EndContentEventController::ShowGate() {
     const auto fill = [this](EndContentStartWindow* gate) {
         if (!gate) return StartCup();
         gateEvents.Clear();
-        gateEvents += gate->PlayPressed.Subscribe([this](std::function<void()> open) {
-            if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
+        gateEvents += gate->PlayPressed.Subscribe([this, gate](std::function<void()> open) {
+            if (!game.internet.IsInternetAvailable()) { // it opens, and leads back home
+                gateEvents += gate->GateOpened.Subscribe([this] { ShowNoInternetText(game); });
+                return open();
+            }
             ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, open = std::move(open)] {
                 StartCup();
                 open();

@@ -267,6 +267,14 @@ TEST_F(Rounds, BeginWhenThePlayerLikes) {
     EXPECT_EQ(rounds.State(), CupState::Rest) << "he has been told of it";
     GoToTheGate();
     EXPECT_EQ(rounds.State(), CupState::Rest) << "he stands before it";
+    app.web.SetReachability(Engine::Reachability::None);
+    Touch("playButton");
+    Play(3);
+    EXPECT_EQ(rounds.State(), CupState::Rest) << "without a network the gate leads back";
+    EXPECT_FALSE(game->ui.Windows->Served());
+    app.web.SetReachability(Engine::Reachability::Local);
+    Play(2);
+    GoToTheGate();
     int begun = 0;
     const auto listening =
         game->analytics.Sent.Subscribe([&](auto& name, auto&) { begun += name == "event_grand_start"; });
