@@ -113,8 +113,8 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     TryTouch("Claim");
     Play(3); // the podium rises
     const auto& podium = *Window<RaceScreen>("RegattaRaceScreen")->Object().FindDescendant("Podium");
-    Press(*podium.FindChild("2")->FindChild("Prize"));
-    Touch("TapArea");
+    Press(*podium.FindChild("2")->FindChild("Prize")); // as anywhere
+    TryTouch("TapArea");
     Play(2.5); // all else fades away
     EXPECT_EQ(game->currencies.GetHardCurrency(),
               coins + RegattaFeatureConfig::Instance()->Data.PrizePlaces[1].RewardInfos.front().Amount);
