@@ -89,6 +89,8 @@ TEST_F(Victory, IsWholeInEachSaveFromTheFirstOneOn) {
         game->states.SwitchToState(GameState::Design);
         Play(3);
         AcceptAll();
+        Play(3); // he may have accepted the way to the merge board
+        LeaveBoard();
         CloseWindows();
     }
 }
