@@ -24,7 +24,7 @@ using Engine::App;
 
 void UserProfileWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, face, usernameLabel, levelNumberLabel, keysCountLabel, registrationDateLabel, avatarButton,
+    FIELDS(f, face, avatar, usernameLabel, levelNumberLabel, keysCountLabel, registrationDateLabel, avatarButton,
            usernameButton, vipBlock, items, registrationDateButton, editAvatarImage, editUsernameImage,
            keysCountContainer, tabSwitcher, registrationDateTooltip, friendsLeaderboard);
     f("panel", panel, {.child = "Panel"})("figures", figures, {.child = "Panel/Figures"});
@@ -47,6 +47,7 @@ void UserProfileWindow::ShowPlayer(const LeaderboardPlayerResultInfo& player) co
 
 void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeaderboardController* friends) {
     ShowPlayer(data.Player);
+    avatar->Show(data.Player);
     for (auto* button : {avatarButton.Get(), usernameButton.Get(), registrationDateButton.Get()})
         button->SetEnabled(data.IsUser);
     editAvatarImage->SetActive(data.IsUser);
@@ -64,7 +65,7 @@ void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeade
     }
     for (const auto& [key, value] : data.Stats)
         if (!std::ranges::count(items, key, &StatsItem::Key)) Engine::Log::Warning("Item " + key + " is NULL");
-    tabSwitcher->SelectTab(0);
+    if (!friends) tabSwitcher->SelectTab(0); // else the page that he has looked at last is still open
     tabSwitcher->Object().SetActive(friends != nullptr);
     friendsLeaderboard->SetObserver(friends);
     FitFigures(friends != nullptr);

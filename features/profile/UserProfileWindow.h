@@ -50,6 +50,7 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, Key, valueText); }
     };
     Engine::Ref<PlayerFace> face;
+    Engine::Ref<PlayerFace> avatar; // beside his figures, as it was when the window opened
     Engine::Ref<Engine::Text> usernameLabel, levelNumberLabel, keysCountLabel, registrationDateLabel;
     Engine::Ref<Engine::Button> avatarButton, usernameButton, registrationDateButton;
     Engine::Ref<Engine::SceneObject> editAvatarImage, editUsernameImage, keysCountContainer, vipBlock, panel, figures;

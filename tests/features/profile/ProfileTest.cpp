@@ -113,6 +113,25 @@ TEST_F(Profile, OnePressIsOneWindowHoweverOftenItWasSeen) {
     }
 }
 
+TEST_F(Profile, OpensAtThePageThatThePlayerHasLookedAtLast) {
+    CommonSavedData::SetProfileName("Joe");
+    CommonSavedData::SetProfileAvatar("avatars/Leo");
+    ComeHome();
+    const auto showsFriends = [this] {
+        Play(1);
+        return Window<UserProfileWindow>("UserProfileWindow")->Object().FindChild("Panel/Friends")->IsActive();
+    };
+    PressFace();
+    EXPECT_FALSE(showsFriends());
+    Window<UserProfileWindow>("UserProfileWindow")->Object().GetBelow<TabSwitcher>()->SelectTab(1);
+    CloseWindows();
+    PressFace();
+    EXPECT_TRUE(showsFriends());
+    CloseWindows();
+    Feature().ShowWindow({"77", "Zoe"}, 20);
+    EXPECT_FALSE(showsFriends()) << "others have no such page";
+}
+
 TEST_F(Profile, OfAnOpponentStaysTheSame) {
     const LeaderboardPlayerResultInfo rival{"77", "Zoe"}, known{.userId = "78", .level = 43};
     const auto first = Feature().ProfileOf(rival, 20), second = Feature().ProfileOf(rival, 20);
