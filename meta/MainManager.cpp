@@ -440,16 +440,10 @@ void MainManager::HandlePause(bool isNowPaused) {
         log.Flush();
     }
     if (states.State() <= GameState::Initializing) return;
-    const bool wasLongAway = sessions.HandlePause(isPaused);
+    sessions.HandlePause(isPaused);
     SendLeaving("game_pause");
-    const auto isHome = [this] { return CurrentHome && dynamic_cast<MetaScreen*>(ui.Tabs->Served()); };
-    const auto canBeGreeted = [this, isHome] { return isHome() && states.IsNothingHappensInCurrentState(false); };
-    const bool isGreeted = wasLongAway && canBeGreeted();
-    const bool isNothingHappens = isHome() && !isGreeted && states.IsNothingHappensInCurrentState(true);
-    if (isGreeted)
-        time.TriggerChecking([this, canBeGreeted] {
-            if (!isPaused && canBeGreeted()) CurrentHome->Enter(GameState::Initializing);
-        });
+    const bool isNothingHappens =
+        dynamic_cast<MetaScreen*>(ui.Tabs->Served()) && states.IsNothingHappensInCurrentState(true);
     features.ForeachActiveFeatures<IPauseHandler>(
         [&](auto& feature) { feature.OnApplicationPause(isPaused, states.State(), isNothingHappens); });
 }

@@ -62,6 +62,10 @@ void RoomCleaningUpMinigameController::Show(GameState from, Engine::Completion<S
     Clean(std::move(done));
 }
 
+void RoomCleaningUpMinigameController::OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) {
+    if (!isPaused && gameState == GameState::Design && isNothingHappens && CanLaunch()) Clean({});
+}
+
 void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
     const RoomSettings& dust = *DustOfRoom();
     const auto picture = App().content.Load<Engine::Sprite>(dust.DirtSpriteRef.Address());

@@ -48,7 +48,8 @@ public:
 
 /// The room gets dusty while the player is away. He wipes it clean when he is back, and is paid for it.
 class RoomCleaningUpMinigameController final : public GameFeature<CleaningUpMinigameConfig, CleaningUpMinigameStorage>,
-                                               public IEnterMetaShowChainHandler {
+                                               public IEnterMetaShowChainHandler,
+                                               public IPauseHandler {
 public:
     RoomCleaningUpMinigameController(MainManager& game, const CleaningUpMinigameConfig& config)
         : GameFeature("RoomCleaningUpMinigameController", game, config) {}
@@ -57,6 +58,7 @@ public:
     int GetPriority() const override { return std::numeric_limits<int>::min(); }
     bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    void OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) override;
 
 private:
     /// There is dust, and it is time.

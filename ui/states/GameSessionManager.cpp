@@ -32,17 +32,17 @@ bool GameSessionManager::IsFirstSession() const { return Data().LastSessionEndDa
 
 Base::TimeSpan GameSessionManager::LastSessionEndDeltaTime() const { return now() - Data().LastSessionEndDate; }
 
-bool GameSessionManager::StartSession() {
+void GameSessionManager::StartSession() {
     Data().SessionStartTime = now();
     OnSessionStart.Raise(now());
     Log("Start session");
     isFirstSessionStarted = true;
-    return EndPause();
+    EndPause();
 }
 
 /// Also one that began before the game was closed by the device.
-bool GameSessionManager::EndPause() {
-    if (!std::exchange(Data().IsAppPaused, false)) return false;
+void GameSessionManager::EndPause() {
+    if (!std::exchange(Data().IsAppPaused, false)) return;
     Storage::MarkForSaving<CommonStorage>();
     const Base::DateTime back = deviceTime(), paused = std::exchange(Data().PausedAt, {});
     const Base::DateTime left = paused == Base::DateTime() ? Data().LastGameEntryDate : paused; // of an older save
@@ -50,13 +50,11 @@ bool GameSessionManager::EndPause() {
     Log("Session start time: {0}", back);
     Log("Last game entry date: {0}", left);
     Log("Offline time in minutes: {0}", away.TotalMinutes());
-    const bool wasLong = away > Base::TimeSpan::FromMinutes(OfflineTimeInMinutes);
-    OnSessionPauseTerminated.Raise(away, wasLong);
-    return wasLong;
+    OnSessionPauseTerminated.Raise(away, away > Base::TimeSpan::FromMinutes(OfflineTimeInMinutes));
 }
 
-bool GameSessionManager::HandlePause(bool isPaused) {
-    if (!isFirstSessionStarted) return false;
+void GameSessionManager::HandlePause(bool isPaused) {
+    if (!isFirstSessionStarted) return;
     if (isPaused) {
         Data().IsAppPaused = true;
         Data().LastGameEntryDate = now();
@@ -65,11 +63,10 @@ bool GameSessionManager::HandlePause(bool isPaused) {
         Log("Session paused");
         Storage::Flush();
         OnSessionPaused.Raise();
-        return false;
+    } else {
+        StartSession();
+        OnSessionUnPaused.Raise();
     }
-    const bool wasLong = StartSession();
-    OnSessionUnPaused.Raise();
-    return wasLong;
 }
 
 void GameSessionManager::EndSession() {

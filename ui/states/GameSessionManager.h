@@ -26,12 +26,12 @@ public:
     bool IsFirstSession() const;
     Base::TimeSpan LastSessionEndDeltaTime() const;
 
-    /// The player turns to something else, or back. Answers whether he comes back after long.
-    bool HandlePause(bool isPaused);
+    /// The player turns to something else, or back.
+    void HandlePause(bool isPaused);
 
 private:
-    bool StartSession();
-    bool EndPause();
+    void StartSession();
+    void EndPause();
     void EndSession();
 
     const CheckedTime now, deviceTime;

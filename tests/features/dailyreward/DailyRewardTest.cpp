@@ -103,8 +103,9 @@ TEST_F(DailyReward, WaitsForWhoComesBackToTheGameOnAnotherDay) {
         Play(1);
         return Window<DailyRewardWindow>("DailyRewardWindow") != nullptr;
     };
-    EXPECT_FALSE(isThereAfter(0.3)) << "he was hardly away, and looks around still";
-    EXPECT_TRUE(isThereAfter(9));
+    EXPECT_FALSE(isThereAfter(9)) << "he goes on with what he did";
+    ComeHome();
+    EXPECT_TRUE(Window<DailyRewardWindow>("DailyRewardWindow")) << "after his next level";
 }
 
 TEST_F(DailyReward, CanBeExplainedFirst) {
