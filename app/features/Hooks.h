@@ -303,8 +303,6 @@ class IEnterMetaShowChainHandler : public IPrioritized {
 public:
     /// It has something to show now: until then the player leaves nothing and opens nothing.
     virtual bool IsNeedLockInputBeforeShowChain() const = 0;
-    /// It is about the room, and also comes when the player has just opened that.
-    virtual bool IsAboutRoom() const { return false; }
     virtual void Show(GameState fromState, Engine::Completion<Shown> done) = 0;
 
 protected:

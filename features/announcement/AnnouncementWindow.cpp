@@ -28,13 +28,12 @@ void MinigameView::Initialize(const MinigameViewData& data) const {
 
 void AnnouncementWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, backdrop, windowTitle, picture, cardsRoot, cardSample, continueButton, pressToOpen, craftsText, places,
-           fadeInFadeOutDuration, cardsDelay, pictureGrowth);
+    FIELDS(f, backdrop, windowTitle, cardsRoot, cardSample, continueButton, pressToOpen, places, fadeStartValue,
+           fadeValue, fadeInFadeOutDuration, cardsDelay);
 }
 
 void AnnouncementWindow::Clear() {
     StopRoutines();
-    hurry.Stop();
     moves.Kill();
     for (auto& card : cards)
         if (card) card->Destroy();
@@ -42,10 +41,8 @@ void AnnouncementWindow::Clear() {
     if (const auto tell = std::exchange(finish, {})) tell();
 }
 
-void AnnouncementWindow::Show(std::shared_ptr<Engine::Sprite> room, const std::vector<MinigameViewData>& minigames,
-                              std::function<void()> onFinish) {
+void AnnouncementWindow::Show(const std::vector<MinigameViewData>& minigames, std::function<void()> onFinish) {
     Clear(); // those of another room
-    picture->SetSprite(std::move(room));
     AddCards(minigames);
     finish = std::move(onFinish);
     StartRoutine(Play());
@@ -62,23 +59,17 @@ void AnnouncementWindow::AddCards(const std::vector<MinigameViewData>& minigames
 }
 
 Engine::Routine AnnouncementWindow::Play() {
-    click = continueButton->Clicked.Subscribe([this] { hurry.Start(); });
-    backdrop->SetAlpha(0);
+    continueButton->SetInteractable(false);
+    backdrop->SetAlpha(fadeStartValue);
     pressToOpen->SetAlpha(0);
-    craftsText->SetAlpha(0);
     windowTitle->Object().SetLocalScale(Vector3::One);
     windowTitle->PrepareAppearAnimation();
-    Engine::SceneObject& room = picture->Object();
-    room.SetLocalScale(Vector3::Zero);
-    picture->SetAlpha(1);
-    co_await Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration);
-    Engine::PopIn(room, 0.5f).TieTo(room);
+    co_await Engine::FadeTo(*backdrop, fadeValue, fadeInFadeOutDuration);
     co_await windowTitle->PlayAppearAnimation();
 
     const std::size_t count = cards.size();
     const auto& own = places.at(count >= 1 && count <= places.size() ? count - 1 : 0);
     moves = Engine::NewSequence();
-    if (count > 0) moves.Insert(cardsDelay, Engine::FadeTo(*craftsText, 1, 0.2f)); // it speaks of the cards
     for (std::size_t i = 0; i < count; ++i) {
         const float at = cardsDelay + 0.05f * static_cast<float>(i);
         const Base::Vector2 place = own.at(i < own.size() ? i : 0);
@@ -89,8 +80,9 @@ Engine::Routine AnnouncementWindow::Play() {
     co_await moves;
     co_await Engine::FadeTo(*pressToOpen, 1, 0.3f);
 
-    hurry.Stop(); // from now on he wants to see his room, and where his crafts are
+    continueButton->SetInteractable(true);
     co_await Engine::Ask<>([this](auto touched) { click = continueButton->Clicked.Subscribe(touched); });
+    continueButton->SetInteractable(false);
     StartRoutine(FlyToTasks());
     std::exchange(finish, {})();
 }
@@ -98,11 +90,9 @@ Engine::Routine AnnouncementWindow::Play() {
 Engine::Routine AnnouncementWindow::FlyToTasks() {
     const Engine::Ref screen(Ui().FindActiveFrame<MetaScreen>("MetaScreen"));
     Engine::FadeTo(*pressToOpen, 0, 0.3f);
+    Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration);
     Engine::ScaleTo(windowTitle->Object(), Vector3::Zero, 0.3f);
     moves = Engine::NewSequence();
-    moves.Append(Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration));
-    moves.Insert(0, Engine::FadeTo(*picture, 0, fadeInFadeOutDuration));
-    moves.Insert(0, Engine::ScaleTo(picture->Object(), Vector3::One * pictureGrowth, fadeInFadeOutDuration));
     for (std::size_t i = 0; screen && i < cards.size(); ++i) {
         const auto& card = cards[i];
         moves.Insert(0.1f * static_cast<float>(i),
@@ -111,6 +101,7 @@ Engine::Routine AnnouncementWindow::FlyToTasks() {
                          if (screen) screen->TasksButton().InEffect();
                      }));
     }
+    if (!screen || cards.empty()) moves.AppendPause(fadeInFadeOutDuration); // nothing takes the window along
     moves.TieTo(Object());
     co_await moves;
     Ui().HideActiveFrame(*this);

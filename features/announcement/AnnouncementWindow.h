@@ -2,7 +2,6 @@
 
 #include "engine/motion/Tween.h"
 #include "ui/frames/BaseFrame.h"
-#include "widgets/Hurry.h"
 
 #include <memory>
 #include <vector>
@@ -35,13 +34,11 @@ private:
     Engine::Ref<Engine::Text> title;
 };
 
-/// Shows what a new room can become, and its crafts, one card each. With a touch they fly to the button of the tasks,
-/// and the picture makes way for the room as it is.
+/// Shows the crafts of a new room, one card each. With a touch they fly to the button of the tasks.
 class AnnouncementWindow final : public BaseFrame {
 public:
     /// `onFinish` is called with the touch, or when somebody else closes the window; it goes with the last card.
-    void Show(std::shared_ptr<Engine::Sprite> room, const std::vector<MinigameViewData>& minigames,
-              std::function<void()> onFinish);
+    void Show(const std::vector<MinigameViewData>& minigames, std::function<void()> onFinish);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
@@ -57,18 +54,16 @@ private:
 
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<ScreenTitleLocalize> windowTitle;
-    Engine::Ref<Engine::Image> picture;
     Engine::Ref<Engine::SceneObject> cardsRoot;
     Engine::Ref<MinigameView> cardSample; // a template
     Engine::Ref<Engine::Button> continueButton;
-    Engine::Ref<Engine::Text> pressToOpen, craftsText;
+    Engine::Ref<Engine::Text> pressToOpen;
     std::vector<std::vector<Base::Vector2>> places;     // for one card, for two and so on; more use the first
+    float fadeStartValue = 0, fadeValue = 0.8f;         // of what lies behind them
     float fadeInFadeOutDuration = 1, cardsDelay = 0.5f; // seconds
-    float pictureGrowth = 1.6f;                         // while it fades
 
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
     Engine::Sequence moves;       // of the cards
-    Hurry hurry;                  // while they come
     std::function<void()> finish; // until it is called
     Base::Connection click;
 };

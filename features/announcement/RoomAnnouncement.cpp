@@ -34,9 +34,7 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
     if (crafts.empty()) return done(Shown::Nothing);
     save.RoomsShowed.push_back(game.meta.Quests().Room());
     MarkForSaving();
-    const auto& room = game.meta.Rooms()[game.meta.Quests().Room()].completedRoomTex;
-    game.ui.Windows->Show<AnnouncementWindow>("AnnouncementWindow", [done, crafts,
-                                                                     room = room.Address()](auto* window) {
+    game.ui.Windows->Show<AnnouncementWindow>("AnnouncementWindow", [done, crafts](auto* window) {
         if (!window) return done(Shown::Nothing);
         std::vector<MinigameViewData> minigames;
         for (const Quest* craft : crafts) {
@@ -50,7 +48,7 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
                 Engine::Log::Error(
                     Base::Format("[announcementFeatureController] icon for minigame ${0} is not found", task.ID));
         }
-        window->Show(Engine::App().content.Load<Engine::Sprite>(room), minigames, [done] { done(Shown::Something); });
+        window->Show(minigames, [done] { done(Shown::Something); });
     });
 }
 

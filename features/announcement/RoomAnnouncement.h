@@ -23,7 +23,7 @@ public:
     void Describe(Base::Fields& f) override { f("RoomsShowed", RoomsShowed); }
 };
 
-/// Tells, when the player comes into a new room, which crafts he will find there.
+/// Tells, when the player comes home to a new room, which crafts he will find there.
 class AnnouncementFeatureController final : public GameFeature<AnnouncementConfig, AnnouncementSave>,
                                             public IEnterMetaShowChainHandler {
 public:
@@ -32,7 +32,6 @@ public:
 
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override { return !FindCrafts().empty(); }
-    bool IsAboutRoom() const override { return true; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
 private:

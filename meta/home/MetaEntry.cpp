@@ -36,7 +36,6 @@ namespace Dodi {
 using Engine::App;
 
 static const std::string EntryLocker = "ApplicationContext";
-static constexpr double FirstLook = 2.5; // seconds in which a newcomer only sees his house
 
 MetaEntry::~MetaEntry() { game.ui.UiInput->RemoveLocker(EntryLocker); }
 
@@ -70,14 +69,17 @@ Engine::Routine MetaEntry::Run(GameState from) {
     const auto isHere = [this] { return game.states.State() == GameState::Design; };
     const bool isBack = from == GameState::Match3 || from == GameState::Merge; // levels may lead there, too
     TellFeatures(from);
+    if (from == GameState::Merge && !hasWon) { // what there is he has seen before
+        game.ui.UiInput->RemoveLocker(EntryLocker);
+        isSettling = false;
+        co_return home.RefreshState();
+    }
     if (isBack) co_await PlayEndLevelAnimations(IsAnythingInteresting());
     Lock(InputManager::LockLevel::LockAllInput);
     co_await UnlockFeatures(game.features);
     AnnounceFeatures(game.features);
     Lock(InputManager::LockLevel::LockSwipes);
-    // What there is he has seen before, if nothing has ended meanwhile.
-    const bool hasOnlyMerged = from == GameState::Merge && !hasWon && !IsAnythingInteresting();
-    if ((isBack && !hasOnlyMerged) || from == GameState::Initializing) {
+    if (isBack || from == GameState::Initializing) {
         Engine::Log::Message("<color=orange>>>>>>OnStartShowingPopups<<<<<</color>");
         co_await Engine::Until([this] { return !home.IsBusy(); }); // a craft may have been the last step of the room
         const bool isFree = (co_await ShowFeatures(from)).value_or(true);
@@ -86,16 +88,13 @@ Engine::Routine MetaEntry::Run(GameState from) {
         Engine::Log::Message("<color=orange>>>>>>OnCompleteShowingPopups<<<<<</color>");
     }
     game.ui.UiInput->RemoveLocker(EntryLocker);
-    const bool isNewcomer = game.progress.GetMainBranchLevelNumber() == 1 && game.meta.Quests().Completed().empty();
-    if (from == GameState::Initializing && isNewcomer) co_await Engine::Seconds(FirstLook);
     isSettling = false;
     if (!isHere()) co_return; // a feature has led him away
     game.multiplier.ResetLocalData();
-    if (hasOnlyMerged) co_return home.RefreshState();
     co_await home.ShowTutorials(from);
-    if (!isHere()) co_return; // he has begun a craft
-    co_await (from == GameState::Design ? ShowNewRoom() : ShowExtraSteps());
-    home.OpenChestWithoutTasks();
+    if (!isHere() || from == GameState::Design) co_return; // he has begun a craft, or sees a new room
+    co_await ShowExtraSteps();
+    home.OpenFullChest();
     co_await WaitForPlayer();
     if (!isHere()) co_return;
     game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
@@ -277,15 +276,6 @@ Engine::Routine MetaEntry::ShowNewBooster() {
              .answer = [this, pack, answer](bool) { UnlockBoosterRewardWindow::Open(game.ui, pack, answer); },
              .subTitle = found->NameTerm});
     });
-}
-
-/// What there is to say of it comes after the first look, unless he is busy by then.
-Engine::Routine MetaEntry::ShowNewRoom() {
-    co_await Engine::Until([this] { return !game.ui.Popups->Served(); });
-    if (game.ui.Windows->Served() || game.ui.Tabs->Served() != home.Screen() || home.IsBusy()) co_return;
-    auto features = ByPriority<IEnterMetaShowChainHandler>(game.features);
-    std::erase_if(features, [](auto* feature) { return !feature->IsAboutRoom(); });
-    co_await InTurn(features, 1, [](auto& feature, Turn done) { feature.Show(GameState::Design, done); });
 }
 
 void MetaEntry::OfferExtraSteps(std::function<void()> done) {

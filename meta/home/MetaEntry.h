@@ -55,7 +55,6 @@ private:
     const BoosterSettings<InGameBoosterType>* NewBooster() const;
     Engine::Routine ShowNewBooster();
     Engine::Routine ShowExtraSteps();
-    Engine::Routine ShowNewRoom();
     void Lock(InputManager::LockLevel level);
 
     MainManager& game;

@@ -7,6 +7,7 @@
 #include "features/announcement/AnnouncementWindow.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 
@@ -17,6 +18,7 @@ namespace {
 struct RoomAnnouncement : GameWithFeatures {
     RoomAnnouncement() : GameWithFeatures({"AnnouncementConfig"}) {
         game->progress.SetLevelNumber(AnnouncementConfig::Instance()->StartEventTriggerData.Match3LevelIndex);
+        game->meta.ChangeCurrentRoom(RoomType::Kitchen10);
         game->storage.Save();
         Open();
     }
@@ -24,9 +26,14 @@ struct RoomAnnouncement : GameWithFeatures {
 
 TEST_F(RoomAnnouncement, IsMadeOnceARoom) {
     ASSERT_TRUE(Window<AnnouncementWindow>("AnnouncementWindow"));
+    const auto& button = *Window<AnnouncementWindow>("AnnouncementWindow")->Object().FindDescendant("continueButton");
+    EXPECT_FALSE(button.Get<Engine::Button>()->IsInteractable()) << "first he looks";
     Play(4);
+    EXPECT_TRUE(button.Get<Engine::Button>()->IsInteractable());
     Touch("continueButton");
-    Play(2);
+    Play(0.5); // three cards fly, one after the other
+    EXPECT_TRUE(Window<AnnouncementWindow>("AnnouncementWindow"));
+    Play(0.2);
     EXPECT_FALSE(Window<AnnouncementWindow>("AnnouncementWindow"));
     ComeHome();
     EXPECT_FALSE(Window<AnnouncementWindow>("AnnouncementWindow"));
