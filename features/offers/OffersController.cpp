@@ -149,9 +149,7 @@ void OffersEventController::RefreshWidget() {
         buttonConfig.MetaWidgetConfig = wanted;
     }
     button.Show(EventButton::Look::Counting, [this] {
-        return offer
-                   ? GetTimeString(TimeLeft(), {.forceShowSeconds = true, .atEnd = Engine::Translate("timer.complete")})
-                   : "";
+        return offer ? GetTimeString(TimeLeft(), {.atEnd = Engine::Translate("timer.complete")}) : "";
     });
 }
 
