@@ -74,7 +74,9 @@ Engine::Sequence MetaScreenStatisticsContainer::Pay(Engine::SceneObject& over, c
                       .landed = std::move(landed),
                       .departed =
                           [counter = Engine::Ref(this)](int portion) {
-                              if (counter) counter->ShowCount(counter->count - portion);
+                              if (!counter) return;
+                              counter->count -= portion;
+                              counter->AddStat(NumbersExtensions::ToStringSeparateThousands(counter->count), true);
                           },
                       .isPaid = true});
 }

@@ -77,7 +77,7 @@ Home::Home(MainManager& game, RoomType previewRoom)
         game.states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe([this](auto, auto) { RefreshTutorial(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
-    events += game.bank.Chest.OnSeen.Subscribe([this] { OpenChestWithoutTasks(); });
+    events += game.bank.Chest.OnSeen.Subscribe([this] { OpenFullChest(); });
     events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
         const auto* tab = this->game.ui.Tabs->Served(); // the work is done in the room
         if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen", true);
@@ -176,16 +176,11 @@ void Home::Listen() {
     events += screen->OnLivesPressed.Subscribe([this] { level.ShowLivesWindow(*screen); });
     events += screen->OnCoinsPressed.Subscribe([this] { game.ui.Tabs->ShowTab("BankScreen"); });
     events += screen->OnTasksPressed.Subscribe([this] {
-        if (!tutorials.IsTasksButtonLocked()) quests.ShowWindow();
+        if (!tutorials.IsTasksButtonLocked()) quests.ShowWindow({.isTutorial = tutorials.IsTasksTutorialDue()});
     });
-    events += screen->OnGemsPressed.Subscribe([this] {
-        screen->State() == MetaScreenState::CompleteComingSoon ? ShowComingSoon() : quests.ShowEarnStars(true);
-    });
+    events += screen->OnGemsPressed.Subscribe([this] { quests.ShowEarnStars(true); });
     events += screen->OnNewPressed.Subscribe([this] { ways.OpenNext(); });
-    events += screen->ComingSoonPressed.Subscribe([this] {
-        const bool isInHall = screen->EndContentState() == EndContentMetaScreenState::InProgress;
-        if (!isInHall) ShowComingSoon(); // from there he only wants to see his room
-    });
+    events += screen->ComingSoonPressed.Subscribe([this] { ShowComingSoon(); });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen")) {
         events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) {
             if (!IsPreview()) ways.Preview(room);
@@ -227,8 +222,8 @@ Engine::Routine Home::Bring() {
 }
 
 bool Home::IsAboutToTeach() const {
-    return tutorials.IsPending() || tutorials.IsTasksButtonLocked() || tutorials.WillOpenTasks() ||
-           level.IsFirstRobbery();
+    return tutorials.IsPending() || tutorials.IsTasksTutorialDue() || tutorials.IsTasksButtonLocked() ||
+           tutorials.WillOpenTasks() || level.IsFirstRobbery();
 }
 
 bool Home::IsChainToBreak() const {
@@ -253,7 +248,15 @@ Engine::Routine Home::ShowTutorials(GameState from) {
     }
     const bool isFree = from != GameState::Design && from != GameState::Merge;
     if (isFree && !game.ui.Windows->Served() && tutorials.NeedUseAutoOpenTasksScreen())
-        co_await Engine::Ask<>([this](auto answer) { quests.ShowWindow({}, answer); });
+        co_await Engine::Ask<>([this](auto answer) { quests.ShowWindow({.closed = answer}); });
+}
+
+/// Nothing lies over his room, and nothing comes into it.
+static bool SeesHisRoom(const MainManager& game) {
+    const UiManager& ui = game.ui;
+    return IsSettledAtHome(game) && !game.CurrentHome->IsBusy() && ui.IsShown() && ui.Screens->Served() &&
+           !ui.Windows->Served() && !ui.Popups->Served() && !ui.Tutorials->Served() && game.CurrentHome->Screen() &&
+           ui.Tabs->Served() == game.CurrentHome->Screen();
 }
 
 /// Only while nothing else is going on. From another tab or room the way leads home first.
@@ -261,9 +264,7 @@ void Home::AskWhetherToQuit() const {
     if (IsPreview()) return ways.EndPreview();
     if (ways.IsLeaving() || game.ui.AnswersBackButton() || !IsSettledAtHome(game)) return;
     if (game.ui.Tabs->Served() != screen.Get()) return game.ui.Tabs->ShowTab("MetaScreen");
-    if (screen->EndContentState() == EndContentMetaScreenState::InProgressRoomState)
-        return screen->OnEndContentPressed.Raise();
-    if (!IsFreeAtHome(game)) return;
+    if (!SeesHisRoom(game)) return;
     NoticeWindow::Open(game.ui, "QuitGameWindow", {.answer = [](bool isAccepted) {
                            if (isAccepted) App().Quit();
                        }});
@@ -275,8 +276,8 @@ void Home::StartLevel(Engine::Completion<Shown> turn) {
     turn(Shown::EndsTheChain);
 }
 
-void Home::OpenChestWithoutTasks() {
-    if (game.meta.Quests().Current().empty() && !game.bank.IsSpinning()) game.bank.Chest.Open();
+void Home::OpenFullChest() {
+    if (!game.bank.IsSpinning()) game.bank.Chest.Open();
 }
 
 void Home::ShowComingSoon() {
@@ -358,12 +359,12 @@ void Home::RefreshState() {
     if (!screen || IsPreview()) return;
     const bool hasQuests = !game.meta.Quests().Current().empty();
     RefreshLevel();
-    screen->SetState(hasQuests ? level.IsBankLevel() ? MetaScreenState::Robbery : MetaScreenState::InProgress
+    screen->SetState(level.IsBankLevel()               ? MetaScreenState::Robbery
+                     : hasQuests                       ? MetaScreenState::InProgress
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
-    if (tutorials.IsLevelLocked()) { // first the house; the button comes when its chain breaks
-        screen->LevelButton().SetLocker(!game.meta.Quests().Completed().empty());
-        screen->LevelButton().Object().SetActive(false);
+    if (tutorials.IsLevelLocked()) { // first the house
+        screen->LevelButton().SetLocker(true);
     } else if (IsChainToBreak() && !entry.IsShowing() && !teaching.IsRunning()) {
         teaching.Start([this] { return ShowTutorials(GameState::Design); });
     }
@@ -426,14 +427,9 @@ bool IsSettledAtHome(const MainManager& game) {
     return isHere && home && !home->IsPreview() && !home->IsRewardsChainShowing();
 }
 
-bool IsFreeAtHome(const MainManager& game) {
-    const UiManager& ui = game.ui;
-    if (!IsSettledAtHome(game) || game.CurrentHome->IsBusy() || !ui.IsShown() || !ui.Screens->Served()) return false;
-    if (ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served()) return false;
-    const MetaScreen* screen = game.CurrentHome->Screen();
-    const bool isAtWork = // away from the rounds after the last level
-        screen && screen->EndContentState() == EndContentMetaScreenState::InProgressRoomState;
-    return screen && ui.Tabs->Served() == screen && !isAtWork;
+bool IsFreeAtHome(const MainManager& game) { // not away from the rounds after the last level
+    return SeesHisRoom(game) &&
+           game.CurrentHome->Screen()->EndContentState() != EndContentMetaScreenState::InProgressRoomState;
 }
 
 } // namespace Dodi

@@ -46,8 +46,8 @@ public:
     const MetaScreenTutorialsDriver& Tutorials() const { return tutorials; }
 
     void ShowQuestsWindow() { quests.ShowWindow(); }
-    /// The films' chest waits among the tasks, but there may be none.
-    void OpenChestWithoutTasks();
+    /// That of the films. He has seen it fill, but not touched it.
+    void OpenFullChest();
     void StartLevel(Engine::Completion<Shown> turn = {});
     /// The player is to be led somewhere, or his tasks open by themselves.
     bool IsAboutToTeach() const;

@@ -44,7 +44,7 @@ QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(g
     events += rooms.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
     events += finalEffect.OnEffectComplete.Subscribe([this] { StarsHaveLanded(); });
     events += finalEffect.OnEffectPlayed.Subscribe([this] {
-        if (finishing.IsRunning() || advertising.IsRunning()) return;
+        if (advertising.IsRunning()) return;
         advertising.Start(
             [this] { return ShowInterstitial(this->game, InterstitialPlacements::AfterRoomSlotComplete); });
     });
@@ -57,15 +57,9 @@ QuestFlow::~QuestFlow() {
 
 // --- the tasks
 
-/// What the player has begun stands first.
-static std::vector<const Quest*> TasksInOrder(const RoomQuests& quests) {
-    auto tasks = quests.Current();
-    std::ranges::stable_partition(tasks, [&](auto* quest) { return quests.StatusOf(*quest) == QuestStatus::Started; });
-    return tasks;
-}
-
-void QuestFlow::ShowWindow(std::function<void()> roomFinished, std::function<void()> closed) {
-    const auto fill = [this, roomFinished = std::move(roomFinished)](TasksWindow* window) {
+void QuestFlow::ShowWindow(TasksOpening opening) {
+    const auto fill = [this, isTutorial = opening.isTutorial,
+                       roomFinished = std::move(opening.roomFinished)](TasksWindow* window) {
         if (!window) return;
         game.playerAnalytics.SendMetaEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
         const RoomQuests& quests = game.meta.Quests();
@@ -73,23 +67,24 @@ void QuestFlow::ShowWindow(std::function<void()> roomFinished, std::function<voi
                                        .completed = static_cast<int>(quests.Completed().size()),
                                        .count = static_cast<int>(quests.All().size()),
                                        .chest = RoomReward(),
+                                       .isTutorial = isTutorial,
                                        .finished = roomFinished};
         for (const std::string& id : std::exchange(seenQuests, {}))
             if (const Quest* quest = quests.Find(id)) contents.before.push_back(quest);
-        for (const Quest* quest : TasksInOrder(quests)) {
+        for (const Quest* quest : quests.Current()) {
             contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
             seenQuests.push_back(quest->Id());
         }
         const auto* films = QuestTaskDataConfig::Instance(); // none when the server has taken them away
         if (films && App().web.IsOnline() && game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
             contents.film = films->GetItem(RewardedPlacements::RewardTaskButton);
-        contents.isTutorial = !roomFinished && home.Tutorials().IsTasksTutorialDue();
         window->Show(std::move(contents));
         windowEvents.Clear();
         windowEvents += window->QuestButtonClicked.Subscribe([this](const Quest& quest) { Start(quest); });
         windowEvents += window->FilmClicked.Subscribe([this] { WatchFilm(); });
     };
-    game.ui.Windows->Show<TasksWindow>("TasksWindow", ShowingQueueType::ReplaceServed, fill, std::move(closed));
+    game.ui.Windows->Show<TasksWindow>("TasksWindow", ShowingQueueType::ReplaceServed, fill,
+                                       std::move(opening.closed));
 }
 
 bool QuestFlow::IsBusy() const {
@@ -99,11 +94,7 @@ bool QuestFlow::IsBusy() const {
 void QuestFlow::Start(const Quest& quest) {
     const bool hasBegun = game.meta.Quests().StatusOf(quest) != QuestStatus::NotStarted;
     auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
-    if (!game.meta.TryStartQuest(quest)) {
-        const Quest& first = *TasksInOrder(game.meta.Quests()).front();
-        const bool canGoOn = window && game.meta.Quests().StatusOf(first) == QuestStatus::Started;
-        return canGoOn ? window->PointAt(first) : ShowEarnStars(false);
-    }
+    if (!game.meta.TryStartQuest(quest)) return ShowEarnStars(false);
     home.RefreshCounters();
     if (!window || hasBegun) return Begin(quest);
     window->ShowTransaction(quest, quest.Price, [this, &quest] { Begin(quest); });
@@ -114,8 +105,8 @@ void QuestFlow::WatchFilm() {
     constexpr auto place = RewardedPlacements::RewardTaskButton;
     game.shop.ads.TryShowAds(place, [&game = game](AdActionResultType result) {
         if (result != AdActionResultType::Success) return;
-        const auto paid = game.shop.ads.TryApplyRewardsByPlacement(place, false);
-        const auto showPaid = [&game, rewards = paid.value_or(std::vector<RewardInfo>())](auto from) {
+        const auto paid = game.shop.ads.ApplyAllRewardsByPlacement(place, false);
+        const auto showPaid = [&game, rewards = paid](auto from) {
             RewardsWindow::Open(
                 game, {.rewards = rewards, .show = RewardShow::Flight, .from = from, .window = "AdsRewardWindow"});
         };
@@ -257,7 +248,8 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     co_await Engine::Seconds(rooms.RoomFinishFlowQuestWindowShowDelay + seconds);
     home.RefreshTasks();
     game.ui.UiInput->RemoveLocker(FinishFlow);
-    co_await Engine::Ask<>([this](auto answer) { ShowWindow(answer); });
+    co_await Engine::Until([this] { return !advertising.IsRunning(); });
+    co_await Engine::Ask<>([this](auto answer) { ShowWindow({.roomFinished = answer}); });
     co_await Engine::Ask<>([this](auto answer) {
         PaidRewards reward{"room.reward", RoomReward(), "features/dailyreward/ChestGold"};
         reward.window = "CompleteRoomRewardWindow";

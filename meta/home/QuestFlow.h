@@ -20,6 +20,13 @@ class TasksWindow;
 struct Quest;
 struct RewardInfo;
 
+/// How the player comes to his tasks.
+struct TasksOpening {
+    bool isTutorial = false;                 // he is shown which to touch, and cannot leave
+    std::function<void()> roomFinished = {}; // all is done: the chest opens, and then it is called
+    std::function<void()> closed = {};
+};
+
 /// What the player does in his room: he looks at his tasks, pays for one, works on it, and its thing comes. With the
 /// last one the room is finished, which is celebrated.
 class QuestFlow final {
@@ -28,8 +35,7 @@ public:
     QuestFlow(const QuestFlow&) = delete;
     ~QuestFlow();
 
-    /// With `roomFinished` all is done: the chest opens, and then it is called.
-    void ShowWindow(std::function<void()> roomFinished = {}, std::function<void()> closed = {});
+    void ShowWindow(TasksOpening opening = {});
     /// He has asked, or has too few stars for a task. Levels bring them.
     void ShowEarnStars(bool hasAsked);
     /// Brings its things into the room. Several may be on their way.

@@ -2,7 +2,6 @@
 
 #include "app/configs/AbTestConfigs.h"
 #include "meta/MainManager.h"
-#include "meta/crafts/QuonManager.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
@@ -27,8 +26,7 @@ bool MetaScreenTutorialsDriver::IsFirstRoom() const { return game.meta.CurrentRo
 int MetaScreenTutorialsDriver::Done() const { return static_cast<int>(game.meta.Quests().Completed().size()); }
 
 bool MetaScreenTutorialsDriver::IsLevelLocked() const {
-    return IsUseNewFlow() && Level() == 1 && IsFirstRoom() &&
-           Done() < StartFlowFeature::Instance()->NoMatch3ChainLength &&
+    return IsUseNewFlow() && Level() == 1 && Done() < StartFlowFeature::Instance()->NoMatch3ChainLength &&
            game.meta.GetQuestsCountReadyToComplete() > 0; // else only levels lead on
 }
 
@@ -36,32 +34,24 @@ bool MetaScreenTutorialsDriver::LockPlayButton() const {
     return IsLevelLocked() && Done() < StartFlowFeature::Instance()->MaxTaskTutorialQuestNumber;
 }
 
-/// A craft that comes first has begun by itself.
-int MetaScreenTutorialsDriver::TasksBefore() const {
-    const auto& all = game.meta.Quests().All();
-    return !IsFlow(StartFlowType::Match3) && !all.empty() && QuonManager::CanPlay(all.front().data->Action) ? 1 : 0;
-}
-
+/// One of both buttons always leads on.
 bool MetaScreenTutorialsDriver::IsTasksButtonLocked() const {
-    return goal != Goal::Tasks && !IsFlow(StartFlowType::Match3) && Level() == 1 && IsFirstRoom() && Done() < 2 &&
-           game.meta.GetQuestsCountReadyToComplete() == 0;
+    return goal != Goal::Tasks && !IsFlow(StartFlowType::Match3) && Level() == 1 && Done() < 2 && !IsLevelLocked();
 }
 
+/// The craft that comes first has begun by itself.
 bool MetaScreenTutorialsDriver::IsTasksTutorialDue() const {
-    return IsFirstRoom() && Done() == TasksBefore() && game.meta.GetQuestsCountReadyToComplete() > 0;
+    return IsFirstRoom() && Done() == (IsFlow(StartFlowType::Match3) ? 0 : 1);
 }
 
 MetaScreenTutorialsDriver::Goal MetaScreenTutorialsDriver::FindGoal() const {
-    if (!IsFirstRoom()) return Goal::None;
-    if (IsUseNewFlow()) {
-        if (Level() > 1) return Done() == 0 && IsTasksTutorialDue() ? Goal::Tasks : Goal::None;
-        if (LockPlayButton()) return Goal::Tasks;
-        const bool isInTime = Done() <= StartFlowFeature::Instance()->NoMatch3ChainLength;
-        return isInTime && !IsLevelLocked() ? Goal::Level : Goal::None;
+    if (!IsUseNewFlow()) {
+        if (Level() > 1) return IsTasksTutorialDue() ? Goal::Tasks : Goal::None;
+        return Done() == 1 ? Goal::Level : Goal::None;
     }
-    if (Done() != TasksBefore()) return Goal::None;
-    if (Level() == 1) return Goal::Level;
-    return IsTasksTutorialDue() ? Goal::Tasks : Goal::None;
+    if (Level() > 1) return Goal::None;
+    if (IsLevelLocked()) return IsFirstRoom() && LockPlayButton() ? Goal::Tasks : Goal::None;
+    return Done() <= StartFlowFeature::Instance()->NoMatch3ChainLength ? Goal::Level : Goal::None;
 }
 
 bool MetaScreenTutorialsDriver::WillOpenTasks() const {
@@ -95,10 +85,9 @@ void MetaScreenTutorialsDriver::Show(Goal newGoal) {
     if (goal == Goal::None) return hud->Tutorial().Hide();
     if (game.ui.Tabs->Served() != screen.Get()) game.ui.Tabs->ShowTab("MetaScreen");
     const bool isLevel = goal != Goal::Tasks;
-    const char* text = goal == Goal::Robbery     ? "metascreen.tutorial.robbery"
-                       : isLevel                 ? "metascreen.tutorial.level"
-                       : Done() <= TasksBefore() ? "metascreen.tutorial.tasks"
-                                                 : ""; // the hand is enough from then on
+    const char* text = goal == Goal::Robbery ? "metascreen.tutorial.robbery"
+                       : isLevel             ? "metascreen.tutorial.level"
+                                             : "metascreen.tutorial.tasks";
     game.ui.UiInput->Lock(isLevel ? LevelLocker : TasksLocker, InputManager::LockLevel::LockSwipes);
     hud->Tutorial().Show({.text = text,
                           .spots = {SpotOf(isLevel ? screen->LevelButton().Object() : screen->TasksButton().Object())},

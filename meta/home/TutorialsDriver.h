@@ -24,14 +24,14 @@ public:
 
     /// Some newcomers do tasks before their first level.
     static bool IsUseNewFlow();
-    /// A chain lies over the next level, which does not even say why in the beginning.
+    /// A chain lies over the next level. In the beginning it does not even say why.
     bool IsLevelLocked() const;
     bool LockPlayButton() const;
     /// First he plays a level: there is nothing yet that he could do with the tasks.
     bool IsTasksButtonLocked() const;
     /// He is to be led somewhere, now or as soon as all else has been shown.
     bool IsPending() const { return FindGoal() != Goal::None; }
-    /// The first task that he can pay for is shown to him, and nothing else.
+    /// He chooses his first task, and is shown how.
     bool IsTasksTutorialDue() const;
     /// In the first room the tasks open by themselves.
     bool WillOpenTasks() const;
@@ -45,8 +45,6 @@ private:
     int Level() const;
     bool IsFirstRoom() const;
     int Done() const;
-    /// So many tasks are done when he is led for the first time.
-    int TasksBefore() const;
 
     MainManager& game;
     Engine::Ref<MetaScreen> screen;

@@ -84,11 +84,9 @@ bool MetagameManager::TryStartQuest(const Quest& quest) {
         SendEvent("quest_attempt", quest, "cost");
         return false;
     }
-    if (isNew) {
-        quests->SetStatus(quest, QuestStatus::Started);
-        SendEvent("currency_spend_soft", quest, "product_soft_spend_amount");
-        SendEvent("quest_start", quest, "cost");
-    }
+    if (isNew) quests->SetStatus(quest, QuestStatus::Started);
+    SendEvent("currency_spend_soft", quest, "product_soft_spend_amount"); // also when he goes on with it
+    SendEvent("quest_start", quest, "cost");
     Storage::GetOrCreate<CommonStorage>().AnalyticsQuestId = quest.Id();
     Storage::MarkForSaving<CommonStorage>();
     return true;

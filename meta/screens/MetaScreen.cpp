@@ -61,9 +61,6 @@ void MetaScreen::SetState(MetaScreenState newState) {
     tasksButton->Object().SetActive(state == MetaScreenState::InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);
     comingSoonButton->Object().SetActive(state == CompleteComingSoon);
-    const bool isInHall = endContentState == EndContentMetaScreenState::InProgress; // his house is next door
-    for (const auto& [name, isShown] : {std::pair("Soon", !isInHall), {"WayHome", isInHall}})
-        if (auto* part = comingSoonButton->Object().FindChild(name)) part->SetActive(isShown);
     buttonsContainer->SetAnchoredPosition({0, isInRoom ? -progressPanelShiftY : 0});
     if (auto* bar = Ui().Screens->Find<MetaHudScreen>("MetaHudScreen")) bar->SetBarActive(!isInRoom);
 }

@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
@@ -43,11 +42,6 @@ void QuestTaskView::Show(const QuestTaskData& task, int price) {
     beginText->SetActive(price <= 0);
     icon = task.IconRef;
     if (icon) iconLoad = icon.Load().WhenDone([this](auto sprite) { taskIcon->SetSprite(std::move(sprite)); });
-}
-
-void QuestTaskView::SetAffordable(bool value) {
-    opacity = value ? 1 : 0.55f;
-    Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(opacity);
 }
 
 void QuestTaskView::ShowFilm(const QuestTaskData& task) {
@@ -90,7 +84,7 @@ Engine::Routine QuestTaskView::PlayShow() {
     UiManager::Instance()->SoundManager().Play("QuestControlShow");
     auto& group = Object().GetOrAdd<Engine::CanvasGroup>();
     group.SetAlpha(0);
-    Engine::FadeTo(group, opacity, 0.3f);
+    Engine::FadeTo(group, 1, 0.3f);
     co_await Engine::ScaleTo(Object(), Vector3::One * 1.1f, 0.3f).SetEase(Ease::InSine);
     co_await Engine::ScaleTo(Object(), Vector3::One, 0.2f);
 }
@@ -145,10 +139,9 @@ void TasksWindow::Show(Contents newContents) {
     contents = std::move(newContents);
     title->SetText(contents.title);
     closeButton->Object().SetActive(!contents.isTutorial && !contents.finished);
-    canvasGroup->SetInteractable(true);
     chestButton->Object().SetActive(!contents.chest.empty());
     ShowStars();
-    ShowProgress(static_cast<float>(contents.completed - (contents.finished ? 1 : 0)), false);
+    if (!contents.finished) SetProgress(contents.completed, contents.count);
     for (const Quest* quest : contents.before) {
         const auto still = std::ranges::find(contents.tasks, quest, &Row::quest);
         AddRow(quest, *quest->data).Show(*quest->data, still == contents.tasks.end() ? quest->Price : still->price);
@@ -174,20 +167,21 @@ QuestTaskView* TasksWindow::ViewOf(const Quest* quest) const {
 }
 
 /// Those that are there already only get their prices.
-void TasksWindow::AddTasks(bool areNew) {
+std::vector<Engine::RoutineHandle> TasksWindow::AddTasks(bool areNew) {
+    std::vector<Engine::RoutineHandle> coming;
     for (const auto& [quest, price] : contents.tasks) {
         QuestTaskView* view = ViewOf(quest);
         const bool comes = !view;
         if (comes) view = &AddRow(quest, *quest->data);
         view->Show(*quest->data, price);
-        view->SetAffordable(price <= stars->Count());
         if (contents.isTutorial && quest == contents.tasks.front().quest) meant = view;
-        if (comes && areNew) view->StartRoutine(view->PlayShow());
+        if (comes && areNew) coming.push_back(view->StartRoutine(view->PlayShow()));
     }
     if (QuestTaskView* film = ViewOf(nullptr)) film->Object().SetAsLastSibling();
+    return coming;
 }
 
-/// What is done is marked and goes, at once when the player touches anything. All else is alive meanwhile.
+/// What is done is marked and goes, and then the new ones come. Until all are there nothing can be pressed.
 Engine::Routine TasksWindow::Renew() {
     const auto isDone = [this](const Shown& row) {
         return row.quest && std::ranges::find(contents.tasks, row.quest, &Row::quest) == contents.tasks.end();
@@ -195,23 +189,20 @@ Engine::Routine TasksWindow::Renew() {
     std::vector<Engine::RoutineHandle> leaving;
     for (const Shown& row : rows)
         if (isDone(row)) leaving.push_back(row.view->StartRoutine(row.view->PlayPaid()));
-    if (!leaving.empty()) {
-        co_await Engine::NextFrame(); // the touch that has opened the window is over
-        co_await Engine::Until([&leaving] {
-            return App().input.WentUp() || std::ranges::none_of(leaving, &Engine::RoutineHandle::IsRunning);
-        });
-    }
+    canvasGroup->SetInteractable(leaving.empty());
+    for (const auto& row : leaving) co_await row;
     for (const Shown& row : rows)
         if (isDone(row)) row.view->Object().Destroy();
     std::erase_if(rows, isDone);
-    AddTasks(!leaving.empty());
+    for (const auto& row : AddTasks(!leaving.empty())) co_await row;
+    canvasGroup->SetInteractable(true);
 }
 
 Engine::Routine TasksWindow::FillUp() {
-    canvasGroup->SetInteractable(false);
     StartRoutine(Renew());
     constexpr float seconds = 1.2f; // in which the last row is marked
     co_await PlayProgressAnimation(contents.completed, contents.count, seconds);
+    co_await Engine::NextFrame(); // a bar that is full at once leaves the window time to open
     const auto finished = contents.finished;
     finished();
 }
@@ -219,12 +210,16 @@ Engine::Routine TasksWindow::FillUp() {
 void TasksWindow::SetProgress(int completed, int count, bool useTutorialOffset) {
     contents.completed = completed;
     contents.count = count;
+    shownProgress = completed;
     ShowProgress(static_cast<float>(completed), useTutorialOffset);
 }
 
 Engine::Tween TasksWindow::PlayProgressAnimation(int completed, int count, float duration, bool useTutorialOffset) {
-    SetProgress(completed - 1, count, useTutorialOffset);
+    const bool isKnown = shownProgress > 0;
+    SetProgress(isKnown ? completed - 1 : completed, count, isKnown && useTutorialOffset);
+    if (!isKnown) return {};
     contents.completed = completed;
+    shownProgress = completed == count ? 0 : completed;
     PlayEffect("ui/Sparks", progress->Object());
     const auto all = static_cast<float>(completed);
     const auto show = [this, useTutorialOffset](float now) { ShowProgress(now, useTutorialOffset); };
@@ -237,11 +232,6 @@ void TasksWindow::ShowProgress(float completed, bool useTutorialOffset) const {
     if (useTutorialOffset && share <= tutorialStarOffsetBorder) share = std::max(share - tutorialStarOffset, 0.0f);
     progress->SetValue(completed > 0 ? share : 0);
     progressText->SetText(Base::Format("{0}/{1}", std::lround(completed), contents.count));
-}
-
-void TasksWindow::PointAt(const Quest& quest) {
-    meant = ViewOf(&quest);
-    if (meant) Engine::Pulse(meant->Object());
 }
 
 // --- its chest

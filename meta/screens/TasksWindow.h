@@ -32,8 +32,6 @@ public:
     void Show(const QuestTaskData& task, int price);
     /// A film does it.
     void ShowFilm(const QuestTaskData& task);
-    /// What the player has too few stars for is pale.
-    void SetAffordable(bool value);
 
     /// Where stars fly to.
     Engine::SceneObject& PriceIcon() const { return *buttonPriceIcon; }
@@ -59,7 +57,6 @@ private:
     Engine::Ref<Engine::Button> button;
     Engine::AssetLink<Engine::Sprite> icon;
     Base::Connection iconLoad;
-    float opacity = 1;
     float punchStartScale = 2.3f, punchEndScale = 1; // of the mark
     Base::Curve punchCurve{{{0, 0}, {0.5f, 1}, {1, 1}}};
     float appearMarkTime = 2, appearMarkVfxKey = 0.5f; // seconds, and the share of them when it is there
@@ -93,11 +90,10 @@ public:
 
     /// So many stars leave their counter for the row of the quest. Then it can begin.
     void ShowTransaction(const Quest& quest, int count, std::function<void()> done);
-    /// Shows the player which one he is to do.
-    void PointAt(const Quest& quest);
     /// So many tasks are done. Newcomers may see less of the bar at first, so that it grows the more.
     void SetProgress(int completed, int count, bool useTutorialOffset = false);
-    /// The last of them has just been done: the bar grows by it, within so many seconds.
+    /// The last of them has just been done: the bar grows by it, within so many seconds. One that the player has not
+    /// seen before, or has seen full, is there at once.
     Engine::Tween PlayProgressAnimation(int completed, int count, float duration, bool useTutorialOffset = false);
     /// What the counter of the window says, until the player pays.
     void SetStarsCounterValue(int count);
@@ -121,7 +117,8 @@ private:
         Engine::Ref<QuestTaskView> view;
     };
     QuestTaskView& AddRow(const Quest* quest, const QuestTaskData& task);
-    void AddTasks(bool areNew);
+    /// Answers what is still on its way.
+    std::vector<Engine::RoutineHandle> AddTasks(bool areNew);
     QuestTaskView* ViewOf(const Quest* quest) const;
     Engine::Routine Renew();
     Engine::Routine FillUp();
@@ -146,6 +143,7 @@ private:
     Engine::Ref<Puzzle::Match3::TutorialHand> finger;                  // on the button of the row that is meant
     Engine::Ref<QuestTaskView> meant;
     double shownAt = 0;
+    int shownProgress = 0; // 0 also after it was full
 
     Contents contents;
     std::vector<Shown> rows;

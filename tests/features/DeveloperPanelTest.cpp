@@ -90,11 +90,11 @@ TEST_F(DevelopersGame, RemindsOfTheGameWhileItIsAway) {
 TEST_F(DevelopersGame, GoesToAnyRoomAndDoesItsTasksAnew) {
     const auto done = [this] { return game->meta.Quests().Completed().size(); };
     game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
-    ASSERT_EQ(done(), 1u);
+    ASSERT_EQ(done(), 2u);
     Press("Rooms…");
     Press("The last task anew");
     Play(3);
-    EXPECT_EQ(done(), 0u);
+    EXPECT_EQ(done(), 1u);
     const Dodi::RoomType next = game->meta.GetNextRoomType();
     Press(std::string(Base::NameOf(next)));
     Play(3);

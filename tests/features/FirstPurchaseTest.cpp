@@ -23,6 +23,7 @@ struct FirstSession : GameWithFeatures {
         for (const auto& file : std::filesystem::directory_iterator(TestApplication::Folder()))
             if (file.is_regular_file()) std::filesystem::remove(file);
         game.emplace(*sounds, AllFeatures(configs));
+        SkipFirstCraft();
         listening = game->analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
             auto& [event, keys] = told.emplace_back(name, std::vector<std::string>());
             for (const auto& [key, value] : values.Members()) keys.push_back(key);

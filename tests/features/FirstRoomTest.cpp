@@ -40,6 +40,9 @@ struct Newcomer : PlayerWithFingers {
     Newcomer() {
         if (folder) window.emplace(app, HiddenWindow());
         app.drawing.isOn = false;
+        game->storage.Delete();
+        isNewcomer = true;
+        Open();
     }
 
     int Done() const {

@@ -81,9 +81,16 @@ void GameWithFeatures::Open() {
     game.emplace(*sounds, AllFeatures(configs));
     for (const auto& booster : game->boosters.Settings.InGameBoostersSettings)
         game->boosters.Unlock(booster.BoosterType); // without the windows that tell of it
+    if (!isNewcomer) SkipFirstCraft();
     if (CommonSavedData::ProfileName().empty()) CommonSavedData::SetProfileName("Gardener"); // nobody asks him for it
     game->Start();
     Play(3);
+}
+
+void GameWithFeatures::SkipFirstCraft() {
+    RoomQuests& quests = game->meta.Quests();
+    if (game->meta.CurrentRoomIndex() == 0 && quests.Completed().empty())
+        quests.SetStatus(quests.All().front(), QuestStatus::Completed);
 }
 
 static std::string PathOfFile(const Engine::Application& app) { return app.settings.dataFolder + "/storage.json"; }

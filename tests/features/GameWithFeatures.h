@@ -23,6 +23,7 @@ struct GameWithFeatures : testing::Test {
     Modules::General::ServiceRoot services;
     std::optional<Modules::Sound::SoundManager> sounds;
     std::vector<std::string> configs;
+    bool isNewcomer = false; // else he skips his first craft
     std::optional<Dodi::MainManager> game;
 
     /// All features, or only those with these configs. So many may greet the player whenever he comes home; those who
@@ -32,6 +33,8 @@ struct GameWithFeatures : testing::Test {
     void Close();
     /// Anew, as the player has left it.
     void Open();
+    /// With which the game begins, before he is home for the first time.
+    void SkipFirstCraft();
     /// The process ends at once, and the game begins anew with what lies in the file.
     void Kill();
     void Kill(const std::string& file);

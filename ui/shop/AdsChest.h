@@ -7,7 +7,7 @@ namespace Dodi {
 class AdsChestView;
 class UiManager;
 
-/// Films fill it. The player sees that among his tasks, or for a moment at the edge of the screen.
+/// Films fill it. The player sees that for a moment at the edge of the screen.
 class AdsChest {
 public:
     AdsChest(UiManager& ui, Shop& shop, Currencies& currencies);
@@ -20,9 +20,7 @@ public:
 
 private:
     void Fill(int before, int now, int full);
-    /// In a window that has a place for it.
-    AdsChestView* InTasks() const;
-    void Follow(AdsChestView& chest);
+    void Explain();
 
     UiManager& ui;
     Shop& shop;

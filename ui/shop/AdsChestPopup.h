@@ -34,7 +34,7 @@ private:
     Engine::Ref<Engine::Button> claimButton, infoButton;
 };
 
-/// The chest comes from the side after a film, and goes again. A full one waits among the tasks.
+/// The chest comes from the side after a film, and goes again.
 class AdsChestPopup final : public BaseFrame {
 public:
     AdsChestView& Chest() const { return *adsChestView; }

@@ -302,7 +302,14 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
     EXPECT_FALSE(isInRoom());
     game->CurrentHome->Screen()->ComingSoonPressed.Raise();
     EXPECT_TRUE(isInRoom());
-    EXPECT_FALSE(game->ui.Windows->Served()) << "he only wants to see it";
+    Play(0.5);
+    EXPECT_TRUE(game->ui.FindActiveFrame("ProjectComingSoonWindow"));
+    game->ui.Windows->Hide();
+    Play(0.5);
+    game->ui.OnBackButtonPressed.Raise();
+    Play(0.5);
+    EXPECT_TRUE(game->ui.FindActiveFrame("QuitGameWindow")) << "his button leads back to the rounds";
+    game->ui.Windows->Hide();
     game->CurrentHome->StartLevel();
     EXPECT_FALSE(isInRoom()) << "he comes back to the rounds";
     std::vector<bool> comesToRoom;

@@ -148,32 +148,19 @@ TEST_F(Films, LeaveThePlayerHisBoostersWhenHeDoesNotWait) {
     EXPECT_FALSE(game->ui.Popups->Served());
 }
 
-TEST_F(Films, FillAChestThatWaitsAmongTheTasks) {
+TEST_F(Films, FillAChestThatOpensAlsoForWhoHasNotTouchedIt) {
     Save<AdvertisementStorage>().WatchedAdsForChestCount = 9;
-    game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
-    Play(1);
-    WatchFilm();
-    ASSERT_TRUE(game->ui.FindActiveFrame("AdsChestPopup"));
-    game->CurrentHome->ShowQuestsWindow();
-    Play(2);
-    EXPECT_FALSE(game->ui.FindActiveFrame("AdsChestPopup")) << "it has gone by itself";
     const int coins = game->currencies.GetHardCurrency();
-    Touch("Claim");
-    const int paid = game->currencies.GetHardCurrency();
-    EXPECT_GT(paid, coins);
-    game->bank.Chest.Open();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "once";
-}
-
-TEST_F(Films, OpenTheChestWhereNoTasksAreLeft) {
-    while (!game->meta.Quests().Current().empty()) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
-    Save<AdvertisementStorage>().WatchedAdsForChestCount = 9;
     game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
     Play(1);
     WatchFilm();
     EXPECT_TRUE(game->ui.FindActiveFrame("AdsChestPopup")) << "he sees it fill";
     Play(6);
     EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 0);
+    const int paid = game->currencies.GetHardCurrency();
+    EXPECT_GT(paid, coins);
+    game->bank.Chest.Open();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "once";
 }
 
 TEST_F(Films, LeaveRoomForWhatElseTheWindowsOfALevelSay) {

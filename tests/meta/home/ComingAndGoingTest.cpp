@@ -89,7 +89,7 @@ TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
         if (game) game->storage.Delete();
         game.reset();
         app.content.Load<StartFlowFeature>("meta/StartFlowFeature")->FlowType = flow;
-        Open();
+        Open(true);
         return game->states.State();
     };
     using enum StartFlowFeature::StartFlowType;
@@ -102,19 +102,7 @@ TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
     Open();
     EXPECT_EQ(game->states.State(), GameState::Design);
 
-    game->storage.Delete();
-    game.reset(); // it knows the quests as they were
-    const auto quests = app.content.Load<QuestTaskDataConfig>("meta/QuestTaskDataConfig");
-    const Engine::Json before = quests->SerializeToJToken();
-    auto all = Engine::Json::List();
-    for (Engine::Json quest : before.Entries()) {
-        if (quest["TaskId"].Text() == "LivingRoom21.Clean")
-            quest.Set("QuestActionData",
-                      Engine::Json::Object({{"ActionType", 1}, {"MinigameType", 3}, {"EnvironmentId", "Bowl"}}));
-        all.Add(std::move(quest));
-    }
-    ASSERT_TRUE(quests->TryDeserialize(all, ZephOnline::FeatureConfigSource::Network));
-    EXPECT_EQ(begin(Minigame), GameState::Quon);
+    EXPECT_EQ(begin(SeveralMinigames), GameState::Quon) << "he has something in his hands at once";
 }
 
 TEST_F(WholeGame, WhoBeginsWithTasksAndHasNoStarsMayPlayALevel) {
@@ -127,31 +115,22 @@ TEST_F(WholeGame, WhoBeginsWithTasksAndHasNoStarsMayPlayALevel) {
     EXPECT_TRUE(game->ui.FindActiveFrame("Match3PromoBriefingWindow"));
 }
 
-/// The third thing that newcomers make is a craft.
-TEST_F(WholeGame, WhoHasLeftHisWorkIsLedBackToIt) {
-    while (game->meta.Quests().Completed().size() < 2) DoNextTask();
+TEST_F(WholeGame, WhoHasTooFewStarsLearnsWhatBringsThemAlsoWhileHeHasBegunSomething) {
+    while (game->meta.Quests().Completed().size() < 3) DoNextTask();
+    game->progress.SetLevelNumber(2);
     const Quest& picture = *game->meta.Quests().Find("LivingRoom21.Picture");
+    game->currencies.AddSoftCurrency(picture.Price);
     Tasks()->QuestButtonClicked.Raise(picture);
     Play(4);
     ASSERT_EQ(game->states.State(), GameState::Quon);
     app.scenes.Find<QuonMinigames::Minigame>()->Close();
     Play(6);
-    TasksWindow& window = *Tasks();
-    const auto hand = [&](const std::string& id) {
-        const auto &finger = *window.Object().FindChild("Finger"), &row = *window.Object().FindDescendant(id);
-        return finger.IsActive() && std::abs(row.WorldToLocal(finger.Position()).y) < row.Rectangle()->Height() / 2;
-    };
-    const auto current = game->meta.Quests().Current();
-    const Quest& other =
-        **std::ranges::find_if(current, [](auto* quest) { return quest->Id() != "LivingRoom21.Picture"; });
-    EXPECT_LT(window.Object().FindDescendant("LivingRoom21.Picture")->SiblingIndex(),
-              window.Object().FindDescendant(other.Id())->SiblingIndex());
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
-    window.QuestButtonClicked.Raise(other);
+    const auto current = game->meta.Quests().Current();
+    const auto other = std::ranges::find_if(current, [&](auto* quest) { return quest->Id() != picture.Id(); });
+    Tasks()->QuestButtonClicked.Raise(**other);
     Play(0.5);
-    EXPECT_EQ(game->ui.Windows->Served(), &window);
-    EXPECT_TRUE(hand("LivingRoom21.Picture"));
-    EXPECT_FALSE(hand(other.Id()));
+    EXPECT_TRUE(game->ui.FindActiveFrame("EarnStarsWindow"));
 }
 
 TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
@@ -168,9 +147,11 @@ TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
         for (const GameState state : {GameState::Match3, GameState::Design}) game->states.SwitchToState(state), Play(4);
     };
     ASSERT_EQ(game->states.State(), GameState::Design);
-    EXPECT_FALSE(isLed()) << "first he sees his house";
-    Play(5);
-    EXPECT_TRUE(isLed()) << "to his first task";
+    EXPECT_TRUE(isLed()) << "to his tasks";
+    EXPECT_TRUE(Screen().LevelButton().Object().IsLive());
+    Screen().OnLevelPressed.Raise();
+    Play(0.5);
+    EXPECT_FALSE(game->ui.Windows->Served()) << "the chain only rattles";
     restart();
     Play(5);
     EXPECT_TRUE(isLed());

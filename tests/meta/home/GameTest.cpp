@@ -64,12 +64,12 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency() - 1);
     const RoomQuests& quests = game->meta.Quests();
     DoNextTask();
-    EXPECT_EQ(quests.Completed().size(), 1u);
+    EXPECT_EQ(quests.Completed().size(), 2u);
     EXPECT_EQ(game->currencies.GetSoftCurrency(), 0);
 
     Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
     Play(0.5);
-    EXPECT_EQ(quests.Completed().size(), 1u) << "no stars, no work";
+    EXPECT_EQ(quests.Completed().size(), 2u) << "no stars, no work";
     ASSERT_TRUE(game->ui.Windows->Served());
     EXPECT_EQ(game->ui.Windows->Served()->Type(), "EarnStarsWindow");
     game->ui.Windows->Hide();
@@ -130,11 +130,13 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
         EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_start"));
         EXPECT_EQ(watcher.last, std::tuple(room, game->meta.CurrentRoomType(), false));
     }
-    Screen().OnGemsPressed.Raise();
-    Play(0.5);
-    ASSERT_TRUE(game->ui.Windows->Served());
-    EXPECT_EQ(game->ui.Windows->Served()->Type(), "ProjectComingSoonWindow") << "what his stars wait for";
-    game->ui.Windows->Hide();
+    for (const auto& [pressed, window] : {std::pair(&Screen().OnGemsPressed, "EarnStarsWindow"),
+                                          std::pair(&Screen().ComingSoonPressed, "ProjectComingSoonWindow")}) {
+        pressed->Raise();
+        Play(0.5);
+        EXPECT_TRUE(game->ui.FindActiveFrame(window)) << window;
+        game->ui.Windows->Hide();
+    }
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
     Play(5);
     EXPECT_EQ(shown(), sequence.front());
@@ -197,7 +199,7 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
     game->currencies.AddSoftCurrency(100);
     const RoomQuests& quests = game->meta.Quests();
     const Quest& vase = *quests.Find("LivingRoom21.Vase");
-    while (!quests.GetOpenedSlots().contains(4)) DoNextTask();
+    while (!quests.GetOpenedSlots().contains(2)) DoNextTask();
 
     Tasks()->QuestButtonClicked.Raise(vase);
     Play(4);
@@ -229,7 +231,7 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
 
 TEST_F(WholeGame, WhatWasMadeComesAlsoIntoTheNextGame) {
     const std::string vase = "LivingRoom21.Vase";
-    while (!game->meta.Quests().GetOpenedSlots().contains(4))
+    while (!game->meta.Quests().GetOpenedSlots().contains(2))
         game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     game->storage.GetOrCreateItem<QuonStorage>().FinishedQuest = vase; // and the player closes the game
     game->storage.Save();

@@ -42,8 +42,12 @@ struct WholeGame : testing::Test {
         sounds.emplace(app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24, true);
         Open();
     }
-    void Open() {
+    /// Who is no newcomer has made a window before he came home for the first time.
+    void Open(bool isNewcomer = false) {
         game.emplace(*sounds);
+        RoomQuests& quests = game->meta.Quests();
+        if (!isNewcomer && game->meta.CurrentRoomIndex() == 0 && quests.Completed().empty())
+            quests.SetStatus(quests.All().front(), QuestStatus::Completed);
         game->Start();
         Play(3);
     }
