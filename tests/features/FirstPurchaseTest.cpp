@@ -53,6 +53,7 @@ const std::map<std::string, std::vector<std::string>> Contract{
     {"change_screen", {"lvl_nm", "lvl_uid", "quest_id", "from_screen", "to_screen"}},
     {"tutorial_room_start", {"sound_enabled"}},
     {"room_start", {"lvl_nm", "lvl_uid", "quest_id", "room_id", "sound_enabled"}},
+    {"journal_open", {"lvl_nm", "lvl_uid", "quest_id", "open_by_user"}},
     {"m3_start", {"level_id", "level_uid"}},
     {"m3_tutor_start", {"lvl_nm", "lvl_uid"}},
     {"m3_tutor_finish", {"lvl_nm", "lvl_uid"}},
