@@ -262,7 +262,7 @@ void PvpDuelWindow::SetDuelAgain(bool isTimeOut) {
 }
 
 Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int maxHp) {
-    co_await Engine::Seconds(numbers.damageDelay);
+    if (opponentHp < opponent->Hp() || playerHp < player->Hp()) co_await Engine::Seconds(numbers.damageDelay);
     if (opponentHp < opponent->Hp()) co_await opponent->Strike(opponentHp, maxHp);
     if (playerHp < player->Hp()) co_await player->Strike(playerHp, maxHp);
 }
@@ -277,7 +277,7 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     auto& winner = (isPlayer ? player : opponent)->Object();
     numbers.appearWinner.Scale(winner, numbers.winnerScale).TieTo(Object());
     message.SetActive(true);
-    co_await numbers.appearMessage.PopIn(message);
+    numbers.appearMessage.PopIn(message).TieTo(Object());
     co_await Engine::Seconds(isPlayer ? numbers.messageDuration : numbers.decreaseLivesDelay);
 }
 

@@ -167,7 +167,7 @@ private:
     struct Numbers {
         TweenConfig appearPlayButton{0.4f}, appearWinner{0.4f}, appearMessage{0.4f}, hideMessage{0.3f, "InBack"};
         TweenConfig stepBack{0.4f, "InOutSine"};
-        float winnerScale = 1.15f, messageDuration = 0.6f, decreaseLivesDelay = 0.8f, damageDelay = 0.05f;
+        float winnerScale = 1.15f, messageDuration = 0.6f, decreaseLivesDelay = 0.8f, damageDelay = 0.55f;
         float loserFade = 0.4f, loserFadeDelay = 0.4f, brightenDelay = 0.4f;
         // The next duel.
         float duelNumberDelay = 0.5f, duelNumberToScale = 1.2f;
