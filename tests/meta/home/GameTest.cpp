@@ -11,6 +11,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/window/Window.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/ContentSources.h"
@@ -315,6 +316,24 @@ TEST_F(WholeGame, APaidTaskHasNoPriceAnyMore) {
     window->QuestButtonClicked.Raise(next);
     Play(0.9); // all stars have landed
     EXPECT_EQ(button->LocalScale(), Base::Vector3::Zero);
+}
+
+TEST_F(WholeGame, FinishedTasksLeaveAndNewOnesComeBeforeAnyCanBePressed) {
+    DoNextTask();
+    TasksWindow& window = *Tasks();
+    const auto isListed = [&](const char* task) { return window.Object().FindDescendant(task) != nullptr; };
+    const auto& group = *window.Object().Get<Engine::CanvasGroup>();
+    EXPECT_TRUE(isListed("LivingRoom21.Clean"));
+    EXPECT_FALSE(isListed("LivingRoom21.Walls") || group.IsInteractable());
+    Play(2.2);
+    EXPECT_FALSE(isListed("LivingRoom21.Clean") || group.IsInteractable());
+    EXPECT_TRUE(isListed("LivingRoom21.Walls") && isListed("LivingRoom21.Floor"));
+    Play(0.5);
+    EXPECT_TRUE(group.IsInteractable());
+
+    EXPECT_TRUE(window.PlayProgressAnimation(14, 14, 0.1f).Exists());
+    Play(0.2);
+    EXPECT_FALSE(window.PlayProgressAnimation(1, 14, 0.1f).Exists()) << "after a full bar another one is there at once";
 }
 
 TEST_F(WholeGame, EachTaskBringsSomethingThatIsThereAndHeard) {
