@@ -21,9 +21,7 @@ void DuelScreens::Begin(Engine::Completion<Shown> done) {
     playing.Start([this] { return PlayOn(); });
 }
 
-Engine::Ask<> DuelScreens::CheckAvatar() const {
-    return Engine::Ask<>([this](auto answer) { ChooseAvatarController::CheckPlayerAvatar(game.ui, answer); });
-}
+Engine::Ask<> DuelScreens::CheckAvatar() const { return ChooseAvatarController::CheckPlayerAvatar(game.ui); }
 
 void DuelScreens::LeaveForLevel() { Dodi::LeaveForLevel(game, turn); }
 

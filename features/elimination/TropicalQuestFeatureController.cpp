@@ -287,7 +287,7 @@ Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Show
             co_return LeaveForLevel(game, done); // towards the level from which it runs
         } else if (competition->ActiveTimeLeft() <= TimeSpan()) {
             game.ui.Windows->Hide(); // he has thought too long
-        } else {
+        } else if (co_await ChooseAvatarController::CheckPlayerAvatar(game.ui) && competition) {
             competition->StartChallenge();
             co_await ShowOpponents();
             co_await ShowIslands(Mode::Info);
@@ -304,11 +304,8 @@ Engine::Ask<bool> TropicalQuestFeatureController::Invite() {
         save.HasNotify = false;
         MarkForSaving();
         RefreshWidget();
-        const auto play = [answer] { answer(true); };
         Base::Connections events;
-        events += window.PlayPressed.Subscribe([=, this] {
-            competition&& App().web.IsOnline() ? ChooseAvatarController::CheckPlayerAvatar(game.ui, play) : play();
-        });
+        events += window.PlayPressed.Subscribe([answer] { answer(true); });
         return events;
     });
 }

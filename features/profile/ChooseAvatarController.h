@@ -1,11 +1,12 @@
 #pragma once
 
+#include "engine/time/Ask.h"
 #include "ui/frames/FrameManager.h"
 
 namespace Engine {
 class Button;
 class Image;
-class Text;
+class Sprite;
 class TextField;
 } // namespace Engine
 
@@ -16,9 +17,11 @@ class Tooltip;
 /// One of the faces to choose from.
 class AvatarWidget final : public Engine::Component {
 public:
-    Base::Signal<const std::string&> OnAvatarClicked;
-    void SetData(const std::string& newId);
-    void SetCheckMarkActive(const std::string& chosenId) const { checkMark->SetActive(chosenId == avatarId); }
+    Base::Signal<const std::string&> OnAvatarClicked; // not for one that is chosen already
+
+    void SetData(const std::string& newId, std::shared_ptr<Engine::Sprite> sprite);
+    void SetCheckMarkActive(bool value) const { checkMark->SetActive(value); }
+    const std::string& AvatarId() const { return avatarId; }
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -31,13 +34,18 @@ private:
     std::string avatarId;
 };
 
-/// Lets the player choose his face.
+/// Lets the player choose his face. All its buttons take the one that is checked.
 class ChooseAvatarWindow final : public BaseFrame {
 public:
     std::function<void(const std::string& avatarId)> OnContinueButtonClicked;
+    std::string ChosenAvatarId;
 
-    /// None: he has not chosen before.
-    void SetChosenAvatar(const std::string& avatarId);
+    /// At least one. Those that come first stay.
+    void SetData(const std::vector<std::string>& avatarsId);
+    void TrySetChosenAvatar(const std::string& avatarId);
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {};
+    }
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -47,44 +55,47 @@ private:
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::SceneObject> avatarsContainer;
     Engine::Ref<AvatarWidget> avatarWidget; // a template
-    std::int32_t defaultAvatar = 4;
+    std::int32_t defaultAvatar = 4;         // by its place
     std::vector<Engine::Ref<AvatarWidget>> avatars;
-    std::string chosenAvatarId;
 };
 
-/// Asks the player for his name until it is long enough, or he closes it. Who has none, and types none, gets the one
-/// that stands there as an example. The face beside it leads to all others.
+/// Asks the player for his name until it is long enough. All its buttons take it.
 class EnterNameWindow final : public BaseFrame {
 public:
+    static constexpr const char* Player = "Player";
     static constexpr int MinimumCharactersInName = 3;
     std::function<void(const std::string& name)> OnContinueButtonClicked;
-    std::function<void(const std::string& name)> OnFaceClicked; // what he has typed so far
 
-    /// Without an example he has to type one.
-    void Show(const std::string& faceId, const std::string& name, const std::string& newExample);
-    /// Who waits for the name is not answered any more.
-    void Forget() { OnContinueButtonClicked = OnFaceClicked = {}; }
+    /// Stands in the field until he types another one. Empty: he is called "Player".
+    void SetDefaultName(const std::string& username);
+    std::string DefaultName() const { return defaultName.empty() ? Player : defaultName; }
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {};
+    }
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
+    void OnShow() override;
     void OnHide() override;
 
 private:
     void Submit();
 
-    Engine::Ref<Tooltip> tooltip;
+    Engine::Ref<Tooltip> tooltip; // without it a name that is too short becomes the default one
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::TextField> nameInputField;
-    Engine::Ref<Engine::Text> exampleText; // while the field is empty
-    Engine::Ref<AvatarWidget> face;
-    std::string example;
+    std::string defaultName;
 };
 
 /// The player's face and name, which others see.
 struct ChooseAvatarController {
-    /// Goes on when the player has a name. Who has none chooses one first, and a face if he likes.
-    static void CheckPlayerAvatar(const UiManager& ui, std::function<void()> callback);
+    /// Goes on when the player has a name. Who has none chooses his face first, and then his name. Where both are asked
+    /// for, if not among the windows, and whether that takes the place of what is shown there, says who asks.
+    static void CheckPlayerAvatar(const UiManager& ui, std::function<void()> callback, FrameManager* frames = nullptr,
+                                  ShowingQueueType queueType = ShowingQueueType::ReplaceServed);
+    /// The same for routines; false when something else has taken the place of these windows.
+    static Engine::Ask<> CheckPlayerAvatar(const UiManager& ui);
 
     // For somebody who wants another one.
 

@@ -347,7 +347,7 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
             ShowNoInternetText(game);
             break;
         }
-        if (!ActualRace() && !StartNewRace()) break;
+        if (!ActualRace() && (!co_await ChooseAvatarController::CheckPlayerAvatar(game.ui) || !StartNewRace())) break;
         if (TakeFirstInfo()) co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
         const auto chest = co_await ShowRace();
         if (!chest) break;
@@ -414,11 +414,8 @@ Engine::Ask<bool> RaceController::Invite(int previousPlace) {
         ShowRacers(window);
         hasNotifications = false;
         RefreshWidget();
-        const auto play = [answer] { answer(true); };
         Base::Connections events;
-        events += window.PlayPressed.Subscribe([=, this] {
-            Event() && App().web.IsOnline() ? ChooseAvatarController::CheckPlayerAvatar(game.ui, play) : play();
-        });
+        events += window.PlayPressed.Subscribe([answer] { answer(true); });
         return events;
     });
 }

@@ -152,7 +152,7 @@ Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completio
     game.storage.Flush();
     Tell("tournament_start", {});
     RefreshWidget();
-    co_await Engine::Ask<>([this](auto answer) { ChooseAvatarController::CheckPlayerAvatar(game.ui, answer); });
+    co_await ChooseAvatarController::CheckPlayerAvatar(game.ui);
     co_await ShowTable(done);
 }
 

@@ -302,7 +302,8 @@ void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& 
     if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
     const auto join = [this, &model] {
         if (screen) screen->SetCoins(game.currencies.GetHardCurrency()); // he may go without a name
-        ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, &model] { Join(model); });
+        ChooseAvatarController::CheckPlayerAvatar(
+            game.ui, [this, &model] { Join(model); }, game.ui.Popups.get(), ShowingQueueType::OutOfQueue);
     };
     screen && screen->IsActive() ? screen->PlayEntryFee(model.Id, model.EntryFee, join) : join();
 }

@@ -1,6 +1,7 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/player/PlayerConfigs.h"
+#include "engine/input/Input.h"
 #include "engine/text/Text.h"
 #include "engine/ui/TextField.h"
 #include "features/cups/EndContent.h"
@@ -39,60 +40,71 @@ struct Profile : GameWithFeatures {
         Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>().Press(1);
         Play(1.5);
     }
-    void Enter(const std::string& name) {
-        Window<EnterNameWindow>("EnterNameWindow")->Object().GetBelow<Engine::TextField>()->SetText(name);
-        Touch("continueButton");
+    void Press(const char* button) {
+        Touch(button);
         Play(1);
+    }
+    void GoBack() {
+        app.input.PressKey(Engine::Key::Escape);
+        Play(0.1);
+        app.input.ReleaseKey(Engine::Key::Escape);
+        Play(1);
+    }
+    Engine::TextField& Field(const char* window = "EnterNameWindow") {
+        return *Window<EnterNameWindow>(window)->Object().GetBelow<Engine::TextField>();
     }
 };
 
-TEST_F(Profile, BeginsWithAFaceAndAName) {
+TEST_F(Profile, BeginsWithAFaceAndThenAName) {
+    const auto &faces = AvatarsConfig::Instance().AvatarsRuntimeKeys, &names = NamesConfig::Instance().Names;
     PressFace();
-    Enter("Jo");
-    EXPECT_TRUE(Window<EnterNameWindow>("EnterNameWindow")) << "too short";
-    EXPECT_EQ(CommonSavedData::ProfileName(), "");
-    Touch("Face");
-    Play(1);
-    auto* faces = Window<ChooseAvatarWindow>("ChooseAvatarWindow");
-    ASSERT_TRUE(faces);
-    faces->SetChosenAvatar("avatars/Leo");
-    Touch("continueButton");
-    Play(1);
-    Enter("Joe");
-    EXPECT_EQ(CommonSavedData::ProfileName(), "Joe");
-    EXPECT_EQ(CommonSavedData::ProfileAvatar(), "avatars/Leo");
-    auto* profile = Window<UserProfileWindow>("UserProfileWindow");
-    ASSERT_TRUE(profile);
+    auto* window = Window<ChooseAvatarWindow>("ChooseAvatarWindow");
+    ASSERT_TRUE(window);
+    EXPECT_EQ(window->ChosenAvatarId, faces[4]);
+    window->TrySetChosenAvatar("avatars/Nobody");
+    EXPECT_EQ(window->ChosenAvatarId, faces[4]);
+    int answers = 0; // of the last one who has asked
+    for (const int worth : {100, 1})
+        ChooseAvatarController::CheckPlayerAvatar(game->ui, [&, worth] { answers += worth; });
+    GoBack();
+    window->TrySetChosenAvatar("avatars/Leo");
+    Press("closeButton");
+    EXPECT_FALSE(Window<ChooseAvatarWindow>("ChooseAvatarWindow")) << "the cross goes on, too";
 
-    profile->UsernamePressed.Raise();
-    Play(1);
-    Enter("<b>Josephine");
-    EXPECT_EQ(profile->Object().FindDescendant("Name")->GetBelow<Engine::Text>()->GetText(), "b>Josephine")
-        << "whoever reads it sees it whole";
+    EXPECT_EQ((std::ranges::find(names, Field().Text()) - names.begin()) % std::ssize(faces), 3) << "it goes with Leo";
+    for (const char* refused : {"", "   ", "Jo", "<Jo"}) {
+        Field().SetText(refused);
+        Press("closeButton");
+        EXPECT_TRUE(Window<EnterNameWindow>("EnterNameWindow")) << refused;
+    }
+    GoBack();
+    EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), "");
+    Field().SetText(" Jo");
+    Press("continueButton");
+    EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), " Joavatars/Leo");
+    EXPECT_EQ(answers, 1);
 }
 
-TEST_F(Profile, OnlyChangesForWhoWantsIt) {
-    const auto &faces = AvatarsConfig::Instance().AvatarsRuntimeKeys, &names = NamesConfig::Instance().Names;
-    const auto press = [this](const char* button) {
-        Touch(button);
-        Play(1);
-    };
+TEST_F(Profile, ChangesOneAtATime) {
+    CommonSavedData::SetProfileName("Joe");
+    CommonSavedData::SetProfileAvatar("avatars/Leo");
     PressFace();
-    press("closeButton");
-    EXPECT_FALSE(Window<EnterNameWindow>("EnterNameWindow"));
-    EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), "") << "he has only closed it";
-    PressFace();
-    press("continueButton");
-    const std::string name = CommonSavedData::ProfileName();
-    EXPECT_EQ(CommonSavedData::ProfileAvatar(), faces.front()) << "as he was seen before";
-    EXPECT_EQ((std::ranges::find(names, name) - names.begin()) % std::ssize(faces), 0) << name << " goes with it";
-
-    Window<UserProfileWindow>("UserProfileWindow")->UsernamePressed.Raise();
+    auto* profile = Window<UserProfileWindow>("UserProfileWindow");
+    profile->UsernamePressed.Raise();
     Play(1);
-    Enter("");
-    EXPECT_TRUE(Window<EnterNameWindow>("EnterNameWindow")) << "he is asked again";
-    press("closeButton");
-    EXPECT_EQ(CommonSavedData::ProfileName(), name);
+    EXPECT_EQ(Field("UserProfileChooseUsername").Text(), "Joe");
+    Field("UserProfileChooseUsername").SetText("<b>Josephine");
+    Press("continueButton");
+    EXPECT_EQ(profile->Object().FindDescendant("Name")->GetBelow<Engine::Text>()->GetText(), "b>Josephine")
+        << "whoever reads it sees it whole";
+    profile->AvatarPressed.Raise();
+    Play(1);
+    auto* faces = Window<ChooseAvatarWindow>("UserProfileChooseAvatar");
+    EXPECT_EQ(faces->ChosenAvatarId, "avatars/Leo");
+    faces->TrySetChosenAvatar("avatars/Mei");
+    Press("continueButton");
+    EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), "b>Josephineavatars/Mei");
+    EXPECT_TRUE(profile->IsActive());
 }
 
 TEST_F(Profile, OnePressIsOneWindowHoweverOftenItWasSeen) {
@@ -109,7 +121,7 @@ TEST_F(Profile, OnePressIsOneWindowHoweverOftenItWasSeen) {
         Window<UserProfileWindow>("UserProfileWindow")->AvatarPressed.Raise();
         Play(1);
         CloseWindows(); // a second one would wait behind the first
-        EXPECT_THAT(shown, testing::ElementsAre("UserProfileWindow", "ChooseAvatarWindow"));
+        EXPECT_THAT(shown, testing::ElementsAre("UserProfileWindow", "UserProfileChooseAvatar"));
     }
 }
 
