@@ -20,8 +20,7 @@ struct RoomObjectSoundsSettings {
 class RoomSoundSettings final : public Engine::Config {
 public:
     std::string mainRoomSound, roomCompleteSound;
-    /// By slot, then by the object in it. Those that are not listed have the usual sounds, and what was there before
-    /// the player came has none.
+    /// By slot, then by the object in it. Those that are not listed make no sound.
     std::map<std::int32_t, std::map<std::int32_t, RoomObjectSoundsSettings>> slotsSounds;
 
     /// Empty for what makes no sound.

@@ -41,8 +41,8 @@ TEST(RoomsData, KnowsWhatIsHeard) {
     ASSERT_TRUE(Engine::FromJsonText(R"({"slotsSounds": {"12": {"1": {"tap": "Knock"}}}})", sounds));
     EXPECT_EQ(sounds.GetSound(12, 1, RoomSoundType::Tap), "Knock");
     EXPECT_EQ(sounds.GetSound(12, 1, RoomSoundType::Open), "DefaultRoomObjectOpen");
-    EXPECT_EQ(sounds.GetSound(12, 2, RoomSoundType::Tap), "DefaultRoomObjectTap");
-    EXPECT_EQ(sounds.GetSound(13, 0, RoomSoundType::Tap), "") << "the old thing";
+    EXPECT_EQ(sounds.GetSound(12, 2, RoomSoundType::Tap), "") << "it is not listed";
+    EXPECT_EQ(sounds.GetSound(13, 1, RoomSoundType::Tap), "");
     EXPECT_EQ(sounds.GetSound(12, 1, RoomSoundType(3)), "");
 }
 
