@@ -28,8 +28,7 @@ void GameSounds::PlayVoiceOver(std::vector<std::string> VoiceOverConfig::*occasi
 }
 
 void GameSounds::PlayMusic(const std::string& sound, float transitionTime) {
-    if (const auto old = std::exchange(music, {}))
-        transitionTime > 0 ? sounds.StopWithFade(old, transitionTime) : void(sounds.Stop(old));
+    if (const auto old = std::exchange(music, {})) sounds.Stop(old);
     if (sound.empty()) return;
     music = sounds.Play(sound);
     if (!music) return Engine::Log::Error("Failed to play: " + sound + "!!! audioSource is NULL!");

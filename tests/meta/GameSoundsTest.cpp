@@ -48,10 +48,10 @@ TEST(GameSounds, OneMusicFollowsTheOther) {
         game.PlayMusic("garden", transition);
         app.RunFrame(0.1);
         game.PlayMusic("kitchen", transition);
-        for (int i = 0; i < 30; ++i) app.RunFrame(0.1);
-        EXPECT_EQ(sounds.ActiveCount(), 1u);
+        app.RunFrame(0.1);
+        EXPECT_EQ(sounds.ActiveCount(), 1u) << "never two at a time";
         game.PlayMusic("", transition);
-        for (int i = 0; i < 30; ++i) app.RunFrame(0.1);
+        app.RunFrame(0.1);
         EXPECT_EQ(sounds.ActiveCount(), 0u);
     }
 
