@@ -4,14 +4,29 @@
 
 #include <vector>
 
+namespace Engine {
+struct Particle;
+}
+
 namespace Dodi {
 
-/// One cloud on its way.
+/// One cloud on its way. Ours are flat, and turn in their picture; the record has room for others.
 struct EmitSettings {
-    Base::Vector3 position, velocity;
-    float startSize = 1, rotation = 0, angularVelocity = 0;
-    float startLifetime = 0; // what is left of its life
+    float angularVelocity = 0;
+    Base::Vector3 angularVelocity3D;
+    bool applyShapeToPosition = true;
+    Base::Vector3 axisOfRotation, position;
+    std::uint32_t randomSeed = 0;
+    float rotation = 0;
+    Base::Vector3 rotation3D;
     Base::Color startColor;
+    float startLifetime = 0; // what is left of its life
+    float startSize = 1;
+    Base::Vector3 startSize3D, velocity;
+
+    EmitSettings() = default;
+    EmitSettings(const Engine::Particle& cloud, bool appliesShape);
+    Engine::Particle ToEmitParams() const;
     void Describe(Base::Fields& f);
 };
 

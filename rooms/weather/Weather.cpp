@@ -47,14 +47,7 @@ void CloudController::LoadParticlesInfo() {
     timer = saved.CloudSpawnRemainTime;
     clouds->StopAndClear();
     clouds->Play();
-    for (const EmitSettings& cloud : saved.CloudEmitterSettings)
-        clouds->Particles().push_back({.position = cloud.position,
-                                       .velocity = cloud.velocity,
-                                       .size = cloud.startSize,
-                                       .rotation = cloud.rotation,
-                                       .turning = cloud.angularVelocity,
-                                       .life = cloud.startLifetime,
-                                       .color = cloud.startColor});
+    for (const EmitSettings& cloud : saved.CloudEmitterSettings) clouds->Particles().push_back(cloud.ToEmitParams());
     ParticlesCountChanged.Raise(CurrentParticleCount());
 }
 
@@ -63,34 +56,29 @@ void CloudController::SaveParticlesInfo() {
     auto& saved = Storage::GetOrCreate<RoomEffectStorage>();
     saved.CloudSpawnRemainTime = timer;
     saved.CloudEmitterSettings.clear();
-    for (const Engine::Particle& cloud : clouds->Particles())
-        saved.CloudEmitterSettings.push_back({cloud.position, cloud.velocity, cloud.size, cloud.rotation, cloud.turning,
-                                              cloud.life - cloud.age, cloud.color});
+    for (const Engine::Particle& cloud : clouds->Particles()) saved.CloudEmitterSettings.emplace_back(cloud, false);
     Storage::MarkForSaving<RoomEffectStorage>();
 }
 
 void CloudController::Update() {
     timer -= App().clock.Delta();
     if (timer > 0 || !clouds || weather.weatherType == WeatherType::None) return;
-    timer = static_cast<float>(App().random.Whole(weather.minSpawnTime, weather.maxSpawnTime));
+    timer = RandomTime();
     clouds->Emit(App().random.Whole(weather.minCount, weather.maxCount));
     ParticlesCountChanged.Raise(CurrentParticleCount());
+}
+
+float CloudController::RandomTime() const {
+    return static_cast<float>(App().random.Whole(weather.minSpawnTime, weather.maxSpawnTime));
 }
 
 void CloudController::Prewarm() {
     if (!clouds) return;
     clouds->StopAndClear();
+    clouds->duration = RandomTime();
     clouds->Play();
-    const float pause = std::max(0.5f, float(weather.minSpawnTime + weather.maxSpawnTime) / 2);
-    for (float age = 0; age < clouds->life.to; age += pause) {
-        const std::size_t known = clouds->Count();
-        clouds->Emit(App().random.Whole(weather.minCount, weather.maxCount));
-        for (std::size_t i = known; i < clouds->Count(); ++i) {
-            Engine::Particle& cloud = clouds->Particles()[i];
-            cloud.age = std::min(age, cloud.life);
-            cloud.position += cloud.velocity * cloud.age;
-        }
-    }
+    clouds->Emit(1);
+    clouds->RunTo(clouds->duration);
     ParticlesCountChanged.Raise(CurrentParticleCount());
 }
 

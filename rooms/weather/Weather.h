@@ -25,7 +25,7 @@ public:
     Base::Signal<int> ParticlesCountChanged;
 
     void Initialize(const WeatherSetting& setting);
-    /// The sky is full of the new weather at once.
+    /// The first cloud of the new weather is on its way already.
     void Prewarm();
     void ChangeEmissionTimeScale(float scale);
     int CurrentParticleCount() const { return clouds ? static_cast<int>(clouds->Count()) : 0; }
@@ -38,6 +38,7 @@ protected:
     void Update() override;
 
 private:
+    float RandomTime() const; // seconds until the next ones
     void SaveParticlesInfo();
     void LoadParticlesInfo();
 

@@ -328,9 +328,14 @@ TEST_F(EffectsTest, CloudsAreKeptWhileNobodyLooks) {
     ASSERT_EQ(saved.CloudEmitterSettings.size(), 2u);
     EXPECT_NEAR(saved.CloudEmitterSettings[0].startLifetime, 19, 0.2);
     EXPECT_GT(saved.CurrentWeatherRemainTime, 28);
+    EXPECT_FALSE(saved.CloudEmitterSettings[0].applyShapeToPosition);
     sky.StopAndClear();
     object.SetActive(true);
     EXPECT_EQ(clouds.CurrentParticleCount(), 2);
+
+    object.Get<WeatherController>()->ShowCloudyWeather();
+    ASSERT_EQ(clouds.CurrentParticleCount(), 1);
+    EXPECT_NEAR(sky.Particles()[0].age, 3, 0.01) << "it has come before he looks";
 }
 
 TEST_F(EffectsTest, ARingFillsWhileThePlayerHoldsOn) {
