@@ -8,7 +8,6 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "features/cups/EndContentStartWindow.h"
@@ -22,6 +21,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
+#include "rooms/room/RoomObjectCurtains.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/windows/MessageWindow.h"
@@ -216,11 +216,12 @@ void EndContentEventController::Present() {
 }
 
 void EndContentEventController::ShowPlace(bool isShown) {
-    const auto* rooms = isShown && !place ? App().scenes.Find<RoomManager>() : nullptr;
-    const auto original =
-        rooms ? App().content.Load<Engine::SceneObject>(ownConfig.endContentStartWindowGate) : nullptr;
-    if (original) place = &Engine::Copy(*original, &rooms->Object()); // it goes with the home
-    if (place && rooms) place->SetLocalScale(Base::Vector3::One * RoomFrame().GetScale(*rooms->RoomCamera));
+    const auto* rooms = App().scenes.Find<RoomManager>();
+    auto* curtains = rooms ? rooms->Curtains() : nullptr;
+    if (curtains && isShown && !curtains->EndContentStartWindowGate())
+        if (const auto gate = App().content.Load<Engine::SceneObject>(ownConfig.endContentStartWindowGate))
+            curtains->InstantiateEndContentGate(gate);
+    place = curtains ? curtains->EndContentStartWindowGate() : nullptr;
     if (place) place->SetActive(isShown);
     if (isShown || State() != CupState::InProgress) isInRoom = false;
     isInRoom ? game.ui.UiInput->Lock(RoomLocker, InputManager::LockLevel::LockSwipes)
@@ -284,10 +285,12 @@ void EndContentEventController::ShowGate() {
                 gateEvents += gate->GateOpened.Subscribe([this] { ShowNoInternetText(game); });
                 return open();
             }
-            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, open = std::move(open)] {
+            const auto enter = [this, open = std::move(open)] {
                 StartCup();
                 open();
-            });
+            };
+            ChooseAvatarController::CheckPlayerAvatar(game.ui, enter, game.ui.Popups.get(),
+                                                      ShowingQueueType::OutOfQueue);
         });
     };
     game.ui.Windows->Show<EndContentStartWindow>("EndContentStartWindow", ShowingQueueType::ReplaceServed, fill);

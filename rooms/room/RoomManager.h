@@ -34,6 +34,7 @@ public:
     bool Initialize(RoomType roomType, const Room::OpenedSlots& openedSlots, bool previewMode = false);
     void UnloadCurrentRoom();
     Room* CurrentRoom() const { return currentRoom.Get(); }
+    RoomObjectCurtains* Curtains() const { return curtains.Get(); }
 
     /// Answers whether something new comes, of which AppearSequenceFinished tells when it is there.
     bool BuyRoomSlot(int slotId, int objectId);

@@ -36,7 +36,26 @@ void CurtainsCharactersAnimator::PlayCharacterSurprise(std::function<void()> onC
 
 void RoomObjectCurtains::Describe(Base::Fields& f) {
     f("charactersAnimator", CharactersAnimator);
+    FIELDS(f, endContainer);
     frame.Describe(f);
+}
+
+namespace {
+struct EndContentGate {
+    std::shared_ptr<const Engine::SceneObject> prefab;
+};
+} // namespace
+
+void RoomObjectCurtains::Enabled() {
+    if (const auto known = Engine::App().The<EndContentGate>().prefab; known && !endContentGate)
+        InstantiateEndContentGate(known);
+}
+
+void RoomObjectCurtains::InstantiateEndContentGate(std::shared_ptr<const Engine::SceneObject> gate) {
+    auto& prefab = Engine::App().The<EndContentGate>().prefab;
+    if (!prefab) prefab = std::move(gate);
+    endContentGate = &Engine::Copy(*prefab, endContainer.Get());
+    endContentGate->SetActive(false);
 }
 
 void RoomObjectCurtains::FillBorderPositions(const Engine::Camera& roomCamera) {

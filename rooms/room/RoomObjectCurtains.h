@@ -31,10 +31,19 @@ public:
     /// They cover all that the camera sees, however large the room is in front of which they hang.
     void FillBorderPositions(const Engine::Camera& roomCamera);
 
+    /// The place of the rounds after the last level, which lies over the room. Who has them shows it.
+    Engine::SceneObject* EndContentStartWindowGate() const { return endContentGate.Get(); }
+    /// All later curtains bring their own one, made from the same template.
+    void InstantiateEndContentGate(std::shared_ptr<const Engine::SceneObject> gate);
+
     void Describe(Base::Fields& f) override;
+
+protected:
+    void Enabled() override;
 
 private:
     RoomFrame frame;
+    Engine::Ref<Engine::SceneObject> endContainer, endContentGate;
 };
 
 } // namespace Dodi

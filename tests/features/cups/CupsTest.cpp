@@ -23,6 +23,7 @@
 #include "meta/screens/MetaScreen.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
+#include "rooms/room/RoomObjectCurtains.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
@@ -288,7 +289,7 @@ TEST_F(Rounds, BeginWhenThePlayerLikes) {
 TEST_F(Rounds, LeaveThePlayerHisRoom) {
     Begin();
     const auto isInRoom = [this] {
-        const auto* place = app.scenes.Find<RoomManager>()->Object().FindChild("EndContentPlace(Clone)");
+        const auto* place = app.scenes.Find<RoomManager>()->Curtains()->EndContentStartWindowGate();
         return !place || !place->IsActive();
     };
     EXPECT_FALSE(isInRoom());
@@ -331,7 +332,7 @@ TEST_F(Rounds, ArePlayedAlsoWhereTheirPlaceIsUnknownOrHasNoPig) {
     place = "rooms/Stars";
     Touch("EndContentButton");
     EXPECT_TRUE(canPlay());
-    ASSERT_TRUE(app.scenes.Find<RoomManager>()->Object().FindChild("Stars(Clone)"));
+    ASSERT_TRUE(app.scenes.Find<RoomManager>()->Curtains()->EndContentStartWindowGate());
     WinLevel();
     EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1);
     EXPECT_TRUE(canPlay());
