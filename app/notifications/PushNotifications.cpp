@@ -166,11 +166,11 @@ void PushNotificationsManager::Register(const std::string& id, const std::string
                                         DateTime fireDate, int notificationShowCount) {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
     fireDate = VerifyDate(fireDate.ToLocal());
-    // Away from others, but not far from its own time: what is still too near then, the service refuses.
+    // Twice as far from others, on the same side. What is still too near then, the service refuses: so the first of
+    // two at the same time is the only one.
     for (const DateTime other : notificationDates)
-        if (IsNear(fireDate, other, gap)) fireDate += fireDate == other ? gap : fireDate - other;
-    for (int day = 0; day < notificationShowCount; ++day)
-        notificationDates.push_back(fireDate + TimeSpan::FromDays(day));
+        if (IsNear(fireDate, other, gap)) fireDate += fireDate - other;
+    notificationDates.push_back(fireDate);
     notifications.RegisterLocalNotification({id, title, text, fireDate, notificationShowCount, ""});
 }
 

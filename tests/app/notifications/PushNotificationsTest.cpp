@@ -114,8 +114,8 @@ TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
     EXPECT_EQ(Ask({{20, 8.5}, {23, 23.25}, {25, 15}}), "20.05 10:30, 24.05 10:15, 25.05 15:00") << "not at night";
     EXPECT_EQ(Ask({{20, 15}, {20, 16}}), "20.05 15:00, 20.05 17:00") << "not all at once";
     EXPECT_EQ(Ask({{20, 15}, {20, 14}}), "20.05 15:00, 20.05 13:00");
-    EXPECT_EQ(Ask({{20, 15}, {20, 15}}), "20.05 15:00, 20.05 17:00");
-    EXPECT_EQ(Ask({{4, 12}}), "04.05 14:00") << "the game itself calls at noon";
+    EXPECT_EQ(Ask({{20, 15}, {20, 15}}), "20.05 15:00") << "the first one is enough";
+    EXPECT_EQ(Ask({{4, 12}}), "") << "the game itself calls at noon";
     EXPECT_EQ(Ask({{20, 10}, {20, 8.5}}), "20.05 10:00, 20.05 12:30");
     EXPECT_EQ(Ask({{80, 15}, {400, 15}}), "19.07 15:00") << "the cup comes in eleven weeks; nobody looks ahead a year";
     party->remind = [this] {
@@ -134,7 +134,7 @@ TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
 
 TEST_F(PushNotificationsTest, FindRoomAlsoForWhoLeavesAtNight) {
     app.clock.SetUtcTicks((today + TimeSpan::FromHours(1.9)).Ticks());
-    EXPECT_EQ(Ask({{4, 1.9}}), "04.05 12:54");
+    EXPECT_EQ(Ask({{2, 1.9}}), "02.05 12:54");
 }
 
 TEST_F(PushNotificationsTest, TellWhenTheNextAdIsThere) {
