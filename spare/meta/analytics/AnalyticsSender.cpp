@@ -33,27 +33,27 @@ AnalyticsSender& AnalyticsSender::AddKeyValue(const std::string& key, Engine::Js
 }
 
 AnalyticsSender& AnalyticsSender::AddLevelNumber() {
-    return AddKeyValue("lvl_nm", game.progress.GetActiveBranchLevelNumber());
+    return AddKeyValue(Keys::LevelNumber, game.progress.GetActiveBranchLevelNumber());
 }
 AnalyticsSender& AnalyticsSender::AddLevelAttemptId() {
-    return AddKeyValue("attempt_id", game.progress.GetCurrentLevelAttempt());
+    return AddKeyValue(Keys::AttemptID, game.progress.GetCurrentLevelAttempt());
 }
 AnalyticsSender& AnalyticsSender::AddLevelUid() {
-    return AddKeyValue("lvl_uid", game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()));
+    return AddKeyValue(Keys::LevelUid, game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()));
 }
 AnalyticsSender& AnalyticsSender::AddQuestId() {
     const auto* common = Storage::Get<CommonStorage>();
-    return AddKeyValue("quest_id", common ? common->AnalyticsQuestId : "");
+    return AddKeyValue(Keys::QuestID, common ? common->AnalyticsQuestId : "");
 }
 AnalyticsSender& AnalyticsSender::AddWinStreakStep() {
-    return AddKeyValue("streak_step", game.winStreak.GetStepIndex());
+    return AddKeyValue(Keys::WinStreakStep, game.winStreak.GetStepIndex());
 }
 AnalyticsSender& AnalyticsSender::AddTimeMilliseconds(double milliseconds) {
-    return AddKeyValue("time_ms", std::nearbyint(milliseconds));
+    return AddKeyValue(Keys::TimeMilliseconds, std::nearbyint(milliseconds));
 }
-AnalyticsSender& AnalyticsSender::AddRoomId(RoomType type) { return AddKeyValue("location_id", Base::NameOf(type)); }
+AnalyticsSender& AnalyticsSender::AddRoomId(RoomType type) { return AddKeyValue(Keys::RoomId, Base::NameOf(type)); }
 AnalyticsSender& AnalyticsSender::AddQuonID(QuonEnumGames quonGameType) {
-    return AddKeyValue("quon_id", Base::Lower(Base::NameOf(quonGameType)));
+    return AddKeyValue(Keys::QuonId, Base::Lower(Base::NameOf(quonGameType)));
 }
 
 void AnalyticsSender::Send() {

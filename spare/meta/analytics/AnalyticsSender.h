@@ -2,6 +2,7 @@
 
 #include "base/DateTime.h"
 #include "engine/content/Json.h"
+#include "spare/meta/analytics/AnalyticsKeys.h"
 
 #include <string>
 
@@ -10,6 +11,8 @@ namespace Dodi {
 class MainManager;
 enum class QuonEnumGames : std::int32_t;
 enum class RoomType : std::int32_t;
+
+namespace Keys = AnalyticsKeys::Parameters;
 
 /// One event, put together value by value. Only the service that knows how people play gets it, whatever the configs
 /// say. A value that is there already is an error.
@@ -29,27 +32,27 @@ public:
     // what whoever sends it knows
     AnalyticsSender& AddTimeMilliseconds(double milliseconds);
     AnalyticsSender& AddRoomId(RoomType type);
-    AnalyticsSender& AddSeasonId(const std::string& id) { return AddKeyValue("season_id", id); }
-    AnalyticsSender& AddRoomStage(int stage) { return AddKeyValue("room_stage", stage); }
-    AnalyticsSender& AddRoomRewards(const std::string& rewards) { return AddKeyValue("gift_values", rewards); }
-    AnalyticsSender& AddRoomIndex(int index) { return AddKeyValue("location_index", index); }
-    AnalyticsSender& AddFreeValuesReceive(const std::string& v) { return AddKeyValue("free_values_receive", v); }
-    AnalyticsSender& AddFreeValuesSpend(const std::string& v) { return AddKeyValue("free_values_spend", v); }
-    AnalyticsSender& AddPaidValuesReceive(const std::string& v) { return AddKeyValue("paid_values_receive", v); }
-    AnalyticsSender& AddPaidValuesSpend(const std::string& v) { return AddKeyValue("paid_values_spend", v); }
-    AnalyticsSender& AddGameValuesEvent(const std::string& v) { return AddKeyValue("game_values_event", v); }
-    AnalyticsSender& AddHardBalance(int value) { return AddKeyValue("hard_balance", std::to_string(value)); }
-    AnalyticsSender& AddNotificationPopupStatus(int status) { return AddKeyValue("status", status); }
-    AnalyticsSender& AddNotificationName(const std::string& name) { return AddKeyValue("name", name); }
+    AnalyticsSender& AddSeasonId(const std::string& id) { return AddKeyValue(Keys::SeasonId, id); }
+    AnalyticsSender& AddRoomStage(int stage) { return AddKeyValue(Keys::RoomStage, stage); }
+    AnalyticsSender& AddRoomRewards(const std::string& rewards) { return AddKeyValue(Keys::GiftValues, rewards); }
+    AnalyticsSender& AddRoomIndex(int index) { return AddKeyValue(Keys::LocationIndex, index); }
+    AnalyticsSender& AddFreeValuesReceive(const std::string& v) { return AddKeyValue(Keys::FreeValuesReceive, v); }
+    AnalyticsSender& AddFreeValuesSpend(const std::string& v) { return AddKeyValue(Keys::FreeValuesSpend, v); }
+    AnalyticsSender& AddPaidValuesReceive(const std::string& v) { return AddKeyValue(Keys::PaidValuesReceive, v); }
+    AnalyticsSender& AddPaidValuesSpend(const std::string& v) { return AddKeyValue(Keys::PaidValuesSpend, v); }
+    AnalyticsSender& AddGameValuesEvent(const std::string& v) { return AddKeyValue(Keys::GameValuesEvent, v); }
+    AnalyticsSender& AddHardBalance(int value) { return AddKeyValue(Keys::HardBalance, std::to_string(value)); }
+    AnalyticsSender& AddNotificationPopupStatus(int status) { return AddKeyValue(Keys::Status, status); }
+    AnalyticsSender& AddNotificationName(const std::string& name) { return AddKeyValue(Keys::Name, name); }
     /// Under the same name as the popup's status: an event has one of them.
-    AnalyticsSender& AddNotificationFireDate(Base::DateTime date) { return AddKeyValue("status", date.ToText()); }
+    AnalyticsSender& AddNotificationFireDate(Base::DateTime date) { return AddKeyValue(Keys::Status, date.ToText()); }
     AnalyticsSender& AddQuonID(QuonEnumGames quonGameType);
-    AnalyticsSender& AddQuonShowCount(int showCount) { return AddKeyValue("show_count", showCount); }
+    AnalyticsSender& AddQuonShowCount(int showCount) { return AddKeyValue(Keys::ShowCount, showCount); }
 
     // these say nothing yet, and only make sure that nobody else has said it
-    AnalyticsSender& AddHardBalance() { return Check("hard_balance"); }
-    AnalyticsSender& AddSoftBalance() { return Check("soft_balance"); }
-    AnalyticsSender& AddTicketBalance() { return Check("ticket_balance"); }
+    AnalyticsSender& AddHardBalance() { return Check(Keys::HardBalance); }
+    AnalyticsSender& AddSoftBalance() { return Check(Keys::SoftBalance); }
+    AnalyticsSender& AddTicketBalance() { return Check(Keys::TicketBalance); }
 
     /// It is empty then, and can be filled again.
     void Send();

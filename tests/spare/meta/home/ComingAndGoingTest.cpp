@@ -12,6 +12,7 @@
 #include "minigames/framework/MinigameConfig.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "spare/app/storage/OldSave.h"
+#include "spare/meta/analytics/AnalyticsInitializer.h"
 #include "spare/meta/analytics/AnalyticsSender.h"
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
@@ -35,6 +36,30 @@ TEST_F(WholeGame, AnEventIsPutTogetherValueByValue) {
         {"lvl_nm", "1"}, {"quon_id", "wood_turning"}, {"time_ms", "2"}, {"hard_balance", "7"}};
     for (auto& [key, value] : expected) EXPECT_EQ(told.find(key)->second, value) << key;
     EXPECT_NO_THROW(sender.AddHardBalance()) << "it is empty again";
+}
+
+TEST_F(WholeGame, EachServiceLearnsOfAStartWhenTheInternetIsKnown) {
+    using namespace Modules::General;
+    const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
+    std::vector<Engine::Web::Handler> waiting;
+    app.web.simulated = [&](auto&, auto answer) { waiting.push_back(std::move(answer)); };
+    const_cast<InternetConfig&>(*app.content.Load<InternetConfig>("online/InternetConfig")).address = "https://any";
+    InternetManager internet;
+    const AnalyticsInitializer start(*Services::AnalyticsManager(), internet);
+    const auto routine = app.scenes.routines.Start([&] { return start.InitializeRoutine(); });
+    const auto told = [&] {
+        return std::ranges::count_if(all, [](auto& one) {
+            const auto& events = dynamic_cast<const LocalAnalyticsService&>(*one).events;
+            if (events.empty() || events.back().name != "game_start") return false;
+            EXPECT_EQ(events.back().parameters.find("internet_connection")->second, "False");
+            return true;
+        });
+    };
+    app.RunFrame(0.1);
+    EXPECT_EQ(told(), 0);
+    for (auto& answer : std::exchange(waiting, {})) answer({.result = Engine::WebResult::NoConnection});
+    app.RunFrame(0.1);
+    EXPECT_EQ(told(), std::ssize(all));
 }
 
 TEST_F(WholeGame, TheFirstSavesAreNotLost) {

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/network/InternetManager.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/time/Ask.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "spare/meta/analytics/AnalyticsKeys.h"
+
+namespace Dodi {
+
+/// For games that tell every service of their start, and only when they know whether there is an internet. Ours says it
+/// at once, to those that its config names.
+class AnalyticsInitializer final {
+public:
+    AnalyticsInitializer(Modules::General::AnalyticsManager& analyticsManager, InternetManager& internetManager)
+        : analyticsManager(analyticsManager), internetManager(internetManager) {}
+
+    Engine::Routine InitializeRoutine() const {
+        const auto isThere = co_await Engine::Ask<bool>([this](auto answer) { internetManager.ForceUpdate(answer); });
+        using namespace AnalyticsKeys;
+        analyticsManager.SendEvent(EventNames::GameStart,
+                                   {{Parameters::InternetConnection, Base::ToText(isThere.value_or(false))},
+                                    {Parameters::SoundEnabled, Base::ToText(!Engine::App().device.mediaMuted)}});
+    }
+
+private:
+    Modules::General::AnalyticsManager& analyticsManager;
+    InternetManager& internetManager;
+};
+
+} // namespace Dodi
