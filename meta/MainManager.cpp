@@ -378,6 +378,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
         ApplySettings();
         match3.WinStreak().EndUnfinished();
     }
+    CraftPictures::DeleteRoomPhotos();
     consumables.DefineAll(PurchasesSavedData::IsPayer());
     TellLevelNumber();
     features.IsHighQualityActive = IsHighQualityDevice();
