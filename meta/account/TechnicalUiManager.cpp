@@ -48,7 +48,7 @@ const Row& RowOf(TechnicalWindow window) {
         {"message.continue", nullptr, true},
         {"message.continue", nullptr, true},
         {"technical.delete", nullptr, true, true, onlyClose, "meta/DeletingWindow"},
-        {"technical.yes", "technical.no", true, true, onlyClose, "meta/DeletingWindow"},
+        {"technical.yes", "technical.no", true, true, onlyClose, "meta/DeletingQuestion"},
         {"technical.update", "technical.later", false, false, Does::OpenStore},
     };
     return rows[static_cast<int>(window)];
@@ -64,8 +64,7 @@ void SetButton(Engine::Button& button, Engine::Text& text, const char* term) {
 } // namespace
 
 void TechnicalWindowView::Describe(Base::Fields& f) {
-    FIELDS(f, titleText, messageText, yesText, noText, yesButton, noButton, closeButton, panel, yesDelay,
-           animationSpeed);
+    FIELDS(f, titleText, messageText, yesText, noText, yesButton, noButton, closeButton, panel, animationSpeed);
 }
 
 void TechnicalWindowView::PlayAppear() const {
@@ -101,10 +100,6 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
     SetButton(*view.yesButton, *view.yesText, row.yes);
     SetButton(*view.noButton, *view.noText, row.no);
     view.closeButton->Object().SetActive(row.hasClose);
-    if (view.yesDelay > 0) {
-        view.yesButton->SetInteractable(false);
-        Engine::CallAfter(view.yesDelay, view, [&view] { view.yesButton->SetInteractable(true); }).SetUnscaled();
-    }
     if (row.locksInput) input.Lock(LockerOf(window), InputManager::LockLevel::LockAllInput);
 
     const auto answer = [this, window, onYes = std::move(onYes)] {

@@ -44,7 +44,6 @@ public:
     Engine::Ref<Engine::Text> titleText, messageText, yesText, noText;
     Engine::Ref<Engine::Button> yesButton, noButton, closeButton;
     Engine::Ref<Engine::SceneObject> panel;
-    float yesDelay = 0;       // seconds until that can be pressed
     float animationSpeed = 1; // the greater, the longer it takes
     Base::Connections clicks;
 
