@@ -34,12 +34,10 @@ using ZephOnline::StoredMetaData;
 namespace {
 
 constexpr const char* EMAIL_POSTFIX = "@ab";
-/// Seconds that a player waits at the start for servers that are silent, and when he has asked for another account.
-constexpr double StartPatience = 4, AccountPatience = 30;
 /// Seconds between two tries to send the save to a server in trouble. Each time it is left alone for longer.
 constexpr double ShortestPause = 5, LongestPause = 300;
-/// Seconds in which a copy of the server's data may catch up.
-constexpr double PauseForCopies = 1;
+/// Seconds in which a copy of the server's data may catch up, and between two looks at it.
+constexpr double LongestLag = 10, PauseForCopies = 1;
 /// Seconds after a touch in which changes are the player's. Later ones have come with the time, as the steps of his
 /// opponents: by them nobody gets further than on the device on which he plays.
 constexpr double LongestAct = 60;
@@ -51,19 +49,6 @@ constexpr std::string_view NeededRecords[] = {CommonStorage::StorageTypeName, Us
                                               Match3Storage::StorageTypeName};
 
 HostingType Hosting() { return Environment::IsProd() ? HostingType::Prod : HostingType::Dev; }
-
-/// At the start. Who answers takes nothing of it, however slow he is.
-struct Patience {
-    double left = StartPatience, begun = 0;
-
-    double Begin() {
-        begun = App().clock.UnscaledNow();
-        return left;
-    }
-    void End(bool isAnswered) {
-        if (!isAnswered) left = std::max(left - (App().clock.UnscaledNow() - begun), 0.0);
-    }
-};
 
 template <class Config>
 std::shared_ptr<const Config> LoadSettings() {
@@ -95,7 +80,7 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
                   operations.push_back([this, version, account = authorization.Account()]() -> Routine {
                       // He may have got further since, or be somebody else.
                       if (account != authorization.Account() || version <= SaveVersion()) co_return;
-                      if (co_await Load(version, AccountPatience) == true) BlockForApplicationRestart();
+                      if (co_await Load(version) == true) BlockForApplicationRestart();
                   });
               }),
       versioner(network, *settings->versioner),
@@ -140,17 +125,12 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     LearnOwner();
     const bool hasNetwork = App().web.IsOnline();
-    Patience patience;
-    const bool isOnline = hasNetwork && (co_await CheckVersion(patience.Begin())).value_or(false);
-    patience.End(isOnline || !hasNetwork);
-
-    std::optional<StoredMetaData> meta;
+    if (hasNetwork) checkingVersion.Start([this] { return CheckVersion(); });
     StageChanged.Raise(ZephOnlineStage::GetSaveMeta);
-    if (isOnline) {
-        meta = co_await GetMeta(patience.Begin());
-        patience.End(meta.has_value());
-    }
+    std::optional<StoredMetaData> meta;
+    if (hasNetwork) meta = co_await GetMeta();
     if (hasNetwork && !meta) NetworkFailed.Raise();
+    co_await checkingVersion; // a later version may have written what the server has
     bool isLoaded = false;
     if (meta && meta->hasSave) {
         const int version = meta->saveVersion.value_or(0);
@@ -162,40 +142,28 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         if (isNoFurther) {
             Patcher.ApplyStoredPatches(); // to what he has done, which a copy with the same number may lack
         } else {
-            isLoaded = (co_await Load(version, patience.Begin())).value_or(false);
-            patience.End(isLoaded);
+            isLoaded = (co_await Load(version)).value_or(false);
         }
-        if (savesOwner.Owner() == authorization.Account()) // those of another player have the same names
-            patience.End((co_await LoadPictures(patience.Begin())).value_or(false));
+        if (savesOwner.Owner() == authorization.Account()) co_await LoadPictures(); // another one's have the same names
     }
     if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
     working.Start([this] { return RunOperations(); });
 
     StageChanged.Raise(ZephOnlineStage::GetRemoteConfigs);
-    if (!co_await Ask<>([this](auto answer) { configs.Load(answer); }, patience.Begin())) configs.StopWaiting();
+    co_await Ask<>([this](auto answer) { configs.Load(answer); });
     onReady(isLoaded);
 }
 
-RoutineOf<bool> ZephOnlineManager::CheckVersion(double patience) {
-    const auto isLate = std::make_shared<bool>(false);
-    const auto ask = [this, isLate](auto answer) {
-        versioner.GetVersion([this, isLate, answer](ZephOnline::VersionStatus found) {
-            VersionReceived.Raise();
-            if (*isLate && found == ZephOnline::VersionStatus::UpdateRequired)
-                game.windows.Open(TechnicalWindow::ForceUpdate);
-            answer(found);
-        });
-    };
-    const auto status = co_await Ask<ZephOnline::VersionStatus>(ask, patience);
-    *isLate = true;
+Routine ZephOnlineManager::CheckVersion() {
+    const auto status = co_await Ask<ZephOnline::VersionStatus>([this](auto answer) { versioner.GetVersion(answer); });
+    VersionReceived.Raise();
     if (status == ZephOnline::VersionStatus::UpdateRequired) {
         game.windows.Open(TechnicalWindow::ForceUpdate);
         co_await Until([] { return false; });
     }
     if (status == ZephOnline::VersionStatus::UpdateSoftlyRecommended)
         co_await Ask<>([this](auto answer) { game.windows.Open(TechnicalWindow::SoftUpdate, answer); });
-    co_return status.has_value();
 }
 
 // --- all the time
@@ -263,35 +231,35 @@ Routine ZephOnlineManager::Send() {
 
 // --- the copy on the server
 
-RoutineOf<StoredMetaData> ZephOnlineManager::GetMeta(double patience) {
-    const auto answer = co_await Ask<std::optional<StoredMetaData>>(
-        [this](auto received) { storage.GetStoredMetaInfo(received); }, patience);
+RoutineOf<StoredMetaData> ZephOnlineManager::GetMeta() {
+    const auto answer =
+        co_await Ask<std::optional<StoredMetaData>>([this](auto received) { storage.GetStoredMetaInfo(received); });
     if (!answer || !*answer) co_return std::nullopt;
     Patcher.StorePatches((*answer)->patches);
     co_return *answer;
 }
 
-RoutineOf<ZephOnlineManager::ServerSave> ZephOnlineManager::GetSave(int saveVersion, double patience) {
-    const double end = App().clock.UnscaledNow() + patience;
-    for (double left = patience;; left = end - App().clock.UnscaledNow()) {
+RoutineOf<ZephOnlineManager::ServerSave> ZephOnlineManager::GetSave(int saveVersion) {
+    const double end = App().clock.UnscaledNow() + LongestLag;
+    for (;;) {
         const auto ask = [&](auto answer) {
             storage.GetStored(saveVersion, [answer](const auto& stored, auto json) {
                 answer(json ? std::optional(ServerSave{stored->saveVersion, *std::move(json)}) : std::nullopt);
             });
         };
-        auto save = co_await Ask<std::optional<ServerSave>>(ask, left);
+        auto save = co_await Ask<std::optional<ServerSave>>(ask);
         if (!save || !*save) co_return std::nullopt;
         if ((*save)->version >= saveVersion) co_return *std::move(save);
         authorization.LogVerbose(
             Base::Format("the server has sent version {0} of the save, and not {1}", (*save)->version, saveVersion));
-        if (App().clock.UnscaledNow() + PauseForCopies >= end) co_return std::nullopt;
+        if (App().clock.UnscaledNow() >= end) co_return std::nullopt;
         co_await Engine::RealSeconds(PauseForCopies);
     }
 }
 
-RoutineOf<bool> ZephOnlineManager::Load(int saveVersion, double patience) {
+RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     const AccountRecord account = authorization.Account();
-    const auto save = co_await GetSave(saveVersion, patience);
+    const auto save = co_await GetSave(saveVersion);
     if (!save) co_return false;
     const bool isOurs = savesOwner.Owner() == account;
     // Another player has made other things, and they have the same names.
@@ -318,13 +286,11 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion, double patience) {
     co_return true;
 }
 
-RoutineOf<bool> ZephOnlineManager::LoadPictures(double patience) {
+Routine ZephOnlineManager::LoadPictures() {
     std::vector<ZephOnline::BinaryInfo> missing;
     for (auto& name : CraftPictures::Names(false)) missing.push_back({.id = name, .hash = {}});
     const auto keep = [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); };
-    const auto isComplete =
-        co_await Ask<bool>([&](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); }, patience);
-    co_return isComplete.has_value();
+    co_await Ask<bool>([&](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); });
 }
 
 // --- another account
@@ -400,9 +366,8 @@ void ZephOnlineManager::LearnOwner() {
 Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     const AccountRecord account = authorization.Account();
     co_await LogOff();
-    const auto meta = co_await GetMeta(AccountPatience);
-    const bool isSettled =
-        meta && (!meta->hasSave || co_await Load(meta->saveVersion.value_or(0), AccountPatience) == true);
+    const auto meta = co_await GetMeta();
+    const bool isSettled = meta && (!meta->hasSave || co_await Load(meta->saveVersion.value_or(0)) == true);
     if (!isSettled) {
         // To go on would put the progress of one account into another, or throw it away.
         authorization.Apply(previous);

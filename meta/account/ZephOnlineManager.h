@@ -63,8 +63,8 @@ public:
     /// While he plays, that of another device has taken the place of his save.
     Base::Signal<> SaveReplaced;
     /// Decides between the local save and that of the server, and gets the configs. `onReady` is told whether the save
-    /// is another one now. Servers that do not answer are waited for only once, and not for long. Whoever has to update
-    /// the game first is never let on.
+    /// is another one now. Each request is waited for as long as its settings say: whoever began with the older save
+    /// would lose what he does with it. Whoever has to update the game first is never let on.
     void Init(std::function<void(bool isSaveReplaced)> onReady);
     bool HasServer() const { return hasServer; }
     /// The choice between the saves has been made.
@@ -108,8 +108,8 @@ private:
     void ShowRegistrationScreen(ZephOnline::AccountProvider provider) override;
 
     Engine::Routine Start(std::function<void(bool)> onReady);
-    /// Answers whether the server is there at all.
-    Engine::RoutineOf<bool> CheckVersion(double patience);
+    /// It ends when the player may go on with this one.
+    Engine::Routine CheckVersion();
     /// One after the other: each finds the account and the save as the one before has left them.
     Engine::Routine RunOperations();
     Engine::Routine Update();
@@ -122,19 +122,17 @@ private:
     int SaveVersion() const;
     bool HasProgress() const;
 
-    /// None without an answer in this time.
-    Engine::RoutineOf<ZephOnline::StoredMetaData> GetMeta(double patience);
+    Engine::RoutineOf<ZephOnline::StoredMetaData> GetMeta();
     struct ServerSave {
         int version;
         std::string json;
     };
     /// Servers read from copies that may be behind: what is older than was announced is no answer.
-    Engine::RoutineOf<ServerSave> GetSave(int saveVersion, double patience);
+    Engine::RoutineOf<ServerSave> GetSave(int saveVersion);
     /// Answers whether the save has taken the place of the player's own.
-    Engine::RoutineOf<bool> Load(int saveVersion, double patience);
-    /// Of crafts, as far as they are not on this device. Late ones come while the player is at home.
-    /// Answers whether nobody has waited for nothing.
-    Engine::RoutineOf<bool> LoadPictures(double patience);
+    Engine::RoutineOf<bool> Load(int saveVersion);
+    /// Of crafts, as far as they are not on this device.
+    Engine::Routine LoadPictures();
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
     /// Answers whether all that would be lost with the local save has arrived there.
@@ -166,7 +164,7 @@ private:
     double uploadTime = -1;        // below 0: nothing is to be sent
     double pause = 0, nextTry = 0; // of a server that has not taken it
     double lastTouch = Engine::App().clock.UnscaledNow();
-    Engine::OwnRoutine starting, working, updating;
+    Engine::OwnRoutine checkingVersion, starting, working, updating;
     Base::Connections events;
 };
 

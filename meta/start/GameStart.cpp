@@ -319,7 +319,7 @@ void GameStart::InitializeServices(const AppFlow::Run& run, const Done& goOn) {
                                            {"sound_enabled", Base::ToText(!App().device.mediaMuted)}}));
 }
 
-/// "OnVersion" comes when the server has said whether this version of the game is too old, or is waited for no longer,
+/// "OnVersion" comes when the server has said whether this version of the game is too old, or can't be asked,
 /// "OnSaves" when the save is the one that the player goes on with, and "OnRConfigs" when his configs are there, too.
 void GameStart::InitZephOnline(const Done& goOn) {
     const auto done = [goOn, told = std::make_shared<std::set<std::string>>()](const std::string& output) {

@@ -66,20 +66,10 @@ void RemoteConfigs::LoadRemoteConfig(const RCUserDataBase& userData, const std::
         saves.TrySet(saves.ConfigJson(), {});
         return onFinish();
     }
-    waiting = std::make_shared<const std::function<void()>>(std::move(onFinish));
-    Request(userData, userId, forcedConfigUserID, [this, asked = std::weak_ptr(waiting)](const auto& answer) {
-        if (!asked.expired()) Finish(answer);
+    Request(userData, userId, forcedConfigUserID, [this, onFinish = std::move(onFinish)](const auto& answer) {
+        Apply(answer);
+        onFinish();
     });
-}
-
-void RemoteConfigs::StopWaiting() {
-    if (waiting) Finish(std::nullopt);
-}
-
-void RemoteConfigs::Finish(const std::optional<RemoteConfigResponse>& answer) {
-    const auto done = std::exchange(waiting, nullptr);
-    Apply(answer);
-    (*done)();
 }
 
 void RemoteConfigs::Apply(const std::optional<RemoteConfigResponse>& answer) {

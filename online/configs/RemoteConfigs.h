@@ -26,8 +26,6 @@ public:
     /// Called back in any case: without an answer features have what was kept last, or what they were shipped with.
     void LoadRemoteConfig(const RCUserDataBase& userData, const std::string& userId,
                           const std::string& forcedConfigUserID, std::function<void()> onFinish);
-    /// The server takes too long, and what it says later doesn't count.
-    void StopWaiting();
     /// The player can do something: with what was loaded the game gets on.
     void HaveDoneNoHarm() { saves.HasDoneNoHarm(); }
     /// Whether a load would bring something new.
@@ -42,13 +40,11 @@ public:
 private:
     void Request(const RCUserDataBase& userData, const std::string& userId, const std::string& forcedConfigUserID,
                  std::function<void(const std::optional<RemoteConfigResponse>&)> onAnswer);
-    void Finish(const std::optional<RemoteConfigResponse>& answer);
     void Apply(const std::optional<RemoteConfigResponse>& answer);
 
     const RemoteConfigsConfig& config;
     RemoteFeaturesContainer& features;
     RemoteConfigsSaves saves;
-    std::shared_ptr<const std::function<void()>> waiting; // for the answer to a load
     ZephOnline::UsingConfig::StateChange lastStateChanging = ZephOnline::UsingConfig::StateChange::Unknown;
 };
 

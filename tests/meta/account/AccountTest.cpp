@@ -244,17 +244,37 @@ TEST_F(AccountTest, ASilentServerIsNotWaitedFor) {
     EXPECT_EQ(Coins(), 500);
 }
 
-TEST_F(AccountTest, SilentServersAreWaitedForOnlyOnce) {
+TEST_F(AccountTest, ASlowServerIsWaitedForAndASilentOneAsLongAsItsRequestsLast) {
     LetServerBeThere<ZephOnline::RemoteConfigsConfig>();
-    std::vector<Engine::Web::Handler> silent;
-    app.web.simulated = [&](auto&, auto answer) { silent.push_back(std::move(answer)); };
-    game.emplace();
-    bool isReady = false;
-    game->online.Init([&](bool) { isReady = true; });
-    double seconds = 0;
-    for (; !isReady && seconds < 20; seconds += 0.1) app.RunFrame(0.1);
-    EXPECT_LT(seconds, 4.5);
-    EXPECT_GE(silent.size(), 2u) << "each was asked";
+    SetServerSave(1000, 7000);
+    double slowness = 8;
+    std::vector<std::pair<double, std::function<void()>>> late;
+    app.web.simulated = [&](const Engine::WebRequest& request, auto answer) {
+        const auto known =
+            std::ranges::find_if(answers, [&](auto& one) { return request.address.ends_with(one.first); });
+        const std::string data = known == answers.end() ? "null" : known->second;
+        late.emplace_back(app.clock.UnscaledNow() + slowness, [=] {
+            answer({.result = Engine::WebResult::Success,
+                    .status = 200,
+                    .body = "{\"isSuccess\":true,\"data\":" + data + "}"});
+        });
+    };
+    const auto start = [&] {
+        game.reset();
+        game.emplace();
+        std::optional<bool> isReplaced;
+        game->online.Init([&](bool is) { isReplaced = is; });
+        for (double seconds = 0; !isReplaced && seconds < 30; seconds += 0.1) {
+            app.RunFrame(0.1);
+            for (std::size_t i = 0; i < late.size(); ++i)
+                if (late[i].first <= app.clock.UnscaledNow() && late[i].second) std::exchange(late[i].second, {})();
+        }
+        return isReplaced;
+    };
+    EXPECT_EQ(start(), true);
+    EXPECT_EQ(Coins(), 7000);
+    slowness = 1e9;
+    EXPECT_EQ(start(), false);
 }
 
 TEST_F(AccountTest, WhatHeDoesCountsAlsoWhenTheServerHasRaisedTheNumberAlone) {
@@ -570,7 +590,7 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
 TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
     Start();
     const std::string png = Engine::ToPng(Engine::Texture(2, 2));
-    for (const char* name : {"vase", "other/vase"}) {
+    for (const char* name : {"vase", "photo_Kitchen10", "other/vase"}) {
         const std::string picture = std::string(name) + "_0";
         game->storage.GetOrCreateItem<QuonStorage>().SpritesParams[picture] = {};
         Engine::Files::Write(TestApplication::Folder() + "/" + picture + ".png", png);
@@ -578,6 +598,10 @@ TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
     CraftedThings things;
     EXPECT_EQ(things.LoadPictures("vase", 1).size(), 1u);
     EXPECT_EQ(things.LoadPictures("other/vase", 1).size(), 0u);
+
+    CraftPictures::DeleteRoomPhotos();
+    EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/photo_Kitchen10_0.png"));
+    EXPECT_THAT(CraftPictures::Names(true), testing::ElementsAre("vase_0"));
 }
 
 TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
@@ -611,7 +635,13 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
     for (auto& other : {level, log}) Engine::Files::Write(other, "of the same folder");
     const auto ask = [&] {
         game->deletion.ShowDeleteAccountDialog();
+        app.RunFrame(Frame);
+        const auto& button = *game->windows.Find(TechnicalWindow::DeleteAccountDescription)->yesButton;
+        const auto place = button.Object().Position();
         Press(TechnicalWindow::DeleteAccountDescription, &TechnicalWindowView::yesButton);
+        app.RunFrame(Frame);
+        const auto* question = game->windows.Find(TechnicalWindow::DeleteAccountDialog);
+        EXPECT_NEAR((question->noButton->Object().Position() - place).Length(), 0, 1) << "a second touch is no yes";
     };
     ask();
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::noButton);
