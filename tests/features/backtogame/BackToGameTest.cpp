@@ -67,14 +67,14 @@ TEST_F(BackToGame, ALongAbsenceEndsWithAStreak) {
     EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "he wants to play at once";
 }
 
-TEST_F(BackToGame, CallsThePlayerFourTimes) {
+TEST_F(BackToGame, CallsThePlayerWhenTheGameItselfDoesNot) {
     Open(); // the first visit reminds of nothing
     app.Pause();
     std::string calls;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         if (notification.notificationId.starts_with("backtogame"))
             calls += std::to_string((notification.fireDate - app.clock.LocalNow().Date()).Days()) + ' ';
-    EXPECT_EQ(calls, "3 8 15 28 ");
+    EXPECT_EQ(calls, "8 15 ") << "on the days 3 and 28 there is another reminder";
 }
 
 TEST_F(BackToGame, Pictures) {

@@ -196,7 +196,7 @@ TEST_F(Contest, OpponentsAreAsGoodAsTheyAreMeantToBe) {
 
 TEST_F(Contest, ThePlayerIsCalledBack) {
     Begin();
-    Pass(TimeSpan::FromHours(3.5)); // nobody needs to tell him that he has all his lives
+    Pass(TimeSpan::FromHours(5.5)); // he has all his lives, and the game itself calls at another hour than the event
     ASSERT_TRUE(Feature().TryStartDuel());
     const DateTime end = State().Event->Duel->EndTime;
     app.Pause();

@@ -121,7 +121,7 @@ TEST_F(Cups, WhoClosesTheGameOnHisWayHomeIsInTheCupWithoutAWord) {
 }
 
 TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
-    SetClock(DateTime(2026, 12, 24, 9));
+    SetClock(DateTime(2026, 12, 24, 15)); // the game itself calls at this hour
     const auto reminders = [this] {
         app.Pause();
         std::set<std::string> all;

@@ -226,6 +226,7 @@ TEST_F(Duels, ThePlayerIsCalledBack) {
     Feature().StartDuel();
     WinLevel(Health() * 7 / 10);
     const std::string opponent = Feature().Opponent().Name();
+    PassDays(4.0 / 24); // the game itself calls at the hour at which he leaves
     app.Pause();
     std::vector<std::string> titles;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)

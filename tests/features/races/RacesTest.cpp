@@ -379,6 +379,7 @@ TEST_F(Races, WithoutANetworkTheOthersAreWhereThePlayerHasSeenThem) {
 TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
     game->progress.SetLevelNumber(64);
     StartRace(Regatta());
+    PassDays(0.4); // the game itself calls at the hour at which he leaves
     app.Pause();
     std::string reminders;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
