@@ -362,6 +362,7 @@ TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
     Save().EndDate = game->now();
     Play(4);
     EXPECT_EQ(game->states.State(), GameState::Design) << "the event has sent the player home";
+    ComeHome(); // what there is to tell waits for his next level
     AcceptAll();
     auto& all = game->storage.GetOrCreateItem<MergeFeatureSave>().Events;
     ASSERT_EQ(all.size(), 2u) << "a new season begins";
