@@ -30,9 +30,9 @@ using Engine::SceneObject;
 
 void TrajectoryConfig::Describe(Base::Fields& f) {
     FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, IsHeap, HoldTime, HoldScaleCurve, SpawnSquareOffsetMin,
-           SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration, Duration, DistanceToTimeScale, PositionXCurve,
-           PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY, AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset,
-           ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY, RotationAngle, RotationEase,
+           SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration, DriftMin, DriftMax, Duration, DistanceToTimeScale,
+           PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY, AlphaCurve, TrailAlphaCurve,
+           ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY, RotationAngle, RotationEase,
            CompletionCallbackOffset, CountTemplate, CountsOne, StartSound, ProjectileSound, LandingSound);
 }
 
@@ -56,7 +56,7 @@ void UiFlyingTarget::Follow(const TrajectoryConfig& look, float share, float pre
 }
 
 void FloatingCount::Describe(Base::Fields& f) {
-    FIELDS(f, text, scale, growTime, rise, riseDelay, riseTime, fadeDelay, fadeTime);
+    FIELDS(f, text, scale, growTime, growEase, rise, riseDelay, riseTime, fadeDelay, fadeTime);
 }
 
 /// A number that stands too close to the side of the screen can't be read.
@@ -70,12 +70,13 @@ static void KeepInside(SceneObject& text, float width) {
 
 void FloatingCount::Play(const std::string& newText) {
     text->SetText(newText);
-    constexpr float Margin = 40, Overshoot = 1.1f; // it grows beyond its size before it settles
+    constexpr float Margin = 40, Overshoot = 1.1f; // it may grow beyond its size before it settles
     KeepInside(Object(), text->PreferredSize().x * scale * Overshoot + Margin);
     text->SetAlpha(0);
+    Object().SetLocalScale(Vector3::Zero);
     Engine::NewSequence()
-        .Insert(0, Engine::PopIn(Object(), growTime, scale))
-        .Insert(0, Engine::FadeTo(*text, 1, growTime / 2))
+        .Insert(0, Engine::ScaleTo(Object(), Vector3::One * scale, growTime).SetEase(growEase))
+        .Insert(0, Engine::FadeTo(*text, 1, growTime).SetEase(Ease::InOutSine))
         .Insert(riseDelay, Engine::MoveLocalBy(Object(), {0, rise, 0}, riseTime).SetEase(Ease::InOutSine))
         .Insert(fadeDelay, Engine::FadeTo(*text, 0, fadeTime).SetEase(Ease::InOutSine))
         .Insert(fadeDelay + fadeTime, [this] { Object().Destroy(); })
@@ -93,10 +94,16 @@ float Along(float from, float to, const Base::Curve& curve, float share) {
 /// How one thing of a flight goes its own way.
 struct Course {
     Vector2 aside;    // to where it rests
+    Vector2 drift;    // as in the look
     float waits = 0;  // seconds, there
     int bend = -1;    // as in Flight
     float fadeIn = 0; // seconds
 };
+
+/// Anywhere in a rectangle.
+Vector2 Between(Vector2 low, Vector2 high) {
+    return {App().random.Real(low.x, high.x), App().random.Real(low.y, high.y)};
+}
 
 /// From where it is, through a place where it rests for a moment, to wherever the target is by then.
 class FlightMotion final : public Engine::Motion {
@@ -118,9 +125,12 @@ public:
     void Apply(float share) override {
         const float time = share * (look->HoldTime + course.waits + look->Duration);
         const float held = look->HoldTime > 0 ? std::min(time / look->HoldTime, 1.0f) : 1;
+        const bool drifts = course.drift != Vector2();
         const float way =
             look->Duration > 0 ? std::max(time - look->HoldTime - course.waits, 0.0f) / look->Duration : 1;
-        Vector3 rest = start + Vector3(course.aside.x, course.aside.y) * (1 - (1 - held) * (1 - held));
+        const Vector2 aside = course.aside * (drifts ? 1 : 1 - (1 - held) * (1 - held));
+        const Vector2 drifted = aside + course.drift * Engine::Ease(Ease::OutCirc).At(share);
+        Vector3 rest = start + Vector3(drifted.x, drifted.y);
         // Things that lie there together don't breathe in step.
         if (course.waits > 0 && way <= 0) rest.y += 5 * held * std::sin(7 * time + course.aside.x);
         if (target) {
@@ -262,8 +272,8 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
             object.SetLocalScale(size * (look->HoldTime > 0 ? look->HoldScaleCurve : look->ScaleCurveX).At(0));
             picture.Follow(*look, 0);
         }
-        const Vector2 low = look->SpawnSquareOffsetMin, high = look->SpawnSquareOffsetMax;
-        const Vector2 aside(App().random.Real(low.x, high.x), App().random.Real(low.y, high.y));
+        const Vector2 aside = Between(look->SpawnSquareOffsetMin, look->SpawnSquareOffsetMax);
+        const Vector2 drift = Between(look->DriftMin, look->DriftMax);
         const bool isInPlace = i == 0 && look->IsFirstInPlace;
         const float turn = look->ProjectilesDelay * static_cast<float>(i), waits = look->IsHeap ? turn : 0;
         const float begin = flight.delay + turn - waits, departure = begin + look->HoldTime + waits;
@@ -274,7 +284,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         });
         all.Insert(look->IsHeap ? departure : begin, [departures] { departures->TellOne(); });
         all.Insert(begin, StartFlight(object, *flight.to, look,
-                                      {count > 1 && !isInPlace ? aside : Vector2(), waits, flight.bend,
+                                      {count > 1 && !isInPlace ? aside : Vector2(), drift, waits, flight.bend,
                                        isInPlace ? 0 : look->FadeInDuration}));
         all.Insert(departure, [look] { PlaySound(look->ProjectileSound); });
         all.Insert(std::max(arrival - look->CompletionCallbackOffset, begin), [look, landings] {

@@ -5,6 +5,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class CanvasGroup;
@@ -35,6 +36,8 @@ public:
     Base::Vector2 SpawnSquareOffsetMin{-100, -100}, SpawnSquareOffsetMax{100, 100};
     bool IsFirstInPlace = false; // of what stood there; only those after it lie around, and fade in
     float FadeInDuration = 0;
+    // With these it is there at once, and drifts on, between these two, until it lands.
+    Base::Vector2 DriftMin, DriftMax;
 
     // Then it is on its way. Two different curves for the position bend it.
     float Duration = 0.9f;
@@ -81,6 +84,7 @@ public:
 private:
     Engine::Ref<Engine::Text> text;
     float scale = 1.4f, growTime = 0.56f;
+    Base::Curve growEase = EaseCurve("InSine");
     float rise = 20, riseDelay = 0.24f, riseTime = 1.6f;
     float fadeDelay = 0.8f, fadeTime = 0.56f;
 };
