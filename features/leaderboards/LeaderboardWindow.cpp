@@ -60,7 +60,7 @@ void LeaderboardWindow::SetCoins(int amount) const {
 void LeaderboardWindow::PlayPrize(int amount, std::function<void()> done) {
     if (!coins) return done();
     skipArea->Object().SetActive(true);
-    paying = coins->Receive(Object(), "flights/Coins", PrizePlace(), amount);
+    paying = coins->Receive(Object(), "flights/Coins", Object().Position(), amount);
     paying.OnEnd([area = skipArea, done = std::move(done)] {
         if (area) area->Object().SetActive(false);
         done();

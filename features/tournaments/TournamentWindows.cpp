@@ -14,6 +14,7 @@
 #include "features/leaderboards/RatingPosition.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
@@ -28,8 +29,8 @@ using Engine::Ease;
 // --- a card
 
 void TournamentCard::Describe(Base::Fields& f) {
-    FIELDS(f, nameText, details, buttonText, lockText, prize, cardButton, actionButton, emblem, coin, placeBadge, lock,
-           tutorial, info);
+    FIELDS(f, nameText, details, buttonText, lockText, prize, prizeText, cardButton, actionButton, emblem, coin,
+           placeBadge, lock, tutorial, info);
 }
 
 void TournamentCard::Created() {
@@ -51,6 +52,7 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
     placeBadge->SelectForPosition(data.place);
     prize->Object().SetActive(data.prize > 0);
     prize->Show(RewardInfo::HardCurrency(data.prize));
+    prizeText->SetText(ShortFormat(data.prize));
     emblem->SetActive(data.prize == 0);
     actionButton->Object().SetActive(!data.button.empty() && !isLocked);
     buttonText->SetText(data.button);
@@ -134,10 +136,9 @@ void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> p
 
 void TournamentScreen::PlayPrize(int cardId, int amount, std::function<void()> done) {
     const auto card = std::ranges::find_if(cards, [&](auto& one) { return one->Data().Id == cardId; });
-    const Vector3 from = card == cards.end() ? Object().Position() : (*card)->ActionButton().Position();
     if (card != cards.end()) (*card)->ActionButton().SetActive(false);
     skipButton->Object().SetActive(true);
-    prize = coins->Receive(Object(), "flights/Coins", from, amount);
+    prize = coins->Receive(Object(), "flights/Coins", Object().Position(), amount);
     prize.OnEnd([self = Engine::Ref(this), done = std::move(done)] {
         if (self) self->skipButton->Object().SetActive(false);
         done();

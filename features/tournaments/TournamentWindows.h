@@ -48,7 +48,7 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Text> nameText, details, buttonText, lockText;
+    Engine::Ref<Engine::Text> nameText, details, buttonText, lockText, prizeText;
     Engine::Ref<RewardView> prize;
     Engine::Ref<Engine::Button> cardButton, actionButton;
     Engine::Ref<Engine::SceneObject> emblem, coin, lock, tutorial;

@@ -2,7 +2,6 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
-#include "ui/widgets/TimeStringBuilder.h"
 
 namespace Dodi {
 
@@ -14,7 +13,7 @@ void RewardViewVariantsSelector::SelectForAmount(int amount) const {
     }
     if (!best) return;
     best->RewardView->SetActive(true);
-    if (best->AmountText) best->AmountText->SetText(ShortFormat(amount));
+    if (best->AmountText) best->AmountText->SetText(std::to_string(amount));
 }
 
 } // namespace Dodi
