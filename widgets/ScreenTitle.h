@@ -20,6 +20,8 @@ public:
     /// Hides the letters until the title is to appear.
     void PrepareAppearAnimation();
     Engine::Tween PlayAppearAnimation();
+    /// Seconds; of one that is prepared.
+    float AppearTime() const { return static_cast<float>(playSequence.Duration()); }
 
     void Describe(Base::Fields& f) override;
 

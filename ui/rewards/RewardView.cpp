@@ -87,6 +87,7 @@ void RewardView::Write(const RewardInfo& what) const { text->SetText(AmountText(
 
 void RewardView::Show(const RewardInfo& newReward, const std::shared_ptr<Engine::Sprite>& ownPicture) {
     reward = newReward;
+    hasOwnPicture = ownPicture != nullptr;
     icon->SetSprite(ownPicture ? ownPicture : UsualPicture(reward));
     Write(reward);
     ShowAmount(reward.Amount > (drawOneCount ? 0 : 1));

@@ -56,6 +56,7 @@ public:
     /// Something else, that is won in levels.
     void Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount);
     const RewardInfo& Reward() const { return reward; }
+    bool HasOwnPicture() const { return hasOwnPicture; }
     void ShowAmount(bool isShown) const;
     /// None: it keeps its own.
     void SetTextMaterial(const std::shared_ptr<Engine::Material>& material) const;
@@ -91,6 +92,7 @@ private:
     float showFxDelay = 0.5f;
     std::string fx = "ui/Sparks";
     RewardInfo reward;
+    bool hasOwnPicture = false;
 };
 
 /// A place on the screen to which rewards fly: a counter, or the button of the next level.

@@ -13,7 +13,7 @@ using Base::Vector3;
 
 void RewardsFlight::Describe(Base::Fields& f) {
     FIELDS(f, chestRewardsFlyToTargetInterval, currencyInterval, rewardFlight, currencyFlight, livesFlight,
-           lastFliesFirst, iconTrailFx);
+           currencySwells, currencyShrinks, onlyPilesBurst, lastFliesFirst, iconTrailFx);
 }
 
 Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> views, Engine::SceneObject& over,
@@ -29,16 +29,19 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
             static_cast<float>(one - leaving.begin()) * (isMoney ? currencyInterval : chestRewardsFlyToTargetInterval);
         const bool isLast =
             std::none_of(one + 1, leaving.end(), [&](auto& next) { return next.second == one->second; });
-        if (target && !view->Reward().IsHardCurrency()) {
+        const bool bursts = view->Reward().IsHardCurrency() && (!onlyPilesBurst || view->HasOwnPicture());
+        if (target && !bursts) {
             flight.Insert(at, FlyAsItIs(*view, *target, isLast));
             continue;
         }
         const bool isSeen = view->Object().LocalScale() != Vector3::Zero;
         if (isSeen) {
-            flight.Insert(at, Engine::ScaleTo(view->Object(), Vector3::One * 1.2f, 0.1f));
-            flight.Insert(at + 0.1f, Engine::ScaleTo(view->Object(), Vector3::Zero, 0.25f));
+            flight.Insert(at, Engine::ScaleTo(view->Object(), Vector3::One * 1.2f, currencySwells));
+            flight.Insert(at + currencySwells, Engine::ScaleTo(view->Object(), Vector3::Zero, currencyShrinks));
         }
-        if (target) flight.Insert(isSeen ? at + 0.35f : at, FlyAsCoins(*view, over, *target, isLast));
+        if (target)
+            flight.Insert(isSeen ? at + currencySwells + currencyShrinks : at,
+                          FlyAsCoins(*view, over, *target, isLast));
     }
     return flight;
 }
@@ -56,8 +59,8 @@ Engine::Tween RewardsFlight::FlyAsItIs(RewardView& view, RewardTarget& target, b
             if (own) Engine::Copy(*trail, own.Get()).SetAsFirstSibling();
         });
     way.Insert(0, view.HideGlow()); // it goes while the reward is on its way
-    return way.Insert(
-        0, FlyTo(view.Object(), target.Object(), isLives ? livesFlight : rewardFlight).OnComplete(arrived));
+    return way.Insert(0,
+                      FlyTo(view.Object(), target.Object(), isLives ? livesFlight : rewardFlight).OnComplete(arrived));
 }
 
 /// As many as can be seen.

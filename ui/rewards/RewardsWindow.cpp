@@ -38,9 +38,9 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
     FIELDS(f, infoPunch, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay, showHeavyTitleDelay,
-           showRewardTitleDelay, showPressToOpenDelay, info, appearBounceDuration, appearBounceXCurve,
-           appearBounceYCurve, startShowExplode, burstOnWay, firstRewardDelay, chestRewardsInterval, chestRewardsWay,
-           chestRewardsGrowth);
+           showRewardTitleDelay, showPressToOpenDelay, showPressToTakeDelay, showPressToTakeAfterOpening, info,
+           appearBounceDuration, appearBounceXCurve, appearBounceYCurve, startShowExplode, burstOnWay, firstRewardDelay,
+           chestRewardsInterval, chestRewardsWay, chestRewardsGrowth);
     chest.Describe(f);
     flight.Describe(f);
 }
@@ -50,8 +50,8 @@ void RewardsWindow::Describe(Base::Fields& f) {
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
            pressToTakeReward, pressToTakeRewardConfig, arrivalEffect, countsMoney, leadsHome, takeHaptic,
            hasCoinsCounter, arrival, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
-           praisesAfterOpening, flyPoint, continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig,
-           hardCurrency, lives, layouts, infoTextBox, curvePositionPlace, backgroundFadeInDelay,
+           praisesAfterOpening, popsTitles, ready, flyPoint, continueButton, rewardSample, rewardViewConfig,
+           chestRewardViewConfig, hardCurrency, lives, layouts, infoTextBox, curvePositionPlace, backgroundFadeInDelay,
            backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
            chestFlightMoveCurve, chestSound, appearSound, takeSound, logName, animationsConfig);
     chest.Describe(f);
@@ -60,11 +60,10 @@ void RewardsWindow::Describe(Base::Fields& f) {
 // --- what is shown
 
 void RewardsWindow::OnInitialize() {
-    clicks += continueButton->Clicked.Subscribe([this] {
-        ++touches;
-        if (canSkip) App().tweens.CompleteAll(WayHome);
-    });
+    clicks += continueButton->Clicked.Subscribe([this] { ++touches; });
     clicks += chest.ListenToButton();
+    titleScale = title->Object().LocalScale();
+    if (rewardTitle) rewardTitleScale = rewardTitle->Object().LocalScale();
 }
 
 void RewardsWindow::Update() { chest.HelpWhoHesitates(App().clock.Delta()); }
@@ -72,7 +71,6 @@ void RewardsWindow::Update() { chest.HelpWhoHesitates(App().clock.Delta()); }
 void RewardsWindow::OnHide() {
     App().tweens.CompleteAll(WayHome); // all of it arrives
     StopRoutines();
-    canSkip = false;
     for (const auto& view : views)
         if (view) view->Object().Destroy();
     views.clear();
@@ -100,6 +98,7 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
     if (praisesAfterOpening) ShowTitle(paid);
     if (appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
+    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true, animationsConfig.showPressToTakeAfterOpening);
     co_await BringRewards(paid);
     co_await WaitForTouch();
     co_await Leave(paid);
@@ -111,9 +110,11 @@ Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     ShowTitle(paid);
     PlaySound(appearSound);
     rays->SetActive(true);
+    const bool isTaken = paid.show == RewardShow::UntilTaken;
+    if (isTaken) ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true, animationsConfig.showPressToTakeDelay);
     co_await BringRewards(paid);
     if (paid.landed) paid.landed();
-    if (paid.show == RewardShow::UntilTaken) co_await WaitForTouch();
+    if (isTaken) co_await WaitForTouch();
     co_await Leave(paid);
 }
 
@@ -145,7 +146,7 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
         part->SetActive(false);
     if (rewardTitle) rewardTitle->Object().SetActive(false);
     chest.PutAway();
-    canSkip = false;
+    allIsThere = 0;
     if (!raysPlace) raysPlace = rays->LocalPosition();
     rays->SetLocalPosition(*raysPlace);
     backdrop->SetAlpha(0);
@@ -160,10 +161,15 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     Note("initialized rewards");
 }
 
-float RewardsWindow::FadeIn() const {
+void RewardsWindow::Comes(float seconds, RewardsReady part) {
+    if (part >= ready) allIsThere = std::max(allIsThere, App().clock.Now() + seconds);
+}
+
+float RewardsWindow::FadeIn() {
     const float duration = backgroundFadeInDuration > 0 ? backgroundFadeInDuration : fadeInFadeOutDuration;
     Engine::FadeTo(*backdrop, 1, duration).SetDelay(backgroundFadeInDelay).SetTag(*backdrop);
     if (hasCoinsCounter) hardCurrency->Counter()->Appear();
+    Comes(backgroundFadeInDelay + duration);
     return backgroundFadeInDelay + duration;
 }
 
@@ -179,47 +185,62 @@ Engine::Tween RewardsWindow::FadeOut(const PaidRewards& paid) const {
         .SetDelay(animationsConfig.leaveDelay);
 }
 
-void RewardsWindow::ShowTitle(const PaidRewards& paid) const {
+void RewardsWindow::ShowTitle(const PaidRewards& paid) {
     const float heavy = animationsConfig.showHeavyTitleDelay;
     const float delay = heavy >= 0 && IsHeavy(paid) ? heavy : animationsConfig.showTitleDelay;
-    const auto show = [this](ScreenTitleLocalize& shown, float after) {
-        shown.Object().SetActive(true);
-        shown.PrepareAppearAnimation();
-        Engine::CallAfter(after, *this, [&shown] { shown.PlayAppearAnimation(); });
-    };
+    float seconds = 0;
     if (!paid.titleTerm.empty()) {
         title->Localize(paid.titleTerm);
-        show(*title, delay);
+        seconds = ShowTitle(*title, titleScale, delay);
     }
-    if (rewardTitle) show(*rewardTitle, delay + animationsConfig.showRewardTitleDelay);
+    if (rewardTitle)
+        seconds =
+            std::max(seconds, ShowTitle(*rewardTitle, rewardTitleScale, delay + animationsConfig.showRewardTitleDelay));
+    Comes(seconds);
 }
 
-void RewardsWindow::ShowInfo() const {
-    for (const auto& part : infoTextBox)
-        Engine::NewSequence()
-            .Append(animationsConfig.info.PopIn(*part))
-            .Append(animationsConfig.infoPunch.Scale(*part))
-            .TieTo(*part);
+float RewardsWindow::ShowTitle(ScreenTitleLocalize& shown, Vector3 scale, float delay) const {
+    Engine::SceneObject& object = shown.Object();
+    object.SetActive(true);
+    object.SetLocalScale(scale);
+    if (!popsTitles) {
+        shown.PrepareAppearAnimation();
+        Engine::CallAfter(delay, *this, [&shown] { shown.PlayAppearAnimation(); });
+        return delay + shown.AppearTime();
+    }
+    object.SetLocalScale(Vector3::Zero);
+    const PunchConfig punch{Vector3::One * 0.75f, 0.5f, 2, 0.4f};
+    Engine::Sequence pop = Engine::NewSequence();
+    pop.Append(Engine::ScaleTo(object, scale, 0.2f)).Append(punch.Scale(object)).SetDelay(delay).TieTo(object);
+    return delay + static_cast<float>(pop.Duration());
+}
+
+void RewardsWindow::ShowInfo() {
+    for (const auto& part : infoTextBox) {
+        Engine::Sequence pop = Engine::NewSequence();
+        pop.Append(animationsConfig.info.PopIn(*part)).TieTo(*part);
+        if (const PunchConfig& punch = animationsConfig.infoPunch; punch.value != Vector3())
+            pop.Append(punch.Scale(*part));
+        Comes(static_cast<float>(pop.Duration()));
+    }
 }
 
 void RewardsWindow::HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const {
     if (!shown || !shown->Object().IsActive()) return;
-    const auto restore = [object = Engine::Ref(&shown->Object()), scale = shown->Object().LocalScale()] {
-        if (!object) return;
-        object->SetActive(false);
-        object->SetLocalScale(scale);
+    const auto hide = [object = Engine::Ref(&shown->Object())] {
+        if (object) object->SetActive(false);
     };
-    how.Scale(shown->Object(), 0).TieTo(shown->Object()).OnEnd(restore);
+    how.Scale(shown->Object(), 0).TieTo(shown->Object()).OnEnd(hide);
 }
 
-void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const {
+void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown, float delay) {
     const float fadeTime = !config.fade ? 0.01f : isShown ? config.duration : config.durationDisappear;
     const float target = isShown ? 1.0f : 0.0f;
     App().tweens.CompleteAll(label.Object());
     label.Object().SetActive(true);
     label.SetAlpha(1 - target);
     Engine::Sequence change = Engine::NewSequence();
-    change.SetTag(label.Object());
+    change.SetTag(label.Object()).SetDelay(delay);
     const float when = isShown || config.fade ? 0 : config.durationDisappear;
     change.Insert(
         when, Engine::FadeTo(label, target, fadeTime).SetEase(isShown ? config.curveFade : config.curveDisappearFade));
@@ -230,27 +251,25 @@ void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& con
                              .SetEase(isShown ? config.curveScale : config.curveDisappearScale));
     }
     change.TieTo(label.Object());
+    if (isShown) Comes(delay + static_cast<float>(change.Duration()), RewardsReady::WithTheLine);
 }
 
-/// It counts from now on.
-Engine::Routine RewardsWindow::AskForTouch(Engine::Text& label, const PressToLabelConfig& config) {
-    ShowLabel(label, config, true);
-    if (takeHaptic) {
-        co_await Engine::Seconds(config.duration);
-        App().haptics.Play(*takeHaptic);
-    }
+Engine::Routine RewardsWindow::BeginToCountTouches() {
+    co_await Engine::Until([this] { return App().clock.Now() >= allIsThere; });
+    if (takeHaptic) App().haptics.Play(*takeHaptic);
     touches = 0;
 }
 
 Engine::Routine RewardsWindow::WaitForTouch() {
-    co_await AskForTouch(*pressToTakeReward, pressToTakeRewardConfig);
+    co_await BeginToCountTouches();
     co_await Engine::Until([this] { return touches > 0; });
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, false);
 }
 
 Engine::Routine RewardsWindow::WaitForHits() {
     chest.BeginToWait();
-    co_await AskForTouch(*pressToOpen, pressToOpenConfig);
+    ShowLabel(*pressToOpen, pressToOpenConfig, true);
+    co_await BeginToCountTouches();
     co_await chest.WaitForHits(touches);
     ShowLabel(*pressToOpen, pressToOpenConfig, false);
 }
@@ -386,7 +405,6 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
 Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     if (paid.taken) paid.taken();
     co_await Engine::Seconds(animationsConfig.leaveDelay + paid.leavesAfter);
-    canSkip = true;
     PlaySound(takeSound);
     chest.Leave(animationsConfig.chest);
     co_await ServeHome();
@@ -394,7 +412,6 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     Engine::Sequence flight = animationsConfig.flight.Send(views, Object(), targetOf);
     flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
-    for (const auto& view : views) view->Object().SetActive(false); // also what was hurried along
 }
 
 /// The one that they have covered says the same as ours.

@@ -39,6 +39,10 @@ enum class RewardArrival : std::uint8_t {
 };
 ENUM_NAMES(RewardArrival, Bounces, Springs);
 
+/// From when on a touch takes them. What must be there for it?
+enum class RewardsReady : std::uint8_t { WithAll, WithTheLine, WithTheRewards };
+ENUM_NAMES(RewardsReady, WithAll, WithTheLine, WithTheRewards);
+
 /// Shows what the player has got, and lets it fly to where he will find it. Who comes while another reward is shown
 /// waits for his turn.
 class RewardsWindow final : public BaseFrame {
@@ -56,10 +60,8 @@ public:
 
     /// Over counters that still show as many coins.
     void Play(const PaidRewards& paid, int coinsBefore);
-    /// Only a touch takes it.
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [] {}; // nor does a window behind it close
-    }
+    /// Only a touch takes it. The back button is for what lies below.
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -71,6 +73,8 @@ private:
     /// When all of it comes and goes, and how. Seconds, but for scales and ways.
     struct AnimationsConfig {
         float showTitleDelay = 0.1f, showPressToOpenDelay = 0.8f;
+        float showPressToTakeDelay = 0.7f;        // from the beginning,
+        float showPressToTakeAfterOpening = 0.5f; // or since they come out of their chest
         float showHeavyTitleDelay = -1;           // of a chest or a sum of coins; below 0 the same
         float showRewardTitleDelay = 0.1f;        // of a second title, after the first
         TweenConfig info{0.2f, "Linear", 0.5f};   // what is said below the title
@@ -107,17 +111,19 @@ private:
 
     // What these are made of.
     void Prepare(const PaidRewards& paid, int coinsBefore);
-    float FadeIn() const; // seconds that it takes
+    void Comes(float seconds, RewardsReady part = RewardsReady::WithAll); // so long; a touch may wait for it
+    float FadeIn();                                                       // seconds that it takes
     /// A chest or a sum of coins: it comes and goes in its own way.
     static bool IsHeavy(const PaidRewards& paid);
-    void ShowTitle(const PaidRewards& paid) const;
-    void ShowInfo() const;
+    void ShowTitle(const PaidRewards& paid);
+    float ShowTitle(ScreenTitleLocalize& shown, Base::Vector3 scale, float delay) const; // seconds, with the delay
+    void ShowInfo();
     Engine::Routine BringChest(const PaidRewards& paid);
     Engine::Routine WaitForHits();
     Engine::Routine BringRewards(const PaidRewards& paid);
     void PlaceAtStart(const PaidRewards& paid) const;
     Engine::Routine WaitForTouch();
-    Engine::Routine AskForTouch(Engine::Text& label, const PressToLabelConfig& config);
+    Engine::Routine BeginToCountTouches();
     Engine::Routine Leave(const PaidRewards& paid);
     Engine::Routine FlyHome(const PaidRewards& paid);
     Engine::Routine ServeHome() const;
@@ -126,7 +132,7 @@ private:
     Engine::Tween FadeOut(const PaidRewards& paid) const;
     void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const;
     Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
-    void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;
+    void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown, float delay = 0);
     Engine::Tween Arrive(Engine::SceneObject& view, const PaidRewards& paid) const;
     void LayOut(const PaidRewards& paid);
     std::vector<Base::Vector3> PlacesOnArc(int count) const;
@@ -159,6 +165,8 @@ private:
     std::string logName;                     // under which its steps stand in the log
     bool countsMoney = true;                 // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
+    bool popsTitles = false; // as a whole; else they come letter by letter
+    RewardsReady ready = RewardsReady::WithAll;
     bool leadsHome = false;                   // also from a screen that has a place for all of it
     std::optional<Engine::Haptic> takeHaptic; // when he may open the chest, and take them
     bool hasCoinsCounter = false;             // from the beginning; else one comes where the screen below has none
@@ -168,8 +176,9 @@ private:
     std::vector<Engine::Ref<RewardView>> views;
     Engine::Ref<RewardTarget> coinsBelow; // the counter of the screen that we cover; may be missing
     std::optional<Base::Vector3> raysPlace;
+    Base::Vector3 titleScale, rewardTitleScale;
+    double allIsThere = 0; // by the clock
     int touches = 0;
-    bool canSkip = false; // what flies
     Base::Connections clicks;
 };
 

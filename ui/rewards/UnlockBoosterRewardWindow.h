@@ -16,9 +16,7 @@ public:
     /// `done` is called after the last one has landed. The player has them already.
     static void Open(UiManager& ui, RewardInfo booster, std::function<void()> done);
 
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [] {};
-    }
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 private:

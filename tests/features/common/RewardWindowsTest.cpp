@@ -42,14 +42,54 @@ TEST_F(RewardWindows, AllOpenTheirChestAndAnswer) {
     }
 }
 
-TEST_F(RewardWindows, TheBackButtonClosesNothingBehindThem) {
+TEST_F(RewardWindows, LeaveTheBackButtonToWhatLiesBelow) {
     game->ui.Windows->Show("KingsCupStartWindow");
     Open("RewardsWindow");
     Play(1);
     ASSERT_TRUE(game->ui.FindActiveFrame("RewardsWindow"));
     app.input.PressKey(Engine::Key::Escape);
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow"));
+    EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupStartWindow"));
+    EXPECT_TRUE(game->ui.FindActiveFrame("RewardsWindow"));
+}
+
+TEST_F(RewardWindows, AreTakenWhenAllOfItIsThere) {
+    struct Case {
+        const char* window;
+        double early, late; // seconds
+    };
+    for (const auto& [window, early, late] : {Case{"RouletteRewardWindow", 1.1, 1.3},
+                                              {"InterstitialRewardWindow", 0.9, 1.1},
+                                              {"LightBallRewardWindow", 1.1, 1.3},
+                                              {"CascadeRewardWindow", 1.6, 1.8}}) {
+        for (const double seconds : {early, late}) {
+            bool isTaken = false;
+            RewardsWindow::Open(*game, {.titleTerm = "rewards.title",
+                                        .rewards = {{"StartLevelBooster", "Rocket", 1}},
+                                        .window = window,
+                                        .taken = [&] { isTaken = true; }});
+            Play(seconds);
+            Touch("Dim");
+            Play(0.05);
+            EXPECT_EQ(isTaken, seconds == late) << window << " after " << seconds;
+            for (int i = 0; i < 10 && game->ui.FindActiveFrame(window); ++i) TryTouch("Dim"), Play(0.5);
+        }
+    }
+}
+
+TEST_F(RewardWindows, OnlyPilesOfCoinsBurstInACascade) {
+    for (const bool isPile : {false, true}) {
+        RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
+                                    .pictures = {isPile ? "ui/shop/Coins3" : ""},
+                                    .window = "CascadeRewardWindow"});
+        Play(3);
+        Touch("Dim");
+        Play(0.2);
+        const auto* window = game->ui.FindActiveFrame("CascadeRewardWindow");
+        ASSERT_TRUE(window);
+        EXPECT_EQ(window->Object().GetBelow<UiFlyingTarget>() != nullptr, isPile);
+        Play(4);
+    }
 }
 
 TEST_F(RewardWindows, CoinsThatAreTakenAtOnceAreOnTheirWay) {
