@@ -58,7 +58,7 @@ void OfferUIItemBuyButton::HideLock() {
 Engine::Sequence OfferUIItemBuyButton::Unlock(float seconds) {
     Engine::Sequence opening = Engine::NewSequence();
     opening.Append([this] {
-        if (!std::exchange(isLocked, false)) return;
+        if (!Object().IsLive() || !std::exchange(isLocked, false)) return;
         PlayEffect(lockVfx, lock->Object());
         lock->Enable(false);
     });
@@ -68,7 +68,7 @@ Engine::Sequence OfferUIItemBuyButton::Unlock(float seconds) {
 
 Engine::Sequence OfferUIItemBuyButton::SwitchToCheckMarkState(float seconds) const {
     const auto& flow = OffersFlowConfig::Instance();
-    price->Button().SetInteractable(false);
+    TurnOff();
     checkMark->SetActive(true);
     checkMark->SetLocalScale(Vector3::Zero);
     Engine::Sequence change = Engine::NewSequence();
@@ -83,6 +83,8 @@ void OfferUIItemBuyButton::SwitchToButtonState() const {
     price->Object().SetLocalScale(Vector3::One);
     checkMark->SetActive(false);
 }
+
+void OfferUIItemBuyButton::TurnOff() const { price->Button().SetInteractable(false); }
 
 // --- OfferCard
 
@@ -201,11 +203,25 @@ void OfferCard::SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, flo
     Engine::FadeTo(*newBackground, 1, seconds);
 }
 
-Engine::Tween OfferCard::SlideIn() {
+void OfferCard::ClearRewards() {
+    Clear();
+    for (const auto& places : providerData) places->CreateRewards({});
+    chest->Object().SetActive(false);
+    shownButton->TurnOff();
+}
+
+Engine::Tween OfferCard::SlideIn() const {
     const auto& flow = OffersFlowConfig::Instance();
     container->SetLocalPosition({hideAnchor.x, hideAnchor.y, 0});
     return Engine::MoveLocalTo(*container, {}, flow.itemShowDuration)
         .SetEase(flow.screenSlideShowEase)
+        .TieTo(*container, Engine::WhenGone::CompleteWhenNotLive);
+}
+
+Engine::Tween OfferCard::SlideOut() const {
+    const auto& flow = OffersFlowConfig::Instance();
+    return Engine::MoveLocalTo(*container, {hideAnchor.x, hideAnchor.y, 0}, flow.itemHideDuration)
+        .SetEase(flow.screenSlideHideEase)
         .TieTo(*container, Engine::WhenGone::CompleteWhenNotLive);
 }
 

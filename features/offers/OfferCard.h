@@ -23,6 +23,7 @@ public:
     Engine::Sequence Unlock(float seconds);
     Engine::Sequence SwitchToCheckMarkState(float seconds) const;
     void SwitchToButtonState() const;
+    void TurnOff() const;
 
     void Describe(Base::Fields& f) override;
 
@@ -46,6 +47,8 @@ public:
     /// Null after it was taken.
     const OfferPackData* Pack() const { return pack; }
     void Clear() { pack = nullptr; }
+    /// The same at once: nothing is on it any more, and nothing for sale.
+    void ClearRewards();
     OfferUIItemBuyButton& BuyButton() const { return *shownButton; }
     /// From the next pack on what is in it looks like this template.
     void UseRewardView(const Engine::Ref<RewardView>& view) const;
@@ -54,8 +57,9 @@ public:
     /// The new colour comes in over the old one.
     void SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, float seconds = 0) const;
 
-    /// From the side to its place.
-    Engine::Tween SlideIn();
+    /// From the side to its place, and back.
+    Engine::Tween SlideIn() const;
+    Engine::Tween SlideOut() const;
     /// What the player has bought pops up over the card, and flies away. It is not on the card any more.
     Engine::Sequence ShowUpRewards(float seconds);
     Engine::Sequence FlyUpRewards(float seconds);

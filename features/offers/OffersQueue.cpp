@@ -39,17 +39,19 @@ void OffersScreenItemsQueue::Put(OfferCard& card, std::size_t place) const {
 Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought) {
     const auto& flow = OffersFlowConfig::Instance();
     Engine::Sequence all = Engine::NewSequence();
+    if (kind == Kind::Any) {
+        bought.ClearRewards();
+        return all;
+    }
     all.Insert(0, bought.BuyButton().SwitchToCheckMarkState(flow.buyButtonToCheckMarkDuration));
     all.Insert(0, bought.ShowUpRewards(flow.rewardsShowUpDuration));
     const auto risen = static_cast<float>(all.Duration());
     all.Insert(risen, bought.FlyUpRewards(flow.rewardsFlyUpDuration));
-    all.Insert(flow.itemScaleDownDelay,
-               Engine::ScaleTo(bought.Object(), Vector3::Zero, flow.itemScaleUpDownDuration).SetEase(Ease::InBack));
+    all.Insert(flow.itemScaleDownDelay, Engine::ScaleTo(bought.Object(), Vector3::Zero, flow.itemScaleUpDownDuration));
     const auto place = std::ranges::find(cards, &bought, [](auto& card) { return card.Get(); });
     std::rotate(place, place + 1, cards.end());
-    if (kind == Kind::Linear) MoveUp(all, risen);
-    if (kind == Kind::Snake) MoveAlong(all);
-    if (kind != Kind::Any) all.Append([this, &bought] { Put(bought, places.size() - 1); });
+    kind == Kind::Linear ? MoveUp(all, risen) : MoveAlong(all);
+    all.Append([this, &bought] { Put(bought, places.size() - 1); });
     all.TieTo(Object());
     bought.Clear();
     return all;
@@ -71,19 +73,25 @@ void OffersScreenItemsQueue::MoveUp(Engine::Sequence& all, float risen) {
     }
 }
 
+/// The first one is already on its way when they begin.
 void OffersScreenItemsQueue::MoveAlong(Engine::Sequence& all) {
     const auto& flow = OffersFlowConfig::Instance();
     const float step = flow.itemShiftDurationSnake, overlap = flow.itemShiftPrependPowerSnake;
-    float at = flow.itemShiftDelaySnake;
-    const float unlocksAt = at + step * std::max(2 - 3 * overlap, 0.0f); // on the way
-    for (std::size_t i = 0; i + 1 < cards.size(); ++i, at += step * (1 - overlap)) {
+    const std::size_t fresh = cards.size() - 2; // what has waited out of sight
+    const float unlocksAt = step * std::max(2 - 3 * overlap, 0.0f);
+    Engine::Sequence shift = Engine::NewSequence();
+    float at = 0;
+    for (std::size_t i = 0; i <= fresh; ++i) {
         OfferCard& card = *cards[i];
-        const bool isNew = i + 2 == cards.size(); // it comes with the last of the others, or of two with the lock
-        if (isNew && i > 0) at = i == 2 ? unlocksAt : at - step * (1 - overlap);
-        all.Insert(at, Engine::MoveLocalTo(card.Object(), {places[i].x, places[i].y, 0}, step).SetEase(Ease::OutSine));
-        if (i == 0) all.Insert(unlocksAt, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));
-        if (isNew) all.Insert(at, Engine::ScaleTo(card.Object(), Vector3::One, step).SetEase(Ease::OutQuad));
+        // The fresh one comes with the last of the others, or with the lock when they are two.
+        if (i < fresh) at = step * (static_cast<float>(i) * (1 - overlap) - overlap);
+        if (i == fresh && i == 2) at = unlocksAt;
+        shift.Insert(at,
+                     Engine::MoveLocalTo(card.Object(), {places[i].x, places[i].y, 0}, step).SetEase(Ease::OutSine));
+        if (i == fresh) shift.Insert(at, Engine::ScaleTo(card.Object(), Vector3::One, step).SetEase(Ease::OutQuad));
     }
+    shift.Insert(unlocksAt, cards.front()->BuyButton().Unlock(flow.buyButtonLockHideDelay));
+    all.Insert(flow.itemShiftDelaySnake, shift);
 }
 
 } // namespace Dodi

@@ -21,7 +21,7 @@ public:
     bool IsInAnyOrder() const { return kind == Kind::Any; }
     bool IsRow() const { return kind == Kind::Linear; }
 
-    /// Afterwards the card is empty, and the last one.
+    /// Afterwards the card is empty, and the last one; or it is so at once, and stays.
     Engine::Sequence Switch(OfferCard& bought);
 
     void Describe(Base::Fields& f) override;

@@ -9,6 +9,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/LayoutPart.h"
 #include "engine/ui/UiMoves.h"
 #include "features/leaderboards/PlayerFace.h"
 #include "features/offers/OffersFlowConfig.h"
@@ -26,18 +27,18 @@ using Base::Vector3;
 using Engine::Translate;
 
 void OffersScreen::OffersScreenSkin::Describe(Base::Fields& f) {
-    FIELDS(f, skinType, itemsQueue, itemTemplate, titleKey, subTitleKey, popupAudioKey, picture, panel, ribbon, timerBg,
-           titleColorGradient, titleFontMaterial, subTitleColorGradient, subTitleFontMaterial,
-           additionalTitleColorGradient, additionalTitleFontMaterial, itemLockedMessageColorGradient,
-           itemLockedMessageFontMaterial, timerColorGradient, timerFontMaterial, light, hideTimer, titleTemplate,
-           additionalTemplatesData, overridableRewardViewConfigs);
+    FIELDS(f, skinType, itemsQueue, itemTemplate, itemsOnScreenCount, titleHeight, titleKey, subTitleKey, popupAudioKey,
+           picture, panel, ribbon, timerBg, titleColorGradient, titleFontMaterial, subTitleColorGradient,
+           subTitleFontMaterial, additionalTitleColorGradient, additionalTitleFontMaterial,
+           itemLockedMessageColorGradient, itemLockedMessageFontMaterial, timerColorGradient, timerFontMaterial, light,
+           hideTimer, titleTemplate, additionalTemplatesData, overridableRewardViewConfigs);
 }
 
 void OffersScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, titleText, subTitleText, timerText, lockedMessage, lockedText, timerRoot, decoration, picture, light,
            panel, ribbon, rewardListTooltip, skins, forceSlide, animationDelay, ownerFace, ownerName, appearance,
-           titlesText, additionalTitleText);
+           titlesText, additionalTitleText, titleLayout);
     f("titleContainer", titleContainer, {.child = "Panel/Ribbon"});
 }
 
@@ -138,6 +139,10 @@ void OffersScreen::Decorate() {
         if (original) additions.emplace_back(&Engine::Copy(*original, &parent));
         return original != nullptr;
     };
+    if (titleLayout) {
+        titleLayout->height.minimum = currentSkin->titleHeight;
+        titleLayout->MarkForLayout();
+    }
     titleText->Object().SetActive(!add(currentSkin->titleTemplate, *titleContainer));
     for (const auto& [original, parent] : currentSkin->additionalTemplatesData)
         add(original, parent ? *parent : *decoration);
@@ -146,8 +151,11 @@ void OffersScreen::Decorate() {
 /// The card at a place shows the pack that is due there.
 void OffersScreen::Fill(std::size_t index) {
     OfferCard& card = *currentSkin->itemsQueue->GetItems()[index];
-    card.Object().SetActive(index < packs.size());
-    if (index < packs.size()) card.Show(*packs[index], prices(*packs[index]), *rewardListTooltip);
+    const bool isOnScreen =
+        currentSkin->itemsQueue->IsInAnyOrder() || static_cast<int>(index) < currentSkin->itemsOnScreenCount;
+    const bool isShown = index < packs.size() && isOnScreen;
+    card.Object().SetActive(isShown);
+    if (isShown) card.Show(*packs[index], prices(*packs[index]), *rewardListTooltip);
 }
 
 /// Cards in a row come from the side; else the whole panel pops.
@@ -220,9 +228,12 @@ Engine::Routine OffersScreen::SwitchState() {
         for (const auto& card : queue.GetItems()) card->AllowTooltip(isAllowed);
     };
     allowTooltips(false); // nobody asks what is in a chest that moves
-    co_await queue.Switch(*touched);
+    const Engine::Sequence moving = queue.Switch(*touched);
+    const auto& cards = queue.GetItems();
+    for (std::size_t i = 0; i + 1 < cards.size() && !queue.IsInAnyOrder(); ++i)
+        if (!cards[i]->Pack()) Fill(i); // it comes with the others
+    co_await moving;
     allowTooltips(true);
-    if (!queue.IsInAnyOrder()) Fill(queue.GetItems().size() - 1);
     touched = {};
     isSwitching = false;
     if (OnPurchasedFlowCompleted) OnPurchasedFlowCompleted();

@@ -6,7 +6,8 @@
 
 namespace Engine {
 class CanvasGroup;
-}
+class LayoutElement;
+} // namespace Engine
 
 namespace Dodi {
 
@@ -49,6 +50,8 @@ private:
             void Describe(Base::Fields& f) { FIELDS(f, id, rewardViewConfig); }
         };
         std::vector<OverridableRewardViewConfigData> overridableRewardViewConfigs;
+        int itemsOnScreenCount = 3; // packs that the player sees, from the next one on; in any order he sees all
+        float titleHeight = 200;    // at least
         std::string titleKey, subTitleKey, popupAudioKey = "offer_window_open";
         std::shared_ptr<Engine::Sprite> picture, panel, ribbon, timerBg;
         // How its letters look. The hint and the message of a locked card are like the title where nothing is said.
@@ -88,6 +91,7 @@ private:
     Engine::Ref<Engine::CanvasGroup> lockedMessage;    // with the text
     Engine::Ref<PlayerFace> ownerFace;                 // where packs are for one player alone
     Engine::Ref<Engine::SceneObject> timerRoot, decoration, titleContainer;
+    Engine::Ref<Engine::LayoutElement> titleLayout;          // may be missing
     std::vector<Engine::Ref<Engine::SceneObject>> additions; // of the present skin
     Engine::Ref<Engine::Image> picture, light, panel, ribbon;
     Engine::Ref<RewardListTooltip> rewardListTooltip;

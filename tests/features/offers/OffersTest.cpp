@@ -61,7 +61,7 @@ struct CascadeOffers : Offers {
 
 TEST_F(CascadeOffers, LeadFromPackToPack) {
     ASSERT_TRUE(Screen());
-    EXPECT_EQ(Screen()->Object().GetAllBelow<OfferCard>().size(), 4u);
+    EXPECT_EQ(Screen()->Object().GetAllBelow<OfferCard>().size(), 3u) << "one more waits out of sight";
     TakeNext();
     EXPECT_EQ(State().CurrentStep, 1);
     EXPECT_TRUE(game->lives.IsInfinityLives());
