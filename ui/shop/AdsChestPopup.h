@@ -41,9 +41,7 @@ public:
 
     void ShowAdsChest(int before, int now, int full);
 
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [] {};
-    }
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 protected:

@@ -9,10 +9,12 @@
 #include "engine/text/Languages.h"
 #include "engine/text/TermText.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Ui.h"
 #include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardPlacements.h"
+#include "ui/shop/BankRoulette.h"
 #include "ui/widgets/ScrollFocus.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
@@ -228,21 +230,31 @@ bool BankScreen::IsInSight(const BankItemControl& item) const {
 }
 
 void BankScreen::FocusOnPacks() {
-    if (items->ChildCount() == 0) return ScrollToTop();
-    SceneObject* sale = specialOrders.empty() || specialOrders.back() < JustAboveThePacks
-                            ? nullptr
-                            : &specialItems->Child(specialItems->ChildCount() - 1);
-    FocusOn(sale ? *sale : items->Child(0));
-    if (sale) {
+    constexpr float moment = 0.01f;
+    Engine::CallAfter(moment, *this, [this] {
+        Engine::Ui::LayOut(scroll->Object());
+        items->ChildCount() > 0 ? ScrollTo(items->Child(0)) : ScrollToTop();
+        if (specialOrders.empty() || specialOrders.back() < JustAboveThePacks) return;
         PlaySound("GoldenTicket_New_UpperDiscountAppear");
-        Engine::Pulse(*sale);
-    }
+        Engine::Pulse(specialItems->Child(specialItems->ChildCount() - 1));
+    }).SetUnscaled();
     PlaySales(true);
 }
 
-void BankScreen::FocusOn(const SceneObject& item) const {
+/// It stands as far below the upper edge as the first thing in the list does at its top.
+void BankScreen::ScrollTo(const SceneObject& item) const {
+    const Engine::RectTransform& content = *scroll->Content();
+    const float way = content.Height() - scroll->Viewport().Height();
+    const float above = content.OwnRect().Max().y - TransformBoundsTo(*item.Rectangle(), content).Max().y;
+    const float room = content.Object().Get<Engine::LayoutGroup>()->GetPadding().top;
+    if (way > 0) scroll->SetPosition(Engine::Axis::Vertical, 1 - std::clamp((above - room) / way, 0.0f, 1.0f));
+}
+
+void BankScreen::FocusOnRoulette() const {
+    const auto* roulette = Object().GetBelow<BankRoulette>();
+    if (!roulette) return;
     Engine::Ui::LayOut(scroll->Object());
-    DOScrollToTarget(*scroll, *item.Get<Engine::RectTransform>(), 0.4f);
+    ScrollToCenter(*scroll, *roulette->Object().Rectangle());
 }
 
 void BankScreen::ScrollToTop() { scroll->SetPosition(Engine::Axis::Vertical, 1); }

@@ -88,8 +88,8 @@ public:
     void PlaySales(bool isSpecial = false) const;
     /// Leads the eye past what features sell to the first pack, and to what makes it better.
     void FocusOnPacks();
-    /// The list glides until this one is in the middle.
-    void FocusOn(const Engine::SceneObject& item) const;
+    /// It stands in the middle.
+    void FocusOnRoulette() const;
     /// Among the screens at home there is nothing to close, and who goes on to the next one doesn't move the list. It
     /// has a wall of its own there; as a window it lets the player see where he was.
     void SetTabMode();
@@ -103,6 +103,7 @@ protected:
 
 private:
     void Clear();
+    void ScrollTo(const Engine::SceneObject& item) const;
     bool IsInSight(const BankItemControl& item) const;
 
     void Close();

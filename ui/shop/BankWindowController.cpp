@@ -20,10 +20,8 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     : Activity(ui, shop), Chest(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features) {
     events += shop.bank.OnItemsChanged.Subscribe([this] {
         RefreshItems();
-        const auto& seen = window ? window : tab;
-        if (!seen || (!window && this->ui.Tabs->Served() != tab.Get())) return;
-        seen->ScrollToTop();
-        seen->PlaySliding();
+        isListNew = true;
+        Greet();
     });
     events += shop.store.OnPricesReady.Subscribe([this] { RefreshItems(); }); // features show theirs, too
     events += App().languages.Changed.Subscribe([this] { RefreshItems(); });
@@ -33,13 +31,22 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
         SendOpened(true);
         RefreshItems(); // features may have begun to sell something
         tab->SetCoins(this->currencies.GetHardCurrency());
-        tab->ScrollToTop();
-        tab->PlaySliding();
+        if (this->shop.bank.IsModified()) tab->ScrollToTop();
+        if (!Greet()) tab->PlaySales();
     });
     events += currencies.CurrencyChanged.Subscribe([this](auto, int) {
         for (const auto& screen : {window, tab})
             if (screen) screen->SetCoins(this->currencies.GetHardCurrency(), screen->IsActive());
     });
+}
+
+/// The goods of a new list come in one after the other, once the player sees it. Then it stays where he has left it.
+bool BankWindowController::Greet() {
+    const auto& seen = window ? window : tab;
+    if (!seen || (!window && ui.Tabs->Served() != tab.Get()) || !std::exchange(isListNew, false)) return false;
+    seen->ScrollToTop();
+    seen->PlaySliding();
+    return true;
 }
 
 void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType,
@@ -62,6 +69,7 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
     const auto closed = [this, onHidden = std::move(onHidden)] {
         if (ui.Windows->Served() != window.Get()) { // else it was asked for anew
             window = {};
+            isListNew = true;
             onPurchase = {}; // who has opened it has nothing to do with what is bought among the screens at home
         }
         Fold();
@@ -86,6 +94,7 @@ void BankWindowController::Initialize(BankScreen& newTab) {
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
     RefreshItems(shop.bank.IsModified());
+    isListNew = true;
 }
 
 void BankWindowController::ShowPacksInTab() {
@@ -96,8 +105,7 @@ void BankWindowController::ShowPacksInTab() {
 
 void BankWindowController::ShowRouletteInTab() {
     ui.Tabs->ShowTab("BankScreen");
-    const auto* roulette = tab ? tab->Object().GetBelow<BankRoulette>() : nullptr;
-    if (roulette) tab->FocusOn(roulette->Object());
+    if (tab) tab->FocusOnRoulette();
 }
 
 void BankWindowController::ShowMore() {

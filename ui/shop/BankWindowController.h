@@ -68,6 +68,7 @@ private:
     Engine::Routine PlayRoulette(BankRoulette& roulette, std::size_t winner);
     void EndRoulette();
     void ShowMore();
+    bool Greet();
     void RefreshPrices() const;
 
     UiManager& ui;
@@ -77,6 +78,7 @@ private:
 
     Engine::Ref<BankScreen> window, tab, spinningIn;
     bool isExpanded = false, isOpening = false;
+    bool isListNew = false;                                                     // and nobody has seen it
     std::vector<Pack> packsOfFeatures;                                          // for the screen that is being filled
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
     Base::Connections itemClicks;

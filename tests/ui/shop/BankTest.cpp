@@ -158,8 +158,8 @@ TEST_F(ShopOnScreen, AllPacksCanBeReachedEachTime) {
     }
 }
 
-TEST_F(ShopOnScreen, MorePacksComeWhereThePlayerLooks) {
-    ui.Tabs->AddTab("BankScreen");
+TEST_F(ShopOnScreen, MorePacksComeWhereThePlayerLooksAndStayThere) {
+    for (const char* name : {"BankScreen", "MessageWindow"}) ui.Tabs->AddTab(name);
     Wait();
     auto& tab = *ui.Tabs->Find<BankScreen>("BankScreen");
     bank.Initialize(tab);
@@ -173,6 +173,8 @@ TEST_F(ShopOnScreen, MorePacksComeWhereThePlayerLooks) {
     Wait(0.5);
     EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, place, 1);
     EXPECT_GT(scroll.Position(Engine::Axis::Vertical), 0) << "they are below";
+    for (const char* name : {"MessageWindow", "BankScreen"}) ui.Tabs->ShowTab(name, true), Wait(1);
+    EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, place, 1) << "he has been elsewhere";
 }
 
 TEST_F(ShopOnScreen, WhoHasOpenedTheWindowHearsNothingOfTheTab) {
