@@ -29,13 +29,13 @@ using Engine::App;
 void EventWidget::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
     FIELDS(f, icon, bar, barText, state, prize, tooltip, lock, badge, badgeText, hand, flyer, flyerIcon, flyerText,
-           flyerDouble, flyerGlow, normalState, completedState, animationConfig, rewardsPaddingProgressBarSettings,
-           appearSound, partSound, landSound);
+           flyerDouble, normalState, completedState, animationConfig, rewardsPaddingProgressBarSettings, appearSound,
+           partSound, landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
-    FIELDS(f, slider, prizeComplete, prizeFx, itemHide, itemShow, calling, callingScale, startDistance, holdTime,
-           miniPunch, flyerAppear, flyerHide, doubleFlight, counterRise, counterDistance, counterColor, flight,
+    FIELDS(f, slider, prizeComplete, prizeFx, itemHide, itemShow, calling, callingScale, startDistance, miniPunch,
+           doubleAppear, doubleFlight, counterAppear, counterDelay, counterRise, counterDistance, counterColor, flight,
            fliesAsOne, hitDelay, bounce, scoreHitVfx);
 }
 
@@ -164,6 +164,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     flyer->SetActive(true);
     flyer->SetPosition(start);
     flyerDouble->SetActive(isDoubled);
+    flyerIcon->Object().SetActive(false); // only those that leave are seen
     Engine::SceneObject& counter = flyerText->Object();
     const Vector3 counterPlace = counter.LocalPosition(), doublePlace = flyerDouble->LocalPosition();
     const Base::Color counterColor = flyerText->GetColor();
@@ -171,46 +172,44 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     flyerText->SetText(Base::Format("+{0}", isDoubled ? amount / 2 : amount));
 
     Engine::Sequence way = Engine::NewSequence();
-    way.Append([this] {
+    way.Insert(0, [this] {
         OnPlayDrops();
         Sounds.Play(appearSound);
     });
-    way.Append(look.flyerAppear.PopIn(*flyer));
+    way.Insert(0, Fly(*flyer->Parent(), {.look = look.flight,
+                                         .what = std::move(what),
+                                         .from = flyerIcon->Object().Position(),
+                                         .to = &icon->Object(),
+                                         .amount = look.fliesAsOne ? 1 : amount,
+                                         .landed = [own = Engine::Ref(this)](int) {
+                                             if (!own || !own->IsLive()) return;
+                                             own->PlayMiniPunch(own->animationConfig.miniPunch);
+                                             PlayEffect("ui/Sparks", own->Icon());
+                                             own->Sounds.Play(own->partSound);
+                                             App().haptics.Play(Engine::Haptic::Medium);
+                                         }}));
+    flyer->SetAsLastSibling(); // the number stands over them
+    const auto landed = static_cast<float>(way.Duration());
+    way.Insert(0, look.counterAppear.PopIn(counter));
+    float rises = look.counterDelay;
     if (isDoubled) {
-        way.Append(look.doubleFlight.MoveLocal(*flyerDouble, counterPlace));
-        way.Append([this, amount] {
+        way.Insert(0, look.doubleAppear.PopIn(*flyerDouble));
+        way.Insert(0, look.doubleFlight.MoveLocal(*flyerDouble, counterPlace));
+        way.Insert(look.doubleFlight.Time(), [this, amount] {
             flyerDouble->SetActive(false);
             flyerText->SetText(Base::Format("+{0}", amount));
             flyerText->SetColor(animationConfig.counterColor);
             Engine::Pulse(flyerText->Object());
         });
+        rises = look.doubleFlight.Time() + 0.2f;
     }
-    way.AppendPause(look.holdTime);
-    way.Append([this] { flyerIcon->Object().SetActive(false); });
-    const float leaves = static_cast<float>(way.Duration());
-    way.Append(Fly(*flyer->Parent(), {.look = look.flight,
-                                      .what = std::move(what),
-                                      .from = flyerIcon->Object().Position(),
-                                      .to = &icon->Object(),
-                                      .amount = look.fliesAsOne ? 1 : amount,
-                                      .landed = [own = Engine::Ref(this)](int) {
-                                          if (!own || !own->IsLive()) return;
-                                          own->PlayMiniPunch(own->animationConfig.miniPunch);
-                                          PlayEffect("ui/Sparks", own->Icon());
-                                          own->Sounds.Play(own->partSound);
-                                          App().haptics.Play(Engine::Haptic::Medium);
-                                      }}));
-    way.Insert(leaves, look.flyerHide.Scale(*flyerGlow, 0));
-    way.Insert(leaves, look.counterRise.MoveLocal(counter, counterPlace + Vector3{0, look.counterDistance, 0}));
-    way.Insert(leaves, look.counterRise.Fade(*flyerText, 0));
-    way.AppendPause(look.hitDelay);
-    way.Append([this] { PlayEffect(animationConfig.scoreHitVfx, icon->Object()); });
-    way.Append(look.bounce.Scale(button->Object()));
+    way.Insert(rises, look.counterRise.MoveLocal(counter, counterPlace + Vector3{0, look.counterDistance, 0}));
+    way.Insert(rises, look.counterRise.Fade(*flyerText, 0));
+    way.Insert(landed + look.hitDelay, [this] { PlayEffect(animationConfig.scoreHitVfx, icon->Object()); });
+    way.Insert(landed + look.hitDelay, look.bounce.Scale(button->Object()));
     way.OnComplete([this, counterPlace, doublePlace, counterColor] { // also when the player cuts it short
         OnEndDrops();
         if (IsLive()) Sounds.Play(landSound);
-        flyerIcon->Object().SetActive(true);
-        flyerGlow->SetLocalScale(Vector3::One);
         flyerDouble->SetLocalPosition(doublePlace);
         flyerText->Object().SetLocalPosition(counterPlace);
         flyerText->SetColor(counterColor);

@@ -87,10 +87,12 @@ private:
         TweenConfig itemHide{0.25f, "InBack"}, itemShow{0.3f};
         TweenConfig calling{0.8f, "InOutSine"}; // of the light that breathes
         float callingScale = 0.15f;
-        // What flies in comes from a share of the way from the middle to the edge, and shows itself first.
-        float startDistance = 0.6f, holdTime = 0.2f, miniPunch = 0.07f;
-        TweenConfig flyerAppear{0.25f}, flyerHide{0.3f, "InBack"}, doubleFlight{0.25f, "InBack", 0.3f};
-        TweenConfig counterRise{0.5f, "OutQuad"}; // of the number, while it fades
+        // What flies in comes from a share of the way from the middle to the edge. Beside it stands how much it is.
+        float startDistance = 0.6f, miniPunch = 0.07f;
+        TweenConfig doubleAppear{0.2f}, doubleFlight{0.25f, "InBack", 0.3f}; // of the sign that doubles the number
+        TweenConfig counterAppear{0.25f, "OutBack", 0.2f};
+        float counterDelay = 0.6f;                // until the number leaves; later when it is doubled
+        TweenConfig counterRise{0.5f, "OutQuad"}; // while it fades
         float counterDistance = 80;
         Base::Color counterColor{1, 0.88f, 0.3f, 1}; // once it is doubled
         std::string flight = "flights/EventItems";
@@ -108,7 +110,7 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::SceneObject> normalState, completedState; // there in turn; a template may have neither
-    Engine::Ref<Engine::SceneObject> badge, hand, flyer, flyerDouble, flyerGlow;
+    Engine::Ref<Engine::SceneObject> badge, hand, flyer, flyerDouble;
     AnimationConfig animationConfig;
     RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;
     // What is heard when something has come, when one of it lands here, and when all have.
