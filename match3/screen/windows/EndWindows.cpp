@@ -226,7 +226,7 @@ public:
         shownAt = Engine::App().clock.UnscaledNow();
         isClosing = false;
         Play(Idle);
-        moneyReward->SetText("+" + std::to_string(fill.Got));
+        moneyReward->SetText(std::to_string(fill.Got));
         moneyReward->Object().Parent()->SetActive(fill.Got > 0);
         const bool isFull = fill.Content >= fill.Capacity;
         moneyBox->SetText(isFull ? Engine::Translate("money_box.full") : std::to_string(fill.Content));
