@@ -192,15 +192,10 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
             return ui.Windows->Served() || ui.Tutorials->Served() ||
                    (popup && popup->Object().GetBelow<Engine::Button>());
         };
-        Hurry hurry;
         while (!isOver()) {
             const bool wasAsked = isAsked();
             Lock(wasAsked ? InputManager::LockLevel::LockSwipes : InputManager::LockLevel::LockAllInput);
-            co_await Engine::Until([&] {
-                if (!wasAsked && App().input.WentDown()) hurry.Start();
-                return isOver() || isAsked() != wasAsked;
-            });
-            hurry.Stop();
+            co_await Engine::Until([&] { return isOver() || isAsked() != wasAsked; });
         }
         Lock(InputManager::LockLevel::LockAllInput);
     }
