@@ -143,14 +143,19 @@ TEST_F(RewardWindows, InstructionsCloseWhenAllOfThemAreThere) {
 
 TEST_F(RewardWindows, Pictures) {
     std::map<std::string, std::function<void()>> acts;
-    for (const std::string& name : Names()) acts[name] = [this, name] { Open(name); };
+    for (const std::string& name : Names()) {
+        acts[name] = [this, name] { Open(name); };
+        acts["single-" + name] = [this, name] { // without a chest
+            RewardsWindow::Open(*game, {.titleTerm = "rewards.title",
+                                        .rewards = {{"Steps", "", 5}},
+                                        .text = "Five moves more",
+                                        .window = name});
+        };
+    }
     acts["coins"] = [this] {
         RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
                                     .show = RewardShow::FlightInTheDark,
                                     .window = "VictoryCoinsWindow"});
-    };
-    acts["single"] = [this] {
-        RewardsWindow::Open(*game, {.rewards = {{"StartLevelBooster", "Rocket", 1}}, .window = "CascadeRewardWindow"});
     };
     acts["strange"] = [this] {
         RewardsWindow::Open(*game, {.rewards = {{"MergeObject", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(50)},
