@@ -1,6 +1,7 @@
 #pragma once
 
 #include "minigames/painting/PaintingController.h"
+#include "widgets/Hurry.h"
 
 namespace QuonMinigames::PaintingMinigames {
 
@@ -53,6 +54,7 @@ private:
     void Sway(float seconds);
     void TurnCanvases(float angle);
 
+    Dodi::Hurry hurry;
     Phase phase = Phase::Coming;
     float finalProgressTime = 0, disappearProgress = 0;
     float rotationCurvePosition = 0, idleAnimationSign = 1;

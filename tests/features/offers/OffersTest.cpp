@@ -83,6 +83,19 @@ TEST_F(CascadeOffers, LeadFromPackToPack) {
     EXPECT_EQ(State().CurrentStep, 0);
 }
 
+TEST_F(CascadeOffers, SlideToTheSideAndBack) {
+    ASSERT_TRUE(Screen());
+    Play(2);
+    const auto& card = *Screen()->Object().GetBelow<OfferCard>();
+    const auto& body = *card.Object().FindChild("Body");
+    card.SlideOut();
+    Play(0.5);
+    EXPECT_FLOAT_EQ(body.LocalPosition().x, 1200);
+    card.SlideIn();
+    Play(1);
+    EXPECT_FLOAT_EQ(body.LocalPosition().x, 0);
+}
+
 TEST_F(CascadeOffers, TakeTheirScreenAlongWhenADeveloperSwitchesThemOff) {
     ASSERT_TRUE(Screen());
     auto& buttons = *Screen()->Object().GetAllBelow<PriceButton>().front();
