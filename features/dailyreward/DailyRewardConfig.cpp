@@ -22,7 +22,6 @@ void DailyRewardStorage::Describe(Base::Fields& f) {
     f("LastSuperRewardDayAchievedDate", LastSuperRewardDayAchievedDate);
     f("SuperRewardLastCollectedDayIndex", SuperRewardLastCollectedDayIndex);
     f("ProgressRewardsCollectionId", ProgressRewardsCollectionId)("WasTutorialShown", WasTutorialShown);
-    f("UsedDays", UsedDays)("DaysHadBefore", DaysHadBefore);
 }
 
 } // namespace Dodi

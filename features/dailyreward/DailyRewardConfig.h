@@ -79,9 +79,6 @@ public:
     std::int32_t DailyRewardLastCollectedDayIndex = -1, SuperRewardLastCollectedDayIndex = -1;
     Base::DateTime LastDailyRewardAchievedDate, LastSuperRewardDayAchievedDate; // midnights
     std::string DayRewardsCollectionId, ProgressRewardsCollectionId;
-    std::vector<Base::DateTime>
-        UsedDays;                   // the last ones that have brought a present, or for which he has had it before
-    std::int32_t DaysHadBefore = 0; // that are still to come
     bool WasTutorialShown = false;  // nothing asks for it
 
     void Describe(Base::Fields& f) override;

@@ -7,7 +7,6 @@
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
-#include "base/Find.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -16,7 +15,6 @@
 #include "engine/text/Languages.h"
 #include "features/dailyreward/DailyRewardWindow.h"
 #include "meta/MainManager.h"
-#include "sdk/device/TargetSettings.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -45,15 +43,8 @@ bool DailyRewardEventController::IsStarted() const {
 
 // --- days
 
-/// Where no server says what time it is, that of the game never goes back. For a clock that was ahead by a day or two
-/// and is put right it would stand still, and a day would bring nothing.
 DateTime DailyRewardEventController::Today() const {
-    const auto dayOf = [this](DateTime time) {
-        return (time + TimeSpan::FromHours(game.time.StoredHourOffset())).Date();
-    };
-    const DateTime today = dayOf(game.now()), shown = dayOf(game.time.TimeChecker().RealServerTime());
-    const bool isPutRight = shown < today && today - shown <= TimeSpan::FromDays(2);
-    return isPutRight && Modules::General::TargetSettings::Instance().timeHost.empty() ? shown : today;
+    return (game.now() + TimeSpan::FromHours(game.time.StoredHourOffset())).Date();
 }
 
 int DailyRewardEventController::DaysSinceLast() const { return (Today() - save.LastDailyRewardAchievedDate).Days(); }
@@ -77,32 +68,12 @@ bool DailyRewardEventController::IsCalendarOver() const {
            save.DailyRewardLastCollectedDayIndex >= std::ssize(calendar->dayRewards) - 1;
 }
 
-void DailyRewardEventController::UseToday() const {
-    constexpr std::size_t mostRemembered = 40;
-    save.LastDailyRewardAchievedDate = Today();
-    save.UsedDays.push_back(Today());
-    if (save.UsedDays.size() > mostRemembered) save.UsedDays.erase(save.UsedDays.begin());
-    MarkForSaving();
-}
-
-/// Whoever sets his clock ahead and back has taken presents of days that are still to come. Each stands for one that
-/// comes now, beginning with this one, if it has brought none.
-bool DailyRewardEventController::HasHadToday() const {
-    const auto ahead = std::erase_if(save.UsedDays, [this](DateTime day) { return day > Today(); });
-    save.DaysHadBefore += static_cast<std::int32_t>(ahead);
-    if (DaysSinceLast() < 0) save.LastDailyRewardAchievedDate = Today();
-    if (ahead > 0) MarkForSaving();
-    if (save.DaysHadBefore <= 0) return false;
-    if (!Base::Contains(save.UsedDays, Today())) {
-        --save.DaysHadBefore;
-        UseToday();
-    }
-    return true;
-}
-
 bool DailyRewardEventController::PrepareToday() const {
     const auto* progress = Progress();
-    if (HasHadToday()) return false;
+    if (DaysSinceLast() < 0) { // the clock was ahead, maybe by a year
+        save.LastDailyRewardAchievedDate = Today();
+        MarkForSaving();
+    }
     const bool isProgressOver =
         !IsStarted() || !progress || save.SuperRewardLastCollectedDayIndex >= progress->progressRewards.back().day;
     if (!IsPresentDue()) return false;
@@ -196,8 +167,8 @@ void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std:
     TellOfPresents("daily_bonus_screen_claimed", presents, chest);
     ++save.DailyRewardLastCollectedDayIndex;
     ++save.SuperRewardLastCollectedDayIndex;
-    save.LastSuperRewardDayAchievedDate = Today();
-    UseToday();
+    save.LastDailyRewardAchievedDate = save.LastSuperRewardDayAchievedDate = Today();
+    MarkForSaving();
     game.storage.Flush();
 }
 

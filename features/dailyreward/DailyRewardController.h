@@ -17,24 +17,19 @@ public:
 
     // --- moments of the game
     int GetPriority() const override { return config.priority; }
-    bool IsNeedLockInputBeforeShowChain() const override {
-        return IsNeedToBeActive() && IsPresentDue() && save.DaysHadBefore == 0;
-    }
+    bool IsNeedLockInputBeforeShowChain() const override { return IsNeedToBeActive() && IsPresentDue(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 
 private:
     bool IsNeedToBeActive() const override;
     bool IsStarted() const;
-    /// By the player's own calendar, which no clock of a device changes.
+    /// By the player's own calendar, whatever time zone he is in now.
     Base::DateTime Today() const;
     int DaysSinceLast() const;
 
     bool IsCalendarOver() const;
     bool IsPresentDue() const { return IsCalendarOver() || DaysSinceLast() > 0; }
-    /// One present for each day that has really come. Answers whether he has had that of today before.
-    bool HasHadToday() const;
-    void UseToday() const;
     /// Begins anew what has ended. Answers whether there is a present today.
     bool PrepareToday() const;
     void RestartCalendar() const;

@@ -48,6 +48,7 @@ void DailyRewardDaySlot::Show(int number, std::span<const RewardInfo> newRewards
 
 void DailyRewardDaySlot::SetState(State state) const {
     const bool isAchieved = state == State::Achieved;
+    button->SetInteractable(state == State::ReadyToAchieve);
     nextState->SetActive(state == State::Next);
     readyToAchieveState->SetActive(state == State::ReadyToAchieve);
     achievedState->SetActive(isAchieved);
@@ -64,16 +65,15 @@ Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
     stamp->SetLocalScale(Vector3::One * scale * stampScale);
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append(stampFall.Scale(*stamp, scale)).Append(stampHit.Scale(Object()));
+    const float rise = (rewards.size() > 1 ? look.rewardsShowUpDelay : 0) + look.rewardsShowUpDuration;
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         auto& view = Engine::Copy(*flyingSample, Object().Parent()); // over all other days
         view.Show(rewards[i]->Reward());
         auto& object = view.Object();
         object.SetPosition(rewards[i]->Object().Position());
         object.SetLocalPosition(object.LocalPosition() + Vector3(0, look.flightStartOffset, 0));
-        const float at = i == 0 ? 0 : look.rewardsShowUpDelay,
-                    rise = look.rewardsShowUpDelay + look.rewardsShowUpDuration;
         sequence.Insert(
-            at,
+            i == 0 ? 0 : look.rewardsShowUpDelay,
             Engine::PopIn(object, look.rewardsShowUpDuration, look.rewardScale).SetEase(look.rewardShowUpScaleEase));
         sequence.Insert(rise, Engine::MoveLocalBy(object, {0, look.flightTargetOffset, 0}, look.rewardsFlyUpDuration)
                                   .SetEase(look.rewardFlyUpMoveEase));
@@ -132,7 +132,7 @@ void DailyRewardWindow::Describe(Base::Fields& f) {
     FIELDS(f, daySlots, targets, claimButtons, progressBar, progressFlyEffect, fillRightCorner, claimButton,
            rewardListTooltip, tutorial, rewardSample, fade, board, showVibrationSequence, claimVibrationSequence,
            timings, progressFlight, progressEffect, startSound, finishSound, fillSound, leftFillContainerCorner,
-           rightFillContainerCorner, fillStartPoint, hint);
+           rightFillContainerCorner, fillStartPoint);
 }
 
 void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
@@ -152,8 +152,6 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
     progress = &newProgress;
     day = newDay;
     step = newStep;
-    const bool isNextRow = day == 0 && step > 0;
-    hint->SetText(Engine::Translate(isNextRow ? "dailyreward.hint.next" : "dailyreward.hint"));
     for (std::size_t i = 0; i < daySlots.size(); ++i) {
         const bool isThere = i < calendar.dayRewards.size();
         const int number = static_cast<int>(i);

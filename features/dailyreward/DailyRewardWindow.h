@@ -46,7 +46,7 @@ private:
     };
 
     Engine::Ref<Engine::Text> dayText;
-    Engine::Ref<Engine::Button> button; // whichever is touched, he gets what today brings
+    Engine::Ref<Engine::Button> button; // while it is his turn
     Engine::Ref<Engine::SceneObject> nextState, readyToAchieveState, achievedState, stamp;
     Engine::Ref<Engine::CanvasGroup> rewardsRoot;
     Engine::Ref<RewardView> rewardSample, flyingSample; // templates
@@ -149,7 +149,6 @@ private:
     Engine::Ref<RewardView> rewardSample;   // a template
     Engine::Ref<Engine::CanvasGroup> fade;  // all that is dark
     Engine::Ref<Engine::CanvasGroup> board; // below the days, with its header
-    Engine::Ref<Engine::Text> hint;
     std::shared_ptr<VibrationSequenceConfig> showVibrationSequence, claimVibrationSequence;
     Timings timings;
     std::string progressFlight = "flights/DailyStar", progressEffect = "ui/Sparks"; // the second one at its end

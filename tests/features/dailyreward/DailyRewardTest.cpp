@@ -1,7 +1,6 @@
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
-#include "base/Random.h"
 #include "engine/ui/Button.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
@@ -62,33 +61,14 @@ TEST_F(DailyReward, IsTakenOncePerDay) {
     }
 }
 
-TEST_F(DailyReward, ThereIsOneForEachDayWhateverTheClockShows) {
-    int presents = Take();
-    for (int trip = 0; trip < 8; ++trip) {
-        PassDays(3);
-        presents += Take();
-        PassDays(-3);
-        presents += Take();
-    }
-    int days = 1;
-    for (; days < 30 && presents > days; ++days) {
-        PassDays(1);
-        presents += Take();
-    }
-    EXPECT_LE(days, 9) << "he only has them earlier";
+TEST_F(DailyReward, ComesAgainAfterTheClockWasFarAhead) {
+    EXPECT_TRUE(Take());
+    PassDays(300);
+    EXPECT_TRUE(Take());
+    PassDays(-300);
+    EXPECT_FALSE(Take());
     PassDays(1);
-    EXPECT_TRUE(Take()) << "and goes on as before";
-}
-
-TEST_F(DailyReward, ComesOnEachDayThoughTheClockIsADayAheadNowAndThen) {
-    Base::Random random{1};
-    int presents = 0, days = 0;
-    for (; days < 20; ++days) {
-        if (random.Whole(0, 3) == 0) PassDays(1), presents += Take(), PassDays(-1);
-        presents += Take();
-        PassDays(1);
-    }
-    EXPECT_EQ(presents, days);
+    EXPECT_TRUE(Take());
 }
 
 TEST_F(DailyReward, WaitsForWhoComesBackToTheGameOnAnotherDay) {
@@ -152,6 +132,12 @@ TEST_F(DailyReward, ChestsStandOnTheWay) {
 
 TEST_F(DailyReward, WhatFollowsWaitsForTheBarAndNotForTheDays) {
     Play(2);
+    const auto canBeTouched = [this](const char* day) {
+        const auto& window = Window<DailyRewardWindow>("DailyRewardWindow")->Object();
+        return window.FindDescendant(day)->Get<Engine::Button>()->CanBeUsed();
+    };
+    EXPECT_TRUE(canBeTouched("Day 1"));
+    EXPECT_FALSE(canBeTouched("Day 2")) << "its turn comes";
     Touch("Dim");
     Play(2);
     Touch("Dim");
