@@ -55,14 +55,18 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
     constexpr int MaxPerformAttempts = 6;
     CustomDebug::Log("----->DEEP LINK PERFORM open->" + target);
     game.analytics.SendEvent("deep_link_event_activated", Engine::Json::Object({{"link_id", target}}));
-    if (!isInstantly)
-        co_await Engine::Until([this] { return IsSettledAtHome(game) || game.states.State() != GameState::Design; });
+    const auto isAnythingShown = [&ui = game.ui] {
+        return ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served();
+    };
+    if (!isInstantly) // what is shown to him first goes before
+        co_await Engine::Until([&] {
+            return IsSettledAtHome(game) || isAnythingShown() || game.states.State() != GameState::Design;
+        });
     bool isOpen = false;
     for (int attempt = 0; attempt < (isInstantly ? 1 : MaxPerformAttempts) && !isOpen && IsIdle(); ++attempt) {
         isOpen = TryOpen();
         co_await Engine::Seconds(0.7f);
     }
-    if (!isOpen) Engine::Log::Warning("A link leads to " + target + ", which is not there now");
     target.clear();
 }
 

@@ -1,11 +1,14 @@
 #include "features/common/EventButton.h"
 
 #include "app/economy/Currencies.h"
+#include "app/storage/StorageManager.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "features/apology/ApologyRewards.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "sdk/time/Scheduler.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -148,28 +151,51 @@ TEST_F(EventButtons, OfOneNameAreToldApartByTheirKind) {
 }
 
 struct Links : GameWithFeatures {
-    Links() : GameWithFeatures({"PinataConfig"}) {}
+    Links() : GameWithFeatures({"PinataConfig"}) { SetClock(Base::DateTime(2026, 12, 22, 9)); }
+
+    /// No newcomer, who has seen what is new.
+    void ComeHomeAt(int level) {
+        game->progress.SetLevelNumber(level);
+        for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+        ComeHome();
+        CloseWindows();
+    }
+    void Start(const std::string& link) {
+        auto coming = Modules::General::Scheduler::Instance().CallMethodWithDelay(
+            [&] { app.OpenedByLink.Raise("game://home?open=" + link); }, 0);
+        Open();
+        Play(4);
+    }
 };
 
 TEST_F(Links, PressTheButtonsThatNameThem) {
-    SetClock(Base::DateTime(2026, 12, 22, 9));
-    game->progress.SetLevelNumber(30);
-    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
-    ComeHome();
-    CloseWindows();
+    ComeHomeAt(30);
     EXPECT_FALSE(game->ui.FindActiveFrame("PinataMainWindow"));
     app.OpenedByLink.Raise("game://home?open=pinata");
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
 }
 
+TEST_F(Links, ThatStartTheGameAreForgottenWhenItHasSomethingToSay) {
+    configs.push_back("ApologyRewardsFeatureConfig");
+    ComeHomeAt(30);
+    Start("pinata");
+    EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
+    CloseWindows();
+    Save<ApologyRewardsSave>().Rewards = {RewardInfo::HardCurrency(50)};
+    game->storage.InvalidateCache();
+    game->storage.Save();
+    Start("pinata");
+    EXPECT_TRUE(game->ui.FindActiveFrame("ApologyRewardsWindow"));
+    AcceptAll();
+    Play(5);
+    EXPECT_FALSE(game->ui.FindActiveFrame("PinataMainWindow"));
+}
+
 TEST_F(Links, LeadToEventsThatOpenSoon) {
     configs = {"MissionBonusConfig"};
     Open();
-    game->progress.SetLevelNumber(65);
-    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
-    ComeHome();
-    CloseWindows();
+    ComeHomeAt(65);
     app.OpenedByLink.Raise("game://home?open=missionbonus");
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("LightBallMainWindow"));
