@@ -11,8 +11,7 @@
 
 namespace Dodi {
 
-/// Support sends them: a message, and the rewards as JSON. Several that come before he is at home are one present,
-/// with the words of the last.
+/// Support sends them: a message, and the rewards as JSON. The next one takes the place of what he has not seen yet.
 static void Receive(const std::vector<std::string>& args) {
     if (args.size() < 2) throw std::invalid_argument("a message and rewards are needed");
     std::vector<RewardInfo> rewards;
@@ -20,7 +19,7 @@ static void Receive(const std::vector<std::string>& args) {
     if (!read) throw std::invalid_argument(read.GetError().ToText());
     auto& save = Storage::GetOrCreate<ApologyRewardsSave>();
     save.Message = args[0];
-    save.Rewards.insert(save.Rewards.end(), rewards.begin(), rewards.end());
+    save.Rewards = std::move(rewards);
     Storage::MarkForSaving<ApologyRewardsSave>();
 }
 

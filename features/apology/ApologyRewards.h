@@ -7,9 +7,10 @@ namespace Dodi {
 class ApologyRewardsFeatureConfig final : public RemoteConfigForControllerWithInstance<ApologyRewardsFeatureConfig> {
 public:
     std::int32_t ShowPriority = 0;
+    std::int32_t ActiveHours = 0; // nothing asks for it
     void Describe(Base::Fields& f) override {
         ControllerConfig::Describe(f);
-        REMOTE_FIELDS(f, ShowPriority);
+        REMOTE_FIELDS(f, ShowPriority, ActiveHours);
     }
 };
 

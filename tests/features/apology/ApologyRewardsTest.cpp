@@ -44,13 +44,13 @@ TEST_F(ApologyRewards, AreHandedOverOnce) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 350);
 }
 
-TEST_F(ApologyRewards, OfWhichThereAreTwoAreBothGiven) {
+TEST_F(ApologyRewards, TakeThePlaceOfThoseThatStillWait) {
     const int coins = game->currencies.GetHardCurrency();
     game->online.Patcher.StorePatches(
         {{"a", "ApplyApology", {"Sorry!", Gold(50)}}, {"b", "ApplyApology", {"Again!", Gold(7)}}});
     game->online.Patcher.ApplyStoredPatches();
     ComeHome();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 57);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 7);
 }
 
 TEST_F(ApologyRewards, WaitForTheirFeatureWhenTheSaveComesFirst) {
