@@ -74,9 +74,8 @@ void BackToGameFeatureController::Begin() {
     const bool isFirstMetaEntrance = std::max(common.LastSessionEndDate, common.LastEnterMetaDate) == DateTime::Never;
     const auto* chosen = isFirstMetaEntrance ? nullptr : Choose(lastOffDays);
     if (!chosen || chosen->rewards.empty()) return;
-    save.NonClaimedRewards = chosen->rewards; // they wait for him, also if he goes again at once
+    save.NonClaimedRewards = currentRewards = chosen->rewards; // they wait for him, also if he goes again at once
     streakToGive = chosen->winStreakType == WinStreakType::None ? 0 : chosen->streakCount;
-    if (streakToGive > 0 && game.winStreak.IsEnabled()) game.winStreak.GiveStreak(streakToGive); // he hears of it later
     MarkForSaving();
 }
 
@@ -125,7 +124,7 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
 
     Tell("returned_bonus_screen_displayed",
          {{"hard_balance", coinsBefore}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
-    Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(rewards)}},
+    Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(currentRewards)}},
          {.uid = false, .quest = false});
     const PaidRewards presents{.titleTerm = "backtogame.title",
                                .rewards = rewards,
@@ -137,7 +136,8 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
 /// When all presents are his.
 void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown> done) {
     const int streak = save.NonClaimedRewards.empty() ? std::exchange(streakToGive, 0) : 0;
-    if (streak < 1 || game.winStreak.GetBoosters().empty()) return done(Shown::Nothing); // or he has lost it since
+    if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Nothing);
+    game.winStreak.GiveStreak(streak);
     NoticeWindow::Open(game.ui, "BackToGameBonusWindow",
                        {"", {}, [this, done](bool wantsToPlay) {
                             const bool isLedThere =

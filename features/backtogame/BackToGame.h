@@ -87,6 +87,7 @@ private:
     int GetUserOfflineDays() const;
     const BackToGameFeatureConfig::RewardsData* Choose(int daysOff) const;
 
+    std::vector<RewardInfo> currentRewards; // of this return
     int lastOffDays = 0, streakToGive = 0;
 };
 

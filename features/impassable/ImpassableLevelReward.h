@@ -81,7 +81,7 @@ public:
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::ImpassableLevelReward; }
     std::string LevelLabelView() const override { return config.Match3LevelButtonLabel; }
     void CompleteMatch3(bool isWin, int) override {
-        if (isWin) SetBonusActive(false);
+        if (isWin && save.IsBonusActive) SetBonusActive(false);
     }
     void RegisterPushNotifications() override;
     void ForceStart() override {

@@ -61,8 +61,9 @@ TEST_F(BackToGame, MovesForAHardLevelComeWithThePresentsAndLastAsLong) {
 TEST_F(BackToGame, ALongAbsenceEndsWithAStreak) {
     StayAway(20);
     EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, 5);
-    EXPECT_EQ(game->winStreak.GetStepIndex(), 3) << "it is not lost if he goes again at once";
+    EXPECT_EQ(game->winStreak.GetStepIndex(), 0) << "the presents come first";
     const auto seen = AcceptAll();
+    EXPECT_EQ(game->winStreak.GetStepIndex(), 3);
     EXPECT_THAT(seen, Contains("BackToGameBonusWindow"));
     EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "he wants to play at once";
 }
