@@ -19,7 +19,7 @@ void MoneyBoxMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, playButton, buyButton, infoButton, price, buyButtonDisabled, infoText, currentText, bar, medium, max,
            piggy, moneyInfo, fxActivatePiggy, progressBarDuration, progressBarDelay, hintDelay, soundCoinsFall,
-           soundGreenMark, soundProgress, soundClose, markShare, checkPunch, buyButtonAppear, fullEffect);
+           soundGreenMark, soundProgress, soundClose, checkPunch, buyButtonAppear, fullEffect);
 }
 
 void MoneyBoxMainWindow::OnInitialize() {
@@ -95,10 +95,21 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
     if (newCoins > 0) PlayProgress(config, before, coins);
 }
 
-/// The last coins flow in, and what they have reached gets its tick.
+/// The last coins flow in, and what they have reached gets its tick. Those that fill the first half and go on in the
+/// second take as long for each.
 void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, int now) {
-    const float from = config.ShareOf(before), to = config.ShareOf(now);
-    const float seconds = (to - from) * progressBarDuration;
+    constexpr float markShare = 0.7f; // of the way to a mark, after which it is ticked off
+    const auto percentOf = [&config](int coins) {
+        return coins > config.MediumValue ? static_cast<float>(coins) / static_cast<float>(config.MaxValue)
+                                          : config.ShareOf(coins);
+    };
+    const float from = percentOf(before), seconds = (percentOf(now) - from) * progressBarDuration;
+    const bool isInBoth = before < config.MediumValue && now > config.MediumValue;
+    const auto fill = [&](float at, float to) {
+        const float lasts = isInBoth ? seconds / 2 : seconds;
+        progress.Insert(at, Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, to, lasts)
+                                .SetEase(Engine::Ease::Linear));
+    };
     const auto reach = [this](const Mark& mark, State state) {
         mark.text->Object().SetActive(false);
         mark.check->SetActive(true);
@@ -109,9 +120,8 @@ void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, 
     };
     progress = Engine::NewSequence();
     progress.Insert(progressBarDelay, [this] { PlaySound(soundProgress); });
-    progress.Insert(progressBarDelay,
-                    Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, to, seconds)
-                        .SetEase(Engine::Ease::Linear));
+    if (isInBoth) fill(progressBarDelay, 0.5f);
+    fill(progressBarDelay + (isInBoth ? seconds / 2 : 0), config.ShareOf(now));
     if (before < config.MediumValue && now >= config.MediumValue)
         progress.Insert(progressBarDelay + (0.5f - from) * progressBarDuration * markShare, [this, reach] {
             reach(medium, ReachesEnough);

@@ -54,7 +54,6 @@ private:
     Mark medium, max;
     Engine::Ref<PaddingProgressBar> bar;
     float progressBarDuration = 4, progressBarDelay = 0.5f, hintDelay = 3; // seconds; the first for all of the bar
-    float markShare = 0.7f; // of the way to a mark, after which it is ticked off
     PunchConfig checkPunch{{1.1f, 1.1f, 1.1f}, 0.25f};
     TweenConfig buyButtonAppear{0.3f};
     std::string fullEffect = "ui/Sparks";
