@@ -53,16 +53,15 @@ void OffersEventController::End() {
 // --- what runs
 
 const OfferSegment* OffersEventController::ChooseSegment(const PackOffer& newOffer) const {
-    const auto* chosen = FirstSegmentByPriority(newOffer.OfferSegments, [this](const OfferSegment& one) {
+    return FirstSegmentByPriority(newOffer.OfferSegments, [this](const OfferSegment& one) {
         return game.shop.conditions.Check(one.Condition).IsTrue;
     });
-    if (chosen) Engine::Log::Message("Offer Segmentation selected: " + chosen->Id);
-    return chosen;
 }
 
 void OffersEventController::StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, DateTime end) {
     GoOn(newOffer, newSegment);
     isShown = false;
+    Engine::Log::Message("Offer Segmentation selected: " + newSegment.Id);
     if (IsOneShot()) return;
     save.OfferId = newOffer.id;
     save.OfferSegmentId = newSegment.Id;
@@ -187,7 +186,7 @@ void OffersEventController::ShowOffersScreen(std::function<void()> closed) {
             if (offer && IsSoldOut()) CompleteCurrentOffer();
         };
         screen->OnCloseClick = [this] {
-            if (offer && IsOneShot()) return CompleteCurrentOffer();
+            if (offer && (IsOneShot() || TimeLeft() <= TimeSpan())) return CompleteCurrentOffer();
             lastTaken.clear(); // he has seen it
         };
         ScreenIsShown();

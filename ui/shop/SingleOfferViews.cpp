@@ -78,11 +78,14 @@ void SingleOfferItem::CreateRewards(std::vector<RewardInfo> all, const std::stri
         const auto place = std::ranges::find(rewardOrder, reward.Subtype);
         return place == rewardOrder.end() ? -1 : place - rewardOrder.begin();
     });
-    auto own = std::ranges::find(rewards, pinataId, [](auto& places) { return places->Id(); });
-    if (own == rewards.end()) own = rewards.begin();
-    for (const auto& places : rewards) {
-        places->Object().SetActive(places == *own);
-        places->CreateRewards(places == *own ? all : std::vector<RewardInfo>());
+    const auto find = [this](const std::string& id) {
+        return std::ranges::find(rewards, id, [](auto& places) { return places->Id(); });
+    };
+    auto own = find(pinataId);
+    if (own == rewards.end()) own = find("");
+    for (auto places = rewards.begin(); places != rewards.end(); ++places) {
+        (*places)->Object().SetActive(places == own);
+        (*places)->CreateRewards(places == own ? all : std::vector<RewardInfo>());
     }
 }
 

@@ -37,7 +37,7 @@ private:
     std::string viewName; // among the looks of an offer
     Engine::Ref<Engine::Text> offerName, timerText, stickerText;
     Engine::Ref<Engine::SceneObject> timerRoot, noTimeText, sticker; // the second one is there when there is no end
-    std::vector<Engine::Ref<RewardItemPlacementProvider>> rewards;   // the first one is for all without their own
+    std::vector<Engine::Ref<RewardItemPlacementProvider>> rewards;   // one without an id is for all without their own
     std::vector<std::string> rewardOrder;                            // by subtypes; else as the offer lists them
     Engine::Ref<Engine::Image> pinata;
     Engine::Ref<Engine::Button> buyButton;
