@@ -27,8 +27,8 @@ void AdRules::Add(const AdPlacementModel& model) {
     if (!model.ExistedPlacementName.empty()) {
         const auto base = placements.find({model.PlacementModule, model.ExistedPlacementName});
         if (base == placements.end())
-            throw std::invalid_argument(Base::Format("{0} placement with name {1} doesn't exist", model.PlacementModule,
-                                                     model.ExistedPlacementName));
+            throw std::invalid_argument(
+                Base::Format("{0} placement with name {1} doesn't exist", model.PlacementModule, model.PlacementName));
         std::ranges::copy(base->second.conditions, std::back_inserter(added.conditions));
         std::ranges::copy(base->second.checkers, std::back_inserter(added.checkers));
     }
@@ -46,15 +46,19 @@ const AdRules::Placement* AdRules::Find(AdModule module, const std::string& name
     return &placements.emplace(Name(module, name), standard->second).first->second;
 }
 
+bool AdRules::AreConditionsMet(const Placement& placement, const std::string& name) {
+    return std::ranges::all_of(placement.conditions, [&](auto& condition) { return condition.IsAvailable(name); });
+}
+
 bool AdRules::IsAvailableByConfig(AdModule module, const std::string& name) const {
-    const Placement* placement = Find(module, name);
-    return placement &&
-           std::ranges::all_of(placement->conditions, [&](auto& condition) { return condition.IsAvailable(name); });
+    const auto own = placements.find({module, name});
+    return own != placements.end() && AreConditionsMet(own->second, name);
 }
 
 bool AdRules::IsAvailable(AdModule module, const std::string& name) const {
-    return IsAvailableByConfig(module, name) &&
-           std::ranges::all_of(Find(module, name)->checkers, [&](auto& check) { return check(name); });
+    const Placement* placement = Find(module, name);
+    return placement && AreConditionsMet(*placement, name) &&
+           std::ranges::all_of(placement->checkers, [&](auto& check) { return check(name); });
 }
 
 } // namespace Modules::General

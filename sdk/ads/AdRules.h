@@ -16,7 +16,7 @@ public:
 
     /// A place that nobody has described is like the default one of its kind.
     bool IsAvailable(AdModule module, const std::string& placement) const;
-    /// Its conditions only, without its own checker.
+    /// Its conditions only, without its own checker. False for a place that nobody has described or asked for yet.
     bool IsAvailableByConfig(AdModule module, const std::string& placement) const;
 
 private:
@@ -26,6 +26,7 @@ private:
         std::vector<std::function<bool(const std::string&)>> checkers;
     };
     const Placement* Find(AdModule module, const std::string& placement) const;
+    static bool AreConditionsMet(const Placement& placement, const std::string& name);
 
     std::map<Name, AdAvailabilityParameter> conditions;
     mutable std::map<Name, Placement> placements; // the first who asks for an unknown one adds it

@@ -124,6 +124,7 @@ void AdvertisingManager::AddRules(const std::vector<Switch>& switches) {
         add(
             module, "Default", [=, this] { return IsFree(module); }, last);
         add(module, "PersonalDataNotDeleted", [&player] { return !player.IsPersonalDataDeleted(); });
+        if (module == RewardedVideo) continue;
         add(
             module, "NoActiveSubscription", [&player] { return !player.IsSubscriptionActive(); }, first);
         add(

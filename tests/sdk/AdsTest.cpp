@@ -28,7 +28,7 @@ TEST_F(Ads, AFilmIsWatchedToItsEnd) {
     Ask(RewardedVideo);
     EXPECT_TRUE(answers.empty());
     EXPECT_EQ(mutes, 1);
-    Ask(Interstitial);
+    Ask(Interstitial, AdPlacementType::DefaultPlacement);
     EXPECT_EQ(Answer(), NotAvailable) << "one at a time";
     EXPECT_EQ(Told("max_interstitial_availability_check", "error_description"), "BlockedBy_AdIsShowing");
     Wait(10);
