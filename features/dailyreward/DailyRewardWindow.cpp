@@ -142,7 +142,10 @@ void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
 }
 
 void DailyRewardWindow::OnInitialize() {
-    for (auto& button : claimButtons) clicks += button->Clicked.Subscribe([this] { Take(); });
+    for (auto& button : claimButtons)
+        clicks += button->Clicked.Subscribe([this] {
+            if (hasCome) Take();
+        });
     for (auto& slot : daySlots) clicks += slot->Button().Clicked.Subscribe([this] { Take(); });
 }
 
@@ -208,8 +211,10 @@ void DailyRewardWindow::ShowTutorial(std::function<void()> closed) {
     });
 }
 
-/// The way to the chests, the days one after the other, and then the button.
+/// The way to the chests, the days one after the other, and then the button. From then on a touch anywhere takes the
+/// present, and before that one on its own card.
 void DailyRewardWindow::PlayAppearance() {
+    isTaken = hasCome = false;
     PlaySound(startSound);
     StartVibrationSequence(showVibrationSequence);
     fade->SetAlpha(1);
@@ -222,7 +227,7 @@ void DailyRewardWindow::PlayAppearance() {
     at += timings.delayBeforClaimButton;
     popUp(*claimButton);
     popUp(closeButton->Object());
-    sequence.Insert(at, [this] { isTaken = false; });
+    sequence.Insert(at, [this] { hasCome = true; });
     sequence.TieTo(Object());
 }
 

@@ -157,7 +157,7 @@ private:
 
     const ProgressRewardsCollection* progress = nullptr;
     int day = 0, step = 0;
-    bool isTaken = true;
+    bool isTaken = true, hasCome = false;
     Base::Connections clicks, chestClicks;
 };
 

@@ -183,6 +183,7 @@ TEST_F(DailyReward, TheBarReachesEachChestOnItsDay) {
 
 TEST_F(DailyReward, Pictures) {
     TakePictures({{"explain", [this] { Window<DailyRewardWindow>("DailyRewardWindow")->ShowTutorial({}); }},
+                  {"today", [this] { Touch("Day 1"); }},
                   {"chest", [this] {
                        Take();
                        Save().DailyRewardLastCollectedDayIndex = 5;
