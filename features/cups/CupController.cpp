@@ -418,7 +418,7 @@ LeaderboardPage CupController::Page() const {
                       : CanPlayFromTable() ? Play
                                            : None,
             .wayOut = isOver ? LeaderboardPage::WayOut::None : LeaderboardPage::WayOut::Cross,
-            .hasRules = !isOver || KeepsRules()};
+            .hasRules = HasRules()};
 }
 
 void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints) {

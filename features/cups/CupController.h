@@ -116,8 +116,8 @@ protected:
     virtual bool OpensPrize() const { return false; }
     /// The table stands at his line in the end; else it glides there.
     virtual bool EndsAtPlayer() const { return false; }
-    /// The rules can be read also when it is over.
-    virtual bool KeepsRules() const { return false; }
+    /// The rules can be read at its table.
+    virtual bool HasRules() const { return State() != CupState::Completed; }
 
     /// Who comes home finds out that it can begin. Before that his levels don't count.
     virtual void HasOpened() {}

@@ -81,6 +81,7 @@ private:
     bool NeedsInternet() const override { return true; }
     bool PaysOffline() const override { return true; }
     bool OpensPrize() const override { return true; }
+    bool HasRules() const override { return false; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
     bool TakeAnnouncement() override;

@@ -63,7 +63,7 @@ private:
     bool EndsAnywhere() const override { return true; }
     bool CanPlayFromTable() const override { return true; }
     bool ShowsTableOffline() const override { return true; }
-    bool KeepsRules() const override { return true; }
+    bool HasRules() const override { return true; }
     void LevelPlayed(bool isWin, int points) override;
     void TellScore(int tickets) const;
     void Begin_ByCheats() override {

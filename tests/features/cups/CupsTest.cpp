@@ -356,6 +356,10 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1);
     EXPECT_EQ(game->progress.GetActiveBranchLevelNumber(), 2);
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), last + 1);
+    rounds.ShowLeaderboardWindow();
+    Play(1);
+    EXPECT_FALSE(game->ui.Windows->Served()->Object().FindDescendant("Info")->IsActive()) << "he knows the rules";
+    CloseWindows();
     PassDays(7);
     rounds.CompleteMatch3(true, 1);
     EXPECT_EQ(rounds.State(), CupState::Completed);
