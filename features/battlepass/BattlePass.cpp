@@ -49,10 +49,9 @@ std::string BattlePassEventConfig::Term(const std::string& what) const {
     return (Engine::App().languages.Has(own + what) ? own : "battlepass.") + what;
 }
 
-bool BattlePassEventConfig::HasOwnPremiumName() const { return Engine::App().languages.Has(NameKey + ".premium"); }
-
 std::string BattlePassEventConfig::PremiumName() const {
-    return Engine::Translate(HasOwnPremiumName() ? NameKey + ".premium" : "battlepass.premium");
+    const std::string own = NameKey + ".premium";
+    return Engine::Translate(Engine::App().languages.Has(own) ? own : NameKey);
 }
 
 void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {

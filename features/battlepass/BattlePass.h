@@ -65,9 +65,8 @@ struct BattlePassEventConfig {
     }
     /// What the pass says: some have their own words for it.
     std::string Term(const std::string& what) const;
-    /// Its golden half, which is for sale: some have a name of their own for it.
+    /// Of its golden half: some have a name of their own for it.
     std::string PremiumName() const;
-    bool HasOwnPremiumName() const;
     void Describe(Base::Fields& f);
 };
 

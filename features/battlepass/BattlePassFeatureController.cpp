@@ -201,12 +201,12 @@ void PayPassBonus(MainManager& game, const BattlePassController& pass) {
 void BattlePassFeatureController::ApplyPassBonuses() {
     if (!pass || pass->Save.IsPremiumActive) return;
     pass->ActivatePremium();
+    ApplyProfileBonuses();
     PayPassBonus(game, *pass);
     Tell("event_pass_purchase",
          {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", Premium(pass->Config).ViewId}});
     Save();
     game.bank.RefreshItems();
-    ApplyProfileBonuses();
 }
 
 void BattlePassFeatureController::ApplyProfileBonuses() const {
@@ -438,8 +438,8 @@ Engine::Routine BattlePassFeatureController::ShowEnd() {
                      Engine::Translate((next ? *next : pass->Config).NameKey));
     co_await Engine::Ask<bool>(
         [&](auto answer) { NoticeWindow::Open(game.ui, "BattlePassEndedWindow", {.text = text, .answer = answer}); });
-    const bool isWorthIt = pass && pass->AllLevelsCompleted(); // only then it holds more than it costs
-    if (isWorthIt) co_await Engine::Ask<bool>([this](auto answer) { OfferPremium("MetaScreen", answer); });
+    const bool hasWonAnything = pass && pass->ActualLevel() > 0;
+    if (hasWonAnything) co_await Engine::Ask<bool>([this](auto answer) { OfferPremium("MetaScreen", answer); });
     const std::string name = pass ? pass->Config.NameKey : "";
     PaidRewards left{
         .titleTerm = name, .rewards = DisposeFinishedBattlePass(), .window = "BattlePassClaimAllRewardsWindow"};

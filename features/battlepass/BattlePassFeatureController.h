@@ -113,9 +113,8 @@ private:
     ShopItem Premium(const BattlePassEventConfig& of) const;
     /// Sells it in another window, which learns when the player has bought it.
     void SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves, const char* fromScreen,
-                          std::function<void()> bought);
+                          std::function<void()> bought, ShowingQueueType way = ShowingQueueType::OutOfQueue);
     bool IsPremiumForSale() const;
-    bool IsWorthItsPrice() const;
     /// For who buys it when he has none left.
     int FreeMoves() const;
     void GoOnFromBank(BankScreen& bank);

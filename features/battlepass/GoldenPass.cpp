@@ -28,7 +28,8 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
     if (!pass) return done(false);
     soldFrom = fromScreen;
     const auto text = [this](const char* term) {
-        return Base::Format(Engine::Translate(term), pass->Config.LivesLimitBonus);
+        return Base::Format(Engine::Translate(term), pass->Config.LivesLimitBonus,
+                            Engine::Translate(pass->Config.NameKey));
     };
     SellGoldenPass(game,
                    {.pass = [this] { return pass ? &*pass : nullptr; },
@@ -42,8 +43,7 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
                         [this](auto told) { // who is in a level plays on, and is told at home
                             if (!pass || game.states.State() != GameState::Design) return told();
                             game.ui.Tabs->ShowTab("MetaScreen", true); // he may have bought it in the shop
-                            // Of a month that is over he gets his presents, and nothing that would end with it.
-                            pass->Save.Closed ? ShowPassBonus(game, *pass, told) : ShowCongratulation(told);
+                            ShowCongratulation(told);
                         }},
                    [this, done = std::move(done)](bool isBought) {
                        if (!isBought) soldFrom = "MetaScreen"; // where it is told of when it is paid late
@@ -61,15 +61,11 @@ bool BattlePassFeatureController::IsPremiumForSale() const {
     return pass && !pass->Save.IsPremiumActive && !pass->Save.Closed;
 }
 
-/// In its last days nobody is offered it who wants something else.
-bool BattlePassFeatureController::IsWorthItsPrice() const {
-    return IsPremiumForSale() && pass->Save.EndDate - game.now() > Base::TimeSpan::FromDays(2);
-}
-
 void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves,
-                                                   const char* fromScreen, std::function<void()> bought) {
+                                                   const char* fromScreen, std::function<void()> bought,
+                                                   ShowingQueueType way) {
     item.SetData(
-        pass->Config.PremiumName(),
+        Engine::Translate(pass->Config.NameKey),
         moves > 0 ? Base::Format(Engine::Translate("battlepass.out_of_moves_item.free_moves.additional"), moves)
                   : Base::Format(Engine::Translate("battlepass.item.lives"),
                                  game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
@@ -82,15 +78,21 @@ void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem
                 bought();
                 if (game.states.State() == GameState::Design) ShowScreen(true); // where its locks break
             };
-            OfferPremium(fromScreen, answer, moves, ShowingQueueType::OutOfQueue); // over what he came from
+            OfferPremium(fromScreen, answer, moves, way);
         })
         .Release();
 }
 
+/// At home the offer takes the place of that window, and in a level it lies over it.
 void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.ActivatePremiumItemPrefab);
-    if (place.ChildCount() > 0 || !IsWorthItsPrice() || !original) return;
-    SetupPremiumItem(Engine::Copy(*original, &place), 0, "LivesWindow", [this] { game.ui.Windows->Hide(); });
+    if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
+    const bool isAtHome = game.states.State() == GameState::Design;
+    const auto bought = [this, isAtHome] {
+        if (!isAtHome) game.ui.Windows->Hide();
+    };
+    SetupPremiumItem(Engine::Copy(*original, &place), 0, "LivesWindow", bought,
+                     isAtHome ? ShowingQueueType::ReplaceServed : ShowingQueueType::OutOfQueue);
 }
 
 /// Whoever buys it there, or has just bought it in the bank, goes on playing at once.
@@ -100,7 +102,7 @@ void BattlePassFeatureController::SetActivatePremiumItem(Engine::SceneObject& pl
         return;
     }
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.OutOfMovesBuyPremiumPrefab);
-    if (place.ChildCount() > 0 || !IsWorthItsPrice() || !original) return;
+    if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
     const int moves = FreeMoves();
     SetupPremiumItem(Engine::Copy(*original, &place), moves, "Match3OutOfMovesWindow", [this, moves] {
         game.match3.GoOnWith({0, moves, {}});
@@ -131,11 +133,13 @@ void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
         });
 }
 
+/// Of a month that is over he gets his presents, and is told of nothing that has ended with it.
 void BattlePassFeatureController::ShowCongratulation(std::function<void()> done) {
     pass->Save.IsPremiumActivateWindowShown = true;
     Save();
+    const char* const window = pass->Save.Closed ? "BattlePassClosedActivateWindow" : "BattlePassPremiumActivateWindow";
     BattlePassPremiumActivateWindow::Open(
-        game.ui, "BattlePassPremiumActivateWindow", Text("battlepass.activated.text"), pass->Config.SkinId,
+        game.ui, window, Text("battlepass.activated.text"), pass->Config.SkinId,
         [this](auto& window) { window.SetLives(game.lives.MaxLivesCount()); },
         [this, done = std::move(done)] { pass ? ShowPassBonus(game, *pass, done) : done(); });
 }

@@ -25,7 +25,7 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
                               : isLast ? "BattlePassBuyPremiumRewardsWindow"
                                        : "BattlePassBuyPremiumWindow",
                               offer.way,
-                              {.name = pass.Config.PremiumName(),
+                              {.name = Engine::Translate(pass.Config.NameKey),
                                .text = isLast ? offer.lastText : offer.text,
                                .skin = pass.Config.SkinId,
                                .timeLeft = offer.timeLeft,

@@ -82,6 +82,9 @@ void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bo
     if (!event || !event->Pass) return done(false);
     const EventConfig& config = event->Config;
     soldFrom = fromScreen;
+    std::string text = Base::Format(Engine::Translate("merge.battlepass.buy.text"),
+                                    config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy,
+                                    Engine::Translate(config.BattlePass.NameKey));
     ShopItem item = MergePremium(config);
     item.ViewId = OfferIdOf(*event);
     const auto running = [this]() -> const BattlePassController* {
@@ -92,8 +95,7 @@ void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bo
                    {.pass = running,
                     .item = std::move(item),
                     .timeLeft = feature.TimeUntil(event->Save.EndDate),
-                    .text = Base::Format(Engine::Translate("merge.battlepass.buy.text"),
-                                         config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy),
+                    .text = std::move(text),
                     .lastText = Engine::Translate("merge.battlepass.lastchance.text"),
                     .rules = "MergeBattlePassInstructionWindow",
                     .way = way,
