@@ -36,6 +36,7 @@
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Dodi {
 
@@ -131,11 +132,7 @@ void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, B
         Save();
     }
     pass.emplace(passConfig, passSave);
-    const bool hasBeenThere = passSave.LastCompletedTutorialStep != 0;
-    if (hasBeenThere && !HasShownMetaTutorial()) { // an older save doesn't say that he has found the way
-        save.MetaWidgetTutorialShownBySkin[passConfig.SkinId] = true;
-        Save();
-    }
+    if (passSave.LastCompletedTutorialStep != 0) MarkTutorialCompleted(); // an older save may not say so
     BattlePassSkinChangerManager::Instance().ApplySkin(passConfig.SkinId);
     gained = 0;
     isStageReached = false;
@@ -307,11 +304,11 @@ void BattlePassFeatureController::RefreshWidget() {
 }
 
 void BattlePassFeatureController::ButtonPressed() {
+    SetTutorial(false);
     CheckEventDates();
     const bool isKnown = pass && !pass->Save.Closed && (pass->Save.IsStartWindowShown || !HasShownMetaTutorial());
-    if (!isKnown) return Open();
-    PointAtWidget(false); // he has found it
-    ShowScreen();
+    isKnown ? ShowScreen() : Open();
+    if (pass && !HasShownMetaTutorial()) MarkTutorialCompleted(); // he has found it
 }
 
 void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -333,44 +330,49 @@ Engine::Routine BattlePassFeatureController::PlayPoints() {
 }
 
 bool BattlePassFeatureController::IsNeedLockInputBeforeShowChain() const {
-    if (!pass) return false;
-    return IsNew() || pass->Save.Closed || (pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown);
+    if (!pass) return button.IsCanBeLocked() && !button.IsUnlocking();
+    const BattlePassSave& own = pass->Save;
+    return !own.IsStartWindowShown || own.Closed || (own.IsPremiumActive && !own.IsPremiumActivateWindowShown);
 }
 
 void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     CheckEventDates();
-    IsNeedLockInputBeforeShowChain() ? Open(std::move(done)) : done(Shown::Nothing);
+    if (!pass || !(IsNew() || IsNeedLockInputBeforeShowChain())) return done(Shown::Nothing);
+    onMetaChainFinished = std::move(done);
+    Open();
 }
 
-void BattlePassFeatureController::Open(Engine::Completion<Shown> done) {
-    playing.Start([this, done] { return PlayOn(done); });
+void BattlePassFeatureController::Open() {
+    playing.Start([this] { return PlayOn(); });
 }
+
+void BattlePassFeatureController::FinishChain(Shown shown) { std::exchange(onMetaChainFinished, {})(shown); }
 
 /// What is new of it, or how it has ended, and then what the next one is about.
-Engine::Routine BattlePassFeatureController::PlayOn(Engine::Completion<Shown> done) {
+Engine::Routine BattlePassFeatureController::PlayOn() {
     const bool isNews = pass && IsNew();
     if (!isNews && pass && pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) {
         co_await Engine::Ask<>([this](auto answer) { ShowCongratulation(answer); }); // bought somewhere else
-        co_return done(Shown::Something);
+        co_return FinishChain(Shown::Something);
     }
     if (!isNews && pass && pass->Save.Closed) {
         co_await ShowEnd();
-        if (!pass || !IsNew()) co_return done(Shown::Something);
+        if (!pass || !IsNew()) co_return FinishChain(Shown::Something);
     }
     // The first of its kind is not told of: a hand shows where it is.
     const bool isToBeFound = pass && button && !HasShownMetaTutorial();
     if (pass) pass->Save.IsStartWindowShown = true;
     Save();
     if (isToBeFound) {
-        PointAtWidget(true);
-        co_return done(Shown::Something);
+        co_await ShowTheWay();
+        co_return FinishChain(game.states.State() == GameState::Design ? Shown::Something : Shown::EndsTheChain);
     }
     const bool wantsToPlay = (co_await ShowStartWindow()).value_or(false);
     if (pass) { // both ways lead to it, and nothing else pushes it away
-        done(Shown::EndsTheChain);
+        FinishChain(Shown::EndsTheChain);
         ShowScreen();
     } else {
-        wantsToPlay ? LeaveForLevel(game, done) : done(Shown::Something);
+        wantsToPlay ? LeaveForLevel(game, onMetaChainFinished) : FinishChain(Shown::Something);
     }
 }
 
@@ -380,8 +382,9 @@ bool BattlePassFeatureController::IsNew() const {
 
 /// As long as he still has to find it, others come first.
 int BattlePassFeatureController::GetPriority() const {
+    if (!pass) return std::numeric_limits<int>::min();
     const auto* ticket = GoldenTicketEnableRemoteConfig::Instance();
-    const bool isToBeFound = pass && ticket && !pass->Save.Closed && !HasShownMetaTutorial();
+    const bool isToBeFound = ticket && !pass->Save.Closed && !HasShownMetaTutorial();
     return isToBeFound ? ticket->showPriority - 1 : config.ShowPriority;
 }
 
@@ -392,24 +395,39 @@ bool BattlePassFeatureController::HasShownMetaTutorial() const {
     return shown != save.MetaWidgetTutorialShownBySkin.end() && shown->second;
 }
 
-/// No careless swipe takes him away before he has seen the hand: only his first touch frees him.
-void BattlePassFeatureController::LockSwipes() {
-    constexpr const char* Locker = "BattlePassMetaWidgetController Tutorial";
-    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
-    firstTouch = game.ui.UiInput->OnSkipTap.Subscribe([this] { game.ui.UiInput->RemoveLocker(Locker); });
-}
-
-/// For a moment, and only once: who looks elsewhere is not asked again.
-void BattlePassFeatureController::PointAtWidget(bool isPointing) {
-    button->PointOut(isPointing);
+void BattlePassFeatureController::MarkTutorialCompleted() {
     save.MetaWidgetTutorialShownBySkin[pass->Config.SkinId] = true;
     Save();
-    if (!isPointing) return;
-    LockSwipes();
-    button->Object()
+}
+
+/// While the hand is there, no careless swipe takes him away.
+void BattlePassFeatureController::SetTutorial(bool isNeedTutorial) {
+    constexpr const char* Locker = "BattlePassMetaWidgetController Tutorial";
+    game.ui.UiInput->RemoveLocker(Locker);
+    EventWidget* const widget = button.Get();
+    if (!widget) return;
+    widget->PointOut(isNeedTutorial);
+    if (!isNeedTutorial) return;
+    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
+    widget->Object()
         .FindDescendant("Tutorial")
         ->GetBelow<Engine::TermText>()
         ->SetParameter("EVENT_NAME", pass->Config.NameKey, Engine::TermText::Parameter::Term);
+}
+
+/// Until he has looked there and is back, or has gone to a level. He may also close the game.
+Engine::Routine BattlePassFeatureController::ShowTheWay() {
+    const auto isAtHome = [this] { return pass && button.Get() && game.states.State() == GameState::Design; };
+    game.ui.Windows->ClearQueue();
+    game.ui.Windows->Hide();
+    SetTutorial(true);
+    Base::Connection back = game.ui.OnBackButtonPressed.Subscribe([this] {
+        if (game.CurrentHome && !game.ui.AnswersBackButton()) game.CurrentHome->AskToQuit();
+    });
+    co_await Engine::Until([&] { return !isAtHome() || HasShownMetaTutorial(); });
+    back = {};
+    SetTutorial(false);
+    co_await Engine::Until([&] { return !isAtHome() || !game.ui.Windows->IsInQueue("BattlePassScreen"); });
 }
 
 /// "{0}" is the name of the pass.

@@ -52,7 +52,7 @@ public:
     void OnSetupBankScreenItems(BankScreen& bank) override;
     void RegisterPushNotifications() override;
 
-    /// A hand shows the player where his pass is, for a moment.
+    /// A hand shows the player where his pass is.
     bool IsPointing() const;
 
     // --- for developers
@@ -121,14 +121,16 @@ private:
     /// With the box that comes with it.
     void ShowCongratulation(std::function<void()> done);
     bool IsNew() const;
-    void Open(Engine::Completion<Shown> done = {});
-    Engine::Routine PlayOn(Engine::Completion<Shown> done);
+    void Open();
+    Engine::Routine PlayOn();
+    void FinishChain(Shown shown);
     /// Whether he wants to play.
     Engine::Ask<bool> ShowStartWindow();
     /// A hand shows him where his pass is, once for each kind of them.
-    void LockSwipes();
-    void PointAtWidget(bool isPointing);
+    Engine::Routine ShowTheWay();
+    void SetTutorial(bool isNeedTutorial);
     bool HasShownMetaTutorial() const;
+    void MarkTutorialCompleted();
     Engine::Routine ShowEnd();
     std::string Text(const char* term) const;
 
@@ -136,13 +138,13 @@ private:
     std::string refused;                      // this month's, which he has had already
 
     Pace updates{0.5};
-    const char* soldFrom = "MetaScreen"; // the golden pass, last
-    int gained = 0;                      // since the widget was last shown
-    int shownStage = 0, shownKeys = 0;   // there
-    bool isStageReached = false;         // and he has not looked yet what it brings
+    const char* soldFrom = "MetaScreen";           // the golden pass, last
+    int gained = 0;                                // since the widget was last shown
+    int shownStage = 0, shownKeys = 0;             // there
+    bool isStageReached = false;                   // and he has not looked yet what it brings
+    Engine::Completion<Shown> onMetaChainFinished; // while it is his turn at home
     Engine::OwnRoutine playing;
     Base::Connections events, passEvents;
-    Base::Connection firstTouch;
     /// He has bought the golden pass in the bank of a level: its moves come when he has none left.
     bool isGoingOn = false;
     Base::Lifetime lifetime;

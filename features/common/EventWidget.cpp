@@ -116,11 +116,7 @@ void EventWidget::SetCalling(bool isCallingNow) {
 }
 
 void EventWidget::PointOut(bool isPointing) {
-    constexpr float Seconds = 6;
-    if (!hand) return;
-    hand->SetActive(isPointing);
-    if (!isPointing) return;
-    Engine::CallAfter(Seconds, *this, [this] { hand->SetActive(false); });
+    if (hand) hand->SetActive(isPointing);
 }
 
 bool EventWidget::IsPointedOut() const { return hand && hand->IsLive(); }

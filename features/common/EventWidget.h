@@ -64,7 +64,7 @@ public:
     void SetBadge(int count) const;
     /// There is something to take: a light behind the button breathes.
     void SetCalling(bool isCalling);
-    /// A hand shows it for a moment, and all else stays alive. Its template says where, and what is told.
+    /// A hand shows it, and all else stays alive. Its template says where, and what is told.
     void PointOut(bool isPointing);
     bool IsPointedOut() const;
     void OnPlayDrops() override;

@@ -264,7 +264,10 @@ void Home::AskWhetherToQuit() const {
     if (IsPreview()) return ways.EndPreview();
     if (ways.IsLeaving() || game.ui.AnswersBackButton() || !IsSettledAtHome(game)) return;
     if (game.ui.Tabs->Served() != screen.Get()) return game.ui.Tabs->ShowTab("MetaScreen");
-    if (!SeesHisRoom(game)) return;
+    if (SeesHisRoom(game)) AskToQuit();
+}
+
+void Home::AskToQuit() const {
     NoticeWindow::Open(game.ui, "QuitGameWindow", {.answer = [](bool isAccepted) {
                            if (isAccepted) App().Quit();
                        }});

@@ -66,6 +66,7 @@ public:
     /// The room alone is seen, until the screen comes back.
     void HideScreen(MetaScreenState reason);
     void ShowScreen();
+    void AskToQuit() const;
     /// He only looks at another room.
     bool IsPreview() const { return previewRoom != RoomType::None; }
 
