@@ -512,18 +512,17 @@ void BattlePassFeatureController::Claim(int level, BattlePassController::Track t
 // --- while the player is away
 
 void BattlePassFeatureController::RegisterPushNotifications() {
-    if (!pass) return;
-    const DateTime now = game.now(), end = pass->Save.EndDate;
-    const auto& texts = pass->Config.PushNotifications;
+    const DateTime now = game.now();
+    const auto* due = config.GetConfigForDate(now);
+    if (!due) return;
+    const auto& texts = due->PushNotifications;
     const auto remind = [&](const auto& push, DateTime fire) {
-        game.notifications.RegisterTerms(push.NotificationKey, push.TitleKey, push.TextKey, fire);
+        if (fire > now) game.notifications.RegisterTerms(push.NotificationKey, push.TitleKey, push.TextKey, fire);
     };
-    const DateTime here = now.As(Base::DateKind::Utc).ToLocal(),
-                   next = DateTime(here.Year(), here.Month(), 1).AddMonths(1);
-    remind(texts.EventStartedPush, next.As(Base::DateKind::Local));
-    if (pass->AvailableUnclaimedRewardAmount() > 0 || pass->CanClaimBank())
+    remind(texts.EventStartedPush, DateTime(now.Year(), now.Month(), 1).AddMonths(1).As(Base::DateKind::Local).ToUtc());
+    if (pass && (pass->AvailableUnclaimedRewardAmount() > 0 || pass->CanClaimBank()))
         remind(texts.ClaimRewardsPush, now + TimeSpan::FromHours(6));
-    if (const DateTime fire = end - TimeSpan::FromHours(48); fire > now) remind(texts.EventEndedPush, fire);
+    remind(texts.EventEndedPush, due->When(now).End - TimeSpan::FromHours(48));
 }
 
 } // namespace Dodi
