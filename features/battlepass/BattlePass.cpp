@@ -118,6 +118,28 @@ const BattlePassEventConfig* BattlePassFeatureConfig::Find(const BattlePassSave&
     return own ? own : find([&](const std::string& id) { return pass.KeyOf(id, pass.StartDate) == pass.Key(); });
 }
 
+// --- what newcomers learn
+
+/// Who has taken the first present needs nobody to show it to him.
+BattlePassTutorialController::BattlePassTutorialController(BattlePassSave& save) : save(save) {
+    if (save.LastCompletedTutorialStep >= PremiumRewardTip) {
+        Engine::Log::Warning("Skip not completed tutorial");
+        save.LastCompletedTutorialStep = Finished;
+    }
+    const auto first = std::ranges::find(save.LevelProgress, 0, &BattlePassLevelSave::LevelNumber);
+    if (first != save.LevelProgress.end() && first->FreeRewardClaimed) OnTutorialStepFinished(FreeRewardTip);
+}
+
+int BattlePassTutorialController::CurrentStep() const {
+    const int last = save.LastCompletedTutorialStep;
+    return last >= Finished || save.IsPremiumActive ? int(Finished) : last + 1;
+}
+
+void BattlePassTutorialController::OnTutorialStepFinished(int completedStep) const {
+    const int last = std::max(save.LastCompletedTutorialStep, completedStep);
+    save.LastCompletedTutorialStep = last >= PremiumRewardTip ? int(Finished) : last;
+}
+
 // --- progress
 
 /// Each level finds its record by its number, and one that was added since gets its own. What no level has now stays
@@ -149,6 +171,13 @@ int BattlePassController::ActualLevel() const {
     int level = 0;
     while (level < LevelCount() && IsCompleted(level)) ++level;
     return level;
+}
+
+std::vector<int> BattlePassController::GetNotPresentedLevelsChain() const {
+    std::vector<int> chain;
+    for (int level = 0; level <= std::min(ActualLevel(), LevelCount() - 1); ++level)
+        if (!chain.empty() || LevelOf(level).LastPresentedProgress != Progress(level)) chain.push_back(level);
+    return chain;
 }
 
 int BattlePassController::BankKeys() const {

@@ -142,6 +142,22 @@ public:
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
 };
 
+/// What newcomers learn on the screen of a pass, one thing after the other.
+class BattlePassTutorialController {
+public:
+    enum Step : std::int32_t { NotStarted = 0, FreeRewardTip, ProgressKeysTip, PremiumRewardTip, Finished = 100 };
+
+    explicit BattlePassTutorialController(BattlePassSave& save);
+
+    bool IsNeedTutorial() const { return CurrentStep() != Finished; }
+    /// Owners of the golden pass know all of it.
+    int CurrentStep() const;
+    void OnTutorialStepFinished(int completedStep) const;
+
+private:
+    BattlePassSave& save;
+};
+
 /// How far the player is in a pass, and what he has earned there.
 class BattlePassController {
 public:
@@ -151,6 +167,7 @@ public:
     BattlePassSave& Save;
     /// A level, or a step of the bank.
     Base::Signal<> StageCompleted;
+    BattlePassTutorialController Tutorial{Save};
 
     int LevelCount() const { return static_cast<int>(Config.Levels.size()); }
     bool IsCompleted(int level) const { return Progress(level) >= Goal(level); }
@@ -167,6 +184,9 @@ public:
     int StageGoal(int stage) const { return stage < LevelCount() ? Goal(stage) : Config.PointsForBankGold; }
     /// In the present one; a full bank stays full.
     int StageKeys() const;
+
+    /// From the first level of which the player hasn't seen all that he has won there to the one where he is.
+    std::vector<int> GetNotPresentedLevelsChain() const;
 
     /// Answers how many found room.
     int AddScore(int amount);

@@ -64,7 +64,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
     const auto takeRecords = [this] { // they are others now
         pass.reset();
         TryStartOrContinue();
-        this->game.ui.HideActiveFrame("BattlePassScreen");
+        BattlePassScreen::Drop(this->game.ui, "BattlePassScreen");
     };
     events += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
     events += game.storage.StorageDeleted.Subscribe(takeRecords);

@@ -17,6 +17,7 @@
 #include "engine/ui/UiMoves.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
+#include "features/common/InstructionWindow.h"
 #include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
@@ -39,12 +40,14 @@ using Engine::App;
 using Engine::Ease;
 using Track = BattlePassController::Track;
 
+static constexpr const char* Blocker = "BlockInputWindow";
+
 void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, eventNameTicket, premiumTicket, blocksPerFrame, levelText, barText, price, timer, bar, list,
            blocksRoot, premiumActive, blockSample, tooltip, buyButton, levelGoal, goldGoal, goldText, bank, hint,
            tutorial, countsFromOne);
-    f("inputLocker", inputLocker, {.child = "Locker"});
+    f("inputLocker", inputLocker, {.child = "Panel/Locker"});
     FIELDS(f, tutorialScrollVibrationSequence, tutorPopupVibrationSequence, claimRewardVibrationSequence,
            linesAnimationDuration, totalScrollAndFillDuration, minScrollAndFillDuration, firstScrollDuration,
            firstScrollEase, bordersSnapThreshold, totalFillAnimationTime, minAnimationTime, goalPunch, goalPunchEase,
@@ -52,7 +55,7 @@ void BattlePassScreen::Describe(Base::Fields& f) {
 }
 
 void BattlePassScreen::OnInitialize() {
-    closeButton->Object().SetAsLastSibling(); // also above what keeps the rest from being touched
+    closeButton->Object().SetAsLastSibling(); // above what keeps the rest from being touched
     for (auto& button : {buyButton, premiumTicket})
         clicks += button->Clicked.Subscribe([this] {
             if (Ui().TryToLockChannel()) Buy();
@@ -64,9 +67,24 @@ void BattlePassScreen::OnInitialize() {
     });
 }
 
+/// Whoever leaves has seen all of it, but not who is only offered the golden pass in between.
 void BattlePassScreen::OnHide() {
     isCovered = Ui().Windows->IsInQueue(Type());
-    StopPresentation();
+    isCovered ? StopPresentation() : TrySkip();
+}
+
+/// While all passes by for the first time nobody leaves.
+std::function<void()> BattlePassScreen::OnCloseRequestedByBackButton() {
+    if (!Ui().FindActiveFrame(Blocker)) return BaseFrame::OnCloseRequestedByBackButton();
+    return [] {};
+}
+
+void BattlePassScreen::Drop(UiManager& ui, const std::string& name) {
+    auto* screen = ui.FindActiveFrame<BattlePassScreen>(name);
+    if (!screen) return;
+    screen->hasSeenAll = nullptr;
+    screen->StopPresentation();
+    ui.HideActiveFrame(*screen);
 }
 
 BattlePassRewardView& BattlePassScreen::ViewOf(int level, Track track) const {
@@ -110,14 +128,15 @@ void BattlePassScreen::PrewarmScreenAsync(UiManager& ui, const std::string& name
 
 /// The offer covers the screen, which begins anew when it is back.
 void BattlePassScreen::Buy() {
-    if (!OnBuy) return;
-    isOfferComing = true;
-    OnBuy();
+    if (OnBuy) OnBuy();
 }
 
 void BattlePassScreen::Touched(const BattlePassRewardView& reward) {
     using enum BattlePassRewardView::State;
-    if (reward.GetState() == Locked && reward.Hint().empty()) return Buy();
+    if (reward.GetState() == Locked && reward.Hint().empty()) { // what comes with the golden pass
+        finishTip(BattlePassTutorialController::PremiumRewardTip);
+        return Buy();
+    }
     if (reward.GetState() == Claimed || reward.InChest().empty()) return Say(reward.Hint(), reward.Object());
     const auto sample = App().content.Load<RewardView>("ui/Reward");
     ListRewards(*tooltip, *sample, reward.InChest(), reward.Object());
@@ -247,103 +266,85 @@ Engine::Tween BattlePassScreen::ScrollTo(const Engine::SceneObject& row, float s
 // --- what has happened since the last time
 
 void BattlePassScreen::Present(const BattlePassController& pass, std::function<void()> save) {
-    isOfferComing = false;
     const bool isBack = std::exchange(isCovered, false);
-    presenting.Start(this, [this, &pass, save, isBack] { return RunPresentation(pass, save, isBack); });
-    hasSeenAll = [this, &pass, save] {
-        NoteAsSeen(pass);
+    finishTip = [&pass, save](int step) {
+        pass.Tutorial.OnTutorialStepFinished(step);
         save();
+    };
+    hasSeenAll = [this, &pass, save] {
+        const bool isNew = !pass.GetNotPresentedLevelsChain().empty();
+        for (auto& level : pass.Save.LevelProgress) level.LastPresentedProgress = level.CurrentProgress;
+        const int keys = pass.BankKeys();
+        if (std::exchange(pass.Save.LastPresentedBankKeys, keys) != keys || isNew) save();
         ShowLevels(pass);
         bank->Show(pass, pass.Save.BankGold, pass.AllLevelsCompleted());
         ShowProgress(pass);
     };
+    presenting.Start(this, [this, &pass, save, isBack] { return RunPresentation(pass, save, isBack); });
 }
 
 void BattlePassScreen::StopPresentation() {
     presenting.Stop();
     App().tweens.KillAll(list->Object());
+    Ui().HideActiveFrame(Blocker);
+    tutorial->Hide();
     shownLevel.reset();
     AllowManualScroll(true);
-    if (inputLocker) inputLocker->SetActive(false);
+    inputLocker->SetActive(false);
 }
 
 void BattlePassScreen::TrySkip() {
-    if (!presenting.IsRunning()) return;
+    const auto complete = std::exchange(hasSeenAll, nullptr);
+    if (!complete) return;
     StopPresentation();
-    tutorial->Hide();
-    hasSeenAll();
-}
-
-int BattlePassScreen::NoteAsSeen(const BattlePassController& pass) {
-    for (auto& level : pass.Save.LevelProgress) level.LastPresentedProgress = level.CurrentProgress;
-    return std::exchange(pass.Save.LastPresentedBankKeys, pass.BankKeys());
-}
-
-/// From the first level with something new to the one where the player is.
-std::vector<BattlePassScreen::Gain> BattlePassScreen::Gains(const BattlePassController& pass) {
-    const auto& levels = pass.Save.LevelProgress;
-    std::vector<Gain> gains;
-    for (int level = 0; level < pass.LevelCount(); ++level)
-        if (const int before = levels[static_cast<std::size_t>(level)].LastPresentedProgress;
-            before < pass.Progress(level))
-            gains.push_back({level, before, pass.Progress(level), pass.Goal(level)});
-    return gains;
+    complete();
 }
 
 /// Who comes back to it finds the list where he has left it, unless there is something new.
 Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pass, std::function<void()> save,
                                                   bool isBack) {
-    std::vector<Gain> gains = Gains(pass);
-    const bool isFirstTime = !std::exchange(pass.Save.FirstTimeRewardsTreeShown, true),
-               isToured = isFirstTime && !pass.AllLevelsCompleted(); // from its end
-    save();
+    const std::vector<int> chain = pass.GetNotPresentedLevelsChain();
+    const bool isNew = !chain.empty(), isAtTheEnd = pass.AllLevelsCompleted();
+    const bool isFirstTime = !isAtTheEnd && !std::exchange(pass.Save.FirstTimeRewardsTreeShown, true);
+    if (isFirstTime) save();
+    if (isAtTheEnd && pass.Tutorial.IsNeedTutorial()) finishTip(BattlePassTutorialController::Finished);
+    const bool isTaught = pass.Tutorial.IsNeedTutorial();
 
-    const auto lock = [this](bool isLocked) {
-        if (inputLocker) inputLocker->SetActive(isLocked);
-    };
     tutorial->Hide();
-    lock(true);
-    const bool isNew = !gains.empty(), hasReachedTheEnd = isNew && pass.AllLevelsCompleted();
+    inputLocker->SetActive(true);
     if (isNew) {
-        shownLevel = gains.front().level;
+        shownLevel = chain.front();
         ShowLevels(pass);
         bank->Show(pass, pass.Save.BankGold, false);
         ShowGoal(*shownLevel, pass.LevelCount());
-        ShowKeys(gains.front().from, gains.front().goal);
+        ShowKeys(SeenProgress(pass, *shownLevel), pass.Goal(*shownLevel));
     }
     LayoutUtils::ForceUpdateLayout(list->Object()); // the list has its length now
     co_await Engine::NextFrame();
-    const int first = isToured ? pass.LevelCount() : shownLevel.value_or(pass.ActualLevel());
-    if (isToured || isNew || !isBack) list->SetPosition(Engine::Axis::Vertical, ShareOf(RowOf(pass, first)));
-    co_await Engine::Seconds(0.3f);
-    if (isToured) co_await PlayPreview(pass);
-    lock(false);
-    co_await ShowTip(pass, save);
-    if (isOfferComing) co_return;
-
-    // Now he sees it; whoever leaves before that sees it the next time.
-    const int bankKeysBefore = NoteAsSeen(pass);
-    save();
-    lock(true);
-    co_await PlayGoals(pass, std::move(gains));
-    co_await PlayBankGains(pass, bankKeysBefore, !isNew);
-    if (isNew) co_await PlayLevels(pass, *std::exchange(shownLevel, std::nullopt));
-    lock(false);
-    if (hasReachedTheEnd && !pass.Save.IsPremiumActive) Buy();
+    const int first = isAtTheEnd || isFirstTime ? pass.LevelCount()
+                      : isTaught                ? 0
+                                                : shownLevel.value_or(pass.ActualLevel());
+    if (isTaught || isNew || !isBack) list->SetPosition(Engine::Axis::Vertical, ShareOf(RowOf(pass, first)));
+    if (isFirstTime) co_await PlayPreview(pass);
+    inputLocker->SetActive(false);
+    co_await ShowTips(pass);
+    inputLocker->SetActive(true);
+    co_await PlayGoals(pass, chain);
+    co_await PlayBankGains(pass, !isNew);
+    if (isNew) co_await PlayLevels(pass, chain.front());
+    TrySkip();
+    if (isNew && isAtTheEnd) Buy();
 }
 
-/// All that there is to win passes by, until the player touches the screen.
+/// All that there is to win passes by.
 Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) {
     ShowProgress(pass);
     PlaySound("[Pass-Audio] tutorial_scroll");
     StartVibrationSequence(tutorialScrollVibrationSequence);
+    Ui().Popups->Show(Blocker);
     co_await Engine::Seconds(0.15);
-    Engine::Tween way = ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration);
-    way.SetEase(firstScrollEase);
-    co_await Engine::Until([&] {
-        if (App().input.WentDown()) way.Complete();
-        return !way.Exists();
-    });
+    co_await ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration).SetEase(firstScrollEase);
+    Ui().HideActiveFrame(Blocker);
 }
 
 Engine::Tween BattlePassScreen::ReachGoal(Engine::SceneObject& goal) {
@@ -352,23 +353,28 @@ Engine::Tween BattlePassScreen::ReachGoal(Engine::SceneObject& goal) {
     return goalPunch.Scale(goal).SetEase(goalPunchEase).TieTo(Object());
 }
 
+int BattlePassScreen::SeenProgress(const BattlePassController& pass, int level) {
+    return pass.Save.LevelProgress[static_cast<std::size_t>(level)].LastPresentedProgress;
+}
+
 /// The bar above the list runs through all levels.
-Engine::Routine BattlePassScreen::PlayGoals(const BattlePassController& pass, std::vector<Gain> gains) {
-    if (gains.empty()) co_return;
+Engine::Routine BattlePassScreen::PlayGoals(const BattlePassController& pass, std::vector<int> chain) {
+    if (chain.empty()) co_return;
     PlaySound("PassBarFills");
-    const float time = std::max(totalFillAnimationTime / static_cast<float>(gains.size()), minAnimationTime);
-    for (const auto& [level, from, to, goal] : gains) {
+    const float time = std::max(totalFillAnimationTime / static_cast<float>(chain.size()), minAnimationTime);
+    for (const int level : chain) {
+        const int now = pass.Progress(level), goal = pass.Goal(level);
         ShowGoal(level, pass.LevelCount());
-        co_await AnimationUtils::DOFillProgressAndText(*bar, from, to, goal, time, *barText);
-        if (to < goal) continue;
-        co_await ReachGoal(*levelGoal);
+        co_await AnimationUtils::DOFillProgressAndText(*bar, SeenProgress(pass, level), now, goal, time, *barText);
+        if (now >= goal) co_await ReachGoal(*levelGoal);
     }
     ShowProgress(pass);
 }
 
 /// Full, the bar sends a coin to the bank.
-Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass, int keysBefore, bool hasCoins) {
+Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass, bool hasCoins) {
     const int goal = pass.Config.PointsForBankGold, now = pass.BankKeys();
+    const int keysBefore = pass.Save.LastPresentedBankKeys;
     if (!pass.AllLevelsCompleted() || keysBefore >= now || goal <= 0) co_return;
     const int steps = now / goal - keysBefore / goal;
     const int goldBefore = std::min(keysBefore / goal * pass.Config.BonusGoldAmount, pass.Save.BankGold);
@@ -394,71 +400,70 @@ Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass
     ShowProgress(pass);
 }
 
-/// The marker leaves the level where the player was, the way fills down to where he is, and there it comes back.
+/// The marker leaves the level where the player was, the way fills down to where he is, and there it comes back. The
+/// last level of all fills only when nothing else does.
 Engine::Routine BattlePassScreen::PlayLevels(const BattlePassController& pass, int first) {
-    const int now = pass.ActualLevel(), done = now - first;
+    const int now = pass.ActualLevel(), last = std::min(now, pass.LevelCount() - 1), passed = last - first;
     const auto blockOf = [this](int level) { return blocks[static_cast<std::size_t>(level)]; };
-    if (done > 0) co_await blockOf(first)->AnimateLevelCompletion(linesAnimationDuration);
-    const float time =
-        std::max(minScrollAndFillDuration, totalScrollAndFillDuration / static_cast<float>(std::max(done, 1)));
-    ScrollTo(RowOf(pass, now), time * static_cast<float>(std::max(done, 1)));
-    for (int level = first; level < now; ++level) co_await blockOf(level)->AnimateFillBlockProgress(time);
+    if (passed > 0) co_await blockOf(first)->AnimateLevelCompletion(linesAnimationDuration);
+    const float count = static_cast<float>(std::max(passed, 1));
+    const float time = std::max(minScrollAndFillDuration, totalScrollAndFillDuration / count);
+    const Engine::Tween scroll = ScrollTo(RowOf(pass, last), time * count);
+    for (int level = first; level < (passed > 0 ? last : now); ++level)
+        co_await blockOf(level)->AnimateFillBlockProgress(time);
+    co_await scroll;
+    shownLevel.reset();
     ShowLevels(pass);
+    const bool isMarked = passed > 0 && last == now;
     for (int level = first; level < now; ++level) // all together, when the marker has come
-        for (const Track track : {Track::Free, Track::Premium}) ViewOf(level, track).PopUp(linesAnimationDuration);
-    if (done > 0 && now < pass.LevelCount()) co_await blockOf(now)->AnimateNewCurrentLevel(linesAnimationDuration);
+        for (const Track track : {Track::Free, Track::Premium})
+            ViewOf(level, track).PopUp(isMarked ? linesAnimationDuration : 0);
+    if (isMarked) co_await blockOf(now)->AnimateNewCurrentLevel(linesAnimationDuration);
     if (!pass.AllLevelsCompleted()) co_return;
-    bank->Show(pass, pass.Save.BankGold, true);
+    bank->Show(pass, 0, true);
     bank->AnimateBankUnlock();
-    co_await Engine::Seconds(1);
+    co_await Engine::Seconds(0.15);
 }
 
-/// Newcomers learn three things, one at a visit and each when they need it. What they can do at once, they do.
-Engine::Routine BattlePassScreen::ShowTip(const BattlePassController& pass, std::function<void()> save) {
-    constexpr int Steps = 3, Finished = 100;
-    const auto finish = [&pass, save](int finished) {
-        pass.Save.LastCompletedTutorialStep = finished;
-        save();
-    };
-    int step = pass.Save.LastCompletedTutorialStep;
-    if (step >= Steps && step != Finished) { // the game was closed before it was noted
-        Engine::Log::Warning("Skip not completed tutorial");
-        finish(Finished);
-    }
-    if (step >= Steps || pass.Save.IsPremiumActive) co_return;
-    if (pass.AllLevelsCompleted()) co_return finish(Finished);
-    const BattlePassRewardView& gift = *blocks.front()->freeReward;
-    const bool hasGift = gift.Object().IsActive() && !pass.IsClaimed(0, Track::Free);
-    if (step == 0 && !hasGift) step = 1;
-    if (step == 2 && pass.ActualLevel() == 0) co_return; // no golden present could be his yet
-    ShowProgress(pass);                                  // as it stands at home
-    AllowManualScroll(false); // who dragged away what he is shown could touch nothing any more
-    co_await ScrollTo(blocks.front()->Object(), 0.3f);
-    const auto show = [&](const char* what, const Engine::SceneObject& about, std::vector<Spot> more = {}) {
+/// Newcomers learn three things, each by doing it. Who leaves before finds the same one the next time.
+Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
+    using Tutorial = BattlePassTutorialController;
+    const BattlePassRewardView &gift = *blocks.front()->freeReward, &golden = *blocks.front()->premiumReward;
+    const Spot cross = SpotOf(closeButton->Object()), rules = SpotOf(Object().GetBelow<InstructionButton>()->Object());
+    bool isTouched = false;
+    const Base::Connection touch = tutorial->Touched.Subscribe([&](bool) {
+        const auto way = cross();
+        isTouched = !way || !way->Contains(App().input.PointerPosition());
+    });
+    const auto show = [&](const char* what, std::vector<Spot> spots) {
+        isTouched = false;
         PlaySound("[Pass-Audio] tutor_popup");
         StartVibrationSequence(tutorPopupVibrationSequence);
-        more.insert(more.begin(), SpotOf(about));
-        more.push_back(SpotOf(closeButton->Object())); // he may leave
+        spots.push_back(cross);
         tutorial->Show({.text = pass.Config.Term(what),
-                        .spots = std::move(more),
+                        .spots = std::move(spots),
                         .look = {.Hand = TutorialHandAnimationType::Tap}});
     };
-    bool isTouched = false;
-    const Base::Connection touch = tutorial->Touched.Subscribe([&](bool) { isTouched = true; });
-    if (step == 0 && gift.GetState() == BattlePassRewardView::State::Ready) {
-        show("tip.free", gift.ClaimButton(), {SpotOf(gift.Object())}); // the present that it speaks of
-        co_await Engine::Until([&] { return pass.IsClaimed(0, Track::Free); });
-        finish(1);
-        tutorial->Hide();
-        co_await Engine::Seconds(1); // it rises
-    } else {
-        // A touch of the golden present leads to the golden pass, and away from here; any other lets it be.
-        if (step == 0) show("tip.free", gift.Object());
-        if (step == 1) show("tip.keys", bar->Object());
-        if (step == 2) show("tip.premium", blocks.front()->premiumReward->Object());
-        finish(step == 2 ? Finished : step + 1);
-        co_await Engine::Until([&] { return isTouched; });
-        tutorial->Hide();
+    while (pass.Tutorial.CurrentStep() <= Tutorial::PremiumRewardTip) {
+        const int step = pass.Tutorial.CurrentStep();
+        AllowManualScroll(false); // who dragged away what he is shown could touch nothing any more
+        ShowProgress(pass);       // as it stands at home
+        if (step == Tutorial::FreeRewardTip) {
+            show("tip.free", {SpotOf(gift.ClaimButton()), SpotOf(gift.Object())});
+            co_await Engine::Until([&] { return pass.IsClaimed(0, Track::Free) || !gift.Object().IsActive(); });
+            tutorial->Hide();
+            co_await Engine::Until([&] { return !gift.IsRising(); });
+        } else if (step == Tutorial::ProgressKeysTip) {
+            show("tip.keys", {SpotOf(bar->Object()), rules});
+            co_await Engine::Until([&] { return isTouched; });
+            tutorial->Hide();
+            co_await Engine::Seconds(0.3);
+            co_await Engine::Until([this] { return !Ui().Popups->Served(); }); // he may read the rules
+        } else {
+            show("tip.premium", {SpotOf(golden.Object())});
+            co_await Engine::Until([] { return false; }); // his touch leads to the golden pass, and away from here
+        }
+        finishTip(step);
     }
     AllowManualScroll(true);
 }

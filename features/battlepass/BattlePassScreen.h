@@ -38,6 +38,8 @@ public:
     void Present(const BattlePassController& pass, std::function<void()> save);
     /// Ends what it shows of that: he has seen all of it.
     void TrySkip();
+    /// The pass that it shows has gone, and so does the screen.
+    static void Drop(UiManager& ui, const std::string& name);
     void SetEventName(const std::string& localizedName);
     /// Of the golden half alone.
     void SetTicketName(const std::string& localizedName);
@@ -49,6 +51,7 @@ public:
     /// What he has just taken.
     void LetRise(int level, Track track, std::span<const RewardInfo> rewards);
 
+    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -56,10 +59,6 @@ protected:
     void OnHide() override;
 
 private:
-    struct Gain { // in a level
-        int level, from, to, goal;
-    };
-
     void AddBlock();
     void MakeBlocks(int count);
     Engine::Routine PrewarmLevelsAsync(int count);
@@ -77,16 +76,14 @@ private:
     Engine::Tween ScrollTo(const Engine::SceneObject& row, float seconds);
 
     void StopPresentation();
-    /// Answers how many keys of the bank he had seen before.
-    static int NoteAsSeen(const BattlePassController& pass);
-    static std::vector<Gain> Gains(const BattlePassController& pass);
+    static int SeenProgress(const BattlePassController& pass, int level);
     Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save, bool isBack);
     Engine::Routine PlayPreview(const BattlePassController& pass);
     Engine::Tween ReachGoal(Engine::SceneObject& goal);
-    Engine::Routine PlayGoals(const BattlePassController& pass, std::vector<Gain> gains);
-    Engine::Routine PlayBankGains(const BattlePassController& pass, int keysBefore, bool hasCoins);
+    Engine::Routine PlayGoals(const BattlePassController& pass, std::vector<int> chain);
+    Engine::Routine PlayBankGains(const BattlePassController& pass, bool hasCoins);
     Engine::Routine PlayLevels(const BattlePassController& pass, int first);
-    Engine::Routine ShowTip(const BattlePassController& pass, std::function<void()> save);
+    Engine::Routine ShowTips(const BattlePassController& pass);
     BattlePassRewardView& ViewOf(int level, Track track) const;
 
     Engine::Ref<Engine::Text> title, eventNameTicket, levelText, barText, goldText;
@@ -119,11 +116,11 @@ private:
     std::string completedVfx = "ui/Sparks", goalCompletedSoundKey = "PassGoalCompleted",
                 coinsFlySoundKey = "PassCoinsFly";
 
-    std::string levelHint, bankHint; // terms
-    bool isOfferComing = false;
-    bool isCovered = false;        // and comes back
-    std::optional<int> shownLevel; // while the player is still to see how he has got further
-    std::function<void()> hasSeenAll;
+    std::string levelHint, bankHint;  // terms
+    bool isCovered = false;           // and comes back
+    std::optional<int> shownLevel;    // while the player is still to see how he has got further
+    std::function<void()> hasSeenAll; // none when there is nothing to see any more
+    std::function<void(int step)> finishTip;
     Engine::OwnRoutine presenting;
     Base::Connections clicks, claims;
 };

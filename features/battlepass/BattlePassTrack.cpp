@@ -115,6 +115,7 @@ void BattlePassRewardView::BreakLock() const {
 }
 
 void BattlePassRewardView::LetRise(std::span<const RewardInfo> rewards) const { flyQueue->Play(rewards); }
+bool BattlePassRewardView::IsRising() const { return flyQueue->Object().IsActive(); }
 
 // --- BattlePassLevelBlock
 

@@ -42,6 +42,7 @@ public:
     void BreakLock() const;
     /// What he takes rises out of it.
     void LetRise(std::span<const RewardInfo> rewards) const;
+    bool IsRising() const;
 
     void Describe(Base::Fields& f) override;
 

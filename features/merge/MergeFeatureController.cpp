@@ -13,6 +13,7 @@
 #include "engine/text/Languages.h"
 #include "engine/ui/Image.h"
 #include "features/battlepass/BattlePassFeatureController.h"
+#include "features/battlepass/BattlePassScreen.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeProducts.h"
@@ -302,7 +303,8 @@ void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen, con
 }
 
 void MergeFeatureController::LeaveEvent() {
-    for (const char* window : {"MergeEventScreen", "MergeBattlePassScreen"}) game.ui.HideActiveFrame(window);
+    game.ui.HideActiveFrame("MergeEventScreen");
+    BattlePassScreen::Drop(game.ui, "MergeBattlePassScreen");
     board.Abandon();
     event.reset();
 }

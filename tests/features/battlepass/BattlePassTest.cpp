@@ -134,6 +134,28 @@ TEST(BattlePass, WhatIsReachedStaysSoWhenMoreIsAsked) {
     EXPECT_EQ(pass.Progress(2), 4);
 }
 
+TEST(BattlePass, NewcomersLearnOneThingAfterTheOther) {
+    using Tutorial = BattlePassTutorialController;
+    BattlePassSave save;
+    const Tutorial tutorial(save);
+    EXPECT_EQ(tutorial.CurrentStep(), Tutorial::FreeRewardTip);
+    tutorial.OnTutorialStepFinished(Tutorial::ProgressKeysTip);
+    tutorial.OnTutorialStepFinished(Tutorial::FreeRewardTip);
+    EXPECT_EQ(save.LastCompletedTutorialStep, Tutorial::ProgressKeysTip);
+    save.IsPremiumActive = true;
+    EXPECT_FALSE(tutorial.IsNeedTutorial());
+    EXPECT_EQ(tutorial.CurrentStep(), Tutorial::Finished);
+    EXPECT_EQ(save.LastCompletedTutorialStep, Tutorial::ProgressKeysTip);
+    save.IsPremiumActive = false;
+    tutorial.OnTutorialStepFinished(Tutorial::PremiumRewardTip);
+    EXPECT_FALSE(tutorial.IsNeedTutorial());
+
+    save = {.LevelProgress = {{.FreeRewardClaimed = true}}};
+    EXPECT_EQ(Tutorial(save).CurrentStep(), Tutorial::ProgressKeysTip) << "he has the first present";
+    save.LastCompletedTutorialStep = 5;
+    EXPECT_FALSE(Tutorial(save).IsNeedTutorial());
+}
+
 TEST(BattlePass, TakesPlaceInItsMonth) {
     BattlePassEventConfig config = ThreeLevels();
     config.MonthNumber = 5;
@@ -159,6 +181,27 @@ struct BattlePassAtHome : GameWithFeatures {
         Touch("BattlePassWidget(Clone)");
         Play(1);
         return Window<BattlePassScreen>("BattlePassScreen");
+    }
+    /// The first visit, with a present that waits, and without its tour.
+    BattlePassScreen* OpenForNewcomers() {
+        auto& first = Passes()[0].LevelProgress[0];
+        first.CurrentProgress = first.LastPresentedProgress = 100;
+        Passes()[0].FirstTimeRewardsTreeShown = true;
+        return OpenScreen();
+    }
+    void Tap(const Engine::SceneObject& object) {
+        const auto place = Engine::Hand::PlaceOf(object);
+        ASSERT_TRUE(place) << object.Name();
+        app.scenes.routines.Start([place] { return Engine::Hand::Tap(*place); });
+        Play(1);
+    }
+    /// Goes through what is shown at home, and buys nothing.
+    void DeclineAll() {
+        for (int step = 0; step < 60 && game->CurrentHome->IsRewardsChainShowing(); ++step) {
+            if (!TryTouch("closeButton")) TryTouch("Dim");
+            FollowHands();
+            Play(0.5);
+        }
     }
     void ChooseInShop() {
         game->ui.Tabs->ShowTab("BankScreen");
@@ -323,7 +366,7 @@ TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
     const auto winterKey = picture("Key");
     PassDays(15); // January
     game->CurrentHome->Enter(GameState::Match3);
-    for (int i = 0; i < 6; ++i) Play(2), TryTouch("acceptButton"), TryTouch("Dim");
+    DeclineAll();
     ASSERT_EQ(Passes().size(), 2u);
     EXPECT_NE(picture("Key"), winterKey);
     EXPECT_FALSE(picture("Garland"));
@@ -334,11 +377,11 @@ TEST_F(BattlePassAtHome, TheScreenShowsWhatLevelsHaveBrought) {
     save.LevelProgress[1].CurrentProgress = 3;
     save.LevelProgress[2].CurrentProgress = 2;
     save.FirstTimeRewardsTreeShown = true;
-    save.LastCompletedTutorialStep = 3;
+    save.LastCompletedTutorialStep = 100;
     BattlePassScreen* screen = OpenScreen();
     ASSERT_TRUE(screen);
     const auto* first = screen->Object().GetAllBelow<BattlePassLevelBlock>()[1];
-    Play(3);
+    Play(5);
     EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Ready);
     EXPECT_EQ(first->premiumReward->GetState(), BattlePassRewardView::State::Locked);
     EXPECT_EQ(save.LevelProgress[2].LastPresentedProgress, 2);
@@ -347,7 +390,27 @@ TEST_F(BattlePassAtHome, TheScreenShowsWhatLevelsHaveBrought) {
     EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
 }
 
-TEST_F(BattlePassAtHome, TheFirstVisitCountsAsHomeDoesAndATouchEndsItsTour) {
+/// Leaving ends it, and it is not shown again. An offer only lies over it.
+TEST_F(BattlePassAtHome, WhoLeavesWhileHeIsShownWhatHeHasWonHasSeenIt) {
+    auto& save = Passes()[0];
+    auto& level = save.LevelProgress[1];
+    level.CurrentProgress = 2;
+    save.FirstTimeRewardsTreeShown = true;
+    save.LastCompletedTutorialStep = 100;
+    BattlePassScreen* screen = OpenScreen();
+    ASSERT_TRUE(screen);
+    screen->OnBuy();
+    Play(1);
+    EXPECT_EQ(level.LastPresentedProgress, 0);
+    Touch("closeButton");
+    Play(0.5);
+    ASSERT_TRUE(screen->IsActive());
+    Tap(*screen->Object().FindDescendant("closeButton"));
+    EXPECT_FALSE(screen->IsActive());
+    EXPECT_EQ(level.LastPresentedProgress, 2);
+}
+
+TEST_F(BattlePassAtHome, TheFirstVisitCountsAsHomeDoesAndNobodyLeavesItsTour) {
     auto& levels = Passes()[0].LevelProgress;
     levels[0].CurrentProgress = levels[0].LastPresentedProgress = 100;
     levels[1].CurrentProgress = 2;
@@ -360,27 +423,72 @@ TEST_F(BattlePassAtHome, TheFirstVisitCountsAsHomeDoesAndATouchEndsItsTour) {
         return place && Engine::Hand::Reaches(present, *place);
     };
     EXPECT_FALSE(canBeTaken());
-    app.scenes.routines.Start([this] { return Engine::Hand::Tap(app.screen.Size() / 2.0f); });
+    game->ui.UiInput->OnBackButtonPressed.Raise();
+    Touch("closeButton");
+    Play(0.1);
+    EXPECT_TRUE(screen->IsActive());
+    EXPECT_FALSE(canBeTaken());
     Play(1);
     EXPECT_TRUE(canBeTaken());
+    game->ui.UiInput->OnBackButtonPressed.Raise();
+    EXPECT_FALSE(screen->IsActive());
 }
 
-TEST_F(BattlePassAtHome, ItsHandPointsOnceAndForAMoment) {
+TEST_F(BattlePassAtHome, ItsHandPointsUntilHeHasLookedThere) {
     const auto* hand =
         game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")->FindChild("Tutorial");
-    EXPECT_TRUE(hand->IsActive());
+    const auto isKnown = [this] {
+        return Save<BattlePassFeatureSave>().MetaWidgetTutorialShownBySkin["battlepass.name.christmas"];
+    };
     Play(7);
-    EXPECT_FALSE(hand->IsActive());
-    game->CurrentHome->Enter(GameState::Initializing);
+    EXPECT_TRUE(hand->IsActive());
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "others wait";
+    game->ui.UiInput->OnBackButtonPressed.Raise();
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("QuitGameWindow"));
+    CloseWindows();
+    game->states.SwitchToState(GameState::Match3);
     Play(3);
+    EXPECT_FALSE(game->ui.UiInput->IsLockSwipes()) << "he may go to a level";
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
+    hand = game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")->FindChild("Tutorial");
+    EXPECT_TRUE(hand->IsActive()) << "and finds it there when he is back";
+    EXPECT_FALSE(isKnown());
+    ASSERT_TRUE(OpenScreen());
     EXPECT_FALSE(hand->IsActive());
+    EXPECT_TRUE(isKnown());
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing());
+    CloseWindows();
+    EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
+}
+
+TEST_F(BattlePassAtHome, ItsTipsFollowEachOther) {
+    const BattlePassScreen* screen = OpenForNewcomers();
+    ASSERT_TRUE(screen);
+    const int& step = Passes()[0].LastCompletedTutorialStep;
+    const auto* first = screen->Object().GetBelow<BattlePassLevelBlock>();
+    Tap(screen->Object().GetBelow<Engine::ScrollView>()->Object());
+    EXPECT_EQ(step, 0) << "only what it speaks of ends it";
+    Tap(first->freeReward->ClaimButton());
+    Play(1);
+    EXPECT_EQ(step, 1);
+    Tap(*screen->Object().FindDescendant("Bar"));
+    EXPECT_EQ(step, 2);
+    Tap(*screen->Object().FindDescendant("closeButton"));
+    ASSERT_FALSE(screen->IsActive());
+    EXPECT_EQ(step, 2) << "he finds it the next time";
+    ASSERT_TRUE(OpenScreen());
+    Tap(first->premiumReward->Object());
+    EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
+    EXPECT_EQ(step, 100);
+    Touch("closeButton");
+    Play(1);
+    EXPECT_TRUE(screen->IsActive());
 }
 
 TEST_F(BattlePassAtHome, TheFirstPresentCannotBeDraggedOutOfReach) {
-    auto& first = Passes()[0].LevelProgress[0];
-    first.CurrentProgress = first.LastPresentedProgress = 100;
-    Passes()[0].FirstTimeRewardsTreeShown = true;
-    const BattlePassScreen* screen = OpenScreen();
+    const BattlePassScreen* screen = OpenForNewcomers();
     ASSERT_TRUE(screen);
     Play(2);
     const auto& present = *screen->Object().GetBelow<BattlePassLevelBlock>()->freeReward;
@@ -392,6 +500,41 @@ TEST_F(BattlePassAtHome, TheFirstPresentCannotBeDraggedOutOfReach) {
         Play(2);
         EXPECT_EQ(Engine::Hand::PlaceOf(present.ClaimButton()), place) << "all else rests until it is taken";
     }
+}
+
+/// Whoever declines it is at home again. In a level he still wants lives.
+TEST_F(BattlePassAtHome, TheOfferTakesThePlaceOfTheLivesAtHome) {
+    game->CurrentHome->Screen()->OnLivesPressed.Raise();
+    Play(1);
+    const auto* window = game->ui.FindActiveFrame("LivesWindow");
+    ASSERT_TRUE(window);
+    auto* item = window->Object().GetBelow<BattlePassActivatePremiumItem>();
+    ASSERT_TRUE(item);
+    item->OnActivateButtonPressed.Raise();
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
+    Touch("closeButton");
+    Play(1);
+    EXPECT_FALSE(game->ui.Windows->Served());
+}
+
+/// What comes with it, but nothing that ends with the month.
+TEST_F(BattlePassAtHome, TheLastChanceIsForWhoHasWonAnything) {
+    PassDays(200);
+    game->CurrentHome->Enter(GameState::Match3);
+    Play(1);
+    Touch("acceptButton");
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumLastChance"));
+    Touch("acceptButton");
+    Play(5);
+    Touch("continueButton");
+    Play(1);
+    const auto* window = game->ui.FindActiveFrame("BattlePassClosedActivateWindow");
+    ASSERT_TRUE(window);
+    for (const char* ended : {"Avatar", "Lives"}) EXPECT_FALSE(window->Object().FindDescendant(ended)->IsActive());
+    Play(4);
+    EXPECT_GT(window->Object().FindDescendant("Box")->LocalScale().x, 0.9f);
 }
 
 TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
@@ -518,7 +661,7 @@ TEST_F(BattlePassAtHome, WhateverTheClockShowsAMonthKeepsItsPass) {
         PassDays(days);
         Open();
         ComeHome();
-        AcceptAll();
+        DeclineAll();
     };
     const auto running = [this]() -> const BattlePassSave& {
         return *std::ranges::find_if(Passes(), [](auto& pass) { return !pass.Disposed; });
