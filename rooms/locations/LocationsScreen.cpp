@@ -43,7 +43,9 @@ void LocationItem::SetProgress(int completedTasks, int tasks) {
     progressBar->SetValue(tasks > 0 ? float(completedTasks) / float(tasks) : 1);
 }
 
-void LocationItem::SetLoading(bool value) { loadingIndicator->SetActive(value); }
+void LocationItem::SetLoading(bool value) {
+    if (loadingIndicator) loadingIndicator->SetActive(value);
+}
 
 void LocationItem::SetPreview(const Engine::AssetLink<Engine::Sprite>& newPicture) {
     if (picture == newPicture) return;
@@ -132,18 +134,19 @@ void LocationsScreen::Update() {
 void LocationsScreen::ScrollTo(RoomType room, bool force) {
     const auto place = PlaceOf(room);
     if (!place) return;
-    EndScroll();
     const int last = static_cast<int>(branch->roomsSequence.size()) - 1;
-    if (force) return cards->InitItemsAtPlaceViews(last - *place);
-    ScrollSlowly(last > 0 ? static_cast<float>(*place) / static_cast<float>(last) : 1);
+    if (!force) return ScrollSlowly(last > 0 ? static_cast<float>(*place) / static_cast<float>(last) : 1);
+    EndScroll();
+    cards->InitItemsAtPlaceViews(last - *place);
 }
 
 void LocationsScreen::ScrollTo(const LocationItem& card, bool force) {
-    EndScroll();
     const auto place = std::ranges::find(controls, &card, [](auto& one) { return one.Get(); }) - controls.begin();
     const float last = static_cast<float>(controls.size()) - 1;
     const float share = last > 0 ? std::min(static_cast<float>(place) / last, 1.0f) : 1;
-    force ? list->SetPosition(Engine::Axis::Vertical, share) : ScrollSlowly(share);
+    if (!force) return ScrollSlowly(share);
+    EndScroll();
+    list->SetPosition(Engine::Axis::Vertical, share);
 }
 
 LocationItem& LocationsScreen::AddLocationItem() {
@@ -156,6 +159,8 @@ void LocationsScreen::RemoveLocationItem(const LocationItem& card) {
 }
 
 void LocationsScreen::ScrollSlowly(float share) {
+    scrolling.Complete();
+    EndScroll();
     Ui().UiInput->Lock("LocationsScreen", InputManager::LockLevel::LockAllInput);
     skip = Ui().UiInput->OnSkipTap.Subscribe([this] { EndScroll(); });
     scrolling = Engine::NewSequence();

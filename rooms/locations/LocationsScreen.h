@@ -36,6 +36,7 @@ public:
 
 protected:
     void Created() override;
+    void Disabled() override { SetLoading(false); }
 
 private:
     Engine::Ref<Engine::Text> numberLabel, nameLabel, progressLabel;
@@ -78,7 +79,7 @@ private:
     /// From 0 on, in the order of the rooms; none when it isn't among them.
     std::optional<int> PlaceOf(RoomType room) const;
     void Fill(int place, LocationItem& item) const;
-    /// 0 is the bottom of the list, 1 its top.
+    /// 0 is the bottom of the list, 1 its top. It begins where the last one would have ended.
     void ScrollSlowly(float share);
     void EndScroll();
 

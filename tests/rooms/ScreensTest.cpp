@@ -66,6 +66,11 @@ TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
     Play(8);
     EXPECT_NEAR(list->Position(Engine::Axis::Vertical), 1, 0.01);
     EXPECT_FALSE(ui->UiInput->IsLockAllInput());
+    screen->ScrollTo(LivingRoom21, false);
+    screen->ScrollTo(Yacht, false);
+    EXPECT_NEAR(list->Position(Engine::Axis::Vertical), 0, 0.01) << "it begins where the one before would have ended";
+    Play(8);
+    EXPECT_NEAR(list->Position(Engine::Axis::Vertical), 1, 0.01);
 
     screen->UpdateAllRooms(LivingRoom21, 3, 8);
     Play(0.2);
