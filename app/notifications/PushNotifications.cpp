@@ -68,6 +68,7 @@ PushNotificationsManager::PushNotificationsManager(const LivesManager& lives, Fe
 
 void PushNotificationsManager::Initialize() {
     if (std::exchange(isInitialized, true)) return;
+    notifications.AreNotificationsEnabled = true;
     data = Shipped<PushNotificationsData>("Records/PushNotificationsData");
     if (const auto* config = PushNotificationsConfig::Instance()) constraints = config->Data;
     notifications.MinNotificationHour = constraints.MinNotificationHour;
@@ -78,11 +79,9 @@ void PushNotificationsManager::Initialize() {
 }
 
 void PushNotificationsManager::SetNotificationsEnabled(bool isOn) {
+    if (isOn) Initialize();
     notifications.AreNotificationsEnabled = isOn;
-    if (isOn)
-        Initialize();
-    else
-        notifications.ClearAllNotifications();
+    if (!isOn) notifications.ClearAllNotifications();
 }
 
 // --- what there is to tell

@@ -80,7 +80,7 @@ public:
     PushNotificationsManager(const LivesManager& lives, FeaturesManager& features, AdsWait adsWait);
     PushNotificationsManager(const PushNotificationsManager&) = delete;
 
-    /// From now on. Not in the first session on devices that would ask the player at once.
+    /// From now on, at each start anew: who has switched them off has done so for this session.
     void Initialize();
     bool IsInitialized() const { return isInitialized; }
 

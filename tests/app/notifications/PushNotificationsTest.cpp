@@ -130,6 +130,9 @@ TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
     manager->SetNotificationsEnabled(false);
     EXPECT_EQ(Ask({{20, 15}}), "");
     EXPECT_EQ(Scheduled(""), "");
+    PushNotificationsManager nextStart(*lives, *features, [](auto&) { return std::nullopt; });
+    nextStart.Initialize();
+    EXPECT_TRUE(nextStart.IsNotificationsEnabled());
 }
 
 TEST_F(PushNotificationsTest, FindRoomAlsoForWhoLeavesAtNight) {
