@@ -58,8 +58,7 @@ void TellUserId(Modules::General::AnalyticsManager& manager) {
 
 void SendEvent(const std::string& name, const Engine::Json& values, const std::vector<std::string>& services) {
     auto* manager = Modules::General::Services::AnalyticsManager();
-    if (!manager) return Engine::Log::Warning("Can't log event " + name + ". AnalyticsManager is null");
-    TellUserId(*manager);
+    if (manager) TellUserId(*manager);
     Modules::General::AnalyticsParameters parameters;
     std::string log = "Analytics event: " + name;
     if (!values.Members().empty()) log += "\n==PAYLOAD==\n";
@@ -67,9 +66,13 @@ void SendEvent(const std::string& name, const Engine::Json& values, const std::v
         parameters[key] = TextOf(value);
         log += key + ": " + parameters[key] + "\n";
     }
-    CustomDebug::Log(log);
-    for (const std::string& service : services)
-        manager->Send({.name = name, .parameters = parameters, .service = service});
+    for (const std::string& service : services) {
+        if (manager)
+            manager->Send({.name = name, .parameters = parameters, .service = service});
+        else
+            Engine::Log::Warning("Can't log event " + name + ". AnalyticsManager is null");
+        CustomDebug::Log(log);
+    }
 }
 
 AnalyticsRouting::AnalyticsRouting(Analytics& analytics, const AnalyticEventsConfig& config)

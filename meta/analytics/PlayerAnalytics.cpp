@@ -42,7 +42,10 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game) : game(game) {
     });
     events += game.shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, auto&) {
         auto* manager = result == PurchaseResult::Success ? Services::AnalyticsManager() : nullptr;
-        if (manager) manager->SetUserProperty("segmentation", ""); // he is another now
+        if (manager) {
+            manager->SetUserProperty("segmentation", ""); // he is another now
+            manager->SetUserProperty("payer", std::to_string(PurchasesSavedData::PayerType()));
+        }
         if (result == PurchaseResult::Success || result == PurchaseResult::Fail) SendDefaultPlayerProperties();
     });
     events += game.sessions.OnSessionStart.Subscribe([this](auto) { WriteMetadata(); });
@@ -111,8 +114,7 @@ void PlayerAnalytics::SendDefaultPlayerProperties() const {
           {"location_id", Base::NameOf(game.meta.CurrentRoomType())},
           {"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
           {"internal_user_id", game.online.Authorization().PublicID()},
-          {"app_version_current", Modules::General::TargetSettings::Instance().versionName},
-          {"payer", std::to_string(PurchasesSavedData::PayerType())}})
+          {"app_version_current", Modules::General::TargetSettings::Instance().versionName}})
         manager->SetUserProperty(name, value);
 }
 

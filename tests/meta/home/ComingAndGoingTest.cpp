@@ -39,7 +39,7 @@ TEST_F(WholeGame, AnalystsKnowWhoPlays) {
         return value;
     };
     EXPECT_EQ(property("lvl_nm"), "1");
-    EXPECT_EQ(property("payer"), "0");
+    EXPECT_EQ(property("payer"), "") << "he has not bought anything";
     EXPECT_FALSE(property("adjust_id").empty());
     game->shop.purchases.PurchaseAction({"coins_1", {RewardInfo::HardCurrency(5)}, "Test"}, [](auto...) {});
     EXPECT_EQ(property("payer"), "1");
