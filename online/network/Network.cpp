@@ -189,6 +189,10 @@ RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
         reply.error = "Connection error!";
         co_return reply;
     }
+    if (HasTooManyValues(answer.body)) {
+        reply.error = "The answer is too large to be read";
+        co_return reply;
+    }
     const auto json = Json::Parse(answer.body);
     reply.isSuccess = answer && json && (*json)["isSuccess"].Bool();
     if (reply.isSuccess) {

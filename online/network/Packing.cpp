@@ -100,4 +100,9 @@ std::optional<std::string> GZIPCompression::DecompressToString(std::string_view 
     return text;
 }
 
+bool HasTooManyValues(std::string_view json) {
+    constexpr std::ptrdiff_t mostValues = 100'000;
+    return std::ranges::count(json, ',') > mostValues;
+}
+
 } // namespace ZephOnline

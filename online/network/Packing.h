@@ -27,4 +27,7 @@ public:
     static std::optional<std::string> DecompressToString(std::string_view packed);
 };
 
+/// No save and no answer has so many. To read them would hold up the game.
+bool HasTooManyValues(std::string_view json);
+
 } // namespace ZephOnline

@@ -74,6 +74,13 @@ TEST_F(NetworkTest, SendsRecordsAndReadsThem) {
     EXPECT_EQ(requests.back().head.find("Content-Type"), head.npos);
 }
 
+TEST_F(NetworkTest, NobodyWaitsWhileAHugeAnswerIsRead) {
+    std::string numbers = "0";
+    for (int i = 0; i < 1'000'000; ++i) numbers += ",0";
+    answer = [&](auto&) { return R"({"text":"hi","numbers":[)" + numbers + "]}"; };
+    EXPECT_EQ(Send<GreetRequest>(), "none");
+}
+
 TEST_F(NetworkTest, TellsThePlayerOfFailuresUnlessTheyAreSilent) {
     struct {
         std::string reply, error;
