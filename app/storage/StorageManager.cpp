@@ -268,10 +268,13 @@ bool StorageManager::Load() {
     const auto document = ParseSave(text);
     if (!document) return false;
     auto save = Read(*document);
-    // What this version can't read is lost when it saves. Later starts leave the copy of all of it alone.
     const std::string writtenBy = (*document)[CommonStorage::StorageTypeName]["ApplicationVersion"].Text();
     const bool isOwn = writtenBy == Modules::General::TargetSettings::Instance().versionName;
-    if (!save.isWhole || (!isOwn && IsOfLaterVersion(*document))) file.KeepReplaced();
+    isOfLaterVersion = !isOwn && IsOfLaterVersion(*document);
+    if (isOfLaterVersion)
+        Lock("a later version");
+    else if (!save.isWhole)
+        file.KeepReplaced(); // what can't be read is lost when it saves
     Take(std::move(save), text);
     return true;
 }

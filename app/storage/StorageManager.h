@@ -83,6 +83,8 @@ public:
     // --- the whole
 
     bool Load();
+    /// The file was written by a later version of the game. It waits for that one: nothing is written here.
+    bool IsOfLaterVersion() const { return isOfLaterVersion; }
     /// Answers whether the file has been written. Without records, or while a lock holds, it is not.
     bool Save();
     /// Saves if something was marked. The game goes on while it is written, unless the player leaves it.
@@ -164,7 +166,7 @@ private:
     std::unordered_map<Base::TypeKey, Type> typesByClass;
     Base::OrderedMap<std::string, Place> items;
     std::map<std::string, int> locks;
-    bool isMarked = false, isTelling = false;
+    bool isMarked = false, isTelling = false, isOfLaterVersion = false;
     bool isLeaving = false; // no frame may follow
     struct Writing;
     std::unique_ptr<Writing> writing; // the last save, until it is on the disk

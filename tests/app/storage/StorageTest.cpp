@@ -165,10 +165,11 @@ TEST_F(StorageTest, WhatNobodyCanReadIsKeptForThoseWhoHelp) {
         .Save(R"({"Common":{"Version":99,"ApplicationVersion":"99.0"},"Sample":{"Version":99}})");
     for (int launch : {1, 2, 3}) {
         ASSERT_TRUE(Restart());
+        EXPECT_TRUE(storage->IsOfLaterVersion());
         CommonSavedData::Prepare(Modules::General::TargetSettings::Instance().versionName);
         SaveLaunch(launch);
     }
-    EXPECT_TRUE(Engine::Files::Read(path + ".replaced").value_or("").find("99.0") != std::string::npos);
+    EXPECT_TRUE(Engine::Files::Read(path).value_or("").find("99.0") != std::string::npos) << "it waits for that game";
 }
 
 TEST_F(StorageTest, GoesOnWithoutTheFileThatItHasWritten) {
