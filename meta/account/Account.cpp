@@ -7,6 +7,7 @@
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
+#include "engine/time/Clock.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/signin/AuthorizationServices.h"
@@ -90,7 +91,10 @@ struct OwnerRecord {
     std::string ID;
     std::int32_t AuthorizedBy = 0;
     std::string Moved;
-    void Describe(Base::Fields& f) { f("ID", ID)("AuthorizedBy", AuthorizedBy)("Moved", Moved); }
+    std::int64_t OnServerSince = 0;
+    void Describe(Base::Fields& f) {
+        f("ID", ID)("AuthorizedBy", AuthorizedBy)("Moved", Moved)("OnServerSince", OnServerSince);
+    }
 };
 
 std::string IdOfProgress() {
@@ -217,6 +221,7 @@ ZephSavesOwner::ZephSavesOwner(const std::string& deviceId) {
     owner = record.ID.empty() ? AccountRecord{deviceId, AuthorizedBy::Default}
                               : AccountRecord{record.ID, ToAuthorizedBy(record.AuthorizedBy)};
     moved = record.Moved;
+    onServerSince = record.OnServerSince;
 }
 
 bool ZephSavesOwner::CanKeepSaves(const AccountRecord& next) const {
@@ -235,9 +240,25 @@ void ZephSavesOwner::ComeBack(const AccountRecord& device) {
 }
 
 void ZephSavesOwner::ApplyNewOwner(const AccountRecord& newOwner) {
+    if (owner != newOwner) onServerSince = 0;
     owner = newOwner;
-    const OwnerRecord record{owner.ID, static_cast<std::int32_t>(owner.AuthorizedBy), moved};
+    Write();
+}
+
+void ZephSavesOwner::Write() const {
+    const OwnerRecord record{owner.ID, static_cast<std::int32_t>(owner.AuthorizedBy), moved, onServerSince};
     Modules::General::CustomPrefs::Set(OwnerKey, record, true);
+}
+
+void ZephSavesOwner::SeenOnServer() {
+    if (onServerSince != 0) return;
+    onServerSince = App().clock.UtcTicks();
+    Write();
+}
+
+bool ZephSavesOwner::HasToBeOnServer() const {
+    constexpr auto longestLag = Base::TimeSpan::FromMinutes(5);
+    return onServerSince != 0 && App().clock.UtcTicks() - onServerSince > longestLag.Ticks();
 }
 
 } // namespace Dodi

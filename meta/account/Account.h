@@ -100,9 +100,17 @@ public:
     /// Whose progress has taken the place of the one before.
     void ApplyNewOwner(const AccountRecord& newOwner);
 
+    /// The server has a save of the owner.
+    void SeenOnServer();
+    /// It has had one for so long that all its copies know of it: if there is none now, somebody has deleted it.
+    bool HasToBeOnServer() const;
+
 private:
+    void Write() const;
+
     AccountRecord owner;
-    std::string moved; // the player's id in the progress of the device that has moved last
+    std::int64_t onServerSince = 0; // ticks; 0 when it was never seen there
+    std::string moved;              // the player's id in the progress of the device that has moved last
 };
 
 } // namespace Dodi

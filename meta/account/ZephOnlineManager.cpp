@@ -3,6 +3,7 @@
 #include "app/configs/Environment.h"
 #include "app/configs/Shipped.h"
 #include "app/economy/UserStorage.h"
+#include "app/shop/Orders.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
@@ -75,19 +76,14 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
     : Patcher(newGame.currencies), game(std::move(newGame)), settings(std::make_unique<Settings>()),
       hasServer(settings->HasServer()), savesOwner(authorization.DeviceID()),
       network(*settings->network, Hosting(), *this),
-      storage(network, *settings->storage, CraftPictures::Read,
-              [this](int version) {
-                  operations.push_back([this, version, account = authorization.Account()]() -> Routine {
-                      // He may have got further since, or be somebody else.
-                      if (account != authorization.Account() || version <= SaveVersion()) co_return;
-                      if (co_await Load(version) == true) BlockForApplicationRestart();
-                  });
-              }),
+      storage(network, *settings->storage, CraftPictures::Read, [this](int version) { newerSave = version; }),
       versioner(network, *settings->versioner),
       configs(network, *settings->configs, game.configs, authorization, game.progress, game.analytics),
       tournaments(network, *settings->tournaments, authorization) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
     events += game.storage.StorageSaved.Subscribe([this](auto&) { Saved(); });
+    events += game.storage.StorageLoaded.Subscribe([this](auto&) { deliveries = DeliveredCount(); });
+    events += App().Resumed.Subscribe([this] { wasAway = true; });
     events += App().web.ReachabilityChanged.Subscribe([this](auto) { pause = nextTry = 0; });
 }
 
@@ -114,6 +110,9 @@ void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provi
 // --- the start
 
 void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
+    deliveries = DeliveredCount();
+    hasLaterSave = game.storage.IsOfLaterVersion();
+    if (hasLaterSave) game.windows.Open(TechnicalWindow::LaterSave);
     if (!hasServer) {
         isStorageInited = true;
         return onReady(false);
@@ -128,8 +127,14 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     if (hasNetwork) checkingVersion.Start([this] { return CheckVersion(); });
     StageChanged.Raise(ZephOnlineStage::GetSaveMeta);
     std::optional<StoredMetaData> meta;
-    if (hasNetwork) meta = co_await GetMeta();
-    if (hasNetwork && !meta) NetworkFailed.Raise();
+    if (hasNetwork && !hasLaterSave) {
+        meta = co_await GetMeta();
+        if (meta && IsDeleted(*meta)) {
+            co_await LeaveDeletedAccount();
+            meta = co_await GetMeta();
+        }
+        if (!meta) NetworkFailed.Raise();
+    }
     co_await checkingVersion; // a later version may have written what the server has
     bool isLoaded = false;
     if (meta && meta->hasSave) {
@@ -183,6 +188,7 @@ Routine ZephOnlineManager::RunOperations() {
         operations.pop_front();
         co_await operation();
         isAccountChanging = false;
+        if (isOutdated && !isBlocked) BlockForApplicationRestart();
     }
 }
 
@@ -190,8 +196,17 @@ int ZephOnlineManager::SaveVersion() const { return game.storage.GetOrCreateItem
 
 bool ZephOnlineManager::HasProgress() const { return game.storage.GetOrCreateItem<CommonStorage>().HasProgress; }
 
+std::int64_t ZephOnlineManager::DeliveredCount() const {
+    const auto* shop = game.storage.GetItem<ShopStorage>();
+    return shop ? shop->DeliveredCount : 0;
+}
+
 void ZephOnlineManager::MarkedForSaving() {
-    if (isFirstWrite || hasLaterSave || App().clock.UnscaledNow() - lastTouch > LongestAct) return;
+    if (isFirstWrite || hasLaterSave) return;
+    const std::int64_t delivered = DeliveredCount();
+    if (std::exchange(deliveries, delivered) != delivered)
+        lastTouch = App().clock.UnscaledNow(); // stores take their time
+    if (App().clock.UnscaledNow() - lastTouch > LongestAct) return;
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     if (version < std::numeric_limits<std::int32_t>::max()) ++version; // a server may have said the largest one
     game.storage.MarkForSaving<MetaSystemStorage>();
@@ -211,12 +226,26 @@ bool ZephOnlineManager::CanUpload() const {
 
 void ZephOnlineManager::Upload() {
     uploadTime = -1;
-    if (storage.LastSendSaveVersion() < SaveVersion()) operations.push_back([this] { return Send(); });
+    if (storage.LastSendSaveVersion() >= SaveVersion()) return;
+    operations.push_back([this]() -> Routine {
+        co_await Send();
+        const int newer = std::exchange(newerSave, 0);
+        if (newer > SaveVersion()) co_await Load(newer); // he may have got further since
+    });
 }
 
 /// Always the latest: of an older one the server would say that another device has got further.
 Routine ZephOnlineManager::Send() {
     if (storage.LastSendSaveVersion() >= SaveVersion()) co_return;
+    if (std::exchange(wasAway, false) && savesOwner.HasToBeOnServer()) {
+        const auto meta = co_await GetMeta();
+        if (meta && IsDeleted(*meta)) {
+            co_await LeaveDeletedAccount();
+            isOutdated = true;
+            co_return;
+        }
+        Patcher.ApplyStoredPatches(); // the server may not name them again
+    }
     const std::string json = game.storage.FormatJson();
     const int version = SaveVersion();
     authorization.LogVerbose(Base::Format("version {0} of the save goes to the server", version));
@@ -224,7 +253,9 @@ Routine ZephOnlineManager::Send() {
     for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
     storage.SendData(json, std::move(pictures), version);
     co_await Until([this] { return !storage.IsAnyProcess(); });
-    pause = storage.LastSendSaveVersion() >= version ? 0 : std::clamp(pause * 2, ShortestPause, LongestPause);
+    const bool hasArrived = storage.LastSendSaveVersion() >= version;
+    if (hasArrived) savesOwner.SeenOnServer();
+    pause = hasArrived ? 0 : std::clamp(pause * 2, ShortestPause, LongestPause);
     nextTry = App().clock.UnscaledNow() + pause;
     if (pause > 0) uploadTime = nextTry;
 }
@@ -236,6 +267,7 @@ RoutineOf<StoredMetaData> ZephOnlineManager::GetMeta() {
         co_await Ask<std::optional<StoredMetaData>>([this](auto received) { storage.GetStoredMetaInfo(received); });
     if (!answer || !*answer) co_return std::nullopt;
     Patcher.StorePatches((*answer)->patches);
+    if ((*answer)->hasSave && savesOwner.Owner() == authorization.Account()) savesOwner.SeenOnServer();
     co_return *answer;
 }
 
@@ -282,7 +314,8 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     game.storage.Save();
     savesOwner.ApplyNewOwner(account);
     authorization.LogVerbose(Base::Format("goes on with version {0} of the save, from the server", save->version));
-    if (isStorageInited) SaveReplaced.Raise(); // else he has not begun
+    isOutdated = isStorageInited; // else he has not begun
+    if (isOutdated) SaveReplaced.Raise();
     co_return true;
 }
 
@@ -305,6 +338,10 @@ void ZephOnlineManager::LogOut(std::function<void()> onDone) {
 
 void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone) {
     if (!hasServer) return onDone();
+    if (game.storage.IsOfLaterVersion()) { // nothing that comes of it could be written
+        game.windows.Open(TechnicalWindow::LaterSave);
+        return onDone();
+    }
     AccountChanging.Raise();
     game.storage.Flush(); // the old account gets what is new
     operations.push_back([this, change = std::move(change), onDone = std::move(onDone)]() -> Routine {
@@ -328,9 +365,28 @@ Routine ZephOnlineManager::LogOff() {
 
 RoutineOf<bool> ZephOnlineManager::IsOnServer() {
     if (!HasProgress() || hasLaterSave) co_return true;
-    const int version = SaveVersion();
-    co_await Send();
-    co_return storage.LastSendSaveVersion() >= version;
+    for (int devices = 0; devices < 3; ++devices) { // perhaps somebody plays there at this moment
+        const int version = SaveVersion();
+        co_await Send();
+        const int newer = std::exchange(newerSave, 0);
+        if (newer == 0) co_return storage.LastSendSaveVersion() >= version;
+        if (newer > SaveVersion() && co_await Load(newer) != true) co_return false;
+    }
+    co_return false;
+}
+
+bool ZephOnlineManager::IsDeleted(const StoredMetaData& meta) const {
+    return !meta.hasSave && authorization.Account().IsAuthorized() && savesOwner.Owner() == authorization.Account() &&
+           savesOwner.HasToBeOnServer();
+}
+
+/// He keeps what he has, as on the device on which it was deleted.
+Routine ZephOnlineManager::LeaveDeletedAccount() {
+    authorization.LogVerbose("the account was deleted on another device");
+    authorization.LogOut();
+    savesOwner.ComeBack(authorization.Account());
+    NoteOwner(authorization.Account());
+    co_await LogOff();
 }
 
 /// The game has ended before it knew whether the new account has a save. Unless it has none and his progress may move

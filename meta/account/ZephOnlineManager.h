@@ -114,6 +114,7 @@ private:
     Engine::Routine RunOperations();
     Engine::Routine Update();
 
+    std::int64_t DeliveredCount() const;
     void MarkedForSaving();
     void Saved();
     bool CanUpload() const;
@@ -135,8 +136,12 @@ private:
     Engine::Routine LoadPictures();
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
-    /// Answers whether all that would be lost with the local save has arrived there.
+    /// Answers whether all that would be lost with the local save has arrived there. Where another device has got
+    /// further, that is what was paid for here: it goes along into the newer save.
     Engine::RoutineOf<bool> IsOnServer();
+    /// Somebody has deleted the account, on another device: what this one has must not bring it back.
+    bool IsDeleted(const ZephOnline::StoredMetaData& meta) const;
+    Engine::Routine LeaveDeletedAccount();
     void SettleAccount(bool isWithoutSave);
     void MoveInto(const AccountRecord& account);
     /// The owner is noted in the save, too, since the game may end between two files.
@@ -160,6 +165,11 @@ private:
     bool isAccountChanging = false;
     /// The server has a save that only a later version can read: what this one plays must not take its place.
     bool hasLaterSave = false;
+    /// What he sees is not what his save has: the game has to be started again.
+    bool isOutdated = false;
+    int newerSave = 0;             // of another device, of which the server has told; 0: none
+    bool wasAway = false;          // and may have been elsewhere meanwhile
+    std::int64_t deliveries = 0;   // of purchases, that have been counted
     bool isFirstWrite = true;      // brings nothing new
     double uploadTime = -1;        // below 0: nothing is to be sent
     double pause = 0, nextTry = 0; // of a server that has not taken it

@@ -96,6 +96,7 @@ void Storage::GetStored(int saveVersion,
         std::optional<std::string> json;
         if (stored && stored->data) {
             json = GZIPCompression::DecompressToString(stored->data->content);
+            if (json && HasTooManyValues(*json)) json.reset();
             if (!json) Engine::Log::Error("The save from the server is damaged");
         }
         onFinished(std::move(stored), std::move(json));
@@ -127,10 +128,12 @@ void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> bina
                                   std::move(binarySaves)};
     Send(request, [this, saveVersion](std::optional<AbsentBinaryData> answer) {
         if (!answer) return;
-        lastSendSaveVersion = saveVersion;
+        const int before = std::exchange(lastSendSaveVersion, saveVersion);
         if (answer->hasMoreProgressiveVersion)
-            return GetStoredMetaInfo([this](const std::optional<StoredMetaData>& meta) {
-                if (meta && meta->hasSave && meta->saveVersion) onNewerSave(*meta->saveVersion);
+            return GetStoredMetaInfo([this, before, saveVersion](const std::optional<StoredMetaData>& meta) {
+                if (meta && meta->hasSave && meta->saveVersion.value_or(0) > saveVersion)
+                    return onNewerSave(*meta->saveVersion);
+                lastSendSaveVersion = before; // it has been refused, and nobody knows for which one
             });
         auto& ids = answer->absentBinarySaveIds;
         const auto queue = std::make_shared<Queue>(Queue{{ids.begin(), ids.end()}});

@@ -3,6 +3,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/UserStorage.h"
 #include "app/network/InternetManager.h"
+#include "app/shop/Orders.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Device.h"
@@ -157,6 +158,23 @@ struct AccountTest : testing::Test {
         auto* view = game->windows.Find(window);
         ASSERT_TRUE(view) << Base::NameOf(window);
         (view->*button)->Clicked.Raise();
+    }
+    /// It has all that there is, and has said so.
+    void LetServerCatchUp() {
+        const auto hasAll = [this] {
+            const std::lock_guard lock(access);
+            return !sentVersions.empty() && sentVersions.back() == Version();
+        };
+        app.RunUntil(hasAll, Frame);
+        for (int i = 0; i < 500; ++i) app.RunFrame(Frame);
+    }
+    /// In the save that it has got last.
+    int HardCurrencyOnServer() {
+        const std::string request = Received(&AccountTest::sentSave);
+        const auto body = Json::Parse(request.substr(request.find("\r\n\r\n") + 4));
+        const auto packed = ZephOnline::Bytes::FromText(body ? (*body)["data"].Text() : "");
+        const auto save = Json::Parse(ZephOnline::GZIPCompression::DecompressToString(packed->content).value_or(""));
+        return save ? static_cast<int>((*save)["User"]["HardCurrency"].Integer()) : 0;
     }
     int Coins() { return game->currencies.GetHardCurrency(); }
     int Version() { return game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
@@ -405,6 +423,85 @@ TEST_F(AccountTest, ASaveOfALaterVersionWaitsForTheUpdate) {
     for (int i = 0; i < 20; ++i) Earn(1), app.RunFrame(1);
     EXPECT_EQ(Received(&AccountTest::sentSave), "") << "the poorer one takes nobody's place";
     EXPECT_EQ(game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion, version);
+
+    game.reset();
+    const std::string file = TestApplication::Folder() + "/storage.json";
+    SaveFile(file, "key").Save(R"({"Common":{"Version":1,"ApplicationVersion":"99.0"},"User":{"Version":2}})");
+    const auto saved = Engine::Files::Read(file);
+    EXPECT_FALSE(Start()) << "that on the device waits, too";
+    Press(TechnicalWindow::LaterSave, &TechnicalWindowView::noButton);
+    for (int i = 0; i < 20; ++i) Earn(1), app.RunFrame(1);
+    EXPECT_EQ(Received(&AccountTest::sentSave), "");
+    EXPECT_EQ(Engine::Files::Read(file), saved);
+    SignIn();
+    EXPECT_FALSE(game->online.IsAuthorized()) << "whose it is can't be written down either";
+}
+
+TEST_F(AccountTest, WhatIsPaidLateGoesToTheServerToo) {
+    Start();
+    Earn(1);
+    Earn(1);
+    app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
+    for (int i = 0; i < 70; ++i) app.RunFrame(1); // the store takes its time
+    const int version = Version();
+    Earn(1);
+    EXPECT_EQ(Version(), version) << "he only waits";
+    game->storage.GetOrCreateItem<ShopStorage>().Remember("purchase");
+    game->storage.MarkForSaving<ShopStorage>();
+    Earn(1000);
+    EXPECT_GT(Version(), version);
+    app.RunUntil([&] { return HardCurrencyOnServer() == 1503; }, Frame);
+}
+
+TEST_F(AccountTest, WhatWasPaidForGoesAlongIntoTheSaveThatHasGotFurther) {
+    Start();
+    game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
+    Earn(100);
+    SignIn();
+    LetServerCatchUp();
+
+    SetServerSave(1000, 7000); // of another device
+    const std::string taken = LetServerSay("/saves/send", R"({"hasMoreProgressiveVersion":true})");
+    const auto paying = game->online.SaveReplaced.Subscribe([&] { // as the shop does with what it has delivered
+        LetServerSay("/saves/send", taken);
+        game->currencies.AddHardCurrency(1000, ExpenseType::Paid, "test");
+    });
+    game->currencies.AddHardCurrency(1000, ExpenseType::Paid, "test");
+    isAnswered = false;
+    game->online.LogOut([this] { isAnswered = true; });
+    app.RunUntil([this] { return isAnswered; }, Frame);
+    EXPECT_EQ(HardCurrencyOnServer(), 8000);
+    EXPECT_FALSE(game->online.IsAuthorized());
+}
+
+TEST_F(AccountTest, AnAccountThatWasDeletedElsewhereDoesNotComeBack) {
+    for (const bool isRestarted : {false, true}) {
+        Start();
+        Earn(1);
+        Earn(100);
+        friendId += "a";
+        SignIn();
+        const auto sent = [this] {
+            const std::lock_guard lock(access);
+            return sentVersions.size();
+        };
+        const int coins = Coins();
+        LetServerCatchUp();
+        ASSERT_TRUE(game->online.IsAuthorized());
+        const std::size_t before = sent();
+        app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
+        if (isRestarted) {
+            Start();
+        } else {
+            app.Pause();
+            app.Resume();
+            Earn(1);
+            app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
+        }
+        EXPECT_FALSE(game->online.IsAuthorized());
+        EXPECT_EQ(sent(), before);
+        EXPECT_GE(Coins(), coins) << "he keeps what he has";
+    }
 }
 
 TEST_F(AccountTest, WhatThePlayerHasMadeTravelsWithHisSave) {
