@@ -158,6 +158,7 @@ TEST_F(WholeGame, TheCoinsOfAFinishedRoomComeOutOfItsChest) {
     const RoomQuests& quests = game->meta.Quests();
     while (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(*quests.Current().at(0));
     game->storage.GetOrCreateItem<QuonStorage>().FinishedQuest = quests.Current().at(0)->Id(); // the player made it
+    game->storage.MarkForSaving<QuonStorage>();
     const int coins = game->currencies.GetHardCurrency();
     for (const GameState state : {GameState::Match3, GameState::Design}) {
         game->states.SwitchToState(state);
@@ -235,6 +236,7 @@ TEST_F(WholeGame, WhatWasMadeComesAlsoIntoTheNextGame) {
     while (!game->meta.Quests().GetOpenedSlots().contains(2))
         game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     game->storage.GetOrCreateItem<QuonStorage>().FinishedQuest = vase; // and the player closes the game
+    game->storage.MarkForSaving<QuonStorage>();
     game->storage.Save();
     game.reset();
     Open();
