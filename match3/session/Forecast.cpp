@@ -3,9 +3,9 @@
 #include "match3/rules/events/EventNotification.h"
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/movement/Stability.h"
 #include "puzzle/game/Game.h"
 
-#include <algorithm>
 #include <chrono>
 #include <utility>
 
@@ -38,11 +38,15 @@ LevelGains Forecast::Play(const Course& course) {
 
     game.Start();
     for (const auto& [time, command] : course.steps) command ? game.Action(command) : game.Tick(time);
-    constexpr int most = 120'000, afterwards = 500; // milliseconds
-    for (int now = 0, end = most; now < end; now += Step.Milliseconds()) {
+    // The game goes on until the player has seen all fly to its goal, and elements may be at work until then though the
+    // board rests: a chest that opens late lets pieces fall.
+    const auto& stability = *board.GetComponent<IStabilityBoardComponent>();
+    constexpr int most = 120'000, quiet = 5'000; // milliseconds
+    for (int now = 0, rest = 0; now < most && rest < quiet; now += Step.Milliseconds()) {
         if (std::exchange(isSeen, false)) game.Action(std::make_shared<LevelFinishSequenceContinueSequenceCommand>());
         game.Tick(Step);
-        if (finish.Step() == FinishSequenceStep::Finished) end = std::min(end, now + afterwards);
+        const bool isOver = finish.Step() == FinishSequenceStep::Finished && stability.IsStable();
+        rest = isOver ? rest + Step.Milliseconds() : 0;
     }
     gains.BonusMoney = finish.CalculatedRewardData().BonusMoney;
     return gains;
