@@ -35,7 +35,8 @@ IFilmsInNeed* LivesSale::FindFilm(Place place) const {
 }
 
 void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Place place) {
-    const int price = game.data.LivesRefillCost;
+    constexpr int PriceInLevels = 900;
+    const int price = place == Place::Level ? PriceInLevels : game.data.LivesRefillCost;
     const auto isFull = [this] { return game.lives.IsInfinityLives() || game.lives.IsMaxLives(); };
     // Lives come back while the player looks on.
     window.SetTimer([this, &window, price, isFull, place] {
@@ -62,11 +63,14 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
     });
     windowEvents += window.OnRefillPressed.Subscribe([this, &window, price, isFull] {
         if (isFull()) return;
-        if (!game.currencies.TrySpendHardCurrency(price, "lives"))
+        if (game.currencies.GetHardCurrency() < price)
             return game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
+        window.PlayRefill();
+    });
+    windowEvents += window.OnRefilledCompleted.Subscribe([this, price] {
+        if (!game.currencies.TrySpendHardCurrency(price, "lives")) return;
         game.lives.RefillLivesCount();
         game.storage.Flush();
-        window.PlayRefill();
     });
 }
 
