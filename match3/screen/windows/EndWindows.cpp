@@ -69,14 +69,12 @@ public:
         DropIn(*offer, 0.5f).TieTo(Object());
         hint->SetAlpha(0);
         Engine::FadeTo(*hint, 1, 0.5f).SetDelay(0.45f).TieTo(Object());
-        backgroundButton->SetInteractable(false);
-        Engine::CallAfter(backgroundDelay, *this, [this] { backgroundButton->SetInteractable(true); }).SetUnscaled();
     }
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, above, below, offer, moneyAmount, energyAmount, moneyReward, energyReward, bothWays, homeButton,
-               playNextLevelButton, onlyHomeButton, backgroundButton, hint, backgroundDelay, openVibrationSequence,
-               title, bloom, key, starsReward, bottomPanelAppearanceDelay);
+               playNextLevelButton, onlyHomeButton, backgroundButton, hint, openVibrationSequence, title, bloom, key,
+               starsReward, bottomPanelAppearanceDelay);
     }
 
 protected:
@@ -98,7 +96,6 @@ private:
     Ref<Button> homeButton, playNextLevelButton, onlyHomeButton;
     Ref<Button> backgroundButton; // leads home, too
     Ref<Text> hint;
-    float backgroundDelay = 0.8f;            // seconds: earlier touches were meant for what came before
     float bottomPanelAppearanceDelay = 0.7f; // seconds
     std::shared_ptr<Dodi::VibrationSequenceConfig> openVibrationSequence;
     WindowCallback onComplete, onPlayNext;
