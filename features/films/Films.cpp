@@ -156,7 +156,7 @@ void FilmsController::VictoryWindowShown(Engine::SceneObject& place) {
     const bool isChest = IsOffered(ChestMatch3Complete);
     const std::string placement = isChest ? ChestMatch3Complete : HCurrencyMatch3Complete;
     afterVictory = AddOffer(
-        place, placement, [this, isChest] { isChest ? PayVictoryChest() : PayVictoryCoins(); }, true);
+        place, placement, [this, isChest] { isChest ? PayVictoryChest() : PayVictoryCoins(); }, isChest);
     if (!afterVictory) return;
     const auto rewards = Rewards(game.shop.ads, placement);
     afterVictory->SetTitle(
@@ -193,9 +193,7 @@ void FilmsController::PayVictoryChest() {
 /// Here they fly at once.
 void FilmsController::PayVictoryCoins() {
     const auto paid = game.shop.ads.ApplyAllRewardsByPlacement(HCurrencyMatch3Complete, false);
-    if (afterVictory) afterVictory->PlayChecked();
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
-        if (afterVictory) afterVictory->Object().Destroy();
         RewardsWindow::Open(game,
                             {.rewards = paid, .show = RewardShow::FlightInTheDark, .window = "VictoryCoinsWindow"});
     }));
