@@ -114,11 +114,11 @@ public:
 
     // --- both
 
-    /// Until its level. Who has it already keeps it, also when it comes later for others now.
+    /// Until its level.
     template <class Booster>
     bool IsLocked(Booster type) const {
         const auto* own = Settings.Find(type);
-        return !own || (level() < own->LevelAllowedFrom && !IsUnlocked(type));
+        return !own || level() < own->LevelAllowedFrom;
     }
     /// The player has been told of it.
     bool IsUnlocked(StartBoosterType type) const;

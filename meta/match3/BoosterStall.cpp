@@ -74,10 +74,10 @@ auto BoosterStall::GetInGameBoosterLotInfo(InGameBoosterType type) const -> LotI
 
 bool BoosterStall::BuyInGameBooster(InGameBoosterType type) { return Buy(type); }
 
-/// From the level after that one on: that is when the player is told of it at home. Who has it already keeps it.
+/// From the level after that one on: that is when the player is told of it at home.
 bool BoosterStall::IsInGameBoosterAvailable(InGameBoosterType type) const {
     const auto* own = boosters.Settings.Find(type);
-    return own && (progress.GetMainBranchLevelNumber() > own->LevelAllowedFrom || boosters.IsUnlocked(type));
+    return own && progress.GetMainBranchLevelNumber() > own->LevelAllowedFrom;
 }
 
 auto BoosterStall::GetInGameBoosterIcon(InGameBoosterType type, bool) const -> Icon {
