@@ -8,6 +8,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/content/CopyOf.h"
@@ -408,7 +409,9 @@ void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject&
 bool DodiMetaGame::IsSFXMuted() const { return !game.settings.IsSoundActive(); }
 bool DodiMetaGame::IsMusicMuted() const { return !game.settings.IsMusicActive(); }
 bool DodiMetaGame::IsHapticEnable() const { return game.settings.IsHapticActive(); }
-bool DodiMetaGame::IsHapticAvailable() const { return Engine::App().haptics.IsAvailable(); }
+bool DodiMetaGame::IsHapticAvailable() const { // levels have no switch for it on Android
+    return Engine::App().haptics.IsAvailable() && Engine::App().device.platform != Engine::PlatformKind::Android;
+}
 
 bool DodiMetaGame::MayTryAgain() {
     if (game.lives.CanPlay()) return true;

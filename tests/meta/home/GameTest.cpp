@@ -7,6 +7,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/app/Device.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Texture.h"
 #include "engine/sound/Haptics.h"
@@ -57,6 +58,10 @@ TEST_F(WholeGame, VibratesOnlyForThoseWhoWantIt) {
     EXPECT_TRUE(app.haptics.IsOn()) << "from the start on, not only in levels";
     game->settings.SetHapticActive(false);
     EXPECT_FALSE(app.haptics.IsOn());
+
+    EXPECT_TRUE(game->match3.IsHapticAvailable());
+    app.device.platform = Engine::PlatformKind::Android;
+    EXPECT_FALSE(game->match3.IsHapticAvailable()) << "levels have no switch for it there";
 }
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {
@@ -563,12 +568,15 @@ TEST_F(WholeGame, WhoHasNoLivesIsSoldSomeAsSoonAsHeWantsToPlay) {
     };
     Screen().OnLevelPressed.Raise();
     Play(1);
+    const int coins = game->currencies.GetHardCurrency();
     for (const char* button : {"closeButton", "Refill"}) {
         play();
         ASSERT_TRUE(game->ui.FindActiveFrame("LivesWindow"));
         game->ui.Windows->Served()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
+        EXPECT_EQ(game->lives.CurrentLivesCount(), 0) << "first he sees a heart fly";
         Play(4);
     }
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins - game->data.LivesRefillCost);
     play();
     Play(2);
     EXPECT_EQ(game->states.State(), GameState::Match3);
