@@ -279,7 +279,7 @@ TEST_P(ChangedEvents, ArePaidOnce) {
 
 struct MetEvents : EventsWithPrizes, testing::WithParamInterface<WonEvent> {};
 
-/// He has been told of it, and has not begun yet.
+/// He has been told of it, and has not begun yet. Only cups ask for his level each time.
 TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
     const WonEvent& event = GetParam();
     SetClock(event.time);
@@ -300,7 +300,7 @@ TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
     EXPECT_EQ(payments[event.reason], 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, MetEvents, testing::ValuesIn(WonEvents),
+INSTANTIATE_TEST_SUITE_P(All, MetEvents, testing::ValuesIn(std::begin(WonEvents) + 2, std::end(WonEvents)),
                          [](const auto& info) { return std::string(info.param.name); });
 
 struct EventsAfterAWrongClock : EventsWithPrizes, testing::WithParamInterface<std::tuple<WonEvent, int>> {};

@@ -352,6 +352,8 @@ struct InAHurry : FixedHours {
     std::map<std::string, int> tries; // by the window
     std::set<std::string> closed, stuck;
     std::string last;
+    /// They first show to the end what has happened.
+    const std::set<std::string> tellers{"BalloonRaceLeaderboardWindow", "DailyRewardWindow", "PvpDuelWindow"};
 
     InAHurry() {
         game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films over them
@@ -367,9 +369,9 @@ struct InAHurry : FixedHours {
         if (std::exchange(last, name) == name || !frame || ++tries[name] > 2) return;
         const auto* cross = frame->Object().FindDescendant("closeButton");
         const auto isOpen = [&] { return Seen() == frame && frame->IsActive(); };
-        const double start = app.clock.Now();
+        const double end = app.clock.Now() + (tellers.contains(name) ? 8 : 1);
         bool isPressed = false;
-        while (isOpen() && app.clock.Now() < start + 1) {
+        while (isOpen() && app.clock.Now() < end) {
             const auto place = cross && cross->IsLive() ? Engine::Hand::PlaceOf(*cross) : std::nullopt;
             if (place) {
                 const auto touch = app.scenes.routines.Start([at = *place] { return Engine::Hand::Tap(at); });

@@ -94,7 +94,7 @@ struct Traveller : PlayerWithFingers, ServersOfTheGame {
 TEST_F(Traveller, GoesOnWhereHeWasOnAnotherDevice) {
     Open();
     SignIn();
-    RenovateUntil(1);
+    RenovateUntil(2);
     WaitForUpload();
     const int coins = game->currencies.GetHardCurrency();
     const std::string player = Save<CommonStorage>().UserId, telephone = File();
@@ -104,19 +104,19 @@ TEST_F(Traveller, GoesOnWhereHeWasOnAnotherDevice) {
         Engine::Files::Delete(TestApplication::Folder() + "/" + file);
     app.preferences.DeleteAll();
     Open();
-    EXPECT_EQ(Done(), 0) << "the tablet knows nobody yet";
+    EXPECT_EQ(Done(), 1) << "the tablet knows nobody yet, and a newcomer has his window";
     SignIn();
     EXPECT_TRUE(game->technicalWindows.Find(TechnicalWindow::RebootRequest));
     app.clock.SetScale(1);
     Open();
-    EXPECT_EQ(Done(), 1);
+    EXPECT_EQ(Done(), 2);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     EXPECT_EQ(Save<CommonStorage>().UserId, player);
-    RenovateUntil(2);
+    RenovateUntil(3);
     WaitForUpload();
 
     Kill(telephone);
-    WaitFor([this] { return Done() == 2; });
+    WaitFor([this] { return Done() == 3; });
     {
         const std::lock_guard lock(access); // meanwhile somebody plays on the tablet
         saves["ann@ab"].Set("saveVersion", Version() + 1000);
@@ -126,7 +126,7 @@ TEST_F(Traveller, GoesOnWhereHeWasOnAnotherDevice) {
     WaitFor([this] { return game->technicalWindows.Find(TechnicalWindow::RebootRequest); });
     app.clock.SetScale(1);
     Open();
-    EXPECT_EQ(Done(), 2);
+    EXPECT_EQ(Done(), 3);
 }
 
 } // namespace
