@@ -129,9 +129,7 @@ public:
     };
     static void Open(UiManager& ui, Content content);
 
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Close(); };
-    }
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 protected:

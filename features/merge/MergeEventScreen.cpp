@@ -125,6 +125,7 @@ void MergeEventScreen::Describe(Base::Fields& f) {
 }
 
 void MergeEventScreen::OnInitialize() {
+    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += cardsCollectionsButton->Clicked.Subscribe([this] {
         if (!scrollBlocker->IsActive()) SetCollectionsExpanded(!collectionsExpanded);
     });

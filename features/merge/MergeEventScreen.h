@@ -75,6 +75,7 @@ public:
     /// As if he had so much of what developers try it with.
     void SetProgress_ByCheats(float share);
 
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 protected:

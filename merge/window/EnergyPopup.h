@@ -47,6 +47,9 @@ public:
     /// Asked for all the time; without it the window has no timer.
     std::function<Base::TimeSpan()> TimeLeft;
 
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [this] { Close(); };
+    }
     void Describe(Base::Fields& f) override;
 
 protected:

@@ -40,9 +40,7 @@ public:
     /// The event has an album.
     void SetHasCards(bool newHasCards) { hasCards = newHasCards; }
 
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Leave(); };
-    }
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 protected:

@@ -321,6 +321,10 @@ void MergePopup::Describe(Base::Fields& f) {
     FIELDS(f, closingSound);
 }
 
+void MergePopup::Created() {
+    connections += closeButton->Clicked.Subscribe([this] { Close(); });
+}
+
 void MergePopup::Close() {
     if (game && !closingSound.empty()) game->PlaySound(closingSound);
     Ui().HideActiveFrame(*this);

@@ -210,13 +210,13 @@ protected:
 /// A window over the merge board.
 class MergePopup : public Dodi::BaseFrame {
 public:
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Close(); };
-    }
+    /// Only its cross closes it, so that nobody leaves the board below it either.
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
 
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Created() override;
     virtual void Close();
 
     Engine::Ref<MergeController> game; // for as long as it runs; else the window goes
