@@ -407,8 +407,11 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
     type.Resize(list, 0); // nothing of the old entries may show through
     if (!type.Resize(list, entries.Size()))
         return Fail(json, "this list must have " + std::to_string(type.Size(list)) + " entries");
+    // In what was shipped: {"$continues": true, "$values": [...]}.
+    const bool continues = how.strict && json.IsObject() && json["$continues"].Bool();
     for (std::size_t i = 0; i < entries.Size(); ++i) {
         const Step step(*this, {}, i);
+        if (continues && i > 0) type.Element().Copy(type.At(list, i - 1), type.At(list, i));
         Read(entries[i], type.Element(), type.At(list, i));
     }
 }

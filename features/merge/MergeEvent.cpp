@@ -5,6 +5,8 @@
 #include "features/common/AlikeRewards.h"
 
 #include <algorithm>
+#include <numeric>
+#include <set>
 
 namespace Dodi {
 
@@ -52,7 +54,7 @@ std::optional<MergeGame::OfferInfo> MergeOfferConfig::Find(const std::string& st
 void MergeOfferConfig::Describe(Base::Fields& f) { FIELDS(f, Enabled, OfferDatesConfig, segmentation); }
 
 void EventConfig::Describe(Base::Fields& f) {
-    FIELDS(f, Id, NameKey, StartDate, EndDate, DurationDays);
+    FIELDS(f, Id, NameKey, StartDate, EndDate);
     f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig);
     f("MergeSkinType", MergeSkinType);
     FIELDS(f, StartEnergy, MaxEnergy, EnergyRestoreDurationSec, DefaultEnergyForMatch3, EnergyForMatch3List,
@@ -108,8 +110,9 @@ void MergeEventSave::Describe(Base::Fields& f) {
 }
 
 MergeEventSave::MergeEventSave(const EventConfig& config, MergeGame::MergeSaveData board, DateTime now)
-    : energy(config.StartEnergy), ConfigId(config.Id), StartDate(now), EndDate(config.EndFor(now)),
-      LastEnergyCheckTime(now), BattlePass{.ConfigId = config.Id, .StartDate = now, .EndDate = EndDate} {
+    : energy(config.StartEnergy), ConfigId(config.Id), StartDate(now), EndDate(config.EndDate),
+      LastEnergyCheckTime(now), BattlePass{
+                                    .ConfigId = config.BattlePass.Id(now), .StartDate = now, .EndDate = EndDate} {
     Game.State = std::move(board);
 }
 
@@ -117,25 +120,15 @@ void MergeEventSave::TakeOver(MergeEventSave& last) {
     if (!PendingData) PendingData = std::exchange(last.PendingData, {});
     const auto given = std::exchange(last.NonClaimedApologyRewards, {});
     NonClaimedApologyRewards.insert(NonClaimedApologyRewards.end(), given.begin(), given.end());
-    const auto& learned = last.Game.State.Tutorials;
-    if (!Game.State.Tutorials && learned && !learned->Save.TutorStepInfos.empty())
-        Game.State.Tutorials.emplace().Save.TutorStepInfos = learned->Save.TutorStepInfos;
 }
 
 void MergeEventSave::Reopen(const EventConfig& config, DateTime now) {
     if (IsToCome()) {
         StartDate = BattlePass.StartDate = now;
-        EndDate = BattlePass.EndDate = config.EndFor(now);
+        EndDate = BattlePass.EndDate = config.EndDate;
     }
     IsActive = true;
     IsCompleted = BattlePass.Closed = false;
-}
-
-MergeEventSave* MergeFeatureSave::Find(const std::string& id, DateTime now) {
-    const auto own = std::ranges::find_if(Events, [&](const MergeEventSave& event) {
-        return event.ConfigId == id && (now < event.EndDate || event.IsToCome());
-    });
-    return own == Events.end() ? nullptr : &*own;
 }
 
 void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
@@ -149,28 +142,27 @@ void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
 
 // --- energy
 
+/// After the last one that was reached.
+constexpr int StagesToCome = 3;
+
 EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save) : Config(config), Save(save) {
     if (!config.BattlePass.Levels.empty()) Pass.emplace(config.BattlePass, save.BattlePass);
     // A damaged save may say anything, and each stage and level is to be paid.
-    constexpr int MostQuestPoints = 100'000;
+    constexpr int MostQuestPoints = 100'000, MostEnergy = 1'000'000;
+    save.energy = std::clamp(save.energy, -MostEnergy, MostEnergy);
+    save.EnergyCheckTimeBuffer = std::max(save.EnergyCheckTimeBuffer, 0);
     save.questPoints = std::clamp(save.questPoints, 0, MostQuestPoints);
     save.LastReceivedLevelUpReward = std::max(save.LastReceivedLevelUpReward, 1);
     auto& claimed = save.ClaimedRewards;
     std::ranges::sort(claimed);
     claimed.erase(std::ranges::unique(claimed).begin(), claimed.end());
     std::erase_if(claimed, [this](int stage) { return stage < 0 || stage >= ReachedStages(); });
-}
-
-DateTime EventConfig::EndFor(DateTime now) const {
-    const bool isItsTime = StartDate <= now && now < EndDate;
-    const DateTime last = isItsTime ? EndDate : now + (EndDate - StartDate);
-    return DurationDays > 0 ? std::min(last, now + TimeSpan::FromDays(DurationDays)) : last;
+    save.AddedInfitiveRewards = std::clamp(save.AddedInfitiveRewards, 0, ReachedStages() + StagesToCome);
+    CheckInfiniteRewardsCount();
 }
 
 EventWindow EventConfig::Longest() const {
-    const TimeSpan all = EndDate - StartDate;
-    const TimeSpan own = DurationDays > 0 ? std::min(all, TimeSpan::FromDays(DurationDays)) : all;
-    return {.LongestMinutes = Base::Truncate<int>(std::min(own.TotalMinutes(), 1e9)) + 1};
+    return {.LongestMinutes = Base::Truncate<int>(std::min((EndDate - StartDate).TotalMinutes(), 1e9)) + 1};
 }
 
 int EventInstance::GetMaxEnergy() const {
@@ -178,13 +170,16 @@ int EventInstance::GetMaxEnergy() const {
 }
 
 void EventInstance::CheckEnergyTimer(DateTime now) {
-    const TimeSpan step = TimeSpan::FromSeconds(std::max(1, Config.EnergyRestoreDurationSec));
-    const int room = std::max(0, GetMaxEnergy() - Save.energy); // rewards may have brought more than fits in
-    // The clock goes on while it is full: whoever spends then waits for the rest of a step.
-    if (now < Save.LastEnergyCheckTime) Save.LastEnergyCheckTime = now;
-    const std::int64_t steps = (now - Save.LastEnergyCheckTime).Ticks() / step.Ticks();
-    Save.energy += static_cast<int>(std::min<std::int64_t>(steps, room));
-    Save.LastEnergyCheckTime += TimeSpan(step.Ticks() * steps);
+    const int step = std::max(1, Config.EnergyRestoreDurationSec);
+    const int room = std::max(0, GetMaxEnergy() - Save.energy);         // rewards may have brought more than fits in
+    if (now < Save.LastEnergyCheckTime) Save.LastEnergyCheckTime = now; // his clock was ahead
+    const auto passed = static_cast<std::int64_t>((now - Save.LastEnergyCheckTime).TotalSeconds());
+    if (passed < step) return;
+    Save.LastEnergyCheckTime = now;
+    const std::int64_t all = Save.EnergyCheckTimeBuffer + passed; // it goes on while it is full
+    Save.EnergyCheckTimeBuffer = static_cast<std::int32_t>(all % step);
+    Save.energy += static_cast<int>(std::min<std::int64_t>(all / step, room));
+    Save.EnergyBeforeExit = Save.energy;
 }
 
 int EventInstance::SecondsToNextEnergy(DateTime now) const {
@@ -200,10 +195,8 @@ int EventInstance::EnergyForMatch3(int difficulty) const {
 }
 
 void EventInstance::AddQuestPoints(int count) {
-    const int before = ReachedStages(), first = static_cast<int>(Config.EventRewardsStages.size());
     Save.questPoints += count;
-    if (const int more = ReachedStages() - std::max(before, first); more > 0)
-        Engine::Log::Message(Base::Format("[Merge]: Added infinitive rewards: {0}", more));
+    CheckInfiniteRewardsCount();
     if (Pass && !Save.BattlePass.Closed) Pass->AddScore(count);
 }
 
@@ -246,10 +239,11 @@ int EventInstance::ReachedStages() const {
     return reached;
 }
 
-int EventInstance::StagesCount() const {
-    constexpr int AlwaysToCome = 3;
-    const int first = static_cast<int>(Config.EventRewardsStages.size());
-    return Config.EndlessRewardsStages.empty() ? first : std::max(first, ReachedStages() + AlwaysToCome);
+void EventInstance::CheckInfiniteRewardsCount() {
+    const int more = std::max(ReachedStages(), 1) + StagesToCome - StagesCount();
+    if (more <= 0 || Config.EndlessRewardsStages.empty()) return;
+    Save.AddedInfitiveRewards += more;
+    Engine::Log::Message(Base::Format("[Merge]: Added infinitive rewards: {0}", more));
 }
 
 bool EventInstance::IsClaimed(int stage) const {
@@ -262,10 +256,6 @@ std::optional<std::vector<RewardInfo>> EventInstance::ClaimRewardsStage(int stag
         Engine::Log::Error(Base::Format("[Merge]: Trying claim already taken reward #{0}", stage));
         return {};
     }
-    return Take(stage);
-}
-
-const std::vector<RewardInfo>& EventInstance::Take(int stage) {
     Save.ClaimedRewards.push_back(stage);
     if (const CardConfig* const card = Stage(stage).IsGivingCard ? NextGivingCard() : nullptr) {
         Save.CollectedCards.push_back(CurrentCardsGroup()->FullId(*card));
@@ -279,16 +269,14 @@ int EventInstance::UnclaimedStages() const {
 }
 
 std::vector<RewardInfo> EventInstance::ClaimAll() {
+    if (Pass) return Pass->ClaimAllRewardsAndBank();
     std::vector<RewardInfo> all;
-    const bool lacksCards = NextGivingCard();
-    std::vector<bool> isClaimed(static_cast<std::size_t>(ReachedStages()));
-    for (const int stage : Save.ClaimedRewards)
-        if (std::size_t(stage) < isClaimed.size()) isClaimed[std::size_t(stage)] = true;
-    for (std::size_t i = 0; i < isClaimed.size(); ++i)
-        if (!isClaimed[i]) AddAlike(all, Take(static_cast<int>(i)));
-    if (lacksCards && !NextGivingCard()) all.push_back(Config.CardsCollectionsCompleteReward);
-    if (Pass)
-        for (const RewardInfo& reward : Pass->ClaimAllRewardsAndBank()) all.push_back(reward);
+    std::vector<std::int32_t> reached(static_cast<std::size_t>(ReachedStages()));
+    std::iota(reached.begin(), reached.end(), 0);
+    const std::set claimed(Save.ClaimedRewards.begin(), Save.ClaimedRewards.end());
+    for (const int stage : reached)
+        if (!claimed.contains(stage)) AddAlike(all, Stage(stage).Rewards);
+    Save.ClaimedRewards = std::move(reached);
     return all;
 }
 

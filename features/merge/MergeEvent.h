@@ -102,12 +102,9 @@ struct EventConfig {
     };
     std::string Id, NameKey;
     Base::DateTime StartDate, EndDate;
-    std::int32_t DurationDays = 0; // for each player, and then it begins anew; with 0 it comes once
-    std::string Board;             // a config with the board that it begins with
-    std::string MergeMainConfig;   // what is played with; empty: what all events play with
+    std::string Board;           // a config with the board that it begins with
+    std::string MergeMainConfig; // what is played with; empty: what all events play with
     MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
-    /// For who begins it now, which developers may do at any time.
-    Base::DateTime EndFor(Base::DateTime now) const;
     /// For how long it runs at most.
     EventWindow Longest() const;
 
@@ -171,6 +168,7 @@ struct MergeEventSave {
     void TakeOver(MergeEventSave& last);
     /// His clock was ahead: it was ended before it had begun, and he goes on with it when its time comes.
     bool IsToCome() const { return EndDate < StartDate; }
+    bool IsOver(Base::DateTime now) const { return EndDate <= now && !IsToCome(); }
     /// He has seen it end, for his clock has shown other days since.
     void Reopen(const EventConfig& config, Base::DateTime now);
 
@@ -182,7 +180,9 @@ struct MergeEventSave {
     std::vector<std::string> CollectedCards;
     std::vector<std::int32_t> ClaimedRewards; // stages
     Base::DateTime LastEnergyCheckTime;
-    std::int32_t LastShownQuestPoints = 0;
+    std::int32_t EnergyCheckTimeBuffer = 0;                          // seconds that were not enough for one more
+    std::int32_t EnergyBeforeExit = 0;                               // as it was then
+    std::int32_t LastShownQuestPoints = 0, AddedInfitiveRewards = 0; // endless stages behind the others
     bool EventScreenFirstOpenTutorialShown = false, StartMetaTutorialShown = false, HasUnclaimedCollection = false;
     std::optional<MergeGame::OfferInfo> MergeOffer;
     bool wasOfferProposed = false;
@@ -192,7 +192,6 @@ struct MergeEventSave {
     std::vector<RewardInfo> NonClaimedApologyRewards;          // the same, for rewards that came without an event
     std::int32_t LastReceivedLevelUpReward = 1;
     /// What else such a record has. This game reckons without it, and hands it on as it was.
-    std::int32_t EnergyCheckTimeBuffer = 0, AddedInfitiveRewards = 0, EnergyBeforeExit = 0;
     bool MetaFullEnergyTooltipFirstTimeShown = false, PurchaseRestored = false, IsStartEventSent = false;
 
     void Describe(Base::Fields& f);
@@ -205,8 +204,6 @@ public:
 
     std::vector<MergeEventSave> Events; // the last one is the newest
 
-    /// The player's record of this event, if it is not over for him.
-    MergeEventSave* Find(const std::string& id, Base::DateTime now);
     /// Forgets those that ended more than so many days ago, but not the last one.
     void RemoveCompletedSaves(Base::DateTime now, int keepDays);
     void Describe(Base::Fields& f) override { f("Events", Events); }
@@ -241,7 +238,7 @@ public:
     const EventRewardsStage& Stage(int index) const;
     int ReachedStages() const;
     /// So many are shown: some are always still to come.
-    int StagesCount() const;
+    int StagesCount() const { return static_cast<int>(Config.EventRewardsStages.size()) + Save.AddedInfitiveRewards; }
     /// With this one, the player has needed so many points.
     int PointsFor(int stage) const;
     bool IsReached(int stage) const { return stage < ReachedStages(); }
@@ -251,10 +248,11 @@ public:
     std::optional<std::vector<RewardInfo>> ClaimRewardsStage(int stage);
 
     int UnclaimedStages() const;
-    /// Of the stages and the pass.
+    /// Of the pass; of the stages where there is none.
     int AvailableUnclaimedRewardAmount() const {
-        return UnclaimedStages() + (Pass ? Pass->AvailableUnclaimedRewardAmount() : 0);
+        return Pass ? Pass->AvailableUnclaimedRewardAmount() : UnclaimedStages();
     }
+    /// The same ones. From then on they count as paid.
     std::vector<RewardInfo> ClaimAll();
 
     // --- the album
@@ -275,8 +273,7 @@ public:
     void ResetPremium_ByCheats() { Save.BattlePass.IsPremiumActive = false; }
 
 private:
-    /// What a reached stage brings. Its card is in the album then.
-    const std::vector<RewardInfo>& Take(int stage);
+    void CheckInfiniteRewardsCount();
     int LengthOf(int stage) const { return std::max(1, Stage(stage).PointsRequired); }
 };
 

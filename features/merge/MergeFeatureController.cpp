@@ -122,19 +122,16 @@ void MergeFeatureController::Run(const EventConfig& eventConfig, MergeEventSave&
 }
 
 void MergeFeatureController::CheckStartingEvent() {
-    const auto& all = config.Data.EventsConfigs;
-    const EventConfig* due = config.Data.GetConfigForDate(game.now());
-    if (!due && CheatActivated() && !all.empty()) due = &all.back();
+    const EventConfig* const due = config.Data.GetConfigForDate(game.now());
     if (event || !due || (!IsAvailableByLevel() && !CheatActivated())) return;
-    if (MergeEventSave* const own = save.Find(due->Id, game.now())) {
+    if (MergeEventSave* const own = Base::FindBy(save.Events, due->Id, &MergeEventSave::ConfigId)) {
+        if (own->IsOver(game.now())) return; // each comes once
         own->Reopen(*due, game.now());
         own->TakeOver(save.Events.back());
         Run(*due, *own);
         pass.ApplyProfileBonuses();
         return MarkForSaving();
     }
-    const bool hasHadIt = due->DurationDays == 0 && Base::FindBy(save.Events, due->Id, &MergeEventSave::ConfigId);
-    if (hasHadIt && !CheatActivated()) return;
     if (auto start = MergeGame::BoardSerializer::ReadStartBoard(due->Board)) BeginEvent(*due, *std::move(start));
 }
 
@@ -178,6 +175,7 @@ void MergeFeatureController::CheckFinishEvent() {
     if (game.states.State() == GameState::Merge) game.states.SwitchToState(GameState::Design);
     auto& levels = game.states.GetStateSwitcher<Match3StateSwitcher>();
     if (levels.ReturnGameState == GameState::Merge) levels.ReturnGameState = GameState::Design;
+    game.ui.HideActiveFrame("MergeOfferWindow");
     RefreshWidget();
 }
 
@@ -211,7 +209,6 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
                              .text = Engine::Translate(hasMore ? "merge.finished.kept" : "merge.finished"),
                              .window = "MergeFinishRewardWindow"},
                             [this, done] {
-                                CheckStartingEvent();
                                 RefreshWidget();
                                 done();
                             });
@@ -356,8 +353,8 @@ void MergeFeatureController::RefreshWidget() {
     const int unclaimed = UnclaimedRewards();
     if (RefreshLargeButton(unclaimed)) return void(button.Show(Hidden));
     if (!event) return void(button.Show(IsAnnounced() ? Locked : Hidden));
-    const auto look = event->Save.IsCompleted || unclaimed > 0 ? Claim : Counting; // it pays at the end, too
-    if (!button.Show(look, TimeUntil(event->Save.EndDate), event->Save.IsCompleted ? 1 : unclaimed)) return;
+    const auto look = event->Save.IsCompleted ? Completed : unclaimed > 0 ? Claim : Counting;
+    if (!button.Show(look, TimeUntil(event->Save.EndDate), unclaimed)) return;
     const Base::Color green(0.72f, 1, 0.5f);
     button->State().Object().Get<Engine::Image>()->SetColor(look == Claim ? green : Base::Color::White);
 }
@@ -396,15 +393,34 @@ Engine::Routine MergeFeatureController::TellThatEnergyIsFull() {
 }
 
 void MergeFeatureController::ButtonPressed() {
-    isToBeFound = false;
-    if (button) button->PointOut(false);
-    if (event && event->Save.IsCompleted) return PayFinishRewards([] {});
-    if (event) {
-        game.states.SwitchToState(GameState::Merge);
-        return;
-    }
+    if (event) return GoOn();
     ShowStartWindow([this](bool isAccepted) {
         if (isAccepted) StartLevel(game);
+    });
+}
+
+/// To the board, or to what it has brought in the end.
+void MergeFeatureController::GoOn() {
+    if (event->Save.IsCompleted)
+        PayFinishRewards([] {});
+    else
+        game.states.SwitchToState(GameState::Merge);
+}
+
+/// All is dark but the button of a new event, and any touch leads on.
+void MergeFeatureController::ShowStartingTutorial(Engine::Completion<Shown> done) {
+    if (button) button->BringIntoSight();
+    game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this, done](MergeButtonTutorial* tutorial) {
+        const auto* entrance = largeButton ? &largeButton->Object() : button ? &button->Object() : nullptr;
+        if (!tutorial || !entrance) return done(Shown::Nothing);
+        tutorial->Show(*entrance, [this, done] {
+            game.ui.Tutorials->Hide();
+            done(Shown::EndsTheChain);
+            if (!event) return;
+            event->Save.StartMetaTutorialShown = true;
+            MarkForSaving();
+            GoOn();
+        });
     });
 }
 
@@ -427,6 +443,7 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
 void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!event) return done(Shown::Nothing);
     MergeEventSave& now = event->Save;
+    if (!now.StartMetaTutorialShown && (button || largeButton)) return ShowStartingTutorial(done);
     if (now.IsCompleted) return PayFinishRewards([done] { done(Shown::Something); });
     const auto accept = [this, done](bool isAccepted) {
         done(isAccepted ? Shown::EndsTheChain : Shown::Something);
@@ -435,7 +452,7 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     const int daysAway = (game.now() - now.LastPlayDate).Days(); // ages, for who has never played
     // Until the board opens they are shown again each time.
     auto& presents = now.NonClaimedBackToGameRewards;
-    if (presents.empty() && now.StartMetaTutorialShown) presents = event->Config.BackToGame.For(daysAway);
+    if (presents.empty()) presents = event->Config.BackToGame.For(daysAway);
     if (!presents.empty()) {
         now.EventStartWindowDisplayDateTime = game.now();
         MarkForSaving();
@@ -450,16 +467,7 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     const bool isMissed = daysAway >= event->Config.MinDayOffForShowingStartEventWindow &&
                           (game.now() - now.EventStartWindowDisplayDateTime).TotalMinutes() >=
                               event->Config.ShowingStartEventWindowCooldownMinutes;
-    if (now.StartMetaTutorialShown && !isMissed) return done(Shown::Nothing);
-    const bool isFirst = !std::exchange(now.StartMetaTutorialShown, true);
-    MarkForSaving();
-    if (!isFirst || !button) return ShowStartWindow(accept);
-    isToBeFound = true;
-    done(Shown::Something);
-}
-
-void MergeFeatureController::EnterMetaInFreeroamState(GameState) {
-    if (std::exchange(isToBeFound, false) && button) button->PointOut(true);
+    isMissed ? ShowStartWindow(accept) : done(Shown::Nothing);
 }
 
 // --- levels bring energy

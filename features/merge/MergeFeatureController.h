@@ -17,8 +17,7 @@ class MergeFeatureController final : public EventFeature<MergeFeatureConfig, Mer
                                      public IEnterMetaHandler,
                                      public IMatch3LevelCompleteHandler,
                                      public IMultiplierBonusIconProvider,
-                                     public IEnterMetaShowChainHandler,
-                                     public IEnterMetaInFreeroamStateHandler {
+                                     public IEnterMetaShowChainHandler {
 public:
     MergeFeatureController(MainManager& game, const MergeFeatureConfig& config);
 
@@ -61,7 +60,6 @@ public:
         return event && (event->Save.IsCompleted || !event->Save.StartMetaTutorialShown);
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
-    void EnterMetaInFreeroamState(GameState from) override;
     void RegisterPushNotifications() override;
 
     // --- what the store sells for the board
@@ -116,6 +114,8 @@ private:
     bool RefreshLargeButton(int unclaimed);
     int UnclaimedRewards() const;
     void ButtonPressed() override;
+    void GoOn();
+    void ShowStartingTutorial(Engine::Completion<Shown> done);
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
     Engine::Routine TellThatEnergyIsFull();
 
@@ -133,7 +133,6 @@ private:
         std::string id;
         MergeGame::IPurchaser::Result result;
     } waiting;                                      // for the store
-    bool isToBeFound = false;                       // the button at home, by a newcomer
     int gained = 0;                                 // energy, since the widget was last shown
     Engine::Ref<MetaScreenMergeButton> largeButton; // that the screen at home may have in place of the widget
     Base::Connection largeButtonClicks;

@@ -14,15 +14,14 @@ using Base::TimeSpan;
 
 void RegisterMergePushNotifications(MainManager& game, const EventInstance& event) {
     const DateTime now = game.now(), end = event.Save.EndDate;
-    const bool isOver = event.Save.IsCompleted; // what he has won waits for him
-    if (isOver || (event.Pass && event.Pass->AvailableUnclaimedRewardAmount() > 0)) {
+    if (event.Pass && event.Pass->AvailableUnclaimedRewardAmount() > 0) {
         const auto& usual = event.Config.BattlePass.PushNotifications.ClaimRewardsPush;
         const auto* const own = event.Config.PushNotificationsConfig.Find(usual.NotificationKey);
         const auto& claim = own ? *own : usual;
         game.notifications.RegisterTerms(claim.NotificationKey, claim.TitleKey, claim.TextKey,
                                          (now + TimeSpan::FromHours(6)).As(Base::DateKind::Utc).ToLocal());
     }
-    if (isOver) return;
+    if (event.Save.IsCompleted) return;
     const auto remind = [&](const std::string& name, DateTime fire) {
         const std::string id = "merge.pushnotification." + name;
         const auto* const own = event.Config.PushNotificationsConfig.Find(id);

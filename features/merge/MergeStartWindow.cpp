@@ -27,4 +27,17 @@ void MergeStartWindow::Fill(const Content& content) {
     if (!isLocked) timer->Show(content.timeLeft);
 }
 
+void MergeButtonTutorial::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    FIELDS(f, tips);
+}
+
+void MergeButtonTutorial::Show(const Engine::SceneObject& button, std::function<void()> touched) {
+    StartRoutine([this, spot = SpotOf(button), touched = std::move(touched)]() -> Engine::Routine {
+        co_await tips->Tell(
+            {.text = "merge.widget.tutorial", .spots = {spot}, .look = {.Hand = TutorialHandAnimationType::Tap}});
+        touched();
+    });
+}
+
 } // namespace Dodi

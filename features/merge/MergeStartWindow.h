@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/tutorials/Tips.h"
 #include "ui/windows/QuestionWindow.h"
 
 namespace Engine {
@@ -30,6 +31,19 @@ private:
 
     Engine::Ref<Engine::Text> eventNameText, eventDescriptionText, playButtonText;
     Engine::Ref<LiveText> timer;
+};
+
+/// Shows the way to a new merge event: all is dark but its button at home.
+class MergeButtonTutorial final : public BaseFrame {
+public:
+    /// `touched` hears of the first touch, wherever it is.
+    void Show(const Engine::SceneObject& button, std::function<void()> touched);
+
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Tips> tips;
 };
 
 } // namespace Dodi

@@ -38,6 +38,7 @@
 #include "sdk/native/FeskActivity.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/tutorials/Tips.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -160,6 +161,12 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
 }
 
 void GameWithFeatures::FollowHands() {
+    if (const auto* merge = game->ui.FindActiveFrame("MergeButtonTutorial")) {
+        Play(1); // he reads what it says
+        merge->Object().GetBelow<Tips>()->Touched.Raise(true);
+        Play(3);
+        LeaveBoard();
+    }
     const auto* pass = game->features.FindFeature<BattlePassFeatureController>();
     if (!pass || !pass->IsPointing()) return;
     Touch("BattlePassWidget(Clone)");

@@ -79,6 +79,8 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
         }
     }
     void TakeAll() {
+        for (int stage = 0; stage < event->ReachedStages(); ++stage)
+            if (!event->IsClaimed(stage)) Pay(*event->ClaimRewardsStage(stage));
         Pay(event->ClaimAll());
         for (int& told = save->LastReceivedLevelUpReward; told < event->ReachedLevel(); ++told)
             Pay(event->Config.LevelUp.FindReward(told - 1));

@@ -1,7 +1,10 @@
 #include "engine/content/JsonFields.h"
 #include "features/merge/MergeEvent.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 using namespace Dodi;
 using Base::DateTime;
@@ -12,56 +15,112 @@ namespace {
 const DateTime Today(2026, 12, 1);
 DateTime Day(int day) { return Today + TimeSpan::FromDays(day); }
 
-/// It takes 21 days for each player, and begins anew.
-EventConfig Garden() {
+/// One of three weeks.
+EventConfig Garden(const char* id = "Garden", int start = 0) {
     EventConfig config;
-    config.Id = "Garden";
-    config.StartDate = DateTime(2020, 1, 1);
-    config.EndDate = DateTime(2100, 1, 1);
-    config.DurationDays = 21;
+    config.Id = id;
+    config.StartDate = Day(start);
+    config.EndDate = Day(start + 21);
     config.StartEnergy = 100;
     return config;
 }
 
 TEST(MergeEventSave, TakesOverWhatTheLastOneHasNotBroughtToTheBoard) {
-    MergeEventSave last(Garden(), {}, Day(0));
+    MergeEventSave last(Garden(), {}, Day(2));
     last.energy = 7;
     last.PendingData.emplace().Id = "paid";
     last.NonClaimedApologyRewards = {{"MergeCurrency", "MergeEnergy", 20}};
     last.Game.State.Tutorials.emplace().Save = {"Energy", 2, {{"Merge", true}}};
-    last.Game.State.Tutorials->IsMainTutorialCompleted = true;
 
-    MergeEventSave next(Garden(), {}, Day(30));
+    MergeEventSave next(Garden("Next", 21), {}, Day(30));
     next.TakeOver(last);
     EXPECT_EQ(next.energy, 100);
-    EXPECT_EQ(next.EndDate, Day(51));
+    EXPECT_EQ(next.EndDate, Day(42)) << "whenever he has begun";
     ASSERT_TRUE(next.PendingData);
     EXPECT_EQ(next.PendingData->Id, "paid");
     EXPECT_EQ(next.NonClaimedApologyRewards.size(), 1u);
-    EXPECT_EQ(next.Game.State.Tutorials->Save.TutorStepInfos.size(), 1u) << "he need not learn it again";
-    EXPECT_TRUE(next.Game.State.Tutorials->Save.ActiveFlowID.empty());
+    EXPECT_FALSE(next.Game.State.Tutorials) << "each event teaches its board";
     EXPECT_TRUE(!last.PendingData && last.NonClaimedApologyRewards.empty()) << "once";
 }
 
-TEST(MergeEventSave, IsTheOneOfItsTimeWhateverTheClockHasShown) {
+TEST(MergeEventSave, IsOverWithItsTimeWhateverTheClockHasShown) {
+    MergeEventSave event(Garden(), {}, Day(0));
+    event.IsActive = false; // his clock was ahead, and he was paid
+    EXPECT_FALSE(event.IsOver(Day(20)));
+    event.Reopen(Garden(), Day(20));
+    EXPECT_TRUE(event.IsActive);
+    EXPECT_TRUE(event.IsOver(Day(21)));
+
     MergeFeatureSave save;
-    save.Events.emplace_back(Garden(), MergeGame::MergeSaveData(), Day(0));
-    save.Events.emplace_back(Garden(), MergeGame::MergeSaveData(), Day(100)).BattlePass.IsPremiumActive = true;
-    for (MergeEventSave& event : save.Events) event.IsActive = false; // both were paid
-    save.Events.back().EndDate = Day(1);                              // when the clock was set right
-    const auto isGoldenOn = [&](int day) {
-        MergeEventSave* const own = save.Find("Garden", Day(day));
-        if (own) own->Reopen(Garden(), Day(day));
-        return own && own->IsActive && Day(day) < own->EndDate ? std::optional(own->BattlePass.IsPremiumActive)
-                                                               : std::nullopt;
-    };
-    EXPECT_EQ(isGoldenOn(1), false) << "the first one goes on";
-    save.RemoveCompletedSaves(Day(60), 30);
+    save.Events.emplace_back(Garden("Next", 21), MergeGame::MergeSaveData(), Day(25)).BattlePass.IsPremiumActive = true;
+    save.Events.front().EndDate = Day(1); // when the clock was set right
     save.Events.emplace_back().ConfigId = "Another";
-    save.RemoveCompletedSaves(Day(60), 30);
-    EXPECT_EQ(isGoldenOn(60), true) << "what was bought for the second one is there";
-    EXPECT_EQ(isGoldenOn(80), true);
-    EXPECT_EQ(isGoldenOn(81), std::nullopt) << "and over with it";
+    save.RemoveCompletedSaves(Day(40), 30);
+    MergeEventSave& ahead = save.Events.front();
+    EXPECT_FALSE(ahead.IsOver(Day(22)));
+    ahead.Reopen(Garden("Next", 21), Day(22));
+    EXPECT_EQ(ahead.EndDate, Day(42));
+    EXPECT_TRUE(ahead.BattlePass.IsPremiumActive) << "what was bought for it is there";
+}
+
+TEST(MergeEvents, FollowOneAnotherForFiveYears) {
+    TestApplication app{"build/content"};
+    app.content.configs.Add<MergeFeatureConfig>();
+    const auto config = app.content.Load<MergeFeatureConfig>("features/merge/MergeFeatureConfig");
+    const auto& all = config->Data.EventsConfigs;
+    std::set<std::string> ids{all.front().Id};
+    for (std::size_t i = 1; i < all.size(); ++i) {
+        const EventConfig& event = all[i];
+        SCOPED_TRACE(event.Id);
+        EXPECT_TRUE(ids.insert(event.Id).second);
+        EXPECT_EQ(event.StartDate, all[i - 1].EndDate) << "the board is never closed";
+        EXPECT_EQ(event.EndDate, event.StartDate + TimeSpan::FromDays(21));
+        const DateTime christmas(event.StartDate.Year(), 12, 25);
+        EXPECT_EQ(event.MergeSkinType == MergeGame::MergeSkinType::Christmas,
+                  event.StartDate <= christmas && christmas < event.EndDate);
+        EXPECT_EQ(event.BattlePass.Levels.size(), all.front().BattlePass.Levels.size()) << "it is as the one before it";
+        EXPECT_EQ(config->Data.GetConfigForDate(event.StartDate), &event);
+    }
+    EXPECT_GT(all.back().EndDate, Day(5 * 366));
+}
+
+/// One of 600 seconds for each, and room for 10.
+TEST(MergeEvents, EnergyComesBackInWholeStepsAndTheRestIsKept) {
+    struct Case {
+        int energy, passed, buffer, energyThen, bufferThen;
+    };
+    for (const auto& [energy, passed, buffer, energyThen, bufferThen] :
+         {Case{3, 1900, 50, 6, 150}, Case{9, 1900, 50, 10, 150}, Case{12, 1900, 50, 12, 150},
+          Case{3, 599, 50, 3, 50}}) {
+        EventConfig config = Garden();
+        config.MaxEnergy = 10;
+        config.EnergyRestoreDurationSec = 600;
+        MergeEventSave save(config, {}, Day(0));
+        save.energy = energy;
+        save.EnergyCheckTimeBuffer = buffer;
+        EventInstance event(config, save);
+        const DateTime now = Day(0) + TimeSpan::FromSeconds(passed);
+        event.CheckEnergyTimer(now);
+        EXPECT_EQ(save.energy, energyThen);
+        EXPECT_EQ(save.EnergyCheckTimeBuffer, bufferThen);
+        EXPECT_EQ(save.LastEnergyCheckTime, passed < 600 ? Day(0) : now);
+        event.CheckEnergyTimer(Day(-1)); // his clock was wrong
+        event.CheckEnergyTimer(Day(0));
+        EXPECT_GE(save.energy, 10) << "it does not stand still";
+    }
+}
+
+TEST(MergeEvents, ThreeStagesAreAlwaysStillToCome) {
+    EventConfig config = Garden();
+    config.EventRewardsStages.assign(5, {.PointsRequired = 10});
+    config.EndlessRewardsStages = {{.PointsRequired = 10}};
+    MergeEventSave save(config, {}, Day(0));
+    EventInstance event(config, save);
+    for (const auto& [points, added] : {std::pair(19, 0), {20, 0}, {30, 1}, {100, 8}}) {
+        event.AddQuestPoints(points - save.questPoints);
+        EXPECT_EQ(save.AddedInfitiveRewards, added) << points;
+        EXPECT_EQ(event.StagesCount(), 5 + added);
+    }
 }
 
 TEST(MergeEventSave, HandsOnWhatOthersKeepInIt) {

@@ -31,6 +31,7 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankScreen.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/tutorials/Tips.h"
 #include "ui/widgets/LiveText.h"
 
 #include <set>
@@ -42,6 +43,9 @@ namespace {
 struct MergeEvent : GameWithFeatures {
     MergeEvent() : GameWithFeatures({"MergeFeatureConfig"}) {
         game->progress.SetLevelNumber(10);
+        Feature().EnterMeta(GameState::Design);
+        Save().StartMetaTutorialShown = true;
+        Save().EventStartWindowDisplayDateTime = game->now();
         ComeHome();
     }
     MergeFeatureController& Feature() { return *game->features.FindFeature<MergeFeatureController>(); }
@@ -68,6 +72,7 @@ struct MergeEvent : GameWithFeatures {
                                      *Board()->Board().GetCell(2 + 2 * stage, 4));
         Play(1);
     }
+    void WaitForTheEnd() { PassDays((Save().EndDate - game->now()).TotalDays()); }
     void LearnAll() {
         auto& tutorials = Save().Game.State.Tutorials.emplace();
         for (auto& flow : app.content.Load<MergeGame::TutorialsConfig>("merge/TutorialsConfig")->Flows)
@@ -76,25 +81,20 @@ struct MergeEvent : GameWithFeatures {
     }
 };
 
-TEST_F(MergeEvent, ShowsNewcomersTheWayOnce) {
-    const auto isPointedOut = [this] {
-        return game->CurrentHome->Screen()
-            ->Object()
-            .FindDescendant("MergeWidget(Clone)")
-            ->Get<EventWidget>()
-            ->IsPointedOut();
-    };
-    EXPECT_TRUE(isPointedOut());
-    EXPECT_FALSE(game->ui.Tutorials->Served() || game->ui.Windows->Served()) << "he may do something else";
-    Touch("MergeWidget(Clone)");
+TEST_F(MergeEvent, ANewOneLeadsToItsBoardOnce) {
+    Feature().Clear_ByCheats();
+    ComeHome();
+    const BaseFrame* const tutorial = game->ui.FindActiveFrame("MergeButtonTutorial");
+    ASSERT_TRUE(tutorial);
+    EXPECT_FALSE(Save().StartMetaTutorialShown);
+    tutorial->Object().GetBelow<Tips>()->Touched.Raise(true); // beside the button
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Merge);
     GoHome();
-    EXPECT_FALSE(isPointedOut());
-    EXPECT_FALSE(game->ui.Windows->Served());
+    EXPECT_FALSE(game->ui.Tutorials->Served() || game->ui.Windows->Served());
     PassDays(2);
     ComeHome();
-    EXPECT_FALSE(game->ui.Windows->Served()) << "he has seen it, and is left alone";
+    EXPECT_FALSE(game->ui.Tutorials->Served() || game->ui.Windows->Served()) << "he has seen it, and is left alone";
     PassDays(9);
     ComeHome();
     EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow")) << "who stays away longer finds a present";
@@ -359,11 +359,13 @@ TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
     const int coins = game->currencies.GetHardCurrency();
     LearnAll();
     Visit();
-    Save().EndDate = game->now();
+    WaitForTheEnd();
     Play(4);
     EXPECT_EQ(game->states.State(), GameState::Design) << "the event has sent the player home";
     ComeHome(); // what there is to tell waits for his next level
     AcceptAll();
+    EXPECT_FALSE(Feature().CurrentEvent());
+    ComeHome();
     auto& all = game->storage.GetOrCreateItem<MergeFeatureSave>().Events;
     ASSERT_EQ(all.size(), 2u) << "a new season begins";
     EXPECT_TRUE(all.front().IsFinishRewardClaimed);
@@ -392,18 +394,18 @@ TEST_F(MergeEvent, ItsButtonStaysUntilHeIsPaid) {
 TEST_F(MergeEvent, WhatIsLeftForTheBoardWaitsForTheNextEvent) {
     Event().AddQuestPoints(1000);
     Save().BattlePass.IsPremiumActive = true;
-    Save().EndDate = game->now();
+    WaitForTheEnd();
     Play(4);
     ComeHome();
     AcceptAll();
+    ComeHome();
     ASSERT_EQ(game->storage.GetOrCreateItem<MergeFeatureSave>().Events.size(), 2u);
     const auto kept = Save().NonClaimedApologyRewards;
     EXPECT_FALSE(kept.empty());
     for (auto& reward : kept) EXPECT_TRUE(reward.Type.starts_with("Merge")) << reward.Type;
     const int energy = Save().energy;
     LearnAll();
-    Visit();
-    Play(2);
+    FollowHands();
     EXPECT_TRUE(Save().NonClaimedApologyRewards.empty());
     EXPECT_GT(Save().energy, energy);
 }
@@ -424,19 +426,6 @@ TEST_F(MergeEvent, CountsAnyNumberOfPointsAtOnce) {
     EXPECT_TRUE(Event().IsReached(reached - 1));
     EXPECT_LE(Event().PointsFor(reached - 1), 1'000'000);
     EXPECT_GT(Event().PointsFor(reached), 1'000'000);
-    Event().ClaimAll();
-    EXPECT_EQ(Event().UnclaimedStages(), 0);
-}
-
-TEST_F(MergeEvent, PaysThePrizeForAllCardsAlsoAtTheEnd) {
-    const auto prizes = [this] {
-        return std::ranges::count(Event().ClaimAll(), Event().Config.CardsCollectionsCompleteReward.Amount,
-                                  &RewardInfo::Amount);
-    };
-    Event().AddQuestPoints(2000);
-    EXPECT_EQ(prizes(), 1);
-    Event().AddQuestPoints(100);
-    EXPECT_EQ(prizes(), 0);
 }
 
 TEST_F(MergeEvent, EndsAlsoForWhoIsOnHisWayToTheBoard) {
@@ -630,10 +619,11 @@ TEST_F(MergeEvent, ItsGoldenPassMayBringLivesUntilTheNextEvent) {
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
     EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3);
     EXPECT_EQ(CommonSavedData::ProfileFrame(), "avatar_frame_violet");
-    Save().EndDate = game->now();
+    WaitForTheEnd();
     Play(1);
     ComeHome();
     AcceptAll();
+    ComeHome();
     EXPECT_EQ(game->lives.MaxLivesCount(), lives);
     EXPECT_EQ(CommonSavedData::ProfileFrame(), "");
 }
@@ -677,14 +667,6 @@ TEST_F(MergeEvent, ProposesItsOfferOnceToWhoHasLearnedTheBoard) {
     LearnAll();
     EXPECT_TRUE(isProposed());
     EXPECT_FALSE(isProposed());
-
-    Save().EndDate = game->now();
-    Play(4);
-    ComeHome();
-    AcceptAll();
-    ASSERT_EQ(game->storage.GetOrCreateItem<MergeFeatureSave>().Events.size(), 2u);
-    Visit();
-    EXPECT_TRUE(Board()->Board().IsMainTutorialCompleted) << "he need not learn it again";
 }
 
 TEST_F(MergeEvent, NewcomersHearOfNewLevelsWhenTheyHaveLearnedAll) {
