@@ -4,7 +4,9 @@
 #include "engine/content/JsonFields.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/files/Files.h"
+#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "merge/rules/Generators.h"
 #include "merge/rules/Spreadsheets.h"
@@ -14,6 +16,18 @@ using namespace MergeGame;
 using Puzzle::Match3::ToolWindow;
 
 static constexpr const char* GoodsTable = "MergeBank.csv"; // in the folder of the player's data
+
+static void SpendAllEnergy(MergeController& merge) {
+    CurrencyStats& energy = merge.Board().Energy;
+    energy.TrySpend(energy.Amount(), "");
+}
+
+MergeCheats::MergeCheats() {
+    keys = Engine::App().input.KeyPressed.Subscribe([](Engine::Key key) {
+        auto* const played = key == Engine::Key{'e'} ? Engine::App().scenes.Find<MergeController>() : nullptr;
+        if (played && played->GameStarted()) SpendAllEnergy(*played);
+    });
+}
 
 void MergeCheats::Show(MergeController* newMerge) {
     merge = newMerge && newMerge->GameStarted() ? newMerge : nullptr;
@@ -34,8 +48,7 @@ void MergeCheats::Fill() {
     page.AddRow({{"Offer two bundles…", [this] { FillBundles(); }},
                  Act("New offers in 6 s", [this] { merge->Bank().Debug_ResetOffersTimers(); })});
     page.AddRow({Act("Goods of " + std::string(GoodsTable), [this] { ReadGoods(); })});
-    page.AddRow({Act("No energy", [this] { Board().Energy.TrySpend(Board().Energy.Amount(), ""); }),
-                 Act("Open all boxes", [this] {
+    page.AddRow({Act("No energy", [this] { SpendAllEnergy(*merge); }), Act("Open all boxes", [this] {
                      while (!Board().Blockers().empty()) {
                          BlockerLogic& blocker = *Board().Blockers().back();
                          Board().RemoveBlockerLayer(blocker, blocker.Stage() + 1, blocker.Cell);

@@ -6,6 +6,9 @@
 /// What developers do to a merge board, whoever runs it.
 class MergeCheats final {
 public:
+    /// From now on the key E spends all energy of the board that is played.
+    MergeCheats();
+
     /// A panel for this board; null closes it.
     void Show(MergeGame::MergeController* newMerge);
     bool IsShown() const { return page.IsShown(); }
@@ -28,4 +31,5 @@ private:
     Engine::Ref<MergeGame::MergeController> merge;
     std::optional<std::string> firstBundle; // of the two that are to be offered
     std::string typed;                      // the name of an item
+    Base::Connection keys;
 };

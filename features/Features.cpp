@@ -52,7 +52,6 @@
 #include "features/merge/BattlePassMergeRewardWindow.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
-#include "features/merge/MergeLevelCompletePopup.h"
 #include "features/merge/MergeStartWindow.h"
 #include "features/minigamesincore/MinigamesInCore.h"
 #include "features/missionbonus/MissionBonusController.h"
@@ -206,7 +205,7 @@ constexpr FeatureRow rows[] = {
     Feature<MergeFeatureController, MergeFeatureConfig, MergeFeatureSave, MergeEventScreen, MergeEventScreenRewardItem,
             MergeCollectionCard, MergeCollectionCardsGroup, MergeRewardAnimatedCard, MergeCardsWindow,
             MergeRewardViewFlyQueue, BattlePassRewardViewFlyQueue, MergeStartWindow, MergeButtonTutorial,
-            BattlePassMergeRewardWindow, MergeLevelCompletePopup>(),
+            BattlePassMergeRewardWindow>(),
     Feature<SecondWindFeatureController, SecondWindFeatureConfig, SecondWindStorage, SecondWindFeatureUIItem>(),
     Feature<LeaderBoardsFeatureController, LeaderBoardsFeatureConfig, LeaderBoardsStorage, TabSwitcher,
             PlayersLeaderboard, LeaderBoardsWidget>(),

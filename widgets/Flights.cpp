@@ -50,8 +50,15 @@ void UiFlyingTarget::Follow(const TrajectoryConfig& look, float share, float pre
     if (canvasGroup) canvasGroup->SetAlpha(look.AlphaCurve.At(share) * presence);
     if (trailCanvasGroup) trailCanvasGroup->SetAlpha(share > 0 ? look.TrailAlphaCurve.At(share) : 0);
     if (!shadow) return;
-    shadow->SetLocalPosition({look.ShadowMoveXOffset.At(share), look.ShadowMoveYOffset.At(share), 0});
-    shadow->SetLocalScale({look.ShadowScaleX.At(share), look.ShadowScaleY.At(share), 1});
+    // On the way it lies still, however the picture turns and grows.
+    const Vector3 size = share > 0 ? Object().LocalScale() : Vector3::One;
+    if (size.x <= 0 || size.y <= 0) return;
+    const float turned = Object().LocalEuler().z;
+    const Vector3 aside = Base::Quaternion::Euler({0, 0, -turned}) *
+                          Vector3(look.ShadowMoveXOffset.At(share), look.ShadowMoveYOffset.At(share), 0);
+    shadow->SetLocalPosition({aside.x / size.x, aside.y / size.y, 0});
+    shadow->SetLocalEuler({0, 0, -turned});
+    shadow->SetLocalScale({look.ShadowScaleX.At(share) / size.x, look.ShadowScaleY.At(share) / size.y, 1});
     shadow->GetOrAdd<Engine::CanvasGroup>().SetAlpha(look.ShadowAlpha.At(share));
 }
 

@@ -15,7 +15,6 @@
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "features/merge/MergeFeatureController.h"
-#include "features/merge/MergeLevelCompletePopup.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/view/feedback/FeedbackTable.h"
@@ -125,17 +124,17 @@ static std::string BackgroundOfRoom(RoomType room) {
     return own ? own->Background : "";
 }
 
-/// The package that this config names.
-static std::string LabelOf(const std::string& mainConfig) {
-    const auto own = App().content.Load<MergeGame::MainConfig>(mainConfig.empty() ? "merge/MainConfig" : mainConfig);
-    return own ? own->DefaultLabel : MergeGame::MainConfig().DefaultLabel;
+/// What an event is played with, unless it names another one.
+static std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address) {
+    const auto own = App().content.Load<MergeGame::MainConfig>(address.empty() ? "merge/MainConfig" : address);
+    return own ? own : std::make_shared<MergeGame::MainConfig>();
 }
 
 MergeStateSwitcher::MergeStateSwitcher(MainManager& game, MergeFeatureController& feature)
     : game(game), feature(feature), bundles(game.assets) {}
 
 std::shared_ptr<DownloadHandle> MergeStateSwitcher::Preload(const EventConfig& event) {
-    const std::string label = LabelOf(event.MergeMainConfig);
+    const std::string label = MainConfigOf(event.MergeMainConfig)->DefaultLabel;
     if (!game.assets.CheckDownloadByLabel(label)) return nullptr;
     return bundles.DownloadAssetsByLabels("prewarm " + label, {label});
 }
@@ -161,11 +160,11 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     event->Save.LastPlayDate = game.now();
     if (previous == GameState::Design) feature.TellOfEvent("enter_event_merge");
     host.emplace(game, feature, *event);
-    sounds.emplace(game.soundManager, App().content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds"));
-    merge = &Engine::CopyOf<MergeGame::MergeController>("merge/Game");
-    game.ui.GameplayCamera = &merge->Camera();
     const EventConfig& config = event->Config;
-    const std::string& main = trial ? trial->Config : config.MergeMainConfig;
+    const auto main = MainConfigOf(trial ? trial->Config : config.MergeMainConfig);
+    sounds.emplace(game.soundManager, App().content.Load<Puzzle::Match3::FeedbackTable>(main->Sounds.Table));
+    merge = &Engine::CopyOf<MergeGame::MergeController>(main->Game);
+    game.ui.GameplayCamera = &merge->Camera();
     MergeGame::StartGameData state = event->Save.Game;
     if (trial) state.State.Board = trial->Board;
     const auto start = trial ? std::nullopt : MergeGame::BoardSerializer::ReadStartBoard(config.Board);
@@ -175,7 +174,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
                                             feature.Bank(),
                                             BackgroundOfRoom(game.meta.CurrentRoomType()),
                                             config.MergeSkinType,
-                                            main.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(main),
+                                            main,
                                             config.OutOfEnergyOffer,
                                             &memory,
                                             start ? start->Board : std::nullopt};
@@ -196,13 +195,9 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
             shown->SetGame(*merge);
             Listen(*shown);
             const MergeGame::Purchase won = std::exchange(received, {});
-            isReceiving = merge->Board().IsMainTutorialCompleted && (won.Energy > 0 || won.Coins > 0);
+            isReceiving = true;
             comesFromLevel = previous == GameState::Match3;
-            wonInLevel.reset();
-            if (isReceiving && previous == GameState::Match3)
-                shown->Flights().Reserve(wonInLevel.emplace(won));
-            else if (isReceiving)
-                shown->ShowReceived(won);
+            if (merge->Board().IsMainTutorialCompleted && (won.Energy > 0 || won.Coins > 0)) shown->ShowReceived(won);
             feature.EnergyWasSeen();
         });
     });
@@ -345,27 +340,9 @@ void MergeStateSwitcher::ShowNewLevel(Base::Vector3 from, std::function<void()> 
     Board() && window ? window->FlyNewLevel(host->CurrentProgressLevel(), from, std::move(landed)) : landed();
 }
 
-void MergeStateSwitcher::ShowWon() {
-    const MergeGame::Purchase won = *std::exchange(wonInLevel, {});
-    game.ui.Popups->Show<MergeLevelCompletePopup>("MergeLevelCompletePopup", [this, won](auto* popup) {
-        if (!Board() || !window) return;
-        if (!popup) return merge->ReleaseReserved();
-        const auto gain = [this](int amount, Currency currency) {
-            auto [place, landed] = window->Flights().LandingOf(currency);
-            return LevelCompletePopup::Gain{amount, place, std::move(landed), {}};
-        };
-        popup->PlayTransaction(gain(won.Coins, Currency::Coins), gain(won.Energy, Currency::Energy), {});
-        if (won.Coins > 0) merge->PlaySound("METAUI_coins_add_to_hud");
-        if (won.Energy > 0) merge->PlaySound("energy_fly_to_hud_long");
-        if (game.match3.StarsToShow() > 0)
-            popup->AnimateStars(&window->WayHome(), [home = Engine::Ref(&window->WayHome())] {
-                if (home) ShowArrival(*home);
-            });
-    });
-}
-
 void MergeStateSwitcher::UpdateReceiving() {
-    const bool isUnderWay = merge->Board().Energy.ReservedAmount() || merge->Board().Coins.ReservedAmount();
+    const MergeGame::BoardLogic& board = merge->Board();
+    const bool isUnderWay = !merge->IsThere() || board.Energy.ReservedAmount() || board.Coins.ReservedAmount();
     if (isReceiving && !isUnderWay) receivedAt = App().clock.RealSinceStart();
     isReceiving = isReceiving && isUnderWay;
 }
@@ -404,9 +381,6 @@ void MergeStateSwitcher::Refresh() {
     const bool hasWindow = game.ui.Windows->Served() || game.ui.Popups->Served();
     const bool isBusy = hasWindow || merge->Board().Cameras.ReservedAmount();
     if (!hasWindow && window && std::exchange(isBankOpen, false)) window->RemoveHudVisibilityOption(this);
-    if (!hasWindow && window && wonInLevel && merge->IsThere()) return ShowWon();
-    if (!isBusy && merge->Board().IsMainTutorialCompleted && !merge->Tutorials().HasActiveTutorial())
-        feature.Pass().CheckLevelUp();
     if (isBusy || feature.Pass().IsTelling()) return; // what the level opens, opens before his eyes
     if (const int level = host->CurrentProgressLevel(); std::exchange(shownLevel, level) != level)
         merge->Board().BlockerDataChanged();

@@ -95,9 +95,7 @@ private:
     void Listen(MergeGame::MainWindow& shown);
     void TellOfQuestsAndPurchases();
     void ShowLevelDifficulty();
-    /// What the level has brought flies to its counters, and its star ahead to the house.
-    void ShowWon();
-    /// Until it has landed, and a moment more.
+    /// Until the board has come in and what was won has landed, and a moment more.
     bool IsReceiving() const;
     void UpdateReceiving();
 
@@ -109,8 +107,7 @@ private:
     std::optional<Puzzle::Match3::LevelFeedback> sounds;
     Engine::Ref<MergeGame::MergeController> merge;
     Engine::Ref<MergeGame::MainWindow> window;
-    MergeGame::Purchase received;                  // and not seen yet
-    std::optional<MergeGame::Purchase> wonInLevel; // that has led back here
+    MergeGame::Purchase received; // and not seen yet
     bool isChanged = false, isReceiving = false, isBankOpen = false;
     bool comesFromLevel = false; // that was begun at the board
     double savedAt = 0, receivedAt = 0;

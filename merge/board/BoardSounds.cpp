@@ -7,6 +7,7 @@
 #include "sdk/sound/RandomSoundList.h"
 #include "sdk/sound/SoundManager.h"
 
+#include <algorithm>
 #include <map>
 
 namespace MergeGame {
@@ -16,7 +17,11 @@ using Modules::Sound::SoundManager;
 
 namespace {
 
-constexpr int MergeGrades = 7; // that sound different
+/// Of the first stage, or a higher one.
+std::string SoundOfGrade(const ObjectLogic& item, int grade) {
+    const auto& all = item.Board.Config.Sounds.objectsMergeByGrades;
+    return all.empty() ? "" : all[std::size_t(std::clamp(grade, 1, static_cast<int>(all.size())) - 1)];
+}
 
 const char* SoundOf(const ObjectLogic& tapped) {
     if (tapped.Cell->ChildBlocker) return "blocked_object_tap";
@@ -26,22 +31,22 @@ const char* SoundOf(const ObjectLogic& tapped) {
 }
 
 /// Higher with each meal.
-std::string SoundOfMeal(const MultiMergeAddon& piggy) {
+std::string SoundOfMeal(const ObjectLogic& item) {
+    const auto& piggy = *item.Get<MultiMergeAddon>();
+    const int grades = static_cast<int>(item.Board.Config.Sounds.objectsMergeByGrades.size());
     int eaten = 0, wanted = 0;
     for (const auto& target : piggy.MergeTargetsStatus()) {
         eaten += target.MergedCount;
         wanted += target.TargetCount;
     }
-    return eaten >= wanted ? "merge_grade_final" : "merge_grade_" + std::to_string(1 + eaten % MergeGrades);
+    return eaten >= wanted ? "merge_grade_final" : SoundOfGrade(item, 1 + eaten % std::max(1, grades));
 }
 
 std::string SoundOf(const ObjectLogic& item, ItemChange change) {
     switch (change) {
-    case ItemChange::Merged:
-        return item.IsFinalStage() ? "merge_grade_final"
-                                   : "merge_grade_" + std::to_string(std::min(item.Stage(), MergeGrades));
+    case ItemChange::Merged: return item.IsFinalStage() ? "merge_grade_final" : SoundOfGrade(item, item.Stage());
     case ItemChange::Transformed: return item.Stage() == 0 ? "spawn_piggy" : "piggy_complete";
-    case ItemChange::Fed: return SoundOfMeal(*item.Get<MultiMergeAddon>());
+    case ItemChange::Fed: return SoundOfMeal(item);
     case ItemChange::CooldownStarted: return "spawner_become_locked_by_timer";
     case ItemChange::Boosted: return "accelerate_activate";
     case ItemChange::BubbleAppeared: return "bubble_object_create";
@@ -96,8 +101,8 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += control.TargetChanged.Subscribe([hover = std::make_shared<HoverSound>(game)](const ObjectLogic* target) {
         target ? hover->Begin() : hover->End();
     });
-    const auto playSpawn = [=, spawns = std::make_shared<RandomSoundList>(std::vector<std::string>{
-                                   "merge_spawn_1", "merge_spawn_2", "merge_spawn_3"})](const ObjectLogic& item) {
+    const auto spawns = std::make_shared<RandomSoundList>(board.Config.Sounds.objectsSpawnRandomList);
+    const auto playSpawn = [=](const ObjectLogic& item) {
         play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : spawns->Get());
     };
     all += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) {

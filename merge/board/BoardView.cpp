@@ -1,6 +1,5 @@
 #include "merge/board/BoardView.h"
 
-#include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -18,6 +17,7 @@
 #include "merge/rules/Generators.h"
 
 #include <cmath>
+#include <set>
 
 namespace MergeGame {
 
@@ -53,13 +53,14 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     for (auto& one : board->ObjectsList()) Add(*one, {Arrival::Way::Loaded});
     for (auto& one : board->Blockers()) AddBlocker(*one);
     Select(nullptr);
-    for (const auto& [source, count] :
-         {std::pair(&item->Object(), 13), std::pair(&blocker->Object(), 13), std::pair(&mark->Object(), 10)})
-        pool->PrewarmObject(*source, count, 0);
-    for (std::size_t i = 0; i < effects->ChildCount(); ++i) pool->PrewarmObject(effects->Child(i), 1, 0);
+    for (std::size_t i = 0; i < effects->ChildCount(); ++i) pool->PrewarmObject(effects->Child(i), 10, 0);
+    std::set<const Engine::SceneObject*> own; // the usual ones, and those that stages bring
     for (auto& chain : board->Config.ObjectStagesConfigs)
-        for (const ObjectStage& stage : chain->Stages)
-            if (!stage.view.empty()) pool->PrewarmObject(OwnView(ownViews, stage.view, *item).Object(), 1, 0);
+        for (const auto& stage : chain->Stages) own.insert(&OwnView(ownViews, stage.view, *item).Object());
+    for (auto& kind : board->Config.ObjectBlockerStagesConfigs)
+        for (const auto& stage : kind->Stages) own.insert(&OwnView(ownBlockers, stage.view, *blocker).Object());
+    for (const auto* view : own) pool->PrewarmObject(*view, 13, 0);
+    pool->PrewarmObject(mark->Object(), 10, 0);
 
     news += board->Spawned.Subscribe([this](auto& one, auto& arrival) { Add(one, arrival); });
     news += board->Changed.Subscribe([this](auto& one, ItemChange change) { Change(one, change); });
@@ -202,14 +203,9 @@ void BoardView::Fly(ObjectLogic& one, Vector3 from) {
     view.SetRaised(true);
     view.Play(one.IsSpecial() ? Moment::Soar : Moment::Fly, 0, seconds);
     object.SetLocalPosition(Raised(from.XY()));
-    const Vector2 top = (from.XY() + to) / 2 + Vector2(0, how.rise + how.risePerCell * way);
-    const auto along = [object = Engine::Ref(&object), from = from.XY(), top, to](float share) {
-        if (object) object->SetLocalPosition(Raised(Base::Bezier(from, top, to, share)));
-    };
-    view.Travel(
-        Engine::Over(seconds, along).SetEase(how.MoveSetting.ease).TieTo(object).OnComplete([this, id = one.RuntimeId] {
-            Land(id);
-        }));
+    view.Travel(Engine::MoveLocalTo(object, Raised(to), seconds)
+                    .SetEase(how.MoveSetting.ease)
+                    .OnComplete([this, id = one.RuntimeId] { Land(id); }));
     Engine::CallAfter(how.SpawnFxDelay * scale, *this, [this, id = one.RuntimeId] {
         const ObjectLogic* const flying = board ? board->GetObjectById(id) : nullptr;
         if (flying) Play(flying->IsBubbled() ? "BubbleSpawn" : "ItemSpawn", flying->Cell->Center());
@@ -450,30 +446,25 @@ void BoardView::AddBlocker(const BlockerLogic& one) {
 }
 
 void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
-    float delay = 0; // until the lock is open
     if (const auto& old = blockers[&one.Cell]) {
-        if (one.IsBeingOpened()) delay = old->PlayUnlockAnimation();
+        if (one.IsBeingOpened()) old->PlayUnlockAnimation();
         old->SetRaised(true);
-        old->Leave(Moment::Crumble, delay);
+        old->Leave(Moment::Crumble);
     }
     blockers.erase(&one.Cell);
     const auto& look = one.Config.GetSkinsData(oldStage, board->Config.SkinType);
-    const std::string opening = one.IsBeingOpened() ? look.getOffStarFx : "";
     const auto& stages = one.Config.Stages;
-    const auto* const broken = std::size_t(oldStage) < stages.size() ? &stages[std::size_t(oldStage)] : nullptr;
-    Engine::CallAfter(delay, *this, [this, broken, ending = look.destroyFx, opening, place = one.Cell.Center()] {
-        if (broken) Broken.Raise(*broken);
-        Play(ending, place);
-        Play(opening, place);
-    });
+    if (std::size_t(oldStage) < stages.size()) Broken.Raise(stages[std::size_t(oldStage)]);
+    Play(look.destroyFx, one.Cell.Center());
+    if (one.IsBeingOpened()) Play(look.getOffStarFx, one.Cell.Center());
     if (!one.IsHighlighted()) EndOver(one.Cell);
     if (one.Stage() >= 0) {
         AddBlocker(one);
-        if (!one.IsHighlighted()) blockers[&one.Cell]->Play(Moment::Emerge, delay); // it still asks to be opened
+        if (!one.IsHighlighted()) blockers[&one.Cell]->Play(Moment::Emerge); // it still asks to be opened
     }
     if (one.Cell.ChildObject)
         if (ObjectView* view = ViewOf(*one.Cell.ChildObject))
-            view->Play(one.Stage() >= 0 ? Moment::Emerge : Moment::Free, delay);
+            view->Play(one.Stage() >= 0 ? Moment::Emerge : Moment::Free);
 }
 
 // --- the finger

@@ -190,7 +190,7 @@ void ObjectView::Created() {
 void ObjectView::Show(const ObjectLogic& item) {
     Wear(item.Board.Config.SkinType);
     SetPicture(item.Skin().icon, item.Skin().iconShadow);
-    SetActive(crown, item.IsFinalStage() && item.Chain.MaxStage() > 0);
+    SetActive(crown, item.IsFinalStage());
     if (debugStageNumber) debugStageNumber->SetText(std::to_string(item.Stage() + 1));
     Refresh(item);
 }
@@ -350,11 +350,11 @@ void BlockerView::Describe(Base::Fields& f) {
     FIELDS(f, lock, openLock, level, light);
 }
 
-float BlockerView::PlayUnlockAnimation() {
-    if (!lock || !lock->IsActive()) return 0;
+void BlockerView::PlayUnlockAnimation() {
+    if (!lock || !lock->IsActive()) return;
     const auto& its = Animations().At(Moment::Unlock);
     lock->SetActive(false);
-    if (!openLock) return 0;
+    if (!openLock) return;
     openLock->SetActive(true);
     Engine::Animate([] { return 0.0f; },
                     [this, &its](float share) { Place(*openLock, its, share, lock->LocalPosition()); }, 1.0f,
@@ -362,7 +362,6 @@ float BlockerView::PlayUnlockAnimation() {
         .SetEase(Engine::Ease::Linear)
         .TieTo(*openLock)
         .OnComplete([this] { openLock->SetActive(false); });
-    return its.seconds;
 }
 
 void BlockerView::Show(const BlockerLogic& blocker) {

@@ -69,14 +69,13 @@ ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hint, Flu
            Give, Refuse, Fill, Merge, Swallow, Yield, Eat, Boost, Emerge, Free, Bought, Expire, Beg, Unlock, Crumble,
            Vanish);
 
-/// From one cell to another, up and over like something that was thrown.
+/// From one cell to another. How high it flies is said by its movement.
 struct SpawnAnimationConfig {
     Dodi::TweenConfig MoveSetting{0.3f, "InOutSine"};
     Base::Curve DistanceToTimeScale{{{0, 1}}}; // how many times as long it takes, over cells
     float SpawnFxDelay = 0.25f;                // seconds until it sparkles where it will land; scaled, too
-    float rise = 0.5f, risePerCell = 0.25f;    // of the way's highest point
 
-    void Describe(Base::Fields& f) { FIELDS(f, MoveSetting, DistanceToTimeScale, SpawnFxDelay, rise, risePerCell); }
+    void Describe(Base::Fields& f) { FIELDS(f, MoveSetting, DistanceToTimeScale, SpawnFxDelay); }
 };
 
 /// Somewhere and back, with less and less strength.
@@ -246,8 +245,8 @@ class BlockerView final : public PieceView {
 public:
     /// One that waits for a level says for which, and asks to be opened when it has come.
     void Show(const BlockerLogic& blocker);
-    /// Its lock springs open. Answers how long that takes: nothing without a lock.
-    float PlayUnlockAnimation();
+    /// Its lock springs open.
+    void PlayUnlockAnimation();
 
     void Describe(Base::Fields& f) override;
 

@@ -17,20 +17,18 @@
 #include "merge/board/MergeCameraPipeline.h"
 #include "merge/board/ParticleSystemSeed.h"
 #include "merge/rules/Sources.h"
-#include "ui/widgets/WideScreens.h"
 
 namespace MergeGame {
 
 void MergeController::Describe(Base::Fields& f) {
-    FIELDS(f, mainConfig, view, mover, camera, background, defaultBackground, SafeAreaScreenRatioInfo,
-           NoSafeAreaScreenRatioInfo, WideScreenRatioInfo, BordersOffsetInUnits);
+    FIELDS(f, mainConfig, view, mover, camera, background, defaultBackgroundRoot, customSpriteBackgroundRoot,
+           customSpriteImage, SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo, BordersOffsetInUnits);
 }
 
 MergeController::Game::Game(const MainConfig& config, const MergeServices& services, const StartGameData& data)
     : purchaser(services.Purchaser), board(config, services.Host, data.State, services.Memory),
       stack(board, data.Stack), quests(board, stack, data.Quests ? &*data.Quests : nullptr),
-      bank(board, stack, *config.Bank, services.Bank, services.Purchaser, data.Bank ? &*data.Bank : nullptr,
-           [this] { return quests.GetQuestsTargets(); }),
+      bank(board, stack, *config.Bank, services.Bank, services.Purchaser, data.Bank ? &*data.Bank : nullptr),
       energy(board, config.Bank->Energy, data.Energy),
       energyOffer(board, services.EnergyOffer.value_or(config.Bank->OutOfEnergyOffer), services.Purchaser,
                   data.EnergyOffer),
@@ -38,9 +36,8 @@ MergeController::Game::Game(const MainConfig& config, const MergeServices& servi
                                                          data.State.Tutorials ? &*data.State.Tutorials : nullptr) {
     for (auto& [type, stage] : board.UnknownItems()) stack.Push({type, stage}); // which keeps them
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
-    hints.WorthOf = [this](auto& source, auto& target) { return quests.WorthOf(source, target); };
-    hints.IsToBeHandedIn = [this](auto& item) { return quests.IsToBeHandedIn(item); };
-    bank.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
+    hints.IsQuestTarget =
+        bank.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
     hints.IsDarkened = [this] { return tutorials.CurrentStep() && tutorials.CurrentStep()->Look.fadePower > 0; };
 }
 
@@ -91,7 +88,8 @@ void MergeController::SetBoardActive(bool active) {
         game->tutorials.Tick(0); // the tap that has led away from it
         ReleaseReserved();
     }
-    view->Object().SetActive(active); // what lies behind it stays
+    view->Object().SetActive(active);
+    background->SetActive(active);
 }
 
 void MergeController::PlaySound(std::string_view moment) const {
@@ -150,12 +148,13 @@ void MergeController::TellOfPaidQuest() {
 }
 
 void MergeController::ShowBackground(const std::string& name) {
-    auto sprite = name.empty() ? nullptr : Engine::App().content.Load<Engine::Sprite>(name);
-    if (!sprite) sprite = Engine::App().content.Load<Engine::Sprite>(defaultBackground);
+    const auto sprite = name.empty() ? nullptr : Engine::App().content.Load<Engine::Sprite>(name);
+    defaultBackgroundRoot->SetActive(!sprite);
+    customSpriteBackgroundRoot->SetActive(sprite != nullptr);
     if (!sprite) return;
-    background->SetSprite(sprite);
-    background->Object().Get<Engine::AspectFitter>()->Set(Engine::AspectFitter::Mode::CoverParent,
-                                                          sprite->pixelSize.x / sprite->pixelSize.y);
+    customSpriteImage->SetSprite(sprite);
+    customSpriteImage->Object().Get<Engine::AspectFitter>()->Set(Engine::AspectFitter::Mode::CoverParent,
+                                                                 sprite->pixelSize.x / sprite->pixelSize.y);
 }
 
 void MergeController::SetUpCameraForLevel() {
@@ -164,13 +163,8 @@ void MergeController::SetUpCameraForLevel() {
     const Base::Rect safe = screen.SafeArea();
     const bool hasNotch = Base::Round(safe.height) != Base::Round(size.y);
     const auto [isFitUp, isFitDown] = windowFit.value_or(std::pair(hasNotch, hasNotch));
-    const ScreenRatioInfo* const wide =
-        WideScreenRatioInfo && size.x >= size.y * Dodi::WideScreenRatio ? &*WideScreenRatioInfo : nullptr;
-    const auto infoFor = [&](bool isFit) -> const ScreenRatioInfo& {
-        return wide ? *wide : isFit ? SafeAreaScreenRatioInfo : NoSafeAreaScreenRatioInfo;
-    };
-    const RatioInfo& upper = infoFor(isFitUp).UpperOffsetInfo;
-    const RatioInfo& lower = infoFor(isFitDown).LowerOffsetInfo;
+    const RatioInfo& upper = (isFitUp ? SafeAreaScreenRatioInfo : NoSafeAreaScreenRatioInfo).UpperOffsetInfo;
+    const RatioInfo& lower = (isFitDown ? SafeAreaScreenRatioInfo : NoSafeAreaScreenRatioInfo).LowerOffsetInfo;
     const float above = upper.OffsetInRatio * size.y + (upper.ConsiderSafeArea ? size.y - safe.Max().y : 0);
     const float below =
         lower.ConsiderSafeArea ? lower.OffsetInRatio * safe.height + safe.y : lower.OffsetInRatio * size.y;
@@ -179,6 +173,7 @@ void MergeController::SetUpCameraForLevel() {
     const Base::Vector2 wanted = cells + BordersOffsetInUnits;
     const float unitsPerPixel = std::max(wanted.x / free.x, wanted.y / free.y);
     camera->orthographicSize = unitsPerPixel * size.y / 2;
+    game->control.view = size * unitsPerPixel;
     const Base::Vector2 middle = (cells - Base::Vector2(1, 1)) / 2;
     const float shift = (size.y / 2 - (below + free.y / 2)) * unitsPerPixel;
     const Base::Vector3 board = Object().Position();

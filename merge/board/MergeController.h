@@ -130,10 +130,10 @@ private:
     Engine::Ref<BoardView> view;
     Engine::Ref<BoardMover> mover;
     Engine::Ref<Engine::Camera> camera;
-    Engine::Ref<Engine::Image> background;
-    std::string defaultBackground; // a sprite
+    /// What lies behind the board: the designer's own, or a picture of the host.
+    Engine::Ref<Engine::SceneObject> background, defaultBackgroundRoot, customSpriteBackgroundRoot;
+    Engine::Ref<Engine::Image> customSpriteImage;
     ScreenRatioInfo SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo;
-    std::optional<ScreenRatioInfo> WideScreenRatioInfo; // where the window stands otherwise on tablets
     Base::Vector2 BordersOffsetInUnits{1, 1};
     std::optional<std::pair<bool, bool>> windowFit; // none: nobody has said
     enum class Stage : std::uint8_t { Waiting, Coming, There };

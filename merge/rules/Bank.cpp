@@ -37,10 +37,9 @@ std::vector<BigBankBundle> BundlesFor(const BoardLogic& board, const FeatureBank
 } // namespace
 
 BankController::BankController(BoardLogic& board, StackLogic& stack, const BankConfig& config,
-                               const FeatureBankConfig& feature, IPurchaser& purchaser, const BankData* saved,
-                               QuestsTargets getQuestsTargets)
+                               const FeatureBankConfig& feature, IPurchaser& purchaser, const BankData* saved)
     : board(board), stack(stack), config(config), feature(feature), bigBundles(BundlesFor(board, feature)),
-      purchaser(purchaser), getQuestsTargets(std::move(getQuestsTargets)) {
+      purchaser(purchaser) {
     connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
     if (saved) {
         data = *saved;
@@ -237,19 +236,12 @@ std::vector<const BigBankBundle*> BankController::ActiveBigBundles() const {
 
 std::string BankController::ChooseBigBundle(const std::string& avoided) const {
     const int segment = data.Segmentation.LastSegmentGroup;
-    const SegmentationInfo info{board, data.Segmentation.EnergySpentCount, isFirstChoice,
-                                getQuestsTargets ? getQuestsTargets() : std::vector<KnownObjectInfo>()};
-    std::vector<std::string> fitting; // as well as any other
-    int best = 0;
+    std::vector<std::string> fitting;
     for (const BigBankBundle& bundle : bigBundles) {
         if (bundle.id == avoided || std::ranges::find(bundle.segments, segment) == bundle.segments.end() ||
             std::ranges::find(data.Save.ActiveBigBankIDs, bundle.id) != data.Save.ActiveBigBankIDs.end() ||
             bundle.seasonPassLevel > board.Host.CurrentProgressLevel())
             continue;
-        const int weight = config.Segmentation.WeightOf(bundle.id, info);
-        if (weight < best) continue;
-        if (weight > best) fitting.clear();
-        best = weight;
         fitting.push_back(bundle.id);
     }
     return fitting.empty() ? "" : fitting[std::size_t(board.Chance.Choose(static_cast<int>(fitting.size())))];
@@ -272,7 +264,6 @@ std::vector<std::string> BankController::GetBigBundleIds(BigBundleUpdateType kin
 
 void BankController::UpdateBundles() {
     auto& segment = data.Segmentation.LastSegmentGroup;
-    isFirstChoice = segment < 0;
     for (const SegmentationGroup& group : feature.SegmentationGroups)
         if (board.Host.CheckCondition(group.condition)) {
             segment = group.id;

@@ -39,10 +39,9 @@ struct Purchase {
 class BankController {
 public:
     /// What people ask the player for, which decides what he is offered.
-    using QuestsTargets = std::function<std::vector<KnownObjectInfo>()>;
     /// Without data all periods begin.
     BankController(BoardLogic& board, StackLogic& stack, const BankConfig& config, const FeatureBankConfig& feature,
-                   IPurchaser& purchaser, const BankData* data, QuestsTargets getQuestsTargets = {});
+                   IPurchaser& purchaser, const BankData* data);
 
     /// What can be bought for coins has changed.
     Base::Signal<> OnSmallPurchasesRefresh;
@@ -130,10 +129,8 @@ private:
     const FeatureBankConfig feature;
     const std::vector<BigBankBundle> bigBundles;
     IPurchaser& purchaser;
-    const QuestsTargets getQuestsTargets;
     BankData data;
     std::string freeBundle;
-    bool isFirstChoice = false;                        // of an offer for real money
     std::pair<std::string, std::string> forcedBundles; // by a developer
     Base::Connections connections;
     Base::Lifetime lifetime; // the store may answer after the board has gone

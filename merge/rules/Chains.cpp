@@ -11,10 +11,9 @@ namespace {
 
 const SkinsData NoSkin;
 
-/// What looks the same in all skins has only one.
 const SkinsData& SkinOf(const std::vector<SkinsData>& all, MergeSkinType skin) {
-    if (all.size() == 1) return all.front();
-    const auto own = std::ranges::find(all, skin, &SkinsData::skinType);
+    const auto own = std::ranges::find_if(
+        all, [skin](const SkinsData& its) { return its.skinType == skin || its.skinType == MergeSkinType::None; });
     return own == all.end() ? NoSkin : *own;
 }
 

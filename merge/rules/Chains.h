@@ -8,7 +8,7 @@ namespace MergeGame {
 
 /// How one stage of a chain or of a blocker looks, and what it is called, while the board wears a skin.
 struct SkinsData {
-    MergeSkinType skinType = MergeSkinType::Default;
+    MergeSkinType skinType = MergeSkinType::None; // one that is left out is meant for all skins
     std::string icon, iconShadow; // addresses of sprites; without a shadow of its own an item casts that of its icon
     std::string itemNameKey, itemDefaultDescriptionKey;
     /// Effects of the board, for blockers: when one goes, for as long as one asks to be opened, and when it was.

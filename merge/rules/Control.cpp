@@ -69,7 +69,8 @@ bool MergeControlLogic::CellAvailableForMerge(const CellLogic& cell, Base::Vecto
     const ObjectLogic* const other = cell.ChildObject;
     return other && other != moving && IsOver(cell, point, GetMergeZoneHalfSize(speed)) &&
            board.Restriction.IsObjectFreeForIn(cell) && other->CanMergeIn(*moving) && moving->CanMergeOut(*other) &&
-           IsTowards(point - press, cell.Center() - moving->Cell->Center());
+           IsTowards({(point.x - press.x) / view.x, (point.y - press.y) / view.y},
+                     cell.Center() - moving->Cell->Center());
 }
 
 bool MergeControlLogic::TryReplace(Base::Vector2 point) {
@@ -165,8 +166,8 @@ void MergeControlLogic::OnClick(Base::Vector2 point) {
     ObjectLogic* const item = cell ? cell->ChildObject : nullptr;
     const bool isTouchable = !item || (!item->Busy && board.Restriction.IsObjectFreeForOut(*item));
     if (item && isTouchable && !cell->Has(BlockerConstrain::BlockTap)) {
-        // The hand of a lesson shows one tap, so one does it.
-        const bool isAgain = item == selected || !board.IsMainTutorialCompleted || board.HasActiveTutorial;
+        // The hand of the first lessons shows one tap, so one does it.
+        const bool isAgain = item == selected || !board.IsMainTutorialCompleted;
         Tapped.Raise(*item);
         SetSelected(item);
         if (isAgain && board.Restriction.IsObjectHasTapReaction(*item)) board.Tap(*item);

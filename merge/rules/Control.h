@@ -13,6 +13,9 @@ public:
 
     explicit MergeControlLogic(BoardLogic& board);
 
+    /// So many cells fit on the screen. The way of a finger counts in shares of it.
+    Base::Vector2 view{1, 1};
+
     void OnPointerDown(Base::Vector2 point);
     void OnDrag(Base::Vector2 point) { finger = point; }
     /// `speed` is the way since the last frame in shares of the screen.

@@ -57,9 +57,6 @@ enum class Refusal : std::uint8_t {
     Covered
 };
 
-/// What a merge would be to those who have ordered something.
-enum class MergeWorth : std::uint8_t { Loss, Nothing, Progress };
-
 /// How an item has come onto the board.
 struct Arrival {
     enum class Way : std::uint8_t { Loaded, Appeared, Flown, FromStack };

@@ -26,7 +26,7 @@ void GeneratorAddon::OnClick() {
     if (isDisabled || !IsReady() || ParentObject.IsBubbled()) return;
     BoardLogic& board = Board();
     if (!board.Energy.CanSpend(generator.spawnEnergyCost)) {
-        if (board.Energy.ReservedAmount()) return; // what is still on its way to the player will do
+        if (WaitsForEnergy() && board.Energy.ReservedAmount()) return; // what is still on its way will do
         board.Happened.Raise(EventType::OutOfEnergy, nullptr);
         if (board.IsEnergyTutorialCompleted) board.Refused.Raise(Refusal::OutOfEnergy, &ParentObject);
         return;

@@ -25,6 +25,8 @@ protected:
     virtual bool IsReady() { return true; }
     /// Counts an item that it has just given. True when there is no more for now.
     virtual bool IsLast() = 0;
+    /// It says nothing of missing energy while some is on its way to the player.
+    virtual bool WaitsForEnergy() const { return false; }
     bool IsDisabled() const { return isDisabled; }
     void UseUp() { Board().DeleteObject(ParentObject, {Departure::Way::UsedUp}); }
 
@@ -159,6 +161,7 @@ protected:
     void Restored() override;
     void CooldownEnded() override;
     bool IsLast() override;
+    bool WaitsForEnergy() const override { return true; }
 };
 
 class RechargeableSpawnerLimitedAddon final

@@ -6,7 +6,6 @@ namespace MergeGame {
 
 TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeControlLogic& control)
     : board(board), control(control), idle(board.Config.AfkTimerDuration) {
-    connections += board.ObjectsStateChanged.Subscribe([this] { partner = 0; });
     connections += board.Happened.Subscribe([this](EventType event, const ObjectLogic*) {
         if (event == EventType::Tap || event == EventType::CompleteQuest) WakeUp();
     });
@@ -25,37 +24,39 @@ void TutorialHighlightLogic::Press(bool isDown) {
     isPressed = isDown;
 }
 
-TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn, bool isHint) const {
+/// Not chests and others that only give something as well.
+static bool IsGenerator(const ObjectLogic* item) {
+    return item->Skin().itemDefaultDescriptionKey == "merge_game_generator_description";
+}
+
+TutorialHighlightLogic::Move TutorialHighlightLogic::FindMove() const {
     std::vector<ObjectLogic*> sources, targets;
     for (auto& item : board.ObjectsList()) {
-        if (item->Busy || item.get() == control.MovingObject() || (isHint && IsToBeHandedIn(*item))) continue;
+        if (item->Busy || item.get() == control.MovingObject() || IsQuestTarget(item->Type, item->Stage())) continue;
         const CellLogic& cell = *item->Cell;
         if (!cell.ChildBlocker && board.Restriction.IsObjectFreeForOut(*item)) sources.push_back(item.get());
         if ((!cell.ChildBlocker || cell.ChildBlocker->Stage() == 0) && board.Restriction.IsObjectFreeForIn(cell))
             targets.push_back(item.get());
     }
     std::ranges::stable_sort(sources, {}, [](const ObjectLogic* item) { return std::pair(item->Type, item->Stage()); });
-    // A generator comes first, but not chests and others that only give something as well.
-    const auto isGenerator = [](const ObjectLogic* item) {
-        return item->Skin().itemDefaultDescriptionKey == "merge_game_generator_description";
-    };
-    const auto first = std::ranges::find_if(sources, isGenerator);
+    const auto first = std::ranges::find_if(sources, IsGenerator);
     if (first != sources.end()) std::rotate(sources.begin(), first, first + 1);
-    Pair found;
     for (ObjectLogic* source : sources) {
-        std::vector<ObjectLogic*> partners, useful;
-        for (ObjectLogic* target : targets) {
-            if (!target->CanMergeIn(*source) || !source->CanMergeOut(*target)) continue;
-            const MergeWorth worth = WorthOf(*source, *target);
-            if (worth != MergeWorth::Loss) partners.push_back(target);
-            if (worth == MergeWorth::Progress) useful.push_back(target);
-        }
-        const std::size_t at = isGenerator(source) ? 0 : turn;
-        if (source == sources.front() && isGenerator(source) && !partners.empty()) return {source, partners.front()};
-        if (!useful.empty()) return {source, useful[at % useful.size()]};
-        if (!found && !partners.empty()) found = {source, partners[at % partners.size()]};
+        Move move{source, {}};
+        for (ObjectLogic* target : targets)
+            if (target->CanMergeIn(*source) && source->CanMergeOut(*target)) move.partners.push_back(target);
+        if (!move.partners.empty()) return move;
     }
-    return found;
+    return {};
+}
+
+TutorialHighlightLogic::Pair TutorialHighlightLogic::GetPairs() {
+    const Move move = FindMove();
+    if (move.partners.empty()) return {};
+    const Pair pair{move.item, move.partners[partner % move.partners.size()]};
+    if (!IsGenerator(pair.first) && !IsGenerator(pair.second)) ++partner;
+    partner %= move.partners.size();
+    return pair;
 }
 
 void TutorialHighlightLogic::Tick(float seconds) {
@@ -64,12 +65,12 @@ void TutorialHighlightLogic::Tick(float seconds) {
     if (isPressed || control.MovingObject() || !board.IsMainTutorialCompleted) return WakeUp();
     constexpr float IdleSeconds = 3;
     idle += seconds;
-    if (idle >= IdleSeconds && !std::exchange(isIdle, true) && !FindPair(0))
+    if (idle >= IdleSeconds && !std::exchange(isIdle, true) && FindMove().partners.empty())
         if (const ObjectLogic* generator = FindGenerator()) toTap = generator->RuntimeId;
     waited += seconds;
     if (waited < board.Config.HintWaitingTime) return;
     waited = 0;
-    if (const Pair pair = IsDarkened() ? Pair() : FindPair(partner++, true)) HintShown.Raise(*pair.first, *pair.second);
+    if (const Pair pair = IsDarkened() ? Pair() : GetPairs()) HintShown.Raise(*pair.first, *pair.second);
 }
 
 const ObjectLogic* TutorialHighlightLogic::FindGenerator() const {

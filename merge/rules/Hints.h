@@ -9,12 +9,8 @@ class TutorialHighlightLogic {
 public:
     TutorialHighlightLogic(BoardLogic& board, const MergeControlLogic& control);
 
-    /// What somebody has ordered is not to be merged away, and what leads to it is shown first.
-    std::function<MergeWorth(const ObjectLogic& source, const ObjectLogic& target)> WorthOf =
-        [](const ObjectLogic&, const ObjectLogic&) { return MergeWorth::Nothing; };
-
-    /// Somebody waits for it and has all else that he wants: his button says so, and no hint to merge it.
-    std::function<bool(const ObjectLogic&)> IsToBeHandedIn = [](const ObjectLogic&) { return false; };
+    /// What somebody has ordered is not to be merged away.
+    std::function<bool(ObjectType type, int stage)> IsQuestTarget = [](ObjectType, int) { return false; };
 
     /// By a tutorial, which has the player's eye.
     std::function<bool()> IsDarkened = [] { return false; };
@@ -26,7 +22,7 @@ public:
         explicit operator bool() const { return first; }
     };
     /// None when there is none. The same item comes with another partner each time, but for generators.
-    Pair GetPairs() { return FindPair(partner++); }
+    Pair GetPairs();
     /// What gives new items to an idle player who can merge nothing; none when there is no need.
     const ObjectLogic* GeneratorToTap() const { return board.GetObjectById(toTap); }
 
@@ -38,8 +34,12 @@ public:
 private:
     void Press(bool isDown);
     void WakeUp();
-    /// `isHint`: for the player's eyes.
-    Pair FindPair(std::size_t turn, bool isHint = false) const;
+    struct Move {
+        ObjectLogic* item = nullptr;
+        std::vector<ObjectLogic*> partners;
+    };
+    /// With a generator before all others, then with the first stages of the first chains. Without partners: none.
+    Move FindMove() const;
     const ObjectLogic* FindGenerator() const;
 
     BoardLogic& board;

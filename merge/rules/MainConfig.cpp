@@ -11,7 +11,9 @@ void MainConfig::Describe(Base::Fields& f) {
     FIELDS(f, Seed, HintWaitingTime, AfkTimerDuration, NearestTargetRememberTime, SwipeMaxMagnitude,
            MergeZoneHalfSizeMin, MergeZoneHalfSizeMax, BattlePassBlockersAutoDestroyDelay, BlockersShakeAnimationsDelay,
            levelUpWindowInputBlockDelay, levelUpWindowRewardsHideDelay, levelUpWindowRewardsApplyDelay,
-           IconMoveAnimation, DestroyWebAbilityConfig, ObjectStagesConfigs, ObjectBlockerStagesConfigs, DefaultLabel);
+           IconMoveAnimation, DestroyWebAbilityConfig, ObjectStagesConfigs, ObjectBlockerStagesConfigs, DefaultLabel,
+           Game);
+    f("CommonSoundsConfig", Sounds);
     f("QuestsConfig", Quests)("BankConfig", Bank)("TutorialsConfig", Tutorials);
 }
 

@@ -29,6 +29,18 @@ public:
     /// tap there until its rewards leave, and until those for the board come to it at the earliest.
     float levelUpWindowInputBlockDelay = 0.5f, levelUpWindowRewardsHideDelay = 0.5f,
           levelUpWindowRewardsApplyDelay = 0.6f;
+    /// What the board looks like and how it moves: a template with a MergeController.
+    std::string Game = "merge/Game";
+    struct CommonSoundsConfig {
+        std::string Table = "merge/Sounds"; // says what is heard at each moment
+        /// Moments of that: one of the first when something comes onto the board, and for each stage that is merged one
+        /// of the second, of which the last one serves all higher stages.
+        std::vector<std::string> objectsSpawnRandomList{"merge_spawn_1", "merge_spawn_2", "merge_spawn_3"};
+        std::vector<std::string> objectsMergeByGrades{"merge_grade_1", "merge_grade_2", "merge_grade_3",
+                                                      "merge_grade_4", "merge_grade_5", "merge_grade_6",
+                                                      "merge_grade_7"};
+        void Describe(Base::Fields& f) { FIELDS(f, Table, objectsSpawnRandomList, objectsMergeByGrades); }
+    } Sounds;
     /// How the number of a new level flies to the album.
     std::string IconMoveAnimation = "flights/MergeLevel";
     /// Seconds from one jump to the next of a box that asks to be opened.

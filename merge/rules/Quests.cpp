@@ -67,36 +67,6 @@ bool QuestsManager::IsQuestTarget(ObjectType type, int stage) const {
     return std::ranges::any_of(active, [&](const Quest& quest) { return quest.Wants(type, stage); });
 }
 
-int QuestsManager::SpareOf(ObjectType type, int stage) const {
-    const auto isThis = [&](auto& item) { return AvailableToCollect(*item, {type, stage}); };
-    auto spare = static_cast<int>(std::ranges::count_if(board.ObjectsList(), isThis));
-    for (const Quest& quest : active)
-        for (const QuestTarget& target : quest.Stage.StageList)
-            if (target.Type == type && target.Stage == stage) spare -= target.Count;
-    return spare;
-}
-
-bool QuestsManager::IsToBeHandedIn(const ObjectLogic& item) const {
-    return std::ranges::any_of(
-        active, [&](const Quest& quest) { return quest.IsReady && quest.Wants(item.Type, item.Stage()); });
-}
-
-MergeWorth QuestsManager::WorthOf(const ObjectLogic& source, const ObjectLogic& target) const {
-    const bool areTwins = source.Type == target.Type && source.Stage() == target.Stage();
-    const auto isMissing = [&](int stage) {
-        return areTwins && IsQuestTarget(source.Type, stage) && SpareOf(source.Type, stage) < 0;
-    };
-    const auto isKept = [&](const ObjectLogic& item) {
-        const int taken = areTwins && !target.Cell->ChildBlocker ? 2 : 1;
-        if (!IsQuestTarget(item.Type, item.Stage()) || SpareOf(item.Type, item.Stage()) >= taken) return false;
-        return !isMissing(item.Stage() + 1) || IsToBeHandedIn(item);
-    };
-    if (isKept(source) || isKept(target)) return MergeWorth::Loss;
-    for (int stage = source.Stage() + 1; stage <= source.Chain.MaxStage(); ++stage)
-        if (isMissing(stage)) return MergeWorth::Progress;
-    return MergeWorth::Nothing;
-}
-
 std::vector<KnownObjectInfo> QuestsManager::GetQuestsTargets() const {
     constexpr int Window = 5; // quests
     std::vector<KnownObjectInfo> all;

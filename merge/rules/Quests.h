@@ -45,10 +45,6 @@ public:
     const std::vector<Quest>& ActiveQuests() const { return active; }
     int PassedQuestsCount() const { return save.PassedQuestsCount; }
     bool IsQuestTarget(ObjectType type, int stage) const;
-    /// What is ordered may be merged when there is more of it, or when the next stage is ordered and missing.
-    MergeWorth WorthOf(const ObjectLogic& source, const ObjectLogic& target) const;
-    /// A quest that is ready wants it.
-    bool IsToBeHandedIn(const ObjectLogic& item) const;
     /// Of all quests in the chains that are under way, and of a chain that has come near its end also of those that had
     /// to come before it.
     std::vector<KnownObjectInfo> GetQuestsTargets() const;
@@ -82,8 +78,6 @@ private:
     };
 
     static bool AvailableToCollect(const ObjectLogic& item, const QuestTarget& target);
-    /// So many lie on the board beyond those that are ordered.
-    int SpareOf(ObjectType type, int stage) const;
     void Complete(std::vector<Quest>::iterator quest, const CellLogic* required);
     void StartNewcomers();
     /// False when it is under way already, or has nothing to ask for.

@@ -37,7 +37,8 @@ constexpr float DesignedWidth = 1125, DesignedHeight = 2436;
 void MainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, coinsBar, energyBar, albumButton, questPanel, bottomPanel, stackPanel, playButton, shopButton,
-           cardsButton, shopNotification, multiplier, itemBubble, notice, waitingCards, flights, hand, arrow);
+           cardsButton, shopNotification, multiplier, itemBubble, notices, waitingCards, flights, hand, arrow,
+           zeroSafeAreaAnchoredPosition, zeroSafeAreaSizeDelta, ConformYBottom);
 }
 
 void MainWindow::OnInitialize() {
@@ -96,13 +97,15 @@ void MainWindow::FitScreen() {
     const float unitsPerPixel = 1 / Object().GetAbove<Engine::Canvas>()->Outermost().PixelsPerUnit();
     const float scale = std::min(1.0f, screen.y * unitsPerPixel / DesignedHeight);
     // A notch or a bar of the system takes the place of the margin on its side, when it is larger.
-    constexpr float MarginAbove = 30, MarginBelow = 60;
+    const float above = std::abs(zeroSafeAreaAnchoredPosition.y + zeroSafeAreaSizeDelta.y / 2);
+    const float below = std::abs(zeroSafeAreaSizeDelta.y) - above;
     const float notch = (screen.y - safe.Max().y) * unitsPerPixel, bar = safe.y * unitsPerPixel;
-    usesSafeAreaUp = notch >= MarginAbove;
-    usesSafeAreaDown = bar >= MarginBelow;
+    usesSafeAreaUp = notch >= above;
+    usesSafeAreaDown = bar >= below;
     if (game) game->FitWindow(usesSafeAreaUp, usesSafeAreaDown);
     const float height = screen.y * unitsPerPixel;
-    const float low = std::max(bar, MarginBelow) / height, high = 1 - std::max(notch, MarginAbove) / height;
+    const bool reachesDown = !ConformYBottom && usesSafeAreaUp && usesSafeAreaDown;
+    const float low = reachesDown ? 0 : std::max(bar, below) / height, high = 1 - std::max(notch, above) / height;
     Engine::RectTransform& own = *Object().Rectangle();
     own.SetAnchors({safe.x / screen.x, low}, {safe.Max().x / screen.x, high});
     Object().SetLocalScale({scale, scale, 1});
@@ -304,21 +307,14 @@ void MainWindow::ShowRefusal(Refusal refusal, const ObjectLogic* item) {
 }
 
 void MainWindow::ShowNotice(std::string_view label, const std::string& text, std::function<void()> onHide) {
-    auto& shown = labels[std::string(label)];
-    if (!shown) {
-        shown = &Engine::Copy(*notice, notice->Object().Parent());
-        shown->Object().SetSiblingIndex(notice->Object().SiblingIndex());
-    }
-    if (shown->IsShown()) return;
-    for (auto& [name, other] : labels)
-        if (other) other->Hide();
+    Engine::SceneObject* const found = notices->FindChild(label);
+    auto* const shown = found ? found->Get<NotEnoughSpaceLabel>() : nullptr;
+    if (!shown || shown->IsShown()) return;
     game->PlaySound("spawner_not_enough_space");
     // What he has touched stays in sight, and so does what is offered for it.
     constexpr float Aside = 400;
-    const Vector3 home = notice->Object().LocalPosition();
-    const bool isHigh = notice->Object().Parent()->WorldToLocal(selectedPlace).y > home.y;
-    const float way = !game->Control().SelectedObject() ? 0 : isHigh ? -Aside : Aside;
-    shown->Show(text, home + Vector3(0, way, 0), std::move(onHide));
+    const bool isHigh = notices->WorldToLocal(selectedPlace).y > 0;
+    shown->Show(text, !game->Control().SelectedObject() ? 0 : isHigh ? -Aside : Aside, std::move(onHide));
 }
 
 // --- windows

@@ -23,7 +23,6 @@ public:
     /// The player has got it elsewhere, and sees it come now.
     void ShowReceived(const Purchase& received) { flights->ShowReceived(received); }
     RewardFlights& Flights() const { return *flights; }
-    Engine::SceneObject& WayHome() const { return closeButton->Object(); }
     /// Of the season pass.
     void FlyNewLevel(int level, Base::Vector3 from, std::function<void()> landed) {
         flights->FlyNewLevel(level, from, std::move(landed));
@@ -57,7 +56,7 @@ private:
     void ShowButtons();
     bool IsPressed() const;
     void ShowRefusal(Refusal refusal, const ObjectLogic* item);
-    /// Over the board, for a moment. Each kind of message has its own label, which is not interrupted by its like.
+    /// Over the board, for a moment. A message is not interrupted by its like.
     void ShowNotice(std::string_view label, const std::string& text, std::function<void()> onHide = {});
     /// Comes up from below the edge of the window.
     void SlideUp(Engine::SceneObject& button);
@@ -86,8 +85,7 @@ private:
     Engine::Ref<StackPanel> stackPanel;
     Engine::Ref<Engine::Button> playButton, shopButton, cardsButton;
     Engine::Ref<Engine::SceneObject> shopNotification, multiplier;
-    Engine::Ref<NotEnoughSpaceLabel> notice; // a template
-    std::map<std::string, Engine::Ref<NotEnoughSpaceLabel>, std::less<>> labels;
+    Engine::Ref<Engine::SceneObject> notices; // one for each kind of message, by its name
     Engine::Ref<Engine::Text> waitingCards;
     Engine::Ref<RewardFlights> flights;
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
@@ -96,6 +94,9 @@ private:
     std::vector<HudVisibilitySetting> hudVisibilitySettings;
     std::map<const Dodi::BaseFrame*, Base::Connection> covering; // windows with settings of their own
     bool usesSafeAreaUp = false, usesSafeAreaDown = false;
+    /// Where the content stands on a screen without notches: so far from the middle, and so much smaller.
+    Base::Vector2 zeroSafeAreaAnchoredPosition{0, 15}, zeroSafeAreaSizeDelta{0, -90};
+    bool ConformYBottom = true;     // else it reaches down over the bar of the system where there is a notch, too
     std::set<WindowPart> broughtUp; // by tutorials
     Engine::Tween unlocking;
     std::map<const Engine::SceneObject*, Base::Vector3> homes; // of what moves

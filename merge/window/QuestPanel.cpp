@@ -72,6 +72,7 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
         const QuestTarget& wanted = stage.StageList[i];
         target->Show(game.Board().Config, wanted, i < quest.FreeCounts.size() ? quest.FreeCounts[i] : 0,
                      game.Tutorials().KnowsShop() && game.Bank().IsExistsInShop(wanted.Type, wanted.Stage));
+        target->SetTutorialAffectedActive(game.Board().IsMainTutorialCompleted);
         if (quest.IsReady) target->HideMarks(); // the button says it all
         ++i;
     }
@@ -85,10 +86,10 @@ void QuestItem::Complete(const std::string& next, float delay) {
     chainId = next;
     isComplete = true;
     isReady = false;
-    readyMark->SetActive(false);
     for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) target->PlayCollected();
     Engine::SceneObject& button = completeButton->Object();
-    Engine::ScaleTo(button, Vector3::Zero, 0.2f).SetEase(Ease::InBack).OnComplete([&button] {
+    Engine::CallAfter(delay, *this, [this] { readyMark->SetActive(false); });
+    Engine::ScaleTo(button, Vector3::Zero, 0.2f).SetEase(Ease::InBack).SetDelay(delay).OnComplete([&button] {
         button.SetActive(false);
     });
     Engine::PunchScale(Object(), {0.08f, -0.1f, 0}, 0.5f, 3).SetDelay(delay).SetTag(Object());
@@ -182,20 +183,32 @@ void QuestPanel::Release(QuestItem& completed) {
     Refresh();
 }
 
-QuestItem& QuestPanel::Add(const std::string& chainId, std::size_t place) {
+int QuestPanel::FindSlot(QuestItemType kind) const {
+    constexpr int Ordinary = 1000;
+    if (kind != QuestItemType::Common) return Ordinary + static_cast<int>(kind);
+    int slot = 0; // they are in order
+    for (const auto& item : items) slot += item->slot == slot;
+    return slot;
+}
+
+QuestItem& QuestPanel::Add(const QuestsManager::Quest& quest) {
     QuestItem& added = Engine::Copy(*questTemplate, content.Get());
+    added.slot = FindSlot(quest.Chain->Kind);
     added.CompleteRequested
         .Subscribe([this](const std::string& chain) {
             if (game) game->Quests().OnPressRequest(chain);
         })
         .Release();
     added.TargetPressed.Subscribe([this](const KnownObjectInfo& info) { TargetPressed.Raise(info); }).Release();
-    added.Object().SetName(chainId);
+    added.Object().SetName(quest.ChainID());
+    const auto next = std::ranges::find_if(items, [&added](auto& item) { return item->slot > added.slot; });
     // Those that are on their way out still stand between the others.
-    if (place > 0) added.Object().SetSiblingIndex(items[place - 1]->Object().SiblingIndex() + 1);
-    if (place == 0) added.Object().SetAsFirstSibling();
+    if (next == items.begin())
+        added.Object().SetAsFirstSibling();
+    else
+        added.Object().SetSiblingIndex((*(next - 1))->Object().SiblingIndex() + 1);
     if (!isNew) Engine::PopIn(added.Object(), 0.35f);
-    items.insert(items.begin() + static_cast<std::ptrdiff_t>(place), &added);
+    items.insert(next, &added);
     return added;
 }
 
@@ -208,7 +221,6 @@ void QuestPanel::Refresh() {
         if (isOver) item->Hide();
         return isOver;
     });
-    std::size_t place = 0; // in `items`, which may have one more that is paid
     const bool isPaying = IsPaying();
     for (const QuestsManager::Quest& quest : quests) {
         const auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == quest.ChainID(); });
@@ -216,8 +228,7 @@ void QuestPanel::Refresh() {
             if (isPaying) continue; // it follows the one that is still being paid
             if (!isNew) game->PlaySound("new_goal");
         }
-        QuestItem& item = found == items.end() ? Add(quest.ChainID(), std::min(place, items.size())) : **found;
-        place = static_cast<std::size_t>(std::ranges::find(items, Engine::Ref(&item)) - items.begin()) + 1;
+        QuestItem& item = found == items.end() ? Add(quest) : **found;
         if (!item.IsComplete()) item.Show(*game, quest);
     }
     Object().Get<Engine::ScrollView>()->ends = static_cast<int>(items.size()) < minElementsForScroll

@@ -11,6 +11,8 @@ public:
     Base::Signal<const std::string&> CompleteRequested; // with the chain
     Base::Signal<const KnownObjectInfo&> TargetPressed;
 
+    int slot = 0; // its place among the others
+
     const std::string& ChainID() const { return chainId; }
     void Show(const MergeController& game, const QuestsManager::Quest& quest);
     const Engine::SceneObject& Button() const { return completeButton->Object(); }
@@ -76,7 +78,9 @@ public:
 
 private:
     void Refresh();
-    QuestItem& Add(const std::string& chainId, std::size_t place);
+    QuestItem& Add(const QuestsManager::Quest& quest);
+    /// Ordinary ones take the first place that is free. Behind them each kind that is made up has one of its own.
+    int FindSlot(QuestItemType kind) const;
     /// When there are more or fewer quests than the last time.
     void ScrollTo(const std::string& chainId);
     /// A quest that has been handed in still stands there.

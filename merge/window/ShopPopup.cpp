@@ -13,6 +13,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Ui.h"
 #include "sdk/device/Culture.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
@@ -158,6 +159,8 @@ void ShopPopup::Show(MergeController& newGame) {
     game->Bank().FillSmallBundles();
     ShowSmallBundles();
     Refresh(true);
+    Engine::Ui::LayOut(list->Content()->Object());
+    FitPanel();
     PopUpEverything();
     news = {};
     news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] {
@@ -176,13 +179,16 @@ void ShopPopup::OnHide() {
     if (hasBought) game->Board().Happened.Raise(EventType::Item_purchased, nullptr);
 }
 
+void ShopPopup::FitPanel() { panel->SetHeight(std::min(list->Content()->Height() + heightAroundList, mostHeight)); }
+
 void ShopPopup::Update() {
-    panel->SetHeight(std::min(list->Content()->Height() + heightAroundList, mostHeight));
+    FitPanel();
     if (!game || !game->GameStarted()) return;
     if ((untilRefresh -= Engine::App().clock.Delta()) <= 0) Refresh(false);
     const TutorialStep* const step = game->Tutorials().EnteredStep();
     const std::string wanted = step ? step->ShopScrollsTo : "";
-    if (std::exchange(scrolledTo, wanted) != wanted && !wanted.empty()) ScrollTo(wanted);
+    if (std::exchange(scrolledTo, wanted) != wanted && !wanted.empty())
+        Engine::CallAfter(0, *this, [this, wanted] { ScrollTo(wanted); }); // when all has its place
 }
 
 /// Once a second: times, and prices that have become known.

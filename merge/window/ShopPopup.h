@@ -71,6 +71,7 @@ protected:
 
 private:
     void Refresh(bool isOpening);
+    void FitPanel();
     /// Some events have a plate of their own for the golden pass.
     void ChoosePassOffer();
     void ShowBigBundles();

@@ -18,7 +18,8 @@ void TutorialPanel::Describe(Base::Fields& f) {
 
 void TutorialPanel::OnInitialize() {
     connections += tips->Touched.Subscribe([this](bool isBesideSpots) {
-        if (isBesideSpots && shown && game && game->GameStarted())
+        const bool isBlocking = shown && shown->shouldBlockRaycasts && shown->Look.fadePower > 0;
+        if (isBesideSpots && isBlocking && game && game->GameStarted())
             game->Tutorials().OnEvent(shown->eventTypeIfRaycastsBlocked);
     });
 }

@@ -84,7 +84,7 @@ void ItemPicture::Show(std::shared_ptr<Engine::Sprite> picture, std::shared_ptr<
 
 // --- currencies
 
-void CurrencyBar::Describe(Base::Fields& f) { FIELDS(f, amount, timer, fill, fillRange, icon, button); }
+void CurrencyBar::Describe(Base::Fields& f) { FIELDS(f, amount, timer, fill, fillRange, fillSeconds, icon, button); }
 
 void CurrencyBar::Created() {
     if (button) connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
@@ -92,12 +92,11 @@ void CurrencyBar::Created() {
 
 void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
     if (value != shown || maximum != shownMaximum) {
-        amount->SetText(maximum ? Base::Format("{0}/{1}", value, maximum)
-                                : Dodi::NumbersExtensions::ToStringSeparateThousands(value));
+        amount->SetText(maximum ? Base::Format("{0}/{1}", value, maximum) : std::to_string(value));
         if (fill) {
-            const float share = maximum ? Base::Clamp01(static_cast<float>(value) / static_cast<float>(maximum)) : 0;
+            const float share = maximum ? Base::Clamp01(static_cast<float>(value) / static_cast<float>(maximum)) : 1;
             Engine::App().tweens.KillAll(fill->Object());
-            Engine::FillTo(*fill, Base::Mix(fillRange.x, fillRange.y, share), shown < 0 ? 0 : 0.5f)
+            Engine::FillTo(*fill, Base::Mix(fillRange.x, fillRange.y, share), shown < 0 ? 0 : fillSeconds)
                 .SetTag(fill->Object());
         }
     }
@@ -160,7 +159,7 @@ void AlbumButton::ShowScore(const BoardLogic& board) {
         bar->SetValue(shown.CurrentValue, shown.TargetValue);
     else
         bar->SetValue(board.Cameras.Amount());
-    levelRoot->SetActive(shown.TargetValue > 0);
+    levelRoot->SetActive(board.Host.CurrentProgressLevel() > 0);
     level->SetText(std::to_string(shownLevel));
 }
 
@@ -208,7 +207,10 @@ void StackPanel::Refresh(bool atOnce) {
 
 // --- targets
 
-void TargetItem::Describe(Base::Fields& f) { FIELDS(f, icon, activeBack, check, count, shop, button); }
+void TargetItem::Describe(Base::Fields& f) {
+    FIELDS(f, icon, activeBack, inactiveBack, check, count, shop, button, disableOnTutorialGO,
+           disableOnTutorialButtons);
+}
 
 void TargetItem::Created() {
     connections += button->Clicked.Subscribe([this] { Pressed.Raise(KnownObjectInfo(shown)); });
@@ -221,10 +223,18 @@ void TargetItem::Show(const MainConfig& config, const QuestTarget& target, int t
     if (isMet && !std::exchange(isCollected, isMet)) Engine::Pulse(icon->Object());
     isCollected = isMet;
     activeBack->SetActive(isMet);
+    if (inactiveBack) inactiveBack->SetActive(!isMet);
     check->SetActive(isMet);
     shop->SetActive(isInShop);
     count->Object().SetActive(true);
     count->SetText(Base::Format("{0}/{1}", there, target.Count));
+}
+
+void TargetItem::SetTutorialAffectedActive(bool isActive) const {
+    for (const auto& part : disableOnTutorialGO)
+        if (part) part->SetActive(isActive);
+    for (const auto& each : disableOnTutorialButtons)
+        if (each) each->SetEnabled(isActive);
 }
 
 void TargetItem::HideMarks() {
@@ -288,30 +298,24 @@ void UiRectAnchorSetter::UpdateRect() const {
 
 void NotEnoughSpaceLabel::Describe(Base::Fields& f) { FIELDS(f, text); }
 
-void NotEnoughSpaceLabel::Show(const std::string& newText, Vector3 place, std::function<void()> newOnHide) {
+void NotEnoughSpaceLabel::Created() { home = Object().LocalPosition(); }
+
+void NotEnoughSpaceLabel::Show(const std::string& newText, float aside, std::function<void()> newOnHide) {
+    constexpr float ShownFor = 1.4f, FadeSeconds = 0.4f;
     text->SetText(newText);
     onHide = std::move(newOnHide);
-    Object().SetLocalPosition(place);
+    Object().SetLocalPosition(home + Vector3(0, aside, 0));
     Object().SetActive(true);
     Object().SetLocalScale({0.6f, 0.6f, 1});
     Engine::ScaleTo(Object(), Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack);
     Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(1);
-    FadeAfter(1.4f, 0.4f);
-}
-
-void NotEnoughSpaceLabel::Hide() {
-    if (IsShown()) FadeAfter(0, 0.15f);
-}
-
-void NotEnoughSpaceLabel::FadeAfter(float delay, float seconds) {
-    fading.Kill();
-    fading = Engine::FadeTo(Object().GetOrAdd<Engine::CanvasGroup>(), 0, seconds)
-                 .SetDelay(delay)
-                 .TieTo(Object())
-                 .OnComplete([this] {
-                     Object().SetActive(false);
-                     if (const auto hidden = std::exchange(onHide, {})) hidden();
-                 });
+    Engine::FadeTo(Object().GetOrAdd<Engine::CanvasGroup>(), 0, FadeSeconds)
+        .SetDelay(ShownFor)
+        .TieTo(Object())
+        .OnComplete([this] {
+            Object().SetActive(false);
+            if (const auto hidden = std::exchange(onHide, {})) hidden();
+        });
 }
 
 // --- windows

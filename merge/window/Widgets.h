@@ -41,7 +41,7 @@ class CurrencyBar final : public Engine::Component {
 public:
     Base::Signal<> Pressed;
 
-    /// With a maximum the bar fills up to it within half a second, and tells when the next one comes.
+    /// With a maximum the bar fills up to it, and tells when the next one comes.
     void SetValue(int value, int maximum = 0, int secondsToNext = -1);
     /// Something has landed here.
     void PlayFillPortion();
@@ -61,6 +61,7 @@ private:
     Engine::Ref<Engine::Image> fill, icon;
     Engine::Ref<Engine::Button> button;
     Base::Vector2 fillRange{0, 1}; // what is seen of the picture while it is empty, and when it is full
+    float fillSeconds = 0;         // until it has got there
     int shown = -1, shownMaximum = 0;
 };
 
@@ -125,6 +126,8 @@ public:
     Base::Signal<KnownObjectInfo> Pressed;
 
     void Show(const MainConfig& config, const QuestTarget& target, int there, bool isInShop = false);
+    /// Some parts wait for the end of the main tutorial.
+    void SetTutorialAffectedActive(bool isActive) const;
     const KnownObjectInfo& Item() const { return shown; }
     /// Whether there are enough is said by something else.
     void HideMarks();
@@ -142,28 +145,29 @@ private:
     KnownObjectInfo shown;
     bool isCollected = false;
     Engine::Ref<ItemPicture> icon;
-    Engine::Ref<Engine::SceneObject> activeBack, check, shop;
+    Engine::Ref<Engine::SceneObject> activeBack, inactiveBack, check, shop; // the first while it is met, or not
+    std::vector<Engine::Ref<Engine::SceneObject>> disableOnTutorialGO;
+    std::vector<Engine::Ref<Engine::Button>> disableOnTutorialButtons;
     Engine::Ref<Engine::Text> count;
     Engine::Ref<Engine::Button> button;
 };
 
-/// A short message over the board.
+/// A short message over the board. Each kind has one of its own.
 class NotEnoughSpaceLabel final : public Engine::Component {
 public:
     /// Until it has gone it says nothing else.
-    void Show(const std::string& newText, Base::Vector3 place, std::function<void()> newOnHide);
+    void Show(const std::string& newText, float aside, std::function<void()> newOnHide);
     bool IsShown() const { return Object().IsActive(); }
-    /// Soon, for another one.
-    void Hide();
 
     void Describe(Base::Fields& f) override;
 
-private:
-    void FadeAfter(float delay, float seconds);
+protected:
+    void Created() override;
 
+private:
     Engine::Ref<Engine::Text> text;
     std::function<void()> onHide;
-    Engine::Tween fading;
+    Base::Vector3 home;
 };
 
 /// A part of a window that tutorials can point at. Of several with one name "quest 1" is the second one, counted from

@@ -158,7 +158,7 @@ std::optional<Rect> Tips::ToLocal(const std::optional<Rect>& onScreen) const {
     const Engine::RectTransform& own = *Object().Rectangle();
     const auto low = own.ScreenToLocal(onScreen->Min(), camera), high = own.ScreenToLocal(onScreen->Max(), camera);
     if (!low || !high) return {};
-    const Vector2 margin = tip.look.maskMargin, from = *low + tip.look.maskOffset - margin;
+    const Vector2 margin = tip.look.maskMargin, from = *low - margin;
     const Vector2 size = *high - *low + margin * 2;
     return Rect{from.x, from.y, size.x, size.y};
 }
@@ -178,7 +178,9 @@ void Tips::Follow() {
         if (!place) continue;
         const float side = std::max(place->width, place->height);
         const Vector2 center = place->Center();
-        const Rect area = look.IsRound ? Rect{center.x - side / 2, center.y - side / 2, side, side} : *place;
+        Rect area = look.IsRound ? Rect{center.x - side / 2, center.y - side / 2, side, side} : *place;
+        area.x += look.maskOffset.x;
+        area.y += look.maskOffset.y;
         const bool isLarge = std::min(area.width, area.height) > largeSide; // a panel, not a button
         holes.push_back({area, look.IsRound ? side / 2 : isLarge ? largeCornerRadius : cornerRadius});
         if (toSee.empty()) middle = center;

@@ -74,7 +74,7 @@ void PressButtonAnimation::OnPointerUp(Engine::PointerEvent& event) {
     } else {
         return;
     }
-    if (answers) App().haptics.Play(Engine::Haptic::Selection);
+    if (answers && shouldUseHaptic) App().haptics.Play(Engine::Haptic::Selection);
 }
 
 /// What the click has taken away stays away.
@@ -94,7 +94,7 @@ void PressButtonAnimation::Disabled() {
 }
 
 void PressButtonAnimation::Describe(Base::Fields& f) {
-    FIELDS(f, animationSpeed, downScale, interactableDelay, animatableTransform);
+    FIELDS(f, animationSpeed, downScale, interactableDelay, shouldUseHaptic, animatableTransform);
 }
 
 // --- UnlockIcon

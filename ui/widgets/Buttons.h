@@ -47,6 +47,7 @@ private:
 
     float animationSpeed = 0.07f, downScale = 0.95f; // seconds for each step
     float interactableDelay = 0.3f;                  // seconds until the next click
+    bool shouldUseHaptic = true;                     // the player feels it
     /// What shrinks. None: the button.
     Engine::Ref<Engine::SceneObject> animatableTransform;
     Base::Vector3 initScale;

@@ -159,9 +159,8 @@ TEST_F(MergeScreen, MovesAllThatHappensByItself) {
     EXPECT_GT(turns, 20) << "it never stops asking";
     Tap({0, 8});
     Play(0.1);
-    EXPECT_EQ(sounds.find("merge_box_destroy"), std::string::npos) << "its lock comes first";
+    EXPECT_NE(sounds.find("merge_box_destroy"), std::string::npos) << "with its lock";
     Play(0.5);
-    EXPECT_NE(sounds.find("merge_box_destroy"), std::string::npos);
     EXPECT_EQ(merge.Board().GetCell(0, 8)->ChildBlocker, nullptr);
     EXPECT_FALSE(isTurned());
 }

@@ -33,41 +33,43 @@ struct MergeBank : TestBoard, IPurchaser {
     }
     void Begin(const BankData* data) {
         stack = std::make_unique<StackLogic>(*board, StackData());
-        bank = std::make_unique<BankController>(*board, *stack, bankConfig, feature, *this, data, [] {
-            return std::vector<KnownObjectInfo>{{Sweets, 2}};
-        });
+        bank = std::make_unique<BankController>(*board, *stack, bankConfig, feature, *this, data);
     }
 };
 
-TEST_F(MergeBank, OffersWhatSuitsThePlayerBest) {
+TEST_F(MergeBank, OffersAnyBundleOfThePlayersSegment) {
     feature.BigBundleOffers = {{{{"a", {}, 0, 0, "", "", 0, {1}}, {"b", {}, 0, 0, "", "", 0, {1}}}}};
+    bankConfig.Segmentation = std::move(
+        *Read<SegmentationConfig>("{'Items': [{'id': 'b', 'conditions': [{'$type': 'DefaultAtStartConfig'}]}]}"));
+    std::set<std::string> ids; // of many players
+    for (int i = 0; i < 20; ++i) {
+        Begin(nullptr);
+        ids.insert(bank->ActiveBigBundles().front()->id);
+    }
+    EXPECT_EQ(ids.size(), 2u);
+}
+
+TEST_F(MergeBank, ConditionsCountWhatThePlayerHas) {
     AddGenerator("DelayedSpawnerAddonConfig", ", 'delayInSecondsBeforeSpawn': 60");
     Open({"s1 s1 g0", ".. .. .."});
-    const auto offered = [this](const std::string& condition, BankData::SegmentationState state = {0, 1}) {
-        bankConfig.Segmentation = std::move(
-            *Read<SegmentationConfig>("{'Items': [{'id': 'b', 'conditions': [{'$type': '" + condition + "}]}]}"));
-        const BankData due{{}, state};
-        std::set<std::string> ids; // of many players
-        for (int i = 0; i < 20; ++i) {
-            Begin(&due);
-            bank->UpdateBank();
-            ids.insert(bank->ActiveBigBundles().front()->id);
-        }
-        return Base::Join(std::vector(ids.begin(), ids.end()), "");
+    const auto weigh = [this](const std::string& condition, int energySpent = 0, bool isFirst = false) {
+        const auto config =
+            Read<SegmentationConfig>("{'Items': [{'id': 'b', 'conditions': [{'$type': '" + condition + "}]}]}");
+        return config->WeightOf("b", {*board, energySpent, isFirst, {{Sweets, 2}}});
     };
-    EXPECT_EQ(offered("DefaultAtStartConfig'", {0, -1}), "b");
-    EXPECT_EQ(offered("DefaultAtStartConfig'"), "ab");
-    EXPECT_EQ(offered("SegmentationConditionEnergySpendConfig'", {101, 1}), "b");
-    EXPECT_EQ(offered("SegmentationConditionEnergySpendConfig'", {100, 1}), "ab");
+    EXPECT_GT(weigh("DefaultAtStartConfig'", 0, true), 0);
+    EXPECT_EQ(weigh("DefaultAtStartConfig'"), 0);
+    EXPECT_GT(weigh("SegmentationConditionEnergySpendConfig'", 101), 0);
+    EXPECT_EQ(weigh("SegmentationConditionEnergySpendConfig'", 100), 0);
     const std::string inQuest = "SegmentationConditionObjectInQuestConfig', 'SegmentationTargetMinimalObject': ";
-    EXPECT_EQ(offered(inQuest + "{'type': 'DefaultObject3Sweets', 'stage': 1}"), "b");
-    EXPECT_EQ(offered(inQuest + "{'type': 'DefaultObject3Sweets', 'stage': 3}"), "ab");
+    EXPECT_GT(weigh(inQuest + "{'type': 'DefaultObject3Sweets', 'stage': 1}"), 0);
+    EXPECT_EQ(weigh(inQuest + "{'type': 'DefaultObject3Sweets', 'stage': 3}"), 0);
     const std::string onField = "SegmentationConditionObjectOnFieldConfig', 'TargetObjects': ";
-    EXPECT_EQ(offered(onField + "[{'type': 'DefaultObject3Sweets', 'stage': 1}]"), "b");
-    EXPECT_EQ(offered(onField + "[{'type': 'DefaultObject3Sweets', 'stage': 2}]"), "ab");
+    EXPECT_GT(weigh(onField + "[{'type': 'DefaultObject3Sweets', 'stage': 1}]"), 0);
+    EXPECT_EQ(weigh(onField + "[{'type': 'DefaultObject3Sweets', 'stage': 2}]"), 0);
     const std::string resting = "SegmentationConditionAnySpawnerWithTimeConfig', 'MinTimeLeftInSeconds': ";
-    EXPECT_EQ(offered(resting + "60"), "b");
-    EXPECT_EQ(offered(resting + "61"), "ab");
+    EXPECT_GT(weigh(resting + "60"), 0);
+    EXPECT_EQ(weigh(resting + "61"), 0);
 }
 
 TEST_F(MergeBank, SellsItemsForMoreAndMoreCoins) {

@@ -10,7 +10,7 @@ namespace MergeGame {
 class BoardPlayer {
 public:
     BoardPlayer(const MainConfig& config, IMergeHost& host) : board(config, host, ReadStartBoard()) {
-        hints.WorthOf = [this](auto& source, auto& target) { return quests.WorthOf(source, target); };
+        hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
     }
 
     /// He keeps what the people wait for, and gives the passers-by of the rest. Else he hands in whatever is ready.

@@ -99,12 +99,8 @@ TEST_F(MergeControl, HintsComeToThoseWhoWait) {
     ASSERT_EQ(shown.size(), 3u);
     EXPECT_NE(shown[0], shown[1]); // three sweets are alike
     EXPECT_EQ(shown[0], shown[2]);
-    hints.WorthOf = [](auto& source, auto&) {
-        return source.Stage() == 0 ? MergeWorth::Nothing : MergeWorth::Progress;
-    };
-    EXPECT_EQ(hints.GetPairs().second, &Item(3, 1)) << "somebody has ordered what they make";
-    hints.WorthOf = [](auto& source, auto&) { return source.Stage() == 0 ? MergeWorth::Loss : MergeWorth::Nothing; };
-    EXPECT_EQ(hints.GetPairs().second, &Item(3, 1)) << "the others are ordered themselves";
+    hints.IsQuestTarget = [](auto, int stage) { return stage == 0; };
+    EXPECT_EQ(hints.GetPairs().second, &Item(3, 1)) << "somebody has ordered the others";
 }
 
 TEST_F(MergeControl, OnlyOneGeneratorIsHintedBeforeAllOthers) {

@@ -112,11 +112,11 @@ TEST_F(Generators, NeedEnergyAndSpace) {
     EXPECT_EQ(refusals, std::vector{Refusal::OutOfEnergy});
     board->Energy.AddReserved(20, "won", false);
     board->Tap(Item(0, 0)); // is still on its way
-    EXPECT_EQ(refusals.size(), 1u);
+    EXPECT_EQ(refusals.size(), 2u);
     board->Energy.ReleaseReservedAmount(20);
     board->Tap(Item(0, 0));
     board->Tap(Item(0, 0));
-    EXPECT_EQ(refusals, (std::vector{Refusal::OutOfEnergy, Refusal::NoSpace}));
+    EXPECT_EQ(refusals, (std::vector{Refusal::OutOfEnergy, Refusal::OutOfEnergy, Refusal::NoSpace}));
     EXPECT_EQ(host.money[CurrencyType::Energy], 19);
 
     host.money[CurrencyType::Energy] = 3;

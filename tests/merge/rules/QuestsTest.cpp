@@ -44,39 +44,22 @@ struct MergeQuests : TestBoard {
     }
 };
 
-TEST_F(MergeQuests, SayWhatIsWorthMerging) {
-    const auto isHinted = [this](const std::string& stages, const std::string& row, bool isShown = false) {
+TEST_F(MergeQuests, NobodyIsToldToMergeWhatTheyWant) {
+    const auto isHinted = [this](const std::string& stage, const std::string& row) {
         chains.clear();
         config.Quests->QuestConfigs.clear();
-        Chain("a", "0")->Targets.front().StageList.clear();
-        for (const std::string& stage : Base::Split(stages, " "))
-            chains["a"]->Targets.front().StageList.push_back({Sweets, std::stoi(stage)});
+        Chain("a", stage);
         Queue("a", {});
         Open({row});
         Begin();
         TutorialHighlightLogic hints(*board, *control);
-        hints.WorthOf = [this](auto& source, auto& target) { return quests->WorthOf(source, target); };
-        if (!isShown) {
-            const auto pair = hints.GetPairs();
-            return pair ? std::to_string(pair.first->Stage()) : "";
-        }
-        hints.IsToBeHandedIn = [this](auto& item) { return quests->IsToBeHandedIn(item); };
-        std::string seen;
-        const Base::Connection shown =
-            hints.HintShown.Subscribe([&](auto& first, auto&) { seen = std::to_string(first.Stage()); });
-        board->IsMainTutorialCompleted = true;
-        for (int i = 0; i < 3; ++i) hints.Tick(4);
-        return seen;
+        hints.IsQuestTarget = [this](auto type, int wanted) { return quests->IsQuestTarget(type, wanted); };
+        const auto pair = hints.GetPairs();
+        return pair ? std::to_string(pair.first->Stage()) : "";
     };
-    EXPECT_EQ(isHinted("1 3", "s1 s1"), "") << "one is wanted as it is, and two make nothing that is";
-    EXPECT_EQ(isHinted("1 3", "s1 s1 s1"), "1");
-    EXPECT_EQ(isHinted("1 2", "s1 s1"), "1") << "they make the other one that is wanted";
-    EXPECT_EQ(isHinted("1", "s1 s1"), "") << "is to be handed in";
-    EXPECT_EQ(isHinted("1", "s1 s1 s1 s1"), "1") << "there are more of it";
-    EXPECT_EQ(isHinted("1", "s1 s1 s1 s1", true), "") << "his button is to be pressed";
-    EXPECT_EQ(isHinted("1", "s1 s1 s1 s0 s0", true), "0");
-    EXPECT_EQ(isHinted("2", "s2 s0 s0 s1 s1"), "0") << "nothing is missing";
-    EXPECT_EQ(isHinted("1 2", "s0 s0 s2 s2"), "0") << "leads to what is missing";
+    EXPECT_EQ(isHinted("1", "s1 s1 s1 s1"), "") << "however many there are";
+    EXPECT_EQ(isHinted("1", "s1 s1 s1 s0 s0"), "0");
+    EXPECT_EQ(isHinted("2", "s1 s1 s0 s0 s2 s2"), "0") << "the lowest come first";
 }
 
 TEST_F(MergeQuests, LeadFromOneToTheNext) {
