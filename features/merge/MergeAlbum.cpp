@@ -19,6 +19,7 @@
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
+#include "widgets/ScreenTitle.h"
 
 #include <algorithm>
 #include <span>
@@ -63,7 +64,10 @@ void MergeCollectionCard::Show(const CardsGroupConfig& newGroup, const CardConfi
     for (std::size_t i = 0; i < shadows.size(); ++i) shadows[i]->SetActive(static_cast<int>(i) == PlaceInRow());
 }
 
-void MergeCollectionCard::SetCurrentGroupActive(bool isActive) const { groupActiveOverlay->SetActive(isActive); }
+void MergeCollectionCard::SetCurrentGroupActive(bool isActive) const {
+    for (auto* effect : groupActiveOverlay->GetAllBelow<Engine::ParticleEffect>())
+        isActive ? effect->Play(false) : effect->Stop();
+}
 void MergeCollectionCard::SetPressable(bool isPressable) const { button->SetEnabled(isPressable); }
 bool MergeCollectionCard::IsCollected() const { return face->IsActive(); }
 
@@ -224,8 +228,8 @@ void MergeCardsWindow::OnInitialize() {
 void MergeCardsWindow::Show(Content newContent) {
     content = std::move(newContent);
     isReady = false;
-    title->SetText(content.titleTerm.empty() ? Engine::Translate(content.cards.front()->NameKey)
-                                             : Engine::Translate(content.titleTerm));
+    title->Localize(content.titleTerm.empty() ? content.cards.front()->NameKey : content.titleTerm);
+    title->PlayAppearAnimation();
     const bool isWhole = content.cards.size() == content.group->Cards.size();
     collectionName->SetText(isWhole ? Engine::Translate(content.group->NameKey) : "");
     views.clear();

@@ -18,6 +18,8 @@ class Text;
 /// The cards that quest points bring.
 namespace Dodi {
 
+class ScreenTitleLocalize;
+
 /// A card of the album: its back until the player has it.
 class MergeCollectionCard final : public Engine::Component {
 public:
@@ -152,7 +154,8 @@ private:
                 rowFallEase = EaseCurve("InCubic");
     /// Of the dark behind what is looked at, and until a whole collection has left.
     float fadeInFadeOutDuration = 1, collectionHideDuration = 1.4f;
-    Engine::Ref<Engine::Text> title, collectionName;
+    Engine::Ref<ScreenTitleLocalize> title;
+    Engine::Ref<Engine::Text> collectionName;
     Engine::Ref<Engine::SceneObject> cardsRoot;
     Engine::Ref<MergeRewardAnimatedCard> animatedCard;
     Engine::Ref<Engine::CanvasGroup> backdrop;

@@ -119,9 +119,9 @@ void MergeEventScreen::Describe(Base::Fields& f) {
     FIELDS(f, title, pointsText, pointsIcon, list, stagesRoot, stageSample, tooltip, explanation, scrollBlocker,
            cardsContainer, collectionScroll, cardGroupsContainer, cardGroupPrefab, cardsCollectionsButton,
            collectionsArrow, collectionCompletedMark, galleryLabel, collectionsLabel, collectionHints,
-           collectionsCollapsedSize, collectionsExpandedSize, collectionExpandDuration, tutorial, animationDelay,
-           progressDurationForPoints, progressDurationForMaxPoints, maxPointsThresholdForDuration, firstCardTutorial,
-           lockedCardTutorial, rewardsHighlightTutorial, quitHighlightTutorial);
+           collectionsCollapsedSize, collectionsExpandedSize, collectionExpandDuration, collectionExpandEase, tutorial,
+           animationDelay, progressDurationForPoints, progressDurationForMaxPoints, maxPointsThresholdForDuration,
+           firstCardTutorial, lockedCardTutorial, rewardsHighlightTutorial, quitHighlightTutorial);
 }
 
 void MergeEventScreen::OnInitialize() {
@@ -329,7 +329,8 @@ void MergeEventScreen::SetCollectionsExpanded(bool isExpanded, bool isAtOnce) {
     UpdateCardGroupsStatuses();
     event->Save.HasUnclaimedCollection &= isAtOnce;
     collectionCompletedMark->SetActive(false);
-    collectionScroll->SetEnabled(isExpanded);
+    collectionScroll->SetEnabled(false);
+    scrollBlocker->SetActive(isExpanded); // until it is open
     collectionScroll->SetPosition({0, 1});
     collectionsArrow->SetLocalEuler({0, 0, isExpanded ? -90.0f : 90.0f});
     galleryLabel->SetActive(!isExpanded);
@@ -339,9 +340,13 @@ void MergeEventScreen::SetCollectionsExpanded(bool isExpanded, bool isAtOnce) {
     if (isAtOnce) return cardsContainer->SetSize(size);
     PlaySound(isExpanded ? "UI_journal_tap_picture" : "UI_journal_tap");
     Engine::SizeTo(*cardsContainer, size, collectionExpandDuration)
-        .SetEase(Ease::InOutCubic)
+        .SetEase(collectionExpandEase)
         .SetTag(cardsContainer->Object())
-        .TieTo(Object());
+        .TieTo(Object())
+        .OnComplete([this] {
+            collectionScroll->SetEnabled(collectionsExpanded);
+            scrollBlocker->SetActive(false);
+        });
 }
 
 /// A touch opens the album first, and then shows the card.
@@ -368,10 +373,8 @@ void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, b
     ShowStages(shownPoints);
     const MergeEventScreenRewardItem* const item = FindStage(stage);
     if (!rewards.empty() && item) item->LetRise(rewards);
-    if (!hasNewCard) {
-        PlaySound("ui_meta_widget_tap");
-        App().haptics.Play(Engine::Haptic::Selection);
-    }
+    PlaySound("ui_meta_widget_tap");
+    App().haptics.Play(Engine::Haptic::Selection);
     if (hasNewCard)
         for (const auto& group : groups)
             for (const CardConfig& card : group->Group().Cards)

@@ -120,6 +120,7 @@ private:
     float animationDelay = 1.5f, progressDurationForPoints = 4, progressDurationForMaxPoints = 8;
     float maxPointsThresholdForDuration = 2000;
     float collectionsCollapsedSize = 540, collectionsExpandedSize = 1720, collectionExpandDuration = 0.7f;
+    Base::Curve collectionExpandEase = EaseCurve("InCubic");
     /// What newcomers are told, and a sound for it.
     struct TutorialsData {
         std::string dialogueKey, dialogueSound;

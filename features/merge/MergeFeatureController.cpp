@@ -488,6 +488,8 @@ std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() con
 }
 
 void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    constexpr float AnnouncementSeconds = 1;
+    if (button.IsUnlocking()) return void(Engine::CallAfter(AnnouncementSeconds, game.ui, [done] { done(); }));
     const int won = std::exchange(gained, 0);
     if (won > 0 && largeButton) return void(largeButton->PlayScoreChanges(done, UnclaimedRewards()));
     if (won == 0 || !button) return done();
@@ -524,8 +526,10 @@ void MergeFeatureController::ShowEventScreen() {
                 RefreshWidget();
                 if (greatPrize.empty() || !screen) return;
                 Engine::CallAfter(GreatPrizeDelay, *screen, [=, this] {
-                    RewardsWindow::Open(
-                        game, {.titleTerm = name, .rewards = greatPrize, .window = "MergeCollectionsCompleteReward"});
+                    RewardsWindow::Open(game, {.titleTerm = name,
+                                               .rewards = greatPrize,
+                                               .from = screen->Object().Position(),
+                                               .window = "MergeCollectionsCompleteReward"});
                 });
             };
             screen ? screen->Claimed(stage, *rewards, hasNewCard, done) : done();
