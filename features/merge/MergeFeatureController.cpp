@@ -409,7 +409,6 @@ void MergeFeatureController::GoOn() {
 
 /// All is dark but the button of a new event, and any touch leads on.
 void MergeFeatureController::ShowStartingTutorial(Engine::Completion<Shown> done) {
-    if (button) button->BringIntoSight();
     game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this, done](MergeButtonTutorial* tutorial) {
         const auto* entrance = largeButton ? &largeButton->Object() : button ? &button->Object() : nullptr;
         if (!tutorial || !entrance) return done(Shown::Nothing);

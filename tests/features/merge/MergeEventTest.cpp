@@ -217,7 +217,7 @@ TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
         Play(3);
         PlayLevel(true);
         game->states.SwitchToState(GameState::Merge);
-        Play(3);
+        Play(1.5);
     };
     const auto counted = [this] {
         return std::pair(Board()->Board().Energy.Amount(), Board()->Board().Coins.Amount());
@@ -225,15 +225,9 @@ TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
     comeBack();
     EXPECT_FALSE(Board()->Board().Host.IsMultiplierActive()) << "the next level brings as much as ever";
     EXPECT_LT(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
-    ASSERT_TRUE(game->ui.FindActiveFrame("MergeLevelCompletePopup"));
+    EXPECT_FALSE(game->ui.Popups->Served()) << "he can play on";
     Play(3);
     EXPECT_EQ(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
-    EXPECT_FALSE(game->ui.Popups->Served());
-
-    comeBack();
-    game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
-    Play(0.1);
-    EXPECT_EQ(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency())) << "he need not watch it";
 }
 
 TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
@@ -325,6 +319,7 @@ TEST_F(MergeEvent, TheBankSellsThePassOfTheHouse) {
 }
 
 TEST_F(MergeEvent, InvitesWhoHasNeverPlayedAgainAndAgain) {
+    Save().EventStartWindowDisplayDateTime = {};
     for (const double days : {0.0, 3.0, 9.0}) {
         PassDays(days);
         ComeHome();

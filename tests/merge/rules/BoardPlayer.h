@@ -64,8 +64,38 @@ private:
                     return cell;
         return nullptr;
     }
+    /// So many lie on the board beyond those that people want.
+    int SpareOf(ObjectType type, int stage) const {
+        const auto isFree = [&](auto& item) {
+            return item->Type == type && item->Stage() == stage && !item->Cell->ChildBlocker && !item->IsBubbled();
+        };
+        auto spare = static_cast<int>(std::ranges::count_if(board.ObjectsList(), isFree));
+        for (const auto& quest : quests.ActiveQuests())
+            for (const QuestTarget& target : quest.Stage.StageList)
+                if (target.Type == type && target.Stage == stage) spare -= target.Count;
+        return spare;
+    }
+    /// What people want is never pointed out, but there may be more of it than they need, or they wait for the next
+    /// stage, too.
+    TutorialHighlightLogic::Pair FindWhatNobodyMisses() const {
+        for (auto& source : board.ObjectsList())
+            for (auto& target : board.ObjectsList()) {
+                const BlockerLogic* const web = target->Cell->ChildBlocker;
+                if (source == target || !source->CanMove() || (web && !web->IsWeb()) || !target->CanMergeIn(*source) ||
+                    !source->CanMergeOut(*target))
+                    continue;
+                const bool areTwins = source->Type == target->Type && source->Stage() == target->Stage();
+                const auto isKept = [&, taken = areTwins && !web ? 2 : 1](const ObjectLogic& item) {
+                    return quests.IsQuestTarget(item.Type, item.Stage()) && SpareOf(item.Type, item.Stage()) < taken &&
+                           !(areTwins && SpareOf(item.Type, item.Stage() + 1) < 0);
+                };
+                if (!isKept(*source) && !isKept(*target)) return {source.get(), target.get()};
+            }
+        return {};
+    }
     bool Merge() {
-        const auto pair = hints.GetPairs();
+        auto pair = hints.GetPairs();
+        if (!pair) pair = FindWhatNobodyMisses();
         if (!pair) return false;
         if (CellLogic* cell = FindPlaceBesideABox(); cell && pair.second->CanMove())
             board.TryChangeCell(*pair.second, *cell);
