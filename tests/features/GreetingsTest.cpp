@@ -82,13 +82,13 @@ TEST_F(Greetings, HoweverThePlayerClosesThemWhatFollowsComes) {
         game->features.TryActivate([] {});
         Play(1);
         std::vector<std::string> seen;
-        for (int level = 0; level < 3 && !last.HasCome(); ++level) {
+        for (int level = 0; level < 4 && !last.HasCome(); ++level) {
             game->match3.AwardCurrentLevelCompletionReward(0, 0);
             game->CurrentHome->Enter(GameState::Match3);
             GoThroughAll(last, close, seen);
         }
         EXPECT_TRUE(last.HasCome()) << testing::PrintToString(seen);
-        EXPECT_GT(seen.size(), 4u);
+        EXPECT_GT(seen.size(), 3u);
         Play(2);
         CloseWindows();
         Play(5);

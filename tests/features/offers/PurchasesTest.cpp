@@ -230,10 +230,12 @@ TEST_F(Purchases, OfMergeEnergyWaitForABoardThatIsPlayed) {
     Buy(all[4], PurchaseItemResultCode::DeferredPrePurchased);
     const auto& events = Save<MergeFeatureSave>().Events;
     const int energy = events.back().energy;
-    Save<MergeFeatureSave>().Events.back().EndDate = game->now();
+    PassDays((events.back().EndDate - game->now()).TotalDays());
+    Play(1);
     game->shop.store.PayDeferred();
     EXPECT_EQ(game->shop.store.GetPendingPurchases().size(), 1u) << "only the last rewards are still to be taken";
     TakeLastRewards();
+    ComeHome();
     ASSERT_EQ(events.size(), 2u);
     EXPECT_EQ(events.front().energy, energy);
     EXPECT_GE(events.back().energy, energy + 50) << "a new player has as much as a new event";
