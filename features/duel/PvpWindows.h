@@ -195,7 +195,7 @@ private:
     TweenConfig hideTitleTweenConfig{0.3f, "InBack"}, showTakeLabel{0.3f}, hideTakeLabel{0.2f, "InBack"};
     TweenConfig medalAppear{0.3f, "OutBack", 0.8f}, showRays{0.5f}, hideRays{0.19f, "InQuad"};
     float flightRewardsAndFadeDelay = 0.15f; // from the touch until they leave
-    std::string toCenterFlight = "flights/DuelReward", toButtonFlight = "flights/Reward",
+    std::string toCenterFlight = "flights/DuelReward", toButtonFlight = "flights/DuelTaken",
                 medalFlight = "flights/DuelMedal";
     std::string iconParticleFxAppear = "ui/Sparks"; // when one of them is there
     std::string appearSound = "CascadeEventMultipleRewardShow", takeSound = "CascadeEventMultipleRewardHide";

@@ -30,7 +30,7 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
         const bool isLast =
             std::none_of(one + 1, leaving.end(), [&](auto& next) { return next.second == one->second; });
         const bool bursts = view->Reward().IsHardCurrency() && (!onlyPilesBurst || view->HasOwnPicture());
-        if (target && !bursts) {
+        if (target && !bursts && !rewardFlight.empty()) {
             flight.Insert(at, FlyAsItIs(*view, *target, isLast));
             continue;
         }
@@ -39,7 +39,7 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
             flight.Insert(at, Engine::ScaleTo(view->Object(), Vector3::One * 1.2f, currencySwells));
             flight.Insert(at + currencySwells, Engine::ScaleTo(view->Object(), Vector3::Zero, currencyShrinks));
         }
-        if (target)
+        if (target && bursts)
             flight.Insert(isSeen ? at + currencySwells + currencyShrinks : at,
                           FlyAsCoins(*view, over, *target, isLast));
     }

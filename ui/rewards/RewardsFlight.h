@@ -13,7 +13,8 @@ namespace Dodi {
 struct RewardsFlight {
     float chestRewardsFlyToTargetInterval = 0.35f; // between two that leave
     float currencyInterval = -1;                   // between two that are money; below 0 the same
-    std::string rewardFlight = "flights/Reward", currencyFlight = "flights/Coins";
+    std::string rewardFlight = "flights/Reward";   // empty: they shrink away where they are
+    std::string currencyFlight = "flights/Coins";
     std::string livesFlight;                              // the same as others, where it says nothing
     float currencySwells = 0.1f, currencyShrinks = 0.25f; // before its coins leave
     bool onlyPilesBurst = false; // coins that don't have a picture of their own fly as they are

@@ -241,9 +241,8 @@ void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& con
     label.SetAlpha(1 - target);
     Engine::Sequence change = Engine::NewSequence();
     change.SetTag(label.Object()).SetDelay(delay);
-    const float when = isShown || config.fade ? 0 : config.durationDisappear;
     change.Insert(
-        when, Engine::FadeTo(label, target, fadeTime).SetEase(isShown ? config.curveFade : config.curveDisappearFade));
+        0, Engine::FadeTo(label, target, fadeTime).SetEase(isShown ? config.curveFade : config.curveDisappearFade));
     if (config.scale) {
         label.Object().SetLocalScale(Vector3::One * (1 - target));
         change.Insert(0, Engine::ScaleTo(label.Object(), Vector3::One * target,

@@ -156,7 +156,7 @@ private:
     float backFxStepsScaleMultiplier = 1, backFxCommonRewardsScaleMultiplier = 1; // behind moves, and behind the others
     float backgroundFadeInDelay = 0, backgroundFadeInDuration = 0, heavyFadeOutDuration = 0; // 0: as the next one says
     float fadeInFadeOutDuration = 1, flyDuration = 0.5f;                                     // seconds
-    float flyDelay = 0; // on the button from which it comes
+    float flyDelay = 0.05f; // on the button from which it comes
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
     RewardsChest chest; // its fields stand among these
     // When the chest comes, when the rewards are there, and when they leave.

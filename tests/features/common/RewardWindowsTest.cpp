@@ -19,7 +19,7 @@ struct RewardWindows : GameWithFeatures {
             names.push_back(window->Object().Name());
         return names;
     }
-    void Open(const std::string& window, std::function<void()> done = {}) {
+    void Open(const std::string& window, std::function<void()> done = {}, bool hasChest = true) {
         const bool isPinata = window == "SingleOfferPurchaseWindow";
         RewardsWindow::Open(*game,
                             {.titleTerm = "rewards.title",
@@ -27,7 +27,9 @@ struct RewardWindows : GameWithFeatures {
                                          {"Lives", "Infinity", 30},
                                          {"StartLevelBooster", "Rocket", 2},
                                          {"Multiplier", "x2", 15}},
-                             .chest = isPinata ? "ui/shop/Pinata" : "features/dailyreward/ChestGold",
+                             .chest = !hasChest  ? ""
+                                      : isPinata ? "ui/shop/Pinata"
+                                                 : "features/dailyreward/ChestGold",
                              .window = window},
                             std::move(done));
     }
@@ -114,6 +116,19 @@ TEST_F(RewardWindows, WhatShinesBehindARewardDoesNotHoldItUp) {
     EXPECT_NE(reward.Position(), place);
 }
 
+TEST_F(RewardWindows, ThanksForAnAdVanishWhereTheyAre) {
+    RewardsWindow::Open(*game, {.rewards = {{"Lives", "Infinity", 30}}, .window = "InterstitialRewardWindow"});
+    Play(2);
+    const auto* window = game->ui.FindActiveFrame("InterstitialRewardWindow");
+    ASSERT_TRUE(window);
+    const auto& reward = window->Object().GetBelow<RewardView>()->Object();
+    const Base::Vector3 place = reward.Position();
+    Touch("Dim");
+    Play(0.45);
+    EXPECT_EQ(reward.Position(), place);
+    EXPECT_EQ(reward.LocalScale(), Base::Vector3());
+}
+
 TEST_F(RewardWindows, OnlyWhatCanBeRecognisedIsShown) {
     auto& place = game->ui.Windows->Root().AddChild("Place");
     const std::vector<RewardInfo> rewards{{"MergeObject", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(5)};
@@ -145,7 +160,8 @@ TEST_F(RewardWindows, Pictures) {
     std::map<std::string, std::function<void()>> acts;
     for (const std::string& name : Names()) {
         acts[name] = [this, name] { Open(name); };
-        acts["single-" + name] = [this, name] { // without a chest
+        acts["several-" + name] = [this, name] { Open(name, {}, false); }; // without a chest
+        acts["single-" + name] = [this, name] {
             RewardsWindow::Open(*game, {.titleTerm = "rewards.title",
                                         .rewards = {{"Steps", "", 5}},
                                         .text = "Five moves more",
