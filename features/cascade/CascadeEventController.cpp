@@ -339,13 +339,14 @@ Engine::Routine CascadeEventController::PlayProgress() {
         button->Sounds.Play("CascadeEventProgressFilled");
         auto& prize = button->Prize().Object();
         if (full == 1) {
+            button->PlayPrizeParticles();
+            co_await button->CompleteTask();
             game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
-            co_await button->CelebratePrize();
             prize.SetLocalScale(Base::Vector3::Zero);
             co_await HandOver(prize.Position());
             if (!event) break;
         } else {
-            button->CelebratePrize();
+            button->PlayPrizeParticles();
             co_await button->HidePrize();
         }
         const bool bringsNext = full == 1 && shownStep + 1 < std::ssize(event->steps);
@@ -355,11 +356,16 @@ Engine::Routine CascadeEventController::PlayProgress() {
                 return place ? window.PlayAppearReward(next, *place) : Engine::Tween();
             });
             if (!event) break;
-            PlayEffect("ui/Sparks", prize);
         }
         ShowStep(shownStep + 1, 0);
-        co_await button->ShowPrize();
-        if (bringsNext) button->Sounds.Play("ui_meta_cascade_hit_second");
+        if (!bringsNext) {
+            co_await button->ShowPrize();
+            continue;
+        }
+        button->LandPrize();
+        constexpr float rests = 0.3f; // seconds, until the bar goes on
+        co_await Engine::Seconds(rests);
+        button->Sounds.Play("ui_meta_cascade_hit_second");
     }
     if (event && !IsFinished()) {
         shownProgress = save.CascadeEventCurrentStepProgress;

@@ -34,9 +34,9 @@ void EventWidget::Describe(Base::Fields& f) {
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
-    FIELDS(f, slider, prizeComplete, prizeFx, itemHide, itemShow, calling, callingScale, startDistance, miniPunch,
-           doubleAppear, doubleFlight, counterAppear, counterDelay, counterRise, counterDistance, counterColor, flight,
-           fliesAsOne, hitDelay, bounce, scoreHitVfx);
+    FIELDS(f, slider, countsWithBar, prizeComplete, prizeLanded, prizeFx, itemHide, itemShow, calling, callingScale,
+           startDistance, miniPunch, doubleAppear, doubleFlight, counterAppear, counterDelay, counterRise,
+           counterDistance, counterColor, flight, fliesAsOne, hitDelay, bounce, scoreHitVfx);
 }
 
 float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {
@@ -76,8 +76,10 @@ void EventWidget::SetProgress(int value, int target) {
 }
 
 Engine::Tween EventWidget::FillTo(int value, int target) {
-    const auto show = [this, target](float now) {
-        SetProgress(static_cast<int>(std::lround(now)), target);
+    const auto show = [this, value, target](float now) {
+        const int counted = animationConfig.countsWithBar ? static_cast<int>(std::lround(now)) : value;
+        ShowProgress(*bar, *barText, counted, target);
+        bar->SetValue(target > 0 ? now / static_cast<float>(target) : 0); // not in steps
         shownValue = now;
     };
     const TweenConfig& slider = animationConfig.slider;
@@ -88,10 +90,13 @@ Engine::Tween EventWidget::FillTo(int value, int target) {
         .TieTo(Object());
 }
 
-Engine::Tween EventWidget::CelebratePrize() {
+void EventWidget::PlayPrizeParticles() {
     prizeScale = prize->Object().LocalScale().x;
     PlayEffect(animationConfig.prizeFx, prize->Object());
     App().haptics.Play(Engine::Haptic::Success);
+}
+
+Engine::Tween EventWidget::CompleteTask() {
     return animationConfig.prizeComplete.Scale(prize->Object()).TieTo(Object());
 }
 
@@ -99,6 +104,12 @@ Engine::Tween EventWidget::HidePrize() { return animationConfig.itemHide.Scale(p
 
 Engine::Tween EventWidget::ShowPrize() {
     return animationConfig.itemShow.PopIn(prize->Object(), prizeScale).TieTo(Object());
+}
+
+Engine::Tween EventWidget::LandPrize() {
+    prize->Object().SetLocalScale(Vector3::One * prizeScale);
+    PlayEffect(animationConfig.prizeFx, prize->Object());
+    return animationConfig.prizeLanded.Scale(prize->Object()).TieTo(Object());
 }
 
 void EventWidget::SetLocked(bool isLocked) const { lock->Enable(isLocked); }

@@ -53,11 +53,14 @@ public:
     std::shared_ptr<Engine::Sprite> CupSprite() const;
     void SetProgress(int value, int target);
     Engine::Tween FillTo(int value, int target);
-    /// It is won: it leaps, and shines.
-    Engine::Tween CelebratePrize();
+    /// It is won.
+    void PlayPrizeParticles();
+    /// The last step with it: it leaps.
+    Engine::Tween CompleteTask();
     Engine::Tween HidePrize();
-    /// The next one.
+    /// The next one: out of nothing, or it has flown there.
     Engine::Tween ShowPrize();
+    Engine::Tween LandPrize();
     /// The lock breaks when it is opened.
     void SetLocked(bool isLocked) const;
     /// That many things wait for the player; 0 for none, and less for something that has no number.
@@ -81,8 +84,9 @@ protected:
 private:
     void ShowCalling();
     struct AnimationConfig {
-        TweenConfig slider{0.55f, "OutQuad"}; // how the bar fills
-        PunchConfig prizeComplete{{0.3f, 0.3f, 0}, 0.45f, 3};
+        TweenConfig slider{0.55f, "OutQuad"}; // how the bar fills,
+        bool countsWithBar = true;            // and the number with it; else it is there at once
+        PunchConfig prizeComplete{{0.3f, 0.3f, 0}, 0.1f, 1}, prizeLanded{{-0.15f, -0.15f, 0}, 0.2f, 2};
         std::string prizeFx = "ui/Sparks", scoreHitVfx = "ui/Sparks";
         TweenConfig itemHide{0.25f, "InBack"}, itemShow{0.3f};
         TweenConfig calling{0.8f, "InOutSine"}; // of the light that breathes
