@@ -124,16 +124,15 @@ void OfferCard::Show(const OfferPackData& newPack, const std::string& price, Rew
 }
 
 void OfferCard::InitializeSkin() {
-    const SkinData* current = nullptr;
     for (std::size_t i = 0; i < skins.size(); ++i)
         if (pack->skinId.empty() ? static_cast<int>(i) == pack->skinType : skins[i].id == pack->skinId)
-            current = &skins[i];
+            currentSkin = &skins[i];
     for (const SkinData& skin : skins)
-        if (skin.backgroundObject) skin.backgroundObject->SetActive(&skin == current);
-    if (current && current->bgSprite) SetBackground(current->bgSprite);
-    WearButton(current && current->buyButton ? *current->buyButton : *buyButton);
-    ShowSale(current);
-    ShowContents(current);
+        if (skin.backgroundObject) skin.backgroundObject->SetActive(&skin == currentSkin);
+    if (currentSkin && currentSkin->bgSprite) SetBackground(currentSkin->bgSprite);
+    WearButton(currentSkin && currentSkin->buyButton ? *currentSkin->buyButton : *buyButton);
+    ShowSale();
+    ShowContents();
 }
 
 /// It is locked if the last one was.
@@ -146,35 +145,36 @@ void OfferCard::WearButton(OfferUIItemBuyButton& button) {
     isLocked ? button.ShowLock() : button.HideLock();
 }
 
-void OfferCard::ShowSale(const SkinData* skin) const {
-    const bool hasOwn = skin && skin->saleObject, isThere = !pack->pack.discount.empty();
+void OfferCard::ShowSale() const {
+    const bool hasOwn = currentSkin && currentSkin->saleObject, isThere = !pack->pack.discount.empty();
     for (const SkinData& other : skins)
-        if (other.saleObject) other.saleObject->SetActive(isThere && &other == skin);
+        if (other.saleObject) other.saleObject->SetActive(isThere && &other == currentSkin);
     sticker->SetActive(isThere && !hasOwn);
-    if (isThere) (hasOwn ? skin->saleText : stickerText)->SetText(Engine::Translate(pack->pack.discount));
+    if (isThere) (hasOwn ? currentSkin->saleText : stickerText)->SetText(Engine::Translate(pack->pack.discount));
 }
 
 void OfferCard::UseRewardView(const Engine::Ref<RewardView>& view) const {
     for (const auto& places : providerData) places->UseView(view);
 }
 
-void OfferCard::ShowContents(const SkinData* skin) const {
+void OfferCard::ShowContents() const {
     // Money stands in the middle.
     std::vector<RewardInfo> shown =
         pack->pack.groupedViewRewards.empty() ? pack->pack.rewards : pack->pack.groupedViewRewards;
     const auto coins = std::ranges::find(shown, "Hard", &RewardInfo::Subtype);
     if (coins != shown.end() && shown.size() > 1) std::iter_swap(coins, shown.begin() + 1);
-    auto own = std::ranges::find_if(
-        providerData, [&](auto& places) { return skin && !places->Id().empty() && places->Id() == skin->id; });
+    auto own = std::ranges::find_if(providerData, [&](auto& places) {
+        return currentSkin && !places->Id().empty() && places->Id() == currentSkin->id;
+    });
     if (own == providerData.end()) own = providerData.begin();
     for (const auto& places : providerData) places->CreateRewards(places == *own ? shown : std::vector<RewardInfo>());
     const std::size_t count = pack->pack.rewards.size() + (pack->pack.chest.rewards.empty() ? 0 : 1);
     const float scale = 1 - rewardShrink * static_cast<float>(count);
     for (const auto& view : (*own)->Rewards()) {
         view->Object().SetLocalScale(view->Object().LocalScale() * scale);
-        if (!skin) continue;
-        view->SetTextMaterial(skin->rewardItemMaterial);
-        view->Icon().Object().SetLocalScale(view->Icon().Object().LocalScale() * skin->iconScale);
+        if (!currentSkin) continue;
+        view->SetTextMaterial(currentSkin->rewardItemMaterial);
+        view->Icon().Object().SetLocalScale(view->Icon().Object().LocalScale() * currentSkin->iconScale);
     }
     if (rewardShrink > 0) chest->Object().SetLocalScale(Vector3::One * scale);
 }

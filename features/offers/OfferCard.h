@@ -85,8 +85,8 @@ private:
     };
     void InitializeSkin();
     void WearButton(OfferUIItemBuyButton& button);
-    void ShowContents(const SkinData* skin) const;
-    void ShowSale(const SkinData* skin) const;
+    void ShowContents() const;
+    void ShowSale() const;
     void ShowChest();
 
     Engine::Ref<Engine::Image> background, newBackground, chest;
@@ -107,6 +107,7 @@ private:
 
     Engine::Ref<RewardListTooltip> list;
     const OfferPackData* pack = nullptr;
+    const SkinData* currentSkin = nullptr; // stays where a pack names none that is there
     bool isTooltipAllowed = true;
     Engine::Ref<OfferUIItemBuyButton> shownButton;
     std::vector<Engine::Ref<RewardView>> flying;
