@@ -36,7 +36,10 @@ void PvpEventWindow::OnInitialize() {
 void PvpEventWindow::SetHint(const std::string& text) {
     Engine::SceneObject& object = hint->Object();
     App().tweens.CompleteAll(object);
-    if (!std::exchange(hasHint, true)) hint->SetText(text);
+    if (!std::exchange(hasHint, true)) {
+        hint->SetText(text);
+        object.SetLocalScale(Base::Vector3::One);
+    }
     if (hint->GetText() == text) return;
     hintTweenConfig.Scale(object, 0).SetTag(object).TieTo(object).OnComplete([this, text, &object] {
         hint->SetText(text);
@@ -66,7 +69,8 @@ void PvpEventWindow::Show(const Page& page) {
 
 void PvpEventWindow::ShowSearch() {
     playButton->SetInteractable(false);
-    SetHint(Engine::Translate("pvpnew.search"));
+    App().tweens.CompleteAll(hint->Object());
+    hintTweenConfig.Scale(hint->Object(), 0).SetTag(hint->Object()).TieTo(hint->Object());
 }
 
 Engine::Routine PvpEventWindow::PlayBets(int reward) {
@@ -79,7 +83,7 @@ Engine::Routine PvpEventWindow::PlayBets(int reward) {
         const float at = 0.3f + 0.35f * static_cast<float>(i);
         way.Insert(at, [this] { Ui().SoundManager().Play("Pvp_GoldFlyIn"); });
         way.Insert(at, Engine::MoveTo(bet, prize->Position(), 0.5f).SetEase(Ease::InQuad));
-        way.Insert(at + 0.5f, [this, &bet, sum = reward * static_cast<int>(i + 1) / static_cast<int>(bets.size())] {
+        way.Insert(at + 0.5f, [this, &bet, sum = reward / static_cast<int>(bets.size()) * static_cast<int>(i + 1)] {
             bet.SetActive(false);
             rewardText->SetText(std::to_string(sum));
             Engine::Pulse(*prize);
