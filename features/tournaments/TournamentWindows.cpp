@@ -16,7 +16,6 @@
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Counter.h"
-#include "widgets/Effects.h"
 #include "widgets/Flights.h"
 
 #include <algorithm>
@@ -67,8 +66,8 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
 
 void TournamentScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, historyTab, notifyIcon, list, scroll, emptyHint, coins, infoButton, skipButton, cardSample,
-           headingSample);
+    FIELDS(f, historyTab, notifyIcon, list, scroll, emptyHint, coins, infoButton, skipButton, cardSample, headingSample,
+           targetBounce, bounceTargetSpeed);
 }
 
 void TournamentScreen::OnInitialize() {
@@ -124,8 +123,8 @@ void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> p
                              .to = &(*card)->ActionButton(),
                              .amount = fee,
                              .landed =
-                                 [target = Engine::Ref(&(*card)->ActionButton())](int) {
-                                     if (target) ShowArrival(*target, "");
+                                 [this, target = Engine::Ref(&(*card)->ActionButton())](int) {
+                                     if (target) Engine::Pulse(*target, targetBounce, bounceTargetSpeed, 10);
                                  },
                              .isPaid = true})
                   .OnEnd([self = Engine::Ref(this)] {

@@ -90,8 +90,9 @@ private:
     Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<MetaScreenStatisticsContainer> coins;
     Engine::Ref<Engine::Button> infoButton;
-    Engine::Ref<Engine::Button> skipButton; // over everything, while coins fly
-    Engine::Ref<TournamentCard> cardSample; // templates
+    Engine::Ref<Engine::Button> skipButton;               // over everything, while coins fly
+    float targetBounce = 0.1f, bounceTargetSpeed = 0.07f; // of the button that takes a coin of the fee
+    Engine::Ref<TournamentCard> cardSample;               // templates
     Engine::Ref<Engine::Text> headingSample;
     std::vector<Engine::Ref<TournamentCard>> cards;
     std::vector<Engine::Ref<Engine::SceneObject>> headings;
