@@ -176,7 +176,7 @@ void BankScreen::SetTabMode() {
 
 void BankScreen::Update() {
     const auto& input = *Ui().UiInput;
-    if (isTab) scroll->vertical = !input.IsHoldingDown() || input.DragType != DragType::Horizontal;
+    if (isTab) scroll->vertical = !input.IsHoldingDown() || input.DragType == DragType::Vertical;
 }
 
 std::vector<SceneObject*> BankScreen::Goods() const {
