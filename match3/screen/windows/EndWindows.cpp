@@ -224,7 +224,6 @@ public:
         isClosing = false;
         Play(Idle);
         moneyReward->SetText(std::to_string(fill.Got));
-        moneyReward->Object().Parent()->SetActive(fill.Got > 0);
         const bool isFull = fill.Content >= fill.Capacity;
         moneyBox->SetText(isFull ? Engine::Translate("money_box.full") : std::to_string(fill.Content));
         Play(fill.Got == 0 ? Full : isFull ? FlyToFull : Fly);
@@ -270,8 +269,10 @@ private:
             Engine::PunchRotation(*piggy, {0, 0, 10}, 0.8f);
             break;
         case FadeOut:
-            vibration.Kill();
-            Engine::FadeTo(*panel, 0, closeDuration).TieTo(Object()).OnComplete([this] { Finish(onComplete); });
+            Engine::FadeTo(*panel, 0, closeDuration).TieTo(Object()).OnComplete([this] {
+                vibration.Kill();
+                Finish(onComplete);
+            });
             break;
         }
     }
