@@ -284,10 +284,11 @@ Engine::Routine RaceController::PlaySteps() {
     ShowLevelsLeft();
 }
 
-/// When it is not far any more.
+/// When it is not far any more, and he can't fall back.
 void RaceController::ShowLevelsLeft() const {
     const auto race = ActualRace();
-    const int left = race && !race->IsOver() ? race->Rules.goal - race->PlayerRatingInfo().score : 0;
+    const bool isSure = race && !race->IsOver() && !race->Rules.isAllOrNothing;
+    const int left = isSure ? race->Rules.goal - race->PlayerRatingInfo().score : 0;
     if (left < 1 || left > 3) return;
     TextTooltip::ShowFor(2, button->Object(), Base::Format(Engine::Translate("race.left"), left), TooltipAlign::Right);
 }

@@ -8,6 +8,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
+#include "engine/net/Web.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -33,12 +34,15 @@ void RaceLine::Describe(Base::Fields& f) {
            claimButton, claimChest, claimCalls, claimMedals, moverButton, tapSound, finishSound, winSound, movedSound,
            finishEffect, rise, finish, fall, lean, preMoveTime, preMoveOffset, startMoveK, stopTime, stopOffset,
            crossFinishOffset, scoreTime, hideMedalTime, claimAppear, claimPunch, tapPunch, takePunch, takeMove, takeWay,
-           countsSteps);
+           countsSteps, needsInternet);
 }
 
 void RaceLine::Created() {
     claimPlace = claimButton->Object().LocalPosition();
-    clicks += claimButton->Clicked.Subscribe([this] { canClaim ? ClaimPressed.Raise() : ListPrize(claimChest->Object()); });
+    clicks += claimButton->Clicked.Subscribe([this] {
+        const bool isRefused = needsInternet && !App().web.IsOnline();
+        canClaim || isRefused ? ClaimPressed.Raise() : ListPrize(claimChest->Object());
+    });
     clicks += moverButton->Clicked.Subscribe([this] {
         if (isMoving) return;
         PlaySound(tapSound);

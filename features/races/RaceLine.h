@@ -35,6 +35,7 @@ struct RacePage {
 /// A racer's way from the start to the goal.
 class RaceLine final : public Engine::Component {
 public:
+    /// He takes what he has won, or nobody can be asked now.
     Base::Signal<> ClaimPressed;
 
     /// Where he was; and then on to where he is.
@@ -89,10 +90,10 @@ private:
     std::string tapSound, movedSound, finishSound, winSound; // the last one when there is something to win
     std::string finishEffect;
     WayConfig rise{0.2f, 0.7f}, finish{0.2f, 0.7f, 60, Base::Curve::Linear()}, fall{0.6f, 0, 1.8f};
-    float lean = 8;                                   // degrees, back before it moves and then forwards
-    float preMoveTime = 0.3f, preMoveOffset = 0.8f;   // it moves after such a share of the first one,
-    float startMoveK = 0;                             // and of its way
-    float stopTime = 0.6f, stopOffset = 0.8f;         // it begins to stop so long before it is there
+    float lean = 8;                                 // degrees, back before it moves and then forwards
+    float preMoveTime = 0.3f, preMoveOffset = 0.8f; // it moves after such a share of the first one,
+    float startMoveK = 0;                           // and of its way
+    float stopTime = 0.6f, stopOffset = 0.8f;       // it begins to stop so long before it is there
     /// He is over the line so much of a step after the last one; or, where steps are not counted, so long before the
     /// end.
     float crossFinishOffset = 0.8f;
@@ -105,6 +106,8 @@ private:
     TweenConfig takeMove{0.25f, "Linear"};
     float takeWay = 0.5f;
     bool countsSteps = true; // on the way; else the number is only right again when he is there
+    /// Also to see what others have won.
+    bool needsInternet = false;
 
     LeaderboardPlayerResultInfo racer;
     std::span<const FeatureRewardPackConfig> prizes;

@@ -160,6 +160,21 @@ TEST_F(Races, ThePlayerMayLeaveWhileARivalCrossesTheLine) {
     EXPECT_FALSE(game->ui.FindActiveFrame("RegattaRaceScreen"));
 }
 
+TEST_F(Races, WithoutANetworkNobodyKnowsWhatIsInTheChestOfARival) {
+    StartRace(Regatta());
+    const int goal = Regatta().ActualRace()->Rules.goal;
+    SetScores(*Regatta().ActualRace(), {goal, 2, 1, 0, 1});
+    for (const auto reachability : {Engine::Reachability::Local, Engine::Reachability::None}) {
+        Regatta().ShowRaceScreen();
+        Play(6);
+        app.web.SetReachability(reachability);
+        Touch("Claim");
+        Play(1);
+        EXPECT_EQ(game->ui.FindActiveFrame("RegattaRaceScreen") != nullptr, app.web.IsOnline());
+        CloseWindows();
+    }
+}
+
 /// The last step takes 0.7 seconds, and he is over the line 0.8 steps later.
 TEST_F(Races, ABoatThatCrossesTheLineMakesRoomForItsChest) {
     StartRace(Regatta());
