@@ -37,17 +37,11 @@ TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game
 
 // --- when it is
 
-bool TropicalQuestFeatureController::IsOpen() const {
-    return !config.Data.OpponentsStages.empty() && game.now() >= config.Data.StartDate && IsAvailableByLevel();
+/// A treasure that is won stays within reach, also when the next ones begin later.
+bool TropicalQuestFeatureController::CanStartEvent() const {
+    const bool isOpen = !config.Data.OpponentsStages.empty() && game.now() >= config.Data.StartDate;
+    return (isOpen && IsAvailableByLevel()) || save.CurrentState == Won || save.CurrentState == GivingRewards;
 }
-
-/// Whom it has met plays it to its end, also when the next ones begin later.
-bool TropicalQuestFeatureController::IsMet() const {
-    if (save.CurrentState == WaitingStart) return game.now() < save.EndDate;
-    return save.CurrentState == Cooldown ? save.HasNotify : save.CurrentState != Hidden;
-}
-
-bool TropicalQuestFeatureController::CanStartEvent() const { return IsOpen() || IsMet(); }
 
 bool TropicalQuestFeatureController::IsAnnounced() const {
     return !CanStartEvent() && save.Id == 0 &&
@@ -67,13 +61,9 @@ bool TropicalQuestFeatureController::IsPlaying() const {
            (save.CurrentState == ActiveCompetition || save.CurrentState == Won || save.CurrentState == Lost);
 }
 
-void TropicalQuestFeatureController::RefreshCompetition() {
-    if (save.CurrentState != Cooldown || IsOpen()) competition->Refresh(); // which begins the next one
-}
-
 void TropicalQuestFeatureController::Update() {
     if (!competition || !updates.IsDue(game.now())) return;
-    RefreshCompetition();
+    competition->Refresh();
     RefreshWidget();
 }
 
@@ -190,10 +180,7 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
             competition->WaitCooldown();
         }
     }
-    // The game was closed before he could see how it ended.
-    if (competition && save.CurrentState == Won) competition->OnReadyToClaimRewards();
-    if (competition && save.CurrentState == Lost) competition->WaitCooldown();
-    if (competition) RefreshCompetition();
+    if (competition) competition->Refresh();
     RefreshWidget();
 }
 

@@ -55,10 +55,7 @@ public:
 private:
     using Mode = TropicalQuestEventScreen::Mode;
 
-    bool IsOpen() const;
-    bool IsMet() const;
     bool CanStartEvent() const;
-    void RefreshCompetition();
     bool IsAnnounced() const;
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;

@@ -190,6 +190,7 @@ void WinIslands(ChangedConfigs& test) {
     auto& event = test.Event<TropicalQuestFeatureController>();
     event.CurrentCompetition()->StartChallenge();
     for (int i = 0; i < TropicalQuestFeatureConfig::Instance()->Data.StagesCount(); ++i) event.CompleteMatch3(true, 1);
+    event.CurrentCompetition()->OnReadyToClaimRewards(); // he has seen the islands
 }
 
 void WinDuel(ChangedConfigs& test) {
@@ -207,14 +208,14 @@ const WonEvent WonEvents[] = {
      Configure<KingsCupEventConfig>},
     {"CashCup", AThursday, "cash_cup_completed", R"({"StartEventConfigs":[]})", WinCup<CashCupFeatureController>,
      Configure<CashCupFeatureConfig>},
+    {"Islands", AMonday, "tropical quest finished", R"({"Data":{"ActiveHours":0}})", WinIslands,
+     Configure<TropicalQuestFeatureConfig>},
     {"Tickets", ATuesday, "vantorre_completed", R"({"StartEventTimeInfos":[],"StartEventPlayDurationTime":1})",
      WinTickets, Configure<TicketsTournamentEventConfig>},
     {"Regatta", AMonday, "Regatta_1_1", R"({"Data":{"StartEventConfigs":[]}})", WinRace<RegattaFeatureController>,
      Configure<RegattaFeatureConfig>},
     {"BalloonRace", AFriday, "BalloonRace_1_1", R"({"StartEventConfigs":[]})", WinRace<BalloonRaceFeatureController>,
      Configure<BalloonRaceFeatureConfig>},
-    {"Islands", AMonday, "tropical quest finished", R"({"Data":{"ActiveHours":0}})", WinIslands,
-     Configure<TropicalQuestFeatureConfig>},
     {"Duel", AWednesday, "ArenaDuelReward", R"({"EventInfo":{"StartEventTimeInfos":[]}})", WinDuel,
      Configure<PvpConfig>},
 };
@@ -279,7 +280,7 @@ TEST_P(ChangedEvents, ArePaidOnce) {
 
 struct MetEvents : EventsWithPrizes, testing::WithParamInterface<WonEvent> {};
 
-/// He has been told of it, and has not begun yet. Only cups ask for his level each time.
+/// They run as soon as he has been told of them.
 TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
     const WonEvent& event = GetParam();
     SetClock(event.time);
@@ -300,8 +301,19 @@ TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
     EXPECT_EQ(payments[event.reason], 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, MetEvents, testing::ValuesIn(std::begin(WonEvents) + 2, std::end(WonEvents)),
+/// Cups and islands begin when he plays.
+INSTANTIATE_TEST_SUITE_P(All, MetEvents, testing::ValuesIn(WonEvents + 3, std::end(WonEvents)),
                          [](const auto& info) { return std::string(info.param.name); });
+
+TEST_F(ChangedConfigs, WhatHasNotBegunAsksForItsLevelAgain) {
+    const auto later = Engine::Json::Parse(R"({"StartEventTriggerData":{"Match3LevelIndex":999}})");
+    Configure<KingsCupEventConfig>(*this, *later);
+    Configure<TropicalQuestFeatureConfig>(*this, *later);
+    Restart();
+    WinLevel();
+    EXPECT_EQ(Event<KingsCupEventController>().State(), CupState::Rest);
+    EXPECT_FALSE(Event<TropicalQuestFeatureController>().CurrentCompetition());
+}
 
 struct EventsAfterAWrongClock : EventsWithPrizes, testing::WithParamInterface<std::tuple<WonEvent, int>> {};
 

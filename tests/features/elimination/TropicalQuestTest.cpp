@@ -194,7 +194,7 @@ TEST_F(TropicalQuest, ALevelIsWonForItEvenIfTheGameDiesDuringTheCelebration) {
     EXPECT_EQ(State().CurrentStage, 1);
 }
 
-/// The game was closed after the last move, before the islands came.
+/// The game was closed after the last move, before the islands came: they do after the next level.
 TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
     const auto comeBack = [this] {
         game->storage.Flush();
@@ -210,7 +210,9 @@ TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
     const int coins = game->currencies.GetHardCurrency();
     const int share = Quest().CurrentCompetition()->GetFinalCashReward();
     comeBack();
-    for (int i = 0; i < 30 && State().CurrentState == EventState::GivingRewards; ++i) TryTouch("Go"), Play(0.5);
+    ASSERT_EQ(State().CurrentState, EventState::Won);
+    PlayLevel(false);
+    GoOn();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + share);
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
 
@@ -220,6 +222,8 @@ TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
     PlayLevel(false);
     ASSERT_EQ(State().CurrentState, EventState::Lost);
     comeBack();
+    PlayLevel();
+    EXPECT_EQ(GoOn(), std::vector<std::string>{"TropicalQuestEventScreen"});
     EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "he can try again in a while";
 }
 
