@@ -441,6 +441,7 @@ void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace
 Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
     if (!PaysOffline() && !game.internet.IsInternetAvailable()) {
         done(Shown::Something);
+        if (ResultOffline() == OfflineResult::Shown) button.Show(EventButton::Look::Hidden); // until it can be taken
         co_return ShowNoInternetText(game);
     }
     ArrangePlaces(true);

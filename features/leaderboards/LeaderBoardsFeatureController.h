@@ -61,7 +61,6 @@ private:
     const EndContentEventController* RunningRounds() const;
     void SetupBoards();
     void EndBoards();
-    void SubmitScore() const;
     int LevelOf(const LeaderboardPlayerResultInfo& player) const;
     std::vector<LeaderboardPlayerResultInfo> Rows(const std::string& board) const;
     std::vector<LeaderboardPlayerResultInfo> Rank(std::vector<LeaderboardPlayerResultInfo> rows) const;

@@ -5,6 +5,7 @@
 #include "engine/ui/ScrollView.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "features/leaderboards/WonPoints.h"
+#include "sdk/sound/SoundManager.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
 
@@ -123,7 +124,11 @@ void LeaderboardList::RenumberOthers(bool isNew) const {
 /// The number in his line runs along.
 void LeaderboardList::Travel(Engine::Sequence& way, const ScrollConfig& scrolling) {
     const float start = static_cast<float>(way.Duration());
-    way.Append([] { PlaySound("[CC-Audio] autoscroll"); });
+    const auto sound = std::make_shared<Modules::Sound::SoundHandle>();
+    const auto hush = [sound] {
+        if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && *sound) sounds->Stop(*sound);
+    };
+    way.Append([sound] { *sound = PlaySound("[CC-Audio] autoscroll"); });
     const auto go = [this, ease = scrolling.autoScrollEase](float share) {
         wayShare = share < 1 ? ease.At(share) : 1;
         Arrange();
@@ -135,7 +140,11 @@ void LeaderboardList::Travel(Engine::Sequence& way, const ScrollConfig& scrollin
         App().haptics.Play(Engine::Haptic::Light);
     };
     way.Append(Engine::Over(scrolling.autoScrollTime, go).SetEase(Ease::Linear));
-    way.Insert(start + climb.riseTime + climb.normal.autoScrollTime / 2, [this] { RenumberOthers(true); });
+    way.Insert(start + climb.riseTime + climb.normal.autoScrollTime / 2, [this, hush] {
+        RenumberOthers(true);
+        hush();
+    });
+    way.Also(Engine::TweenEvent::End, hush);
 }
 
 /// Of many places it is the same. Else the old one goes first.

@@ -24,8 +24,8 @@ using Engine::App;
 void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, timer, ending, list, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton,
-           tooltip, skipArea, header, headerPunch, footerMove, footerOutOffset, appearDelay, endDelay, coins,
-           prizeSound, endSound);
+           leaveButton, tooltip, skipArea, header, headerPunch, footerMove, footerOutOffset, appearDelay, endDelay,
+           coins, prizeSound, endSound);
 }
 
 void LeaderboardWindow::OnInitialize() {
@@ -34,6 +34,7 @@ void LeaderboardWindow::OnInitialize() {
     if (coins) clicks += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
     clicks += skipArea->Clicked.Subscribe([this] { closesItself ? Ui().HideActiveFrame(*this) : LandAllFlights(); });
     clicks += claimButton->Clicked.Subscribe([this] { Press(); });
+    if (leaveButton) clicks += leaveButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
 }
 
 void LeaderboardWindow::Press() {

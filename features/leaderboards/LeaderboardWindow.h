@@ -74,6 +74,8 @@ private:
     Engine::Ref<PrizeView> resultPrize; // in place of the picture
     Engine::Ref<Engine::Text> resultPlace, claimText;
     Engine::Ref<Engine::Button> infoButton, claimButton, skipArea; // the last one while something flies
+    /// Where a prize can wait for later; may be missing.
+    Engine::Ref<Engine::Button> leaveButton;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<MetaScreenStatisticsContainer> coins; // some have it
     PunchConfig headerPunch{{0.3f, 0.3f, 0.3f}, 0.3f, 1};

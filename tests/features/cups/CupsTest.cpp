@@ -58,6 +58,10 @@ struct Cups : PlayerWithFingers {
     std::string TextOf(const Engine::SceneObject& above, const char* name) {
         return above.FindDescendant(name)->GetBelow<Engine::Text>(Engine::Inactive::Too)->GetText();
     }
+    static void TouchBeside(const BaseFrame& window) {
+        Engine::PointerEvent beside;
+        window.Object().FindDescendant("Dim")->Get<Backdrop>()->OnClick(beside);
+    }
     void StartCup() {
         ComeHome();
         CloseWindows();
@@ -368,15 +372,8 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     Play(0.4);
     const auto* table = Window<LeaderboardWindow>("EndContentLeaderBoardWindow");
     ASSERT_TRUE(table);
-    const auto touchBeside = [table] {
-        Engine::PointerEvent beside;
-        table->Object().FindDescendant("Dim")->Get<Backdrop>()->OnClick(beside);
-    };
-    touchBeside();
-    Play(1);
-    EXPECT_EQ(rounds.State(), CupState::Completed) << "that touch was meant for what was there before";
     app.web.SetReachability(Engine::Reachability::None);
-    touchBeside();
+    TouchBeside(*table);
     Play(1);
     EXPECT_EQ(rounds.State(), CupState::Rest) << "he takes what he has won, also without a network";
     EXPECT_EQ(told, "start score finish score get ") << "there will be a next time";
@@ -555,6 +552,33 @@ TEST_F(Cups, AtTheEndThereIsOneButtonAndHisPlace) {
         AcceptAll();
         CloseWindows();
     }
+}
+
+TEST_F(Cups, APrizeCanWaitForLaterAndForTheNetwork) {
+    StartCup();
+    auto& cup = Cup<KingsCupEventController>();
+    cup.EndAtPlace_Cheats(2);
+    cup.ShowLeaderboardWindow();
+    Play(1.5);
+    ASSERT_TRUE(Window<LeaderboardWindow>("KingsCupLeaderBoardWindow"));
+    TouchBeside(*game->ui.Windows->Served());
+    Play(1);
+    EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"));
+    EXPECT_EQ(cup.State(), CupState::Completed);
+
+    const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("KingsCupWidget(Clone)");
+    cup.ShowLeaderboardWindow();
+    Play(1.5);
+    app.web.SetReachability(Engine::Reachability::None);
+    Play(1.5);
+    Touch("Claim");
+    Play(1.5);
+    EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"));
+    EXPECT_EQ(cup.State(), CupState::Completed);
+    EXPECT_FALSE(button->IsActive());
+    app.web.SetReachability(Engine::Reachability::Local);
+    Play(1.5);
+    EXPECT_TRUE(button->IsActive());
 }
 
 TEST_F(Cups, DevelopersLookAtAClimbForAsLongAsTheyLike) {
