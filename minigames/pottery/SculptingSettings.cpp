@@ -1,6 +1,5 @@
 #include "minigames/pottery/SculptingSettings.h"
 
-#include "base/Interpolation.h"
 #include "engine/drawing/Material.h"
 #include "engine/motion/Clip.h"
 
@@ -30,8 +29,11 @@ void SculptingGameplaySettings::Describe(Base::Fields& f) {
 }
 
 float Contour::GetRadius(float y) const {
-    if (radiuses.empty()) return 0;
-    return Base::PointOnLine(radiuses, height > 0 ? Base::Clamp01(y / height) * float(radiuses.size() - 1) : 0);
+    if (radiuses.size() < 2) return 0;
+    const std::size_t last = radiuses.size() - 1;
+    const float ring = 1 + (height > 0 ? Base::Clamp01(y / height) * float(last - 1) : 0);
+    const auto below = static_cast<std::size_t>(ring);
+    return Base::Mix(radiuses[below], radiuses[std::min(below + 1, last)], ring - float(below));
 }
 
 std::vector<float> Contour::Rows(int precission) const {

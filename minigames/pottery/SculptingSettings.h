@@ -60,13 +60,14 @@ struct MinigameGameplaySettings {
     void Describe(Base::Fields& f);
 };
 
-/// A shape to reach, or to begin with: radii from the foot to the rim, evenly spaced.
+/// A shape to reach, or to begin with: radii of evenly spaced rings from the foot (1) to the rim. Entry 0 does not
+/// count.
 struct Contour {
     std::vector<float> radiuses;
     float height = 1;
 
     bool IsEmpty() const { return radiuses.empty(); }
-    /// Smoothly from one to the next; beyond its ends it goes on as it ends.
+    /// Straight from ring to ring; beyond its ends it goes on as it ends.
     float GetRadius(float y) const;
     /// Radii for a profile of so many rows.
     std::vector<float> Rows(int precission) const;

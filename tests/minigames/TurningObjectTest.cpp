@@ -59,12 +59,12 @@ TEST(DeformationCalculator, StretchesOnlyWhatIsBelowTheHand) {
     for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(unchanged[i], same[i], 0.001f) << i;
 }
 
-TEST(Contour, IsACurveThroughItsRadii) {
-    const Contour contour{{0.2f, 0.4f, 0.2f}, 1};
+TEST(Contour, GoesStraightFromRingToRing) {
+    const Contour contour{{7, 0.2f, 0.4f, 0.2f}, 1};
     EXPECT_FLOAT_EQ(contour.GetRadius(0), 0.2f);
     EXPECT_FLOAT_EQ(contour.GetRadius(0.5f), 0.4f);
     EXPECT_FLOAT_EQ(contour.GetRadius(7), 0.2f);
-    EXPECT_GT(contour.GetRadius(0.25f), 0.3f);
+    EXPECT_FLOAT_EQ(contour.GetRadius(0.25f), 0.3f);
     EXPECT_EQ(contour.Rows(5).size(), 6u);
     EXPECT_FLOAT_EQ(contour.Rows(5)[3], 0.4f);
 }
