@@ -335,6 +335,13 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "one was carried away again";
     Drag({PointAt(1, 0.5f), PointAt(0.8f, 0.5f), PointAt(0, 0.5f)}, 0.1);
     EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "that turned the piece";
+    app.input.MoveMouse(PointAt(0, 0.5f));
+    app.input.PressMouse();
+    Frame();
+    CurrentState()->OnUIEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonGroup_Click, .ButtonIndex = 0});
+    app.input.ReleaseMouse();
+    Frame();
+    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "a second finger has taken another one";
     Look("rings");
     Click(*minigame->Panel().buttonApply);
     Await("HandleDecoration");

@@ -129,6 +129,33 @@ TEST_F(TournamentTest, OffersOnlyWhatItsManagerWants) {
     EXPECT_TRUE(isSeen(0));
 }
 
+TEST_F(TournamentTest, TakesBackWhatAnotherFingerStillPaints) {
+    using enum StateType;
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
+    environment->Brushes = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase")->Brushes;
+    environment->stateOrder = {SculptingRawSelection, Firing, Painting, Brushes, Final};
+    OpenWindow();
+    Enter("Tournament", {.AdditionalParams = tournament});
+    Await("SculptingRawSelection");
+    Apply();
+    Await("Painting");
+    Play(0.5);
+    Choose(1);
+    Apply();
+    Await("Brushes");
+    Play(0.5);
+    app.input.MoveMouse(PointAt(0, 0.4f));
+    app.input.PressMouse();
+    Play(0.2);
+    ASSERT_TRUE(Controller().HasWork(Brushes));
+    const ButtonGroup& row = minigame->Panel().Group(1);
+    for (int i = 0; i < static_cast<int>(row.Count()); ++i) tournament->ofOtherSeasons.insert(row.IdOf(i));
+    minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click});
+    Play(0.2);
+    EXPECT_EQ(row.Selection(), -1) << "nothing is to be had any more";
+    EXPECT_FALSE(Controller().HasWork(Brushes));
+}
+
 TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});

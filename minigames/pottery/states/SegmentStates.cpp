@@ -61,7 +61,10 @@ void SegmentState::Touch(Base::Vector2 point) {
 
 void SegmentState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
-    case Type::ButtonGroup_Click: chosen = event.ButtonIndex; break;
+    case Type::ButtonGroup_Click: // maybe by a second finger
+        if (std::exchange(isTouched, false)) OnSegment(last = None);
+        chosen = event.ButtonIndex;
+        break;
     case Type::ButtonRevert_Click: Controller().EnterPrevState(); break;
     case Type::ButtonApply_Click:
         Panel().ApplyPreset(MainPanel::Preset::HideAll);

@@ -202,8 +202,10 @@ void Tournament::TakeBack() {
     if (current == StateType::PropsDecoration || current == StateType::HandleDecoration ||
         current == StateType::Decoration)
         controller.TakeLastBack(current); // the others stay
-    else if (auto* step = dynamic_cast<Potter::GameplayState*>(state); step && current != StateType::Painting)
-        step->RevertProgress(); // glazing would begin with new clay
+    else if (auto* step = dynamic_cast<Potter::GameplayState*>(state); step && current != StateType::Painting) {
+        step->OnUIEvent({.EventType = Type::TouchUp}); // another finger may still be at work
+        step->RevertProgress();                        // glazing would begin with new clay
+    }
     manager->RevertSelection(current);
     panel.Group(1).SetSelection(-1);
     ChooseAgain();
