@@ -212,15 +212,12 @@ void Bucket::ShowStream(const Flow& flow) const {
     const DrawingBrush& brush = flow.emitter.TheBrush();
     const float radius = brush.Settings().paintingFlowSize, scale = brush.Settings().flowTextureLengthScale;
     std::vector<MeshBuilder::Joint> line;
-    // It gets thinner as it falls faster.
-    const float top = flow.outlet->Position().y;
     for (const PaintFlowParticle& particle : flow.emitter.Particles()) {
         const Vector3 place = particle.hasTouched ? particle.landingPoint : particle.position;
-        const float fallen = Base::Clamp01((top - place.y) / std::max(top, 1.0f));
-        line.push_back({place, radius * Base::Mix(1.25f, 0.8f, fallen), {scale * float(particle.index), 0, 0, 1}});
+        line.push_back({place, radius, {scale * float(particle.index), 0, 0, 1}});
     }
     if (flow.emitter.IsDrawing() && !line.empty())
-        line.push_back({flow.outlet->Position(), radius * 1.25f, {line.back().color.r + scale, 0, 0, 1}});
+        line.push_back({flow.outlet->Position(), radius, {line.back().color.r + scale, 0, 0, 1}});
     MeshRenderer& stream = *flow.stream;
     stream.SetEnabled(line.size() > 1);
     if (line.size() < 2) return;
