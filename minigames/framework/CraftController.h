@@ -56,8 +56,6 @@ public:
     };
     /// `onSeen` comes after all of it.
     void Begin(CraftController& craft, const Show& show, std::function<void()> onSeen);
-    /// The praise is over, or the player has said that he has seen enough.
-    bool IsPraised() const { return isPraised; }
     /// Success is heard at once, and chimes for as long as `step` lasts.
     static void Sound(CraftController& craft, Engine::Component& step);
 

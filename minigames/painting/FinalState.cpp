@@ -46,7 +46,6 @@ void FinalState::OnEntered() {
 
 void FinalState::OnUIEvent(const MainPanelEvent& event) {
     using Type = MainPanelEvent::TypeOfEvent;
-    if (event.EventType == Type::TouchDown) hurry.Start();
     if (event.EventType == Type::ButtonApply_Click) Complete();
     if (event.EventType != Type::ButtonRevert_Click) return;
     settings.needFinishingFade = true;
@@ -163,11 +162,6 @@ void FinalState::UpdateSelf() {
         TurnLight(Base::Clamp01(share));
         if (share < 1) return;
         Sway(seconds);
-        if (!Panel().WaitsForTap) return;
-        if (Object().Get<Finale>()->IsPraised())
-            hurry.Start();
-        else
-            hurry.Stop(); // he looks at it for as long as he likes
     }
     }
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "minigames/painting/PaintingController.h"
-#include "widgets/Hurry.h"
 
 namespace QuonMinigames::PaintingMinigames {
 
@@ -54,7 +53,6 @@ private:
     void Sway(float seconds);
     void TurnCanvases(float angle);
 
-    Dodi::Hurry hurry;
     Phase phase = Phase::Coming;
     float finalProgressTime = 0, disappearProgress = 0;
     float rotationCurvePosition = 0, idleAnimationSign = 1;

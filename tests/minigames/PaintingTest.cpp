@@ -371,17 +371,12 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     EXPECT_FALSE(canvas.Stencil);
     apply();
     Await("final");
-    Play(0.5);
-    const Vector2 middle = app.screen.Size() / 2;
-    Touch(middle);
-    Play(1);
+    Play(6);
     EXPECT_GT((work.Object().Position() - onTheFloor).Length(), 10);
-    EXPECT_EQ(app.clock.Scale(), 1) << "he looks at it for as long as he likes";
-    Play(2);
-    EXPECT_FALSE(result);
-    Touch(middle);
-    Play(1);
-    EXPECT_TRUE(result) << "who has seen enough need not wait";
+    EXPECT_FALSE(result) << "he looks at it for as long as he likes";
+    Touch(app.screen.Size() / 2);
+    Play(6);
+    EXPECT_TRUE(result);
 }
 
 TEST_F(PaintingOnScreen, TheBackgroundMayBeLeftOut) {
