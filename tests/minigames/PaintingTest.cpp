@@ -467,6 +467,8 @@ TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
     Await("background");
     Play(1);
     Look("tutorial");
+    auto& first = Controller().Data.CanvasAsset->skipSettings.front();
+    first.joinCanvas = first.canvas; // a designer's mistake
     Click(*minigame->Panel().buttonSkip);
     PlayAndLook(2, "bursts");
     EXPECT_FALSE(minigame->Panel().Object().FindDescendant("Hint")->Get<HidingPart>()->IsShown())

@@ -247,12 +247,23 @@ void PrepareState::Skip() {
         const std::vector<Canvas*> canvases = NotFloorCanvases();
         std::size_t covered = 0;
         std::vector<const Canvas*> done;
+        const auto& order = TheCanvasAsset().skipSettings;
+        const auto entryOf = [&order](const Canvas* canvas) {
+            return std::ranges::find(order, canvas, [](auto& entry) { return entry.canvas.Get(); });
+        };
+        const auto joined = [&](const Canvas* canvas) -> const Canvas* {
+            const auto own = entryOf(canvas);
+            const bool waits =
+                own != order.end() && std::ranges::find(canvases, own->joinCanvas.Get()) != canvases.end();
+            return waits ? own->joinCanvas.Get() : nullptr;
+        };
         for (Canvas* canvas : canvases) {
-            // A canvas may have to wait until the one before it is done.
-            const auto& order = TheCanvasAsset().skipSettings;
-            const auto own = std::ranges::find(order, canvas, [](auto& entry) { return entry.canvas.Get(); });
-            const Canvas* before = own == order.end() ? nullptr : own->joinCanvas.Get();
-            const float delay = own == order.end() ? 0 : own->delay;
+            // A canvas may have to wait until the one before it is done, but not for itself, by whatever way.
+            const Canvas* before = joined(canvas);
+            const Canvas* first = before;
+            for (std::size_t i = 0; first && first != canvas && i < canvases.size(); ++i) first = joined(first);
+            if (first == canvas) before = nullptr;
+            const float delay = entryOf(canvas) == order.end() ? 0 : entryOf(canvas)->delay;
             StartRoutine([this, &covered, &done, before, delay, canvas]() -> Engine::Routine {
                 while (before && std::ranges::find(done, before) == done.end()) co_await Engine::NextFrame();
                 if (delay > 0) co_await Engine::Seconds(delay);
