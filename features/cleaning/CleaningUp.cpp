@@ -34,20 +34,19 @@ const RoomSettings* RoomCleaningUpMinigameController::DustOfRoom() const {
 }
 
 /// A new player's room is as old as his game.
-bool RoomCleaningUpMinigameController::IsTimeToClean() const {
-    const Base::DateTime last = save.LastCleaningUpTime == Base::DateTime()
-                                    ? game.storage.GetOrCreateItem<CommonStorage>().RegistrationTimeUTC
-                                    : save.LastCleaningUpTime;
-    return game.now() >= last + Base::TimeSpan::FromMinutes(config.OfflineMinutesDurationStartMinigame);
+Base::DateTime RoomCleaningUpMinigameController::LastCleaning() const {
+    return save.LastCleaningUpTime == Base::DateTime()
+               ? game.storage.GetOrCreateItem<CommonStorage>().RegistrationTimeUTC
+               : save.LastCleaningUpTime;
 }
 
 bool RoomCleaningUpMinigameController::CanLaunch() const {
     CustomDebug::Log("RoomCleaningUpMinigameController TryLaunch...");
     if (isLaunched) {
         CustomDebug::Log("Already launched");
-    } else if (!IsTimeToClean()) {
-        CustomDebug::Log(Base::Format("Can't launch. Last cleaning up time is {0} less then {1}",
-                                      save.LastCleaningUpTime, config.OfflineMinutesDurationStartMinigame));
+    } else if (game.now() < LastCleaning() + Base::TimeSpan::FromMinutes(config.OfflineMinutesDurationStartMinigame)) {
+        CustomDebug::Log(Base::Format("Can't launch. Last cleaning up time is {0} less then {1}", LastCleaning(),
+                                      config.OfflineMinutesDurationStartMinigame));
     } else if (!DustOfRoom()) {
         CustomDebug::Log(Base::Format("Can't launch. Can't find config for room: {0}", game.meta.CurrentRoomType()));
     } else {
@@ -76,7 +75,7 @@ void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
     game.ui.Windows->Show<CleaningWindow>(config.minigame, [=, this, coins = dust.HardCurrencyReward](auto* window) {
         if (!window) return done(Shown::Nothing);
         isLaunched = true;
-        game.CurrentHome->HideScreen(MetaScreenState::Minigame);
+        game.CurrentHome->HideScreen();
         window->Show(
             {picture, config.ProgressToFinish, config.TutorialInactiveInterval, !save.FirstLaunchTutorialShowed},
             [=, this] { Cleaned(*window, coins, done); });

@@ -64,7 +64,7 @@ private:
     /// There is dust, and it is time.
     bool CanLaunch() const;
     const RoomSettings* DustOfRoom() const;
-    bool IsTimeToClean() const;
+    Base::DateTime LastCleaning() const;
     void Clean(Engine::Completion<Shown> done);
     void Cleaned(CleaningWindow& window, int coins, std::function<void(Shown)> done);
 

@@ -122,7 +122,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     isBringing ? game.ui.ForceDisableUI() : game.ui.EnableUi(); // it would only come and go
     if (IsPreview()) {
         game.ui.UiInput->Lock(PreviewLocker, InputManager::LockLevel::LockSwipes);
-        HideScreen(MetaScreenState::Finalization);
+        HideScreen();
         co_return;
     }
     ShowScreen();
@@ -301,9 +301,9 @@ void Home::ShowComingSoon() {
 
 void Home::ForceLoadRoom(RoomType room) { ways.ForceLoad(room); }
 
-void Home::HideScreen(MetaScreenState reason) {
+void Home::HideScreen() {
     game.ui.Screens->Hide();
-    if (screen) screen->SetState(reason);
+    if (screen) screen->SetState(MetaScreenState::Finalization);
 }
 
 void Home::ShowScreen() {

@@ -64,7 +64,7 @@ public:
     /// For developers: on to this one, whatever there is still to do here.
     void ForceLoadRoom(RoomType room);
     /// The room alone is seen, until the screen comes back.
-    void HideScreen(MetaScreenState reason);
+    void HideScreen();
     void ShowScreen();
     void AskToQuit() const;
     /// He only looks at another room.

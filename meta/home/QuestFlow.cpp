@@ -5,11 +5,8 @@
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
-#include "engine/app/Application.h"
-#include "engine/input/Input.h"
-#include "engine/net/Web.h"
+#include "engine/app/Log.h"
 #include "engine/time/Ask.h"
-#include "engine/time/WaitUntil.h"
 #include "meta/MainManager.h"
 #include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/QuonManager.h"
@@ -33,11 +30,8 @@
 
 namespace Dodi {
 
-using Engine::App;
-
 namespace {
 const std::string FinishFlow = "roomFinishFlow", Box = "box";
-constexpr double LookMs = 400; // after he has seen it come
 } // namespace
 
 QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(game), home(home), rooms(rooms) {
@@ -76,19 +70,18 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
             seenQuests.push_back(quest->Id());
         }
         const auto* films = QuestTaskDataConfig::Instance(); // none when the server has taken them away
-        if (films && App().web.IsOnline() && game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
+        if (films && game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
             contents.film = films->GetItem(RewardedPlacements::RewardTaskButton);
         window->Show(std::move(contents));
         windowEvents.Clear();
         windowEvents += window->QuestButtonClicked.Subscribe([this](const Quest& quest) { Start(quest); });
         windowEvents += window->FilmClicked.Subscribe([this] { WatchFilm(); });
     };
-    game.ui.Windows->Show<TasksWindow>("TasksWindow", ShowingQueueType::ReplaceServed, fill,
-                                       std::move(opening.closed));
+    game.ui.Windows->Show<TasksWindow>("TasksWindow", ShowingQueueType::ReplaceServed, fill, std::move(opening.closed));
 }
 
 bool QuestFlow::IsBusy() const {
-    return rooms.IsBoxActive || slotsToCome > 0 || areStarsFlying || finishing.IsRunning();
+    return rooms.IsBoxActive || !completeQuestsSlots.empty() || areStarsFlying || finishing.IsRunning();
 }
 
 void QuestFlow::Start(const Quest& quest) {
@@ -138,12 +131,14 @@ void QuestFlow::ShowEarnStars(bool hasAsked) {
 
 // --- its work
 
-/// The window goes last: whoever sees it go is to find him at work.
+/// A craft covers the window. Else that goes last: whoever sees it go is to find him at work.
 void QuestFlow::Begin(const Quest& quest) {
+    if (QuonManager::CanPlay(quest.data->Action)) {
+        game.states.SwitchToState(GameState::Quon, CraftFor(game, quest));
+        return;
+    }
     if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) {
         StartBox(quest);
-    } else if (QuonManager::CanPlay(quest.data->Action)) {
-        game.states.SwitchToState(GameState::Quon, CraftFor(game, quest));
     } else {
         game.ui.DisableUi();
         Complete(quest);
@@ -155,7 +150,7 @@ void QuestFlow::StartBox(const Quest& quest) {
     if (!rooms.CurrentRoom()) return Complete(quest); // it can't be shown: nothing to unpack
     rooms.IsBoxActive = true;
     rooms.DisableRoomClickableComponents(Box);
-    home.HideScreen(MetaScreenState::Finalization);
+    home.HideScreen();
     game.ui.UiInput->Lock(Box, InputManager::LockLevel::LockSwipes); // nor does he go to another tab
     unpacking = std::make_unique<UnpackingAction>(*rooms.CurrentRoom(), quest.data->Action.BoxSettings,
                                                   rooms.RoomObjectDragSlotPrefab.Get());
@@ -177,9 +172,9 @@ void QuestFlow::Complete(const Quest& quest) {
     for (const Quest* current : quests.Current()) seenQuests.push_back(current->Id());
     game.meta.CompleteQuest(quest);
     isChestToCome = !wasComplete && quests.IsRoomComplete();
-    isOwnWork = QuonManager::CanPlay(quest.data->Action);
     if (isChestToCome) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
     game.storage.Flush();
+    const RoomObjectSlot* coming = nullptr;
     const RoomObjectSlot* there = nullptr; // it has come out of a box
     for (auto& result : quest.data->QuestCompleteResults)
         Engine::Guarded("buying a slot", [&] {
@@ -187,37 +182,27 @@ void QuestFlow::Complete(const Quest& quest) {
             const RoomObjectSlot& slot = rooms.CurrentRoom()->GetRoomSlot(result.SlotId);
             rooms.BuyRoomSlot(result.SlotId, result.ObjectId);
             if (slot.IsPresented()) {
-                ++slotsToCome;
+                coming = &slot;
             } else {
                 Engine::Log::Message(Base::Format("isBought fail {0}", result.SlotId));
                 there = &slot;
             }
         });
-    if (slotsToCome > 0) return;
+    if (coming) return completeQuestsSlots.push_back(coming);
     there ? PlayFinalEffect(*there) : QuestIsOver(0); // nothing will tell us
 }
 
 void QuestFlow::ThingIsThere(const RoomObjectSlot& slot) {
-    if (slotsToCome == 0 && !rooms.IsBoxActive) return; // the player looks once more at how it came
+    if (completeQuestsSlots.empty() && !rooms.IsBoxActive) return; // the player looks once more at how it came
     game.playerAnalytics.SendRoomEvent("room_object_placed");
-    if (slotsToCome == 1 && isOwnWork)
-        looking.Start([this, &slot] { return LetHimLook(slot); });
-    else if (slotsToCome > 0 && --slotsToCome == 0)
-        PlayFinalEffect(slot);
-}
-
-Engine::Routine QuestFlow::LetHimLook(const RoomObjectSlot& slot) {
-    game.ui.ListenUnseen();
-    co_await Engine::WaitUntil([] { return App().input.AnythingWentDown(); }, 0, LookMs);
-    slotsToCome = 0;
-    PlayFinalEffect(slot);
+    if (std::erase(completeQuestsSlots, &slot) > 0) PlayFinalEffect(slot);
 }
 
 void QuestFlow::PlayFinalEffect(const RoomObjectSlot& slot) {
     const float seconds =
         finalEffect.PlayEffect(slot, home.Screen() ? &home.Screen()->TasksButton().Object() : nullptr);
     areStarsFlying = seconds > 0;
-    QuestIsOver(seconds);
+    if (completeQuestsSlots.empty()) QuestIsOver(seconds);
 }
 
 void QuestFlow::StarsHaveLanded() {
@@ -261,7 +246,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     });
 
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
-    home.HideScreen(MetaScreenState::Finalization);
+    home.HideScreen();
     auto counted = RoomReward();
     std::erase_if(counted, &RewardInfo::IsTimer);
     game.playerAnalytics.SendRoomEvent("room_complete", Engine::Json::Object({{"gift_values", RewardsJson(counted)}}));

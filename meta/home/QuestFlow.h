@@ -56,8 +56,6 @@ private:
     /// The player unpacks the things of a quest himself.
     void StartBox(const Quest& quest);
     void ThingIsThere(const RoomObjectSlot& slot);
-    /// What the player has made himself he sees alone for a moment, or until he touches the screen.
-    Engine::Routine LetHimLook(const RoomObjectSlot& slot);
     /// Stars fly from the last thing to the tasks.
     void PlayFinalEffect(const RoomObjectSlot& slot);
     /// The last stars need so many seconds.
@@ -69,12 +67,12 @@ private:
     MainManager& game;
     Home& home;
     RoomManager& rooms;
-    std::vector<std::string> seenQuests; // when the player last looked at his tasks
-    int slotsToCome = 0;
-    bool isOwnWork = false, areStarsFlying = false, isChestToCome = false;
+    std::vector<std::string> seenQuests;                    // when the player last looked at his tasks
+    std::vector<const RoomObjectSlot*> completeQuestsSlots; // the last one of each that is still to come
+    bool areStarsFlying = false, isChestToCome = false;
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
-    Engine::OwnRoutine looking, advertising, finishing;
+    Engine::OwnRoutine advertising, finishing;
     Base::Connections events, windowEvents;
 };
 

@@ -40,7 +40,6 @@ void MetaScreen::OnInitialize() {
         clicks += button->Clicked.Subscribe([this, pressed] {
             if (Ui().TryToLockChannel()) pressed->Raise();
         });
-    SetState(state);
 }
 
 void MetaScreen::OnShow() {
@@ -50,7 +49,8 @@ void MetaScreen::OnShow() {
 void MetaScreen::SetState(MetaScreenState newState) {
     using enum EndContentMetaScreenState;
     state = newState;
-    const bool isBusy = state == Finalization || state == Minigame;
+    if (state == Unknown || state == Minigame) return; // all stays as it is
+    const bool isBusy = state == Finalization;
     const bool isContest = endContentState != Inactive && endContentState != EndContentMetaScreenState::InProgress;
     const bool isInRoom = endContentState == InProgressRoomState; // he works there, and nothing else matters
     for (const auto& part : {counters, topControl}) part->SetActive(!isBusy && !isInRoom);

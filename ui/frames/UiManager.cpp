@@ -251,7 +251,6 @@ bool UiManager::AnswersBackButton() const {
 void UiManager::Switch(bool isOn, bool isAtOnce) {
     if (!UiSwitchLockers.empty() || isShown == isOn) return;
     isShown = isOn;
-    listensUnseen = false;
     if (isOn)
         UiInput->RemoveLocker(SwitchedOff);
     else
@@ -267,10 +266,9 @@ void UiManager::Fade() {
     const float target = isShown ? 1 : 0, step = std::min(App().clock.Delta() * FadeSpeed, 1.0f);
     if (group.Alpha() != target)
         return group.SetAlpha(std::clamp(group.Alpha() + (isShown ? step : -step), 0.0f, 1.0f));
-    const bool isAlive = isShown || listensUnseen;
-    if (group.IsInteractable() == isAlive) return;
-    group.SetInteractable(isAlive);
-    group.takesTouches = isAlive;
+    if (group.IsInteractable() == isShown) return;
+    group.SetInteractable(isShown);
+    group.takesTouches = isShown;
 }
 
 bool UiManager::TryToLockChannel(int channelId) {

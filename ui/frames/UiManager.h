@@ -96,8 +96,6 @@ public:
     void DisableUi() { Switch(false, false); }
     void EnableUi() { Switch(true, false); }
     void ForceDisableUI() { Switch(false, true); }
-    /// While all is faded out, a finger finds what will be there: who touches the place of a button presses it.
-    void ListenUnseen() { listensUnseen = true; }
     bool IsShown() const { return isShown; }
     std::set<std::string> UiSwitchLockers;
 
@@ -119,7 +117,7 @@ private:
 
     IUISoundManager* sounds = nullptr;
     std::map<int, double> channels; // until when they are locked
-    bool isShown = true, listensUnseen = false;
+    bool isShown = true;
     std::int64_t backAnsweredIn = -1; // a frame by its number
     Base::Connection backButton, screenChanges;
 };

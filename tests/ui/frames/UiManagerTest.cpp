@@ -96,7 +96,8 @@ TEST_F(UiManagerTest, WindowsTakeTurns) {
 
 TEST_F(UiManagerTest, NobodyHearsOfAWindowThatComesAfterTheGameHasGone) {
     int calls = 0;
-    ui->Windows->Show("A", ReplaceServed, [&](BaseFrame*) { ++calls; }, [&] { ++calls; });
+    ui->Windows->Show(
+        "A", ReplaceServed, [&](BaseFrame*) { ++calls; }, [&] { ++calls; });
     ui->Object().DestroyNow();
     Wait();
     EXPECT_EQ(calls, 0);
@@ -347,9 +348,6 @@ TEST_F(UiManagerTest, FadesOutUnlessSomebodyIsAgainstIt) {
     EXPECT_TRUE(group.Alpha() > 0 && group.Alpha() < 1);
     Wait(0.3);
     EXPECT_FALSE(group.takesTouches);
-    ui->ListenUnseen();
-    Wait();
-    EXPECT_TRUE(group.takesTouches && group.Alpha() == 0) << "a finger finds what will be there";
     ui->EnableUi();
     Wait(0.3);
     EXPECT_TRUE(group.takesTouches && group.Alpha() == 1);
