@@ -203,7 +203,7 @@ void FilmsController::PayVictoryCoins() {
 
 void FilmsController::Update() {
     if (!updates.IsDue(game.now())) return;
-    const bool isWanted = IsOffered(MultiX2PlayButton) && !game.multiplier.IsMultiplierActive();
+    const bool isWanted = game.shop.ads.IsAdsFullyAvailable(MultiX2PlayButton) && !game.multiplier.IsMultiplierActive();
     MetaScreen* shown = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (!shown) return;
     if (screen.Get() != shown) {

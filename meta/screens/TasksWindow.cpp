@@ -20,7 +20,6 @@
 #include "widgets/Effects.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Dodi {
 
@@ -29,6 +28,8 @@ using Engine::App;
 using Engine::Ease;
 
 // A task
+
+static constexpr float Step = 0.07f; // seconds, of its button
 
 void QuestTaskView::Describe(Base::Fields& f) {
     FIELDS(f, taskText, buttonText, beginText, taskIcon, buttonPriceIcon, button, filmIcon, completeSign,
@@ -54,25 +55,35 @@ void QuestTaskView::InEffect(bool isEnd) {
     PlayEffect("ui/Sparks", *buttonPriceIcon);
     App().haptics.Play(Engine::Haptic::Medium);
     App().tweens.CompleteAll(button->Object()); // the star before may still shake it
-    constexpr float step = 0.07f;               // seconds
-    const auto scale = [this](float size, float seconds) {
-        return Engine::ScaleTo(button->Object(), Vector3::One * size, seconds).SetEase(Ease::InSine);
+    if (isEnd) {
+        PlayButtonHide();
+        return;
+    }
+    const auto scale = [this](float size) {
+        return Engine::ScaleTo(button->Object(), Vector3::One * size, Step).SetEase(Ease::InSine);
     };
     Engine::Sequence landing = Engine::NewSequence();
-    isEnd ? landing.Append(scale(0, 0.75f * step)) : landing.Append(scale(0.9f, step)).Append(scale(1, step));
-    landing.SetTag(button->Object()).TieTo(button->Object());
+    landing.Append(scale(0.9f)).Append(scale(1)).SetTag(button->Object()).TieTo(button->Object());
 }
 
-Engine::Routine QuestTaskView::PlayPaid() {
-    button->Object().SetActive(false);
-    co_await Engine::Seconds(0.1);
+Engine::Tween QuestTaskView::PlayButtonHide() {
+    return Engine::ScaleTo(button->Object(), Vector3::Zero, 0.75f * Step).SetEase(Ease::InSine);
+}
+
+Engine::Tween QuestTaskView::PlayChecked() {
     UiManager::Instance()->SoundManager().Play("QuestControlChecked");
     completeSign->SetActive(true);
     const auto grow = [this](float share) {
         completeSign->SetLocalScale(Vector3::One * Base::Mix(punchStartScale, punchEndScale, punchCurve.At(share)));
     };
     Engine::CallAfter(appearMarkTime * appearMarkVfxKey, *this, [this] { PlayEffect("ui/Sparks", *completeSign); });
-    co_await Engine::Over(appearMarkTime, grow).TieTo(Object());
+    return Engine::Over(appearMarkTime, grow).TieTo(Object());
+}
+
+Engine::Routine QuestTaskView::PlayPaid() {
+    button->Object().SetActive(false);
+    co_await Engine::Seconds(0.1);
+    co_await PlayChecked();
     co_await Engine::Seconds(0.1);
     Engine::RectTransform& rectangle = *Object().Rectangle();
     Engine::ScaleTo(Object(), Vector3::Zero, 0.25f).SetEase(Ease::InSine);
@@ -81,7 +92,6 @@ Engine::Routine QuestTaskView::PlayPaid() {
 }
 
 Engine::Routine QuestTaskView::PlayShow() {
-    UiManager::Instance()->SoundManager().Play("QuestControlShow");
     auto& group = Object().GetOrAdd<Engine::CanvasGroup>();
     group.SetAlpha(0);
     Engine::FadeTo(group, 1, 0.3f);
@@ -119,6 +129,7 @@ void TasksWindow::OnInitialize() {
 
 void TasksWindow::OnHide() {
     StopRoutines();
+    sounds.StopAllPlayingSounds();
     rowClicks.Clear();
     meant = nullptr;
     contents.finished = {}; // whoever waits for the full bar goes on
@@ -175,9 +186,12 @@ std::vector<Engine::RoutineHandle> TasksWindow::AddTasks(bool areNew) {
         if (comes) view = &AddRow(quest, *quest->data);
         view->Show(*quest->data, price);
         if (contents.isTutorial && quest == contents.tasks.front().quest) meant = view;
-        if (comes && areNew) coming.push_back(view->StartRoutine(view->PlayShow()));
+        if (!comes || !areNew) continue;
+        sounds.Play("QuestControlShow");
+        coming.push_back(view->StartRoutine(view->PlayShow()));
     }
-    if (QuestTaskView* film = ViewOf(nullptr)) film->Object().SetAsLastSibling();
+    QuestTaskView* film = areNew ? nullptr : ViewOf(nullptr); // what is new comes below all others
+    if (film) film->Object().SetAsLastSibling();
     return coming;
 }
 
@@ -211,7 +225,8 @@ void TasksWindow::SetProgress(int completed, int count, bool useTutorialOffset) 
     contents.completed = completed;
     contents.count = count;
     shownProgress = completed;
-    ShowProgress(static_cast<float>(completed), useTutorialOffset);
+    progress->SetValue(completed > 0 ? ShareOf(completed, useTutorialOffset) : 0);
+    ShowCount(completed);
 }
 
 Engine::Tween TasksWindow::PlayProgressAnimation(int completed, int count, float duration, bool useTutorialOffset) {
@@ -221,17 +236,24 @@ Engine::Tween TasksWindow::PlayProgressAnimation(int completed, int count, float
     contents.completed = completed;
     shownProgress = completed == count ? 0 : completed;
     PlayEffect("ui/Sparks", progress->Object());
-    const auto all = static_cast<float>(completed);
-    const auto show = [this, useTutorialOffset](float now) { ShowProgress(now, useTutorialOffset); };
-    return Engine::Animate([all] { return all - 1; }, show, all, duration).TieTo(Object());
+    const float from = ShareOf(completed - 1, useTutorialOffset), to = ShareOf(completed, useTutorialOffset);
+    const auto grow = [this, from, to, completed](float done) {
+        progress->SetValue(Base::Mix(from, to, done));
+        if (done > 0.5f) ShowCount(completed);
+    };
+    return Engine::Over(duration, grow).TieTo(Object());
 }
 
-void TasksWindow::ShowProgress(float completed, bool useTutorialOffset) const {
+float TasksWindow::ShareOf(int completed, bool useTutorialOffset) const {
     constexpr float least = 0.09f; // that looks like a bar
-    float share = contents.count > 0 ? std::clamp(completed / static_cast<float>(contents.count), least, 1.0f) : 0;
-    if (useTutorialOffset && share <= tutorialStarOffsetBorder) share = std::max(share - tutorialStarOffset, 0.0f);
-    progress->SetValue(completed > 0 ? share : 0);
-    progressText->SetText(Base::Format("{0}/{1}", std::lround(completed), contents.count));
+    const float all = static_cast<float>(std::max(contents.count, 1));
+    const float share = std::clamp(static_cast<float>(completed) / all, least, 1.0f);
+    const bool isLess = useTutorialOffset && share <= tutorialStarOffsetBorder;
+    return isLess ? std::max(share - tutorialStarOffset, 0.0f) : share;
+}
+
+void TasksWindow::ShowCount(int completed) const {
+    progressText->SetText(Base::Format("{0}/{1}", completed, contents.count));
 }
 
 // --- its chest
@@ -284,7 +306,7 @@ void TasksWindow::AnimateQuestRewardToStarMetaContainer(int finalAmount, float s
                                                         std::function<void()> onComplete) {
     canvasGroup->SetInteractable(false);
     ShowStars();
-    PlaySound("HudStarEarn");
+    sounds.Play("HudStarEarn");
     App().haptics.Play(Engine::Haptic::Light);
     taskStartMarker->SetActive(true);
     StartRoutine([this, finalAmount, startDelay, onComplete = std::move(onComplete)]() -> Engine::Routine {
@@ -305,7 +327,8 @@ void TasksWindow::ShowFilmPaid(std::function<void(std::optional<Vector3> from)> 
         std::optional<Vector3> from;
         if (QuestTaskView* film = ViewOf(nullptr)) {
             from = film->Object().Position();
-            co_await film->PlayPaid();
+            co_await film->PlayButtonHide();
+            co_await film->PlayChecked();
         }
         Ui().HideActiveFrame(*this);
         done(from);

@@ -7,6 +7,7 @@
 #include "meta/quests/QuestTaskData.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardView.h"
+#include "widgets/UiSoundManagerWrapper.h"
 
 namespace Engine {
 class RectTransform;
@@ -38,7 +39,10 @@ public:
     Engine::Button& Button() const { return *button; }
     /// A star of the price has landed. With the last one the button goes.
     void InEffect(bool isEnd);
-    /// It is done: marked, and gone.
+    Engine::Tween PlayButtonHide();
+    /// It is done, which a mark says.
+    Engine::Tween PlayChecked();
+    /// The same, and then it goes.
     Engine::Routine PlayPaid();
     /// It is new.
     Engine::Routine PlayShow();
@@ -123,7 +127,9 @@ private:
     Engine::Routine Renew();
     Engine::Routine FillUp();
     Engine::Routine PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done);
-    void ShowProgress(float completed, bool useTutorialOffset) const;
+    /// How much of the bar is full then.
+    float ShareOf(int completed, bool useTutorialOffset) const;
+    void ShowCount(int completed) const;
     void ShowStars();
     void PlaceStars() const;
     void ShowChest();
@@ -147,6 +153,7 @@ private:
 
     Contents contents;
     std::vector<Shown> rows;
+    UiSoundManagerWrapper sounds;                     // they end with the window
     Engine::Ref<MetaScreenStatisticsContainer> stars; // where the screen below has them
     Base::Connections clicks, rowClicks;
 };
