@@ -53,19 +53,13 @@ void MetaEntry::Begin(GameState from) {
 }
 
 Engine::Routine MetaEntry::Run(GameState from) {
+    auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    common.LastEnterMetaDate = std::max(common.LastEnterMetaDate, game.now());
+    game.storage.MarkForSaving<CommonStorage>();
     const bool hasWon = game.match3.HasRewardToPay();
     if (hasWon) co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
     Lock(InputManager::LockLevel::LockAllInput);
     co_await PayReward();
-    auto& common = game.storage.GetOrCreateItem<CommonStorage>();
-    common.LastEnterMetaDate = std::max(common.LastEnterMetaDate, game.now());
-    game.storage.MarkForSaving<CommonStorage>();
-
-    if (from == GameState::Initializing) { // only some have begun with the game
-        if (game.features.TryDownload()) Modules::General::Monitoring::Instance().SetTag("featuresDownloaded", "1");
-        co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); }, 1);
-        arriving.Start([this] { return BringLateFeatures(); });
-    }
     const auto isHere = [this] { return game.states.State() == GameState::Design; };
     const bool isBack = from == GameState::Match3 || from == GameState::Merge; // levels may lead there, too
     TellFeatures(from);
@@ -74,10 +68,11 @@ Engine::Routine MetaEntry::Run(GameState from) {
         isSettling = false;
         co_return home.RefreshState();
     }
-    if (isBack) co_await PlayEndLevelAnimations(IsAnythingInteresting());
+    if (hasWon) co_await PlayEndLevelAnimations(IsAnythingInteresting());
     Lock(InputManager::LockLevel::LockAllInput);
     co_await UnlockFeatures(game.features);
-    AnnounceFeatures(game.features);
+    if (from != GameState::Design) AnnounceFeatures(game.features);
+    if (from == GameState::Initializing) arriving.Start([this] { return BringLateFeatures(); });
     Lock(InputManager::LockLevel::LockSwipes);
     if (isBack || from == GameState::Initializing) {
         Engine::Log::Message("<color=orange>>>>>>OnStartShowingPopups<<<<<</color>");
@@ -109,14 +104,10 @@ void MetaEntry::TellFeatures(GameState from) {
 }
 
 Engine::Routine MetaEntry::BringLateFeatures() {
-    const auto countActive = [this] {
-        return std::ranges::count_if(game.features.Features(), &FeatureController::Activated);
-    };
-    const auto before = countActive();
+    if (game.features.TryDownload()) Modules::General::Monitoring::Instance().SetTag("featuresDownloaded", "1");
     co_await Engine::Until([this] { return !game.features.IsDownloading(); });
     co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); });
-    if (countActive() == before || game.states.State() != GameState::Design || game.states.IsStateSwitching())
-        co_return;
+    if (game.states.State() != GameState::Design || game.states.IsStateSwitching()) co_return;
     AnnounceFeatures(game.features);
     TellFeatures(GameState::Initializing);
 }
@@ -206,20 +197,19 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     co_await Engine::Until(isOver);
 }
 
-/// Everybody is to see it when the game starts, and others have shown so much that it isn't asked any more.
-template <class Handler>
-static void CheckDailyReward(const std::vector<Handler*>& features, const Handler* next) {
+/// Everybody is to see it when the game starts.
+static void CheckDailyReward(const FeaturesManager& features, int most) {
     std::string before;
-    bool isLeftOut = false;
-    for (int place = 1; const auto* feature : features) {
+    for (int place = 1; const auto* feature : ByPriority<IEnterMetaShowChainHandler>(features)) {
         const std::string& name = NameOf(*feature);
         before += (before.empty() ? "" : ",") + name;
-        isLeftOut = isLeftOut || feature == next;
-        if (isLeftOut && name == "DailyRewardEventController" && feature->IsNeedLockInputBeforeShowChain())
+        const bool isDaily = name == "DailyRewardEventController";
+        if (isDaily && place > most)
             Engine::Log::Warning(
                 Base::Format("[Features] Daily Rewards feature anomaly. Should be shown on startup, but "
                              "{0} features found before: {1}",
                              place, before));
+        if (isDaily) return;
         ++place;
     }
 }
@@ -229,12 +219,11 @@ Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void
     const auto features = ByPriority<Handler>(game.features);
     if (features.empty()) co_return true;
     Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
-    std::size_t asked = 0;
     const auto begin = [&](Handler& feature, Turn done) {
-        ++asked;
-        Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color> with "
-                                          "priority <color=green>{2}</color>",
-                                          kind, NameOf(feature), feature.GetPriority()));
+        const std::string priority =
+            Base::Format(" with priority <color=green>{0}</color>", feature.GetPriority()); // of the first chain
+        Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color>{2}",
+                                          kind, NameOf(feature), kind.empty() ? priority : ""));
         show(feature, done);
     };
     const auto told = [&](Handler& feature, Shown shown) {
@@ -243,14 +232,13 @@ Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void
         shownFeatures += shown == Shown::Something;
     };
     const int most = FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime);
-    const bool isFree = (co_await InTurn<Handler>(features, most, begin, told)).value_or(true);
-    if (isFree && asked < features.size()) CheckDailyReward(features, features[asked]);
-    co_return isFree;
+    co_return (co_await InTurn<Handler>(features, most, begin, told)).value_or(true);
 }
 
 Engine::RoutineOf<bool> MetaEntry::ShowFeatures(GameState from) {
     using Chain = IEnterMetaShowChainHandler;
     using PostChain = IEnterMetaPostShowChainHandler;
+    CheckDailyReward(game.features, FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime));
     const auto show = [from](Chain& feature, Turn done) { feature.Show(from, done); };
     if (!(co_await RunChain<Chain>("", show)).value_or(true)) co_return false;
     const auto postStart = [from](PostChain& feature, Turn done) { feature.PostStart(from, done); };
