@@ -200,8 +200,8 @@ void WinDuel(ChangedConfigs& test) {
     ASSERT_EQ(test.Event<PvpFeature>().State(), PvpState::DuelFinished);
 }
 
-const DateTime AMonday(2026, 12, 21, 9), ATuesday(2026, 12, 22, 9), AWednesday(2026, 12, 23, 9),
-    AThursday(2026, 12, 24, 9), AFriday(2026, 12, 25, 9);
+const DateTime AMonday(2026, 12, 21, 9), AWednesday(2026, 12, 23, 9), AThursday(2026, 12, 24, 9),
+    AFriday(2026, 12, 25, 9);
 
 const WonEvent WonEvents[] = {
     {"KingsCup", AMonday, "kings_cup_completed", R"({"StartEventTimeData":[]})", WinCup<KingsCupEventController>,
@@ -210,7 +210,7 @@ const WonEvent WonEvents[] = {
      Configure<CashCupFeatureConfig>},
     {"Islands", AMonday, "tropical quest finished", R"({"Data":{"ActiveHours":0}})", WinIslands,
      Configure<TropicalQuestFeatureConfig>},
-    {"Tickets", ATuesday, "vantorre_completed", R"({"StartEventTimeInfos":[],"StartEventPlayDurationTime":1})",
+    {"Tickets", AFriday, "vantorre_completed", R"({"StartEventTimeInfos":[],"StartEventPlayDurationTime":1})",
      WinTickets, Configure<TicketsTournamentEventConfig>},
     {"Regatta", AMonday, "Regatta_1_1", R"({"Data":{"StartEventConfigs":[]}})", WinRace<RegattaFeatureController>,
      Configure<RegattaFeatureConfig>},

@@ -27,7 +27,7 @@ struct Victory : GameWithFeatures {
     Victory() {
         game->progress.SetLevelNumber(64);
         for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
-        SetClock(Base::DateTime(2026, 12, 22, 9));
+        SetClock(Base::DateTime(2026, 12, 25, 9));
         ComeHome();
         AcceptAll();
         CloseWindows();

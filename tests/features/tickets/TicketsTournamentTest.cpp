@@ -24,7 +24,7 @@ namespace {
 
 struct TicketsTournament : GameWithFeatures {
     TicketsTournament() : GameWithFeatures({"LeaderboardsConfig"}) {
-        SetClock(DateTime(2026, 12, 22, 9)); // a Tuesday, in the morning
+        SetClock(DateTime(2026, 12, 25, 9)); // a Friday, in the morning
         game->progress.SetLevelNumber(64);
         GoHome();
     }
@@ -141,12 +141,13 @@ TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
 }
 
 TEST_F(TicketsTournament, InvitesToEachOneOnceInASession) {
+    GoHome(); // of cup and balloons he has heard first
     int invitations = 0;
     const auto seeing = game->ui.Windows->OnFrameShowed.Subscribe(
         [&](const std::string& name) { invitations += name == "TicketsStartWindow"; });
     GoHome();
     EXPECT_EQ(invitations, 0) << "he knows of it";
-    SetClock(DateTime(2026, 12, 29, 9)); // the next Tuesday
+    SetClock(DateTime(2027, 1, 1, 9)); // the next Friday
     Play(2);
     for (int i = 0; i < 3; ++i) GoHome(); // others may come first
     EXPECT_EQ(invitations, 1);
