@@ -54,8 +54,7 @@ Match3LevelLabelsType FindLevelLabel(MainManager& game, Match3LevelLabelsAvailab
             label && feature->GetAdditionalMoves() > 0)
             available.push_back(label->LevelLabel());
     const auto* config = ABMatch3LevelStickersConfig::Instance();
-    if (config) return config->GetHighestType(available, place);
-    return available.empty() ? Match3LevelLabelsType::None : available.front();
+    return config ? config->GetHighestType(available, place) : Match3LevelLabelsType::None;
 }
 
 } // namespace Dodi

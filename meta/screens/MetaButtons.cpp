@@ -43,11 +43,10 @@ void MetaLockChainControl::PlayIdle() {
 }
 
 Engine::Tween MetaLockChainControl::PlayTap() {
-    if (tap.Exists()) return tap;
     PlaySound(onLockChainTapSoundKey);
     App().tweens.CompleteAll(Object());
     PlayIdle();
-    return tap = Engine::PunchRotation(Object(), {0, 0, 9}, tapAnimationDuration, 10).TieTo(Object()).SetTag(Object());
+    return Engine::PunchRotation(Object(), {0, 0, 9}, tapAnimationDuration, 10).TieTo(Object()).SetTag(Object());
 }
 
 void MetaLockChainControl::PlayUnlock(std::function<void()> onUnlocked) {

@@ -27,7 +27,7 @@ class PaddingProgressBar;
 /// Keeps the next level closed. It stirs now and then, and breaks when that is over.
 class MetaLockChainControl final : public Engine::Component {
 public:
-    /// The player has tried it. Once more while it still rattles changes nothing.
+    /// The player has tried it.
     Engine::Tween PlayTap();
     void PlayUnlock(std::function<void()> onUnlocked);
 
@@ -41,7 +41,6 @@ private:
 
     std::string onLockChainTapSoundKey = "chain_tap_locked", unlockChainSound = "chain_unlcok";
     float idleDelay = 5, chainDestroyTime = 1, tapAnimationDuration = 0.5f; // seconds
-    Engine::Tween tap;
 };
 
 /// Leads to the next level, and says what is special about it.
