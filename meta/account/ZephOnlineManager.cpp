@@ -229,8 +229,7 @@ void ZephOnlineManager::Upload() {
     if (storage.LastSendSaveVersion() >= SaveVersion()) return;
     operations.push_back([this]() -> Routine {
         co_await Send();
-        const int newer = std::exchange(newerSave, 0);
-        if (newer > SaveVersion()) co_await Load(newer); // he may have got further since
+        co_await TakeNewer();
     });
 }
 
@@ -363,14 +362,22 @@ Routine ZephOnlineManager::LogOff() {
     co_await Ask<>([this](auto answer) { network.LogOff(answer); });
 }
 
+RoutineOf<bool> ZephOnlineManager::TakeNewer() {
+    const int newer = std::exchange(newerSave, 0);
+    if (newer == 0) co_return false;
+    co_await GetMeta(); // with what support gives him: the server may not name it again
+    if (newer > SaveVersion()) co_return co_await Load(newer);
+    Patcher.ApplyStoredPatches();
+    co_return true; // he has got further since
+}
+
 RoutineOf<bool> ZephOnlineManager::IsOnServer() {
     if (!HasProgress() || hasLaterSave) co_return true;
     for (int devices = 0; devices < 3; ++devices) { // perhaps somebody plays there at this moment
         const int version = SaveVersion();
         co_await Send();
-        const int newer = std::exchange(newerSave, 0);
-        if (newer == 0) co_return storage.LastSendSaveVersion() >= version;
-        if (newer > SaveVersion() && co_await Load(newer) != true) co_return false;
+        if (storage.LastSendSaveVersion() >= version) co_return true;
+        if (co_await TakeNewer() != true) co_return false;
     }
     co_return false;
 }

@@ -136,8 +136,10 @@ private:
     Engine::Routine LoadPictures();
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
-    /// Answers whether all that would be lost with the local save has arrived there. Where another device has got
-    /// further, that is what was paid for here: it goes along into the newer save.
+    /// Where the server has refused the save because another device has got further, that one takes its place. What
+    /// was paid for here goes along. Answers whether there is something to send again.
+    Engine::RoutineOf<bool> TakeNewer();
+    /// Answers whether all that would be lost with the local save has arrived there.
     Engine::RoutineOf<bool> IsOnServer();
     /// Somebody has deleted the account, on another device: what this one has must not bring it back.
     bool IsDeleted(const ZephOnline::StoredMetaData& meta) const;

@@ -128,13 +128,11 @@ void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> bina
                                   std::move(binarySaves)};
     Send(request, [this, saveVersion](std::optional<AbsentBinaryData> answer) {
         if (!answer) return;
-        const int before = std::exchange(lastSendSaveVersion, saveVersion);
-        if (answer->hasMoreProgressiveVersion)
-            return GetStoredMetaInfo([this, before, saveVersion](const std::optional<StoredMetaData>& meta) {
-                if (meta && meta->hasSave && meta->saveVersion.value_or(0) > saveVersion)
-                    return onNewerSave(*meta->saveVersion);
-                lastSendSaveVersion = before; // it has been refused, and nobody knows for which one
+        if (answer->hasMoreProgressiveVersion) // which has kept this one away
+            return GetStoredMetaInfo([this](const std::optional<StoredMetaData>& meta) {
+                if (meta && meta->hasSave && meta->saveVersion) onNewerSave(*meta->saveVersion);
             });
+        lastSendSaveVersion = saveVersion;
         auto& ids = answer->absentBinarySaveIds;
         const auto queue = std::make_shared<Queue>(Queue{{ids.begin(), ids.end()}});
         for (std::size_t chains = Chains(ids.size(), config.UploadThreads); chains > 0; --chains) UploadNext(queue);

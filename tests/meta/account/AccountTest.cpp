@@ -603,7 +603,8 @@ TEST_F(AccountTest, ASaveThatTheServerHasFromThisDeviceIsNoNews) {
     LetServerSay("/saves/send", R"({"hasMoreProgressiveVersion":true})");
     Earn(1);
     Earn(1);
-    app.RunUntil([&] { return Received(&AccountTest::paths).ends_with("/saves/send /saves/meta "); }, Frame);
+    app.RunUntil([&] { return Received(&AccountTest::paths).find("/saves/send /saves/meta ") != std::string::npos; },
+                 Frame);
     for (int i = 0; i < 500; ++i) app.RunFrame(Frame);
     EXPECT_EQ(Coins(), 503);
     EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest));

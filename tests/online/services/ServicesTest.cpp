@@ -75,10 +75,7 @@ TEST_F(StorageTest, HearsOfASaveThatHasGotFurther) {
     Wait();
     EXPECT_EQ(events, "newer 42");
     EXPECT_EQ(Paths(), "/account/login /saves/send /saves/meta ");
-    answers["/saves/meta"] = "null";
-    storage.SendData("{}", {}, 2);
-    Wait();
-    EXPECT_EQ(storage.LastSendSaveVersion(), 1) << "it has been refused, for whatever there is";
+    EXPECT_EQ(storage.LastSendSaveVersion(), -1) << "this one has been refused";
 }
 
 TEST_F(StorageTest, PicturesComeSideBySide) {
