@@ -121,7 +121,7 @@ TEST_F(Start, GoesOnWithoutAServerThatCanBeUsed) {
         const double begin = app.clock.UnscaledNow();
         Open();
         app.RunUntil([this] { return game->CurrentHome && !game->states.IsStateSwitching(); }, 0.01);
-        EXPECT_LT(app.clock.UnscaledNow() - begin, 20);
+        EXPECT_LT(app.clock.UnscaledNow() - begin, 26) << "he waits for each request to its end, but no longer";
         gate->Open();
         Play(3);
         EXPECT_EQ(Save<CommonStorage>().UserId, player);

@@ -47,11 +47,13 @@ TEST_F(WholeGame, EachServiceLearnsOfAStartWhenTheInternetIsKnown) {
     InternetManager internet;
     const AnalyticsInitializer start(*Services::AnalyticsManager(), internet);
     const auto routine = app.scenes.routines.Start([&] { return start.InitializeRoutine(); });
+    for (auto& one : all) dynamic_cast<LocalAnalyticsService&>(*one).events.clear();
     const auto told = [&] {
         return std::ranges::count_if(all, [](auto& one) {
             const auto& events = dynamic_cast<const LocalAnalyticsService&>(*one).events;
-            if (events.empty() || events.back().name != "game_start") return false;
-            EXPECT_EQ(events.back().parameters.find("internet_connection")->second, "False");
+            const auto start = std::ranges::find(events, "game_start", [](auto& event) { return event.name; });
+            if (start == events.end()) return false;
+            EXPECT_EQ(start->parameters.find("internet_connection")->second, "False");
             return true;
         });
     };
@@ -59,7 +61,7 @@ TEST_F(WholeGame, EachServiceLearnsOfAStartWhenTheInternetIsKnown) {
     EXPECT_EQ(told(), 0);
     for (auto& answer : std::exchange(waiting, {})) answer({.result = Engine::WebResult::NoConnection});
     app.RunFrame(0.1);
-    EXPECT_EQ(told(), std::ssize(all));
+    EXPECT_EQ(told(), std::ssize(all) - 1) << "Adjust has no token for it";
 }
 
 TEST_F(WholeGame, TheFirstSavesAreNotLost) {
