@@ -341,7 +341,11 @@ Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) 
     ShowProgress(pass);
     PlaySound("[Pass-Audio] tutorial_scroll");
     StartVibrationSequence(tutorialScrollVibrationSequence);
-    Ui().Popups->Show(Blocker);
+    const auto lasts = std::make_shared<bool>(true); // as long as this routine
+    const auto hideLate = [&ui = Ui(), preview = std::weak_ptr(lasts)](BaseFrame*) {
+        if (preview.expired()) ui.HideActiveFrame(Blocker);
+    };
+    Ui().Popups->Show(Blocker, ShowingQueueType::ReplaceServed, hideLate);
     co_await Engine::Seconds(0.15);
     co_await ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration).SetEase(firstScrollEase);
     Ui().HideActiveFrame(Blocker);

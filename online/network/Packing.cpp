@@ -101,7 +101,7 @@ std::optional<std::string> GZIPCompression::DecompressToString(std::string_view 
 }
 
 bool HasTooManyValues(std::string_view json) {
-    constexpr std::ptrdiff_t mostValues = 100'000;
+    constexpr std::ptrdiff_t mostValues = 300'000;
     return std::ranges::count(json, ',') > mostValues;
 }
 

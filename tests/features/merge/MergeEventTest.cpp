@@ -294,11 +294,12 @@ TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
         return Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(button)->IsActive();
     };
     EXPECT_TRUE(badge("Cards/Badge"));
-    EXPECT_FALSE(badge("Album/Badge")) << "the pass has nothing yet";
+    EXPECT_TRUE(badge("Album/Badge")) << "the pass begins with a present";
     Event().ClaimRewardsStage(0);
-    Event().AddQuestPoints(16);
+    Event().Pass->Claim(0, BattlePassController::Track::Free);
+    Event().AddQuestPoints(1);
     Play(0.1);
-    EXPECT_TRUE(badge("Album/Badge"));
+    EXPECT_FALSE(badge("Album/Badge"));
 }
 
 TEST_F(MergeEvent, TheBankSellsThePassOfTheHouse) {

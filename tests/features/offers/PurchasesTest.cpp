@@ -49,7 +49,9 @@ struct Purchases : GameWithFeatures {
         TryTouch("MergeWidget(Clone)");
         for (int i = 0; i < 20; ++i) {
             Play(0.5);
-            for (const char* button : {"acceptButton", "continueButton", "Dim"}) TryTouch(button);
+            if (game->ui.FindActiveFrame("BattlePassBuyPremiumLastChance")) TryTouch("closeButton"); // he has enough
+            else
+                for (const char* button : {"acceptButton", "continueButton", "Dim"}) TryTouch(button);
         }
     }
     static Base::DateTime Tomorrow(const Engine::Application& app) {
