@@ -9,7 +9,6 @@
 #include "match3/session/levels/Match3LevelManager.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
-#include "online/configs/RemoteConfigs.h"
 #include "tests/features/GameWithServer.h"
 
 using namespace Dodi;
@@ -23,12 +22,6 @@ namespace {
 struct BadLuck : GameWithServer {
     BadLuck() : GameWithServer({"LeaderboardsConfig"}) {}
 
-    void LetConfigsCome(const Json& configs) {
-        const auto settings = app.content.Load<ZephOnline::RemoteConfigsConfig>("online/RemoteConfigsConfig");
-        settings->BuildConfigSource = ZephOnline::ConfigSource::Remote;
-        settings->remoteProdUrlPrefix = settings->remoteDevUrlPrefix = server.Address("");
-        LetServerSay("/configs/get", Json::Object({{"json", configs.ToText()}}).ToText());
-    }
     /// The configs have been applied, and the game ends before the player is anywhere.
     void DieOnTheWay() {
         Close();
@@ -95,6 +88,7 @@ TEST_F(BadLuck, WhoLeavesIsSavedBeforeAnythingElseHappens) {
 }
 
 TEST_F(BadLuck, AConfigThatEndsTheGameTwiceIsPutAside) {
+    LetConfigsCome(app.content);
     const int usual = game->currencies.GetHardCurrency();
     const auto baseData = app.content.Load<BaseDataConfig>("meta/BaseDataConfig");
     const Json shipped = baseData->SerializeToJToken();
@@ -104,7 +98,7 @@ TEST_F(BadLuck, AConfigThatEndsTheGameTwiceIsPutAside) {
             configs.Set(config->GetConfigName(), config->SerializeToJToken());
     const auto change = [&](int coins) {
         configs["BaseData"].Set("HardCurrencyDefault", coins);
-        LetConfigsCome(configs);
+        LetServerSay("/configs/get", Json::Object({{"json", configs.ToText()}}).ToText());
     };
     const auto open = [this] {
         Open();

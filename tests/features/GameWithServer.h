@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/content/Content.h"
+#include "online/configs/RemoteConfigs.h"
 #include "online/network/NetworkConfig.h"
 #include "online/services/SocialTournaments.h"
 #include "online/services/Storage.h"
@@ -44,6 +45,14 @@ struct ServersOfTheGame {
         const std::lock_guard lock(access);
         reply = std::move(how);
     }
+    /// The server has configs for the features, too.
+    void LetConfigsCome(Engine::Content& content) {
+        LetServerBeThere<ZephOnline::RemoteConfigsConfig>(content).BuildConfigSource = ZephOnline::ConfigSource::Remote;
+    }
+    /// The server is waited for as long as players wait; else a busy machine may take its time.
+    void UseUsualTimeouts() {
+        for (const auto& [process, timeout] : usualTimeouts) process->timeout = timeout;
+    }
     void LetServerSay(const std::string& path, const std::string& data) {
         const std::lock_guard lock(access);
         answers[path] = data;
@@ -52,11 +61,16 @@ struct ServersOfTheGame {
 
 private:
     std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
+    std::map<ZephOnline::ZephNetworkProcessConfig*, float> usualTimeouts;
 
     template <class Config>
-    void LetServerBeThere(Engine::Content& content) {
-        settings.push_back(content.Load<Config>("online/" + std::string(Base::TypeName<Config>())));
-        settings.back()->remoteProdUrlPrefix = settings.back()->remoteDevUrlPrefix = server.Address("");
+    Config& LetServerBeThere(Engine::Content& content) {
+        const auto config = content.Load<Config>("online/" + std::string(Base::TypeName<Config>()));
+        settings.push_back(config);
+        config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = server.Address("");
+        for (auto& [name, process] : config->processes)
+            usualTimeouts.try_emplace(&process, std::exchange(process.timeout, 1000.0f));
+        return *config;
     }
 };
 

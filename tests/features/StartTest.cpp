@@ -10,7 +10,6 @@
 #include "engine/window/Screen.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "meta/account/TechnicalUiManager.h"
-#include "online/configs/RemoteConfigs.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/utilities/HashUtilities.h"
 #include "tests/features/GameWithServer.h"
@@ -29,12 +28,6 @@ namespace {
 
 struct Start : GameWithServer {
     Start() : GameWithServer({"LeaderboardsConfig"}) {}
-
-    void LetConfigsCome() {
-        const auto settings = app.content.Load<ZephOnline::RemoteConfigsConfig>("online/RemoteConfigsConfig");
-        settings->BuildConfigSource = ZephOnline::ConfigSource::Remote;
-        settings->remoteProdUrlPrefix = settings->remoteDevUrlPrefix = server.Address("");
-    }
 };
 
 /// Keeps whoever comes until it is opened.
@@ -63,7 +56,7 @@ TEST_F(Start, WaitsForTheConfigsOfTheServer) {
         *Json::Parse(
             R"([{"startDayOfWeek":1,"startHour":0,"durationMinutes":77,"startEventMinimumTimeLeftMinutes":0}])"));
     LetServerSay("/configs/get", Json::Object({{"json", configs.ToText()}}).ToText());
-    LetConfigsCome();
+    LetConfigsCome(app.content);
 
     Open();
     WaitFor([this] { return game->CurrentHome; });
@@ -105,7 +98,8 @@ TEST_F(Start, GoesOnWithoutAServerThatCanBeUsed) {
          [](auto&) { return std::string("HTTP/1.1 200 OK\r\nContent-Length: 900\r\n\r\n{\"isSuccess\":tr"); }},
         {"somebody else's", [](auto&) { return LocalServer::Reply(200, "Welcome to our hotel"); }},
         {"lies", Lie}};
-    LetConfigsCome();
+    LetConfigsCome(app.content);
+    UseUsualTimeouts();
     const std::string player = Save<CommonStorage>().UserId;
     int coins = game->currencies.GetHardCurrency();
     for (const Trouble& trouble : troubles) {
