@@ -1,5 +1,6 @@
-// Colour that soaks into a canvas: a little more of it around wherever there is some, until it is too thin. When a stain
-// is needed, its picture falls on the rectangle of the parameters: x, y, width and height.
+// Colour that soaks into a canvas: a little more of it around wherever there is some. It gets thinner by the way, however
+// many steps that takes, and so it comes to rest. When a stain is needed, its picture falls on the rectangle of the
+// parameters: x, y, width and height.
 uniform float _BlendSrc; // 1
 uniform float _BlendDst; // 0
 uniform float _BlotSpeed; // 0
@@ -8,16 +9,17 @@ uniform sampler2D _BlotTexture;
 uniform vec4 _BlotParams; // 0 0 1 1
 uniform float _NeedBlot; // 0
 vec4 Shade() {
-    vec4 here = Picture();
-    vec4 most = here;
-    vec2 size = vec2(textureSize(_MainTex, 0)), reach = _BlotSpeed * _StepTime * vec2(1, size.x / size.y);
+    vec4 here = Picture(), most = here;
+    float share = 0.35; // each time so much, from as much further away: that leaves nothing jagged
+    vec2 size = vec2(textureSize(_MainTex, 0)), reach = _BlotSpeed * _StepTime / share * vec2(1, size.x / size.y);
+    float left = exp2(-80.0 * reach.x);
     for (int i = 0; i < 8; ++i) {
         float angle = float(i) * 0.78539816;
-        vec4 near = texture(_MainTex, point - reach * vec2(cos(angle), sin(angle))) * 0.9;
+        vec4 near = texture(_MainTex, point - reach * vec2(cos(angle), sin(angle))) * left;
         if (near.a > most.a) most = near;
     }
     vec2 spot = (point - _BlotParams.xy) / _BlotParams.zw;
     bool isBelow = _NeedBlot > 0.5 && all(greaterThanEqual(spot, vec2(0))) && all(lessThanEqual(spot, vec2(1)));
     vec4 stain = isBelow ? texture(_BlotTexture, spot) : vec4(0);
-    return stain + mix(here, most, 0.35) * (1.0 - stain.a);
+    return stain + mix(here, most, share) * (1.0 - stain.a);
 }

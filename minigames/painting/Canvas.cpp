@@ -116,7 +116,14 @@ void Canvas::SetMaterial(const Engine::Material& material) {
     Body().SetMaterial(own);
 }
 
+void Canvas::SetSpreadingSpeed(float speed) {
+    soaking.emplace();
+    soaking->minimalDelay = 0; // each frame
+    soaking->blotSpeed = 10 * speed / BoundsSize.x;
+}
+
 void Canvas::LateUpdate() {
+    if (surface && soaking && Spreading) soaking->CheckRefresh(*surface, Engine::App().clock.Delta());
     if (surface) Body().OwnMaterial().SetTexture("_ColorSource", surface->CurrentRT());
 }
 

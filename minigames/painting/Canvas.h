@@ -8,7 +8,7 @@
 #include "engine/drawing/View.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
-#include "minigames/painting/DrawableSurface.h"
+#include "minigames/painting/SpreadingBlots.h"
 
 #include <optional>
 
@@ -60,7 +60,11 @@ public:
     /// that lies on the canvas gets what it keeps off it.
     void Draw(const Engine::Vertex (&corners)[4], const Engine::Material& brush);
     void Clear();
+    /// Lets its colours soak in from now on, by ten times as many units a second.
+    void SetSpreadingSpeed(float speed);
 
+    /// While it is on.
+    bool Spreading = true;
     Engine::Ref<Canvas> Stencil;
 
     void Describe(Base::Fields& f) override;
@@ -72,6 +76,7 @@ private:
     Engine::MeshRenderer& Body() const { return *Object().Get<Engine::MeshRenderer>(); }
 
     std::optional<DrawableSurface> surface;
+    std::optional<SpreadingBlots> soaking;
     std::shared_ptr<Engine::Texture> threads, wash; // cut out of their sprites
 };
 

@@ -433,6 +433,28 @@ TEST_F(PaintingOnScreen, LinesEndAsDesignersDrawThem) {
     EXPECT_EQ(alphaAt(8), 0) << "it has worn out";
 }
 
+TEST_F(PaintingOnScreen, ColoursSoakInForAsLongAsTheyMay) {
+    OpenWindow();
+    auto& canvas = app.scenes.Add("canvas").Add<PaintingMinigames::Canvas>();
+    canvas.BoundsSize = {32, 1, 32};
+    canvas.textureDimensions = {256, 256};
+    canvas.Init();
+    const Engine::Vertex half[] = {{{0, 0}, {}, {}}, {{0.5f, 0}, {}, {}}, {{0, 1}, {}, {}}, {{0.5f, 1}, {}, {}}};
+    const std::uint16_t triangles[] = {0, 1, 2, 1, 3, 2};
+    canvas.Surface().Draw(half, triangles);
+    const auto beside = [&](float units) {
+        Play(1);
+        return window->Device().Read(*canvas.Surface().CurrentRT())->Pixel(128 + int(units * 8), 128).a;
+    };
+    EXPECT_EQ(beside(0), 0) << "it is no canvas for strings";
+    canvas.SetSpreadingSpeed(0.1f);
+    canvas.Spreading = false;
+    EXPECT_EQ(beside(0), 0);
+    canvas.Spreading = true;
+    EXPECT_GT(beside(0.5f), 0.2f) << "ten times as far in a second";
+    EXPECT_LT(beside(4), 0.01f) << "it gets thinner on its way";
+}
+
 TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
     OpenWindow();
     Enter("Pendulum", "Mandala");

@@ -26,8 +26,7 @@ DrawingController::DrawingController(const DrawingConfig& config, PaintingMiniga
                                      const std::vector<Color>& colors, float ropeRadius)
     : config(config), canvas(canvas), ropeRadius(ropeRadius) {
     for (const Color color : colors) strokes.emplace_back().color = color.WithAlpha(config.startAlpha);
-    spreading.minimalDelay = 0.05f; // seldom enough for small devices
-    spreading.blotSpeed = config.spreadingSpeed / canvas.BoundsSize.x;
+    canvas.SetSpreadingSpeed(config.spreadingSpeed);
 }
 
 Vector2 DrawingController::InUnits(Vector2 way) const {
@@ -130,15 +129,7 @@ void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
         }
     }
     for (Stroke& stroke : strokes) stroke.hasChanged = false;
-    if (triangles.empty()) return;
-    canvas.Surface().Draw(corners, triangles);
-    wetFor = SoakingSeconds;
-}
-
-void DrawingController::ApplySpreading(float seconds) {
-    if (wetFor <= 0) return;
-    wetFor -= seconds;
-    spreading.CheckRefresh(canvas.Surface(), seconds);
+    if (!triangles.empty()) canvas.Surface().Draw(corners, triangles);
 }
 
 } // namespace QuonMinigames::StringPull

@@ -2,7 +2,6 @@
 
 #include "base/EnumNames.h"
 #include "minigames/painting/Canvas.h"
-#include "minigames/painting/SpreadingBlots.h"
 
 namespace QuonMinigames::StringPull {
 
@@ -15,7 +14,7 @@ struct DrawingConfig {
     AlphaMode alphaMode = AlphaMode::Hyperbolic;
     /// After so many units half of it is left.
     float halfAlphaDistance = 40;
-    /// How fast it soaks into the canvas, in units a second.
+    /// How fast it soaks into the canvas: ten times as many units a second.
     float spreadingSpeed = 3;
 
     float AlphaAfter(float path) const;
@@ -31,7 +30,6 @@ public:
 
     /// Corners in the world, and which parts between them lie on the canvas.
     void UpdateCorners(const std::vector<Base::Vector3>& corners, std::vector<bool> isSegmentLaying);
-    void ApplySpreading(float seconds);
 
 private:
     /// Where a corner has just come from, with the colours on the way.
@@ -58,9 +56,6 @@ private:
     const float ropeRadius;
     std::vector<Stroke> strokes;
     bool isCompletelyPlaced = false;
-    static constexpr float SoakingSeconds = 1; // then nothing changes any more
-    float wetFor = 0;
-    PaintingMinigames::SpreadingBlots spreading;
 };
 
 } // namespace QuonMinigames::StringPull

@@ -7,7 +7,6 @@
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "minigames/framework/rendering/CutOut.h"
 
@@ -136,10 +135,6 @@ std::optional<int> RopeController::TakenBy(Base::Vector2 touch, const Engine::Ca
         found = i;
     }
     return found;
-}
-
-void RopeController::LateUpdate() {
-    if (drawing && canvas) drawing->ApplySpreading(Engine::App().clock.Delta());
 }
 
 } // namespace QuonMinigames::StringPull

@@ -34,9 +34,6 @@ public:
                capDivisions);
     }
 
-protected:
-    void LateUpdate() override;
-
 private:
     void Go(Base::Vector3 way, const std::function<void(Base::Vector3)>& move);
     void Draw();

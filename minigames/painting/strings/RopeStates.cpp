@@ -249,7 +249,7 @@ void DragRopeState::Complete() {
     if (std::exchange(isFinished, true)) return;
     StopLoopedAudio();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    rope->Object().SetActive(false); // what soaks in stops here
+    rope->Object().SetActive(false);
     Engine::CallAfter(0.5f, *this, [this] {
         Data().SaveImages();
         Controller().EnterNextState();
