@@ -43,6 +43,7 @@ public:
     void SetMaterial(const Engine::Material& material);
     /// Leans the light on its threads and its paint to a side.
     void SetNormalsOffset(Base::Vector3 offset);
+    void SetOpacity(float opacity) { Body().OwnMaterial().SetFloat("_Opacity", opacity); }
 
     /// Whether a point of its own space is above it.
     bool Covers(Base::Vector3 localPoint) const;

@@ -24,6 +24,12 @@ void MoveForward(const CanvasAsset& asset, int by) {
         part->SetOrder(part->Order() + by);
 }
 
+void PutBelow(Engine::SceneObject& place, const CanvasAsset& asset) {
+    asset.Object().SetParent(&place, Engine::Keep::Local);
+    asset.Object().SetLocalPosition({});
+    asset.Object().SetLocalRotation({});
+}
+
 } // namespace
 
 void FinalStateConfig::Describe(Base::Fields& f) {
@@ -37,11 +43,13 @@ PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& place) const { retur
 
 void FinalState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().ShowSettings(false);
     if (PaintingTutorial* tutorial = Controller().Tutorial()) tutorial->Complete();
     const std::string& before = Config<FinalStateConfig>().stepBefore;
     if (!before.empty()) TheMinigame().Analytics().OnSceneChanged(before, StateName());
     Finale::Sound(Controller(), *this);
-    HangUp();
+    Frame();
+    Sign();
 }
 
 void FinalState::OnUIEvent(const MainPanelEvent& event) {
@@ -56,26 +64,24 @@ void FinalState::OnClose() {
     PaintingState::OnClose();
     if (TheMinigame().IsGoingToClose()) return; // it is seen to the end
     Panel().HideComplete();
+    Panel().ShowSettings(true);
     Controller().sparkles->StopAndClear();
     Controller().PlayAmbient(Controller().Config().ambient);
     TakeDown();
 }
 
-void FinalState::HangUp() {
+void FinalState::Frame() {
     CanvasAsset& asset = TheCanvasAsset();
     if (asset.shadow) asset.shadow->SetActive(false);
     MoveForward(asset, InFront);
-    asset.Object().SetParent(Controller().canvasTargetRoot.Get(), Engine::Keep::World);
-    startPosition = asset.Object().LocalPosition();
-    startRotation = asset.Object().LocalRotation();
-    startScale = asset.Object().LocalScale();
+    PutBelow(*Controller().canvasTargetRoot, asset);
     asset.ApplyCanvasBaseMaterial(Controller().Environment().canvasMaterialAsset.finalSceneCanvasMaterial);
     asset.SwitchActivityCanvasFrame(true);
     MultistateItemBase::SwitchToFinalScene(asset.Object());
     asset.TurnRealtimeShadows(true);
-    Controller().camera->lookAtObject = nullptr;
-    Controller().finalScene->SetActive(true);
-    ShowWall(0); // it is drawn before the next update
+    for (auto& canvas : asset.Canvases()) canvas->Spreading = false;
+    Controller().ShowFinalScene(true);
+    LetFloorDisappear(0);
     TurnLight(0);
 }
 
@@ -88,22 +94,21 @@ void FinalState::TakeDown() {
     asset.ApplyCanvasBaseMaterial(Controller().Environment().canvasMaterialAsset.ingameCanvasMaterial);
     MultistateItemBase::SwitchToMain(asset.Object());
     asset.TurnRealtimeShadows(false);
+    for (auto& canvas : asset.Canvases()) canvas->Spreading = true;
     MoveForward(asset, -InFront);
     if (asset.shadow) asset.shadow->SetActive(true);
-    asset.Object().SetParent(Controller().level.Get(), Engine::Keep::Local);
-    asset.Object().SetLocalPosition({});
-    asset.Object().SetLocalRotation({});
-    asset.Object().SetLocalScale(Vector3::One);
-    Controller().finalScene->SetActive(false);
+    PutBelow(*Controller().level, asset);
+    LetFloorDisappear(0);
+    Controller().ShowFinalScene(false);
     Controller().camera->lookAtObject = &asset.Object();
     Controller().camera->LookAtSynchronize(true);
 }
 
-void FinalState::ShowWall(float seconds) {
-    const auto& config = Config<FinalStateConfig>();
-    disappearProgress = std::min(disappearProgress + seconds / std::max(config.DisappearTime, 0.01f), 1.0f);
-    for (auto* part : Controller().finalScene->GetAllBelow<Engine::SpriteRenderer>())
-        part->color.a = config.DisappearCurve.At(disappearProgress);
+void FinalState::LetFloorDisappear(float share) {
+    const float gone = share > 0 ? Config<FinalStateConfig>().DisappearCurve.At(share) : 0;
+    Controller().wall->color.a = gone;
+    for (Canvas* canvas : Controller().Canvases())
+        if (canvas->isFloor) canvas->SetOpacity(1 - gone);
 }
 
 void FinalState::Sign() {
@@ -132,38 +137,23 @@ void FinalState::Complete() {
 }
 
 void FinalState::UpdateSelf() {
-    const float seconds = Engine::App().clock.Delta();
-    finalProgressTime += seconds;
-    ShowWall(seconds);
-
-    const auto goOn = [this](Phase next) {
-        phase = next;
-        finalProgressTime = 0;
-    };
-    switch (phase) {
-    case Phase::Coming: {
-        const float duration = std::max(Controller().Settings().finalAnimationTime, 0.01f);
-        const float eased = Base::SmoothStep(finalProgressTime / duration);
-        Engine::SceneObject& asset = TheCanvasAsset().Object();
-        asset.SetLocalPosition(Base::Mix(startPosition, Vector3::Zero, eased));
-        asset.SetLocalRotation(Base::Slerp(startRotation, {}, eased));
-        asset.SetLocalScale(Base::Mix(startScale, Vector3::One, eased));
-        if (finalProgressTime < duration) return;
-        goOn(Phase::Signing);
-        return Sign();
-    }
-    case Phase::Signing:
+    const auto& clock = Engine::App().clock;
+    finalProgressTime += clock.Delta();
+    if (!isSigned) {
         if (finalProgressTime <= TheCanvasAsset().MaxAutographAnimationLength()) return;
-        goOn(Phase::Hanging);
-        return Praise();
-    case Phase::Hanging: {
-        const auto& clip = Controller().Settings().finalAnimationClip;
-        const float share = clip && clip->length > 0 ? finalProgressTime / clip->length : 1;
-        TurnLight(Base::Clamp01(share));
-        if (share < 1) return;
-        Sway(seconds);
+        isSigned = true;
+        finalProgressTime = 0;
+        Praise();
     }
-    }
+    disappearProgress += clock.UnscaledDelta() / std::max(Config<FinalStateConfig>().DisappearTime, 0.01f);
+    LetFloorDisappear(std::min(disappearProgress, 1.0f));
+
+    const auto& clip = Controller().Settings().finalAnimationClip;
+    const float share = clip && clip->length > 0 ? finalProgressTime / clip->length : 1;
+    TurnLight(Base::Clamp01(share));
+    if (share < 1) return;
+    Controller().camera->lookAtObject = nullptr;
+    Sway(clock.Delta());
 }
 
 void FinalState::TurnLight(float share) {

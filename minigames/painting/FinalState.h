@@ -13,7 +13,7 @@ public:
     Base::Vector3 finalRenderingNormalsOffset;
     /// From where the lamp shines when the work comes, and when it is there.
     Base::Vector3 startLight{-1, 0.72f, 0.04f}, finalLight{-1, 0.95f, 0};
-    /// How opaque the wall is that comes before the studio, by the share of the time.
+    /// When the work leaves it: how much of the floor has gone, by the share of the time. The wall comes in its place.
     Base::Curve DisappearCurve = Base::Curve::EaseInOut();
     float DisappearTime = 0.8f;
     /// How the finished canvases sway: degrees, and how fast.
@@ -27,7 +27,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The work comes to the wall, in its frame; the painter signs it, and it is praised. Then the run is complete.
+/// The painter signs the work, in its frame; it is hung on the wall, and praised. Then the run is complete.
 class FinalState final : public PaintingState {
 public:
     std::string StateName() const override { return "final"; }
@@ -40,12 +40,11 @@ protected:
     void Disabled() override;
 
 private:
-    enum class Phase : std::uint8_t { Coming, Signing, Hanging };
-
-    void HangUp();
+    void Frame();
     /// To where it was painted, as it was then.
     void TakeDown();
-    void ShowWall(float seconds);
+    /// 0: everything is there; 1: only the wall is.
+    void LetFloorDisappear(float share);
     void Sign();
     void Praise();
     void Complete();
@@ -53,12 +52,9 @@ private:
     void Sway(float seconds);
     void TurnCanvases(float angle);
 
-    Phase phase = Phase::Coming;
+    bool isSigned = false;
     float finalProgressTime = 0, disappearProgress = 0;
     float rotationCurvePosition = 0, idleAnimationSign = 1;
-    // Where the work lay.
-    Base::Vector3 startPosition, startScale;
-    Base::Quaternion startRotation;
 };
 
 } // namespace QuonMinigames::PaintingMinigames

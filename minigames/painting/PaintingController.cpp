@@ -56,14 +56,21 @@ void IngameData::RestoreImages(bool destructive) {
 MinigameController::MinigameController() = default;
 MinigameController::~MinigameController() = default;
 
-void MinigameController::Describe(Base::Fields& f) { FIELDS(f, camera, level, canvasTargetRoot, finalScene, sparkles); }
+void MinigameController::Describe(Base::Fields& f) {
+    FIELDS(f, camera, level, canvasTargetRoot, finalCamera, wall, sparkles);
+}
+
+void MinigameController::ShowFinalScene(bool isShown) {
+    finalCamera->Object().SetActive(isShown);
+    camera->CameraObject().SetEnabled(!isShown);
+}
 
 void MinigameController::OnEntered() {
     if (!dynamic_cast<const PaintingConfig*>(&GetMinigame().Config()) ||
         !dynamic_cast<const PaintingEnvironment*>(&GetMinigame().Environment()))
         throw std::invalid_argument("This is no environment for painting");
     Begin(Config().music);
-    finalScene->SetActive(false);
+    ShowFinalScene(false);
 
     if (!Environment().levelAsset.empty())
         if (const auto around = Engine::App().content.Load<Engine::SceneObject>(Environment().levelAsset))

@@ -69,8 +69,12 @@ public:
     // --- the studio
 
     Engine::Ref<CameraController> camera;
-    /// Where everything lies, and where it is shown in the end.
-    Engine::Ref<Engine::SceneObject> level, canvasTargetRoot, finalScene;
+    /// Where everything lies, and what the work hangs on in the end.
+    Engine::Ref<Engine::SceneObject> level, canvasTargetRoot;
+    /// Sees the end in place of the other one, which follows the work.
+    Engine::Ref<Engine::Camera> finalCamera;
+    Engine::Ref<Engine::SpriteRenderer> wall;
+    void ShowFinalScene(bool isShown);
 
     // --- the run
 

@@ -24,7 +24,7 @@ ControllingSettings MinigameGameplaySettings::GetControllingSettings() const {
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, sencitivity, sensByBucketSpeed, paintingTailTexture, controllingVariant, controllingVariants,
-           UseCustomCamSettings, CamDistance, CamOffset, finalAnimationTime, autoCompleteTime, finalAnimationClip);
+           UseCustomCamSettings, CamDistance, CamOffset, autoCompleteTime, finalAnimationClip);
 }
 
 CanvasAsset& PaintingEnvironment::MakeCanvasAsset(Engine::SceneObject* parent) const {

@@ -58,10 +58,9 @@ struct MinigameGameplaySettings {
     bool UseCustomCamSettings = false;
     float CamDistance = 0;
     Base::Vector3 CamOffset;
-    /// How long the finished work takes to the wall, and how long it is looked at in the end.
-    float finalAnimationTime = 1.2f, autoCompleteTime = 2;
-    /// How the place where it hangs moves when it is signed.
+    /// How the finished work gets from where it lies to the wall, and how long it is looked at there.
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
+    float autoCompleteTime = 2;
 
     ControllingSettings GetControllingSettings() const;
     void Describe(Base::Fields& f);

@@ -346,8 +346,16 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     EXPECT_NE(other, printed);
     apply();
     Await("final");
-    PlayAndLook(4, "final");
-    const Vector3 onTheWall = work.Object().Position();
+    const auto& paper = *Controller().Canvases().back()->Object().Get<Engine::MeshRenderer>();
+    const Vector3 onTheFloor = work.Object().Position();
+    Play(1.4);
+    Look("signed");
+    EXPECT_LT((work.Object().Position() - onTheFloor).Length(), 0.1f) << "it is signed where it lies";
+    EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 1);
+    Play(2.6);
+    Look("final");
+    EXPECT_GT((work.Object().Position() - onTheFloor).Length(), 10);
+    EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 0);
 
     goBack();
     Play(0.1);
@@ -356,8 +364,8 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     Look("print again");
     EXPECT_FLOAT_EQ(Painted(), other) << "with his own print";
     EXPECT_EQ(minigame->Panel().Group(2).Selection(), 1);
-    const Vector3 onTheFloor = work.Object().Position();
-    EXPECT_GT((onTheFloor - onTheWall).Length(), 10) << "it lies on the floor again";
+    EXPECT_EQ(work.Object().Position(), Vector3::Zero) << "it lies on the floor again";
+    EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 1);
     goBack();
     Await("swing");
     Play(0.7);

@@ -7,6 +7,7 @@ uniform float _ThreadHeight; // 0.0002
 uniform float _Relief; // 0.004
 uniform float _PaintGloss; // 0.5
 uniform float _HasHoles; // 0
+uniform float _Opacity; // 1
 uniform sampler2D _Ground; // below the paint
 uniform float _HasGround; // 0
 uniform vec4 _NormalsOffset; // 0 0 0 0
@@ -39,5 +40,5 @@ vec4 Shade() {
     vec3 bare = (_Color.rgb * (1.0 - ground.a) + ground.rgb * _Color.a) * tint.rgb;
     vec3 color = bare * (1.0 - paint.a) + 0.87 * paint.rgb; // wet, it is deeper
     vec4 seen = Lit(vec4(color, mix(_Color.a, 1.0, paint.a)), normal, mix(_Glossiness, _PaintGloss, paint.a) * 0.8);
-    return seen * (1.0 - _HasHoles * texture(_Holes, point).a);
+    return seen * (_Opacity * (1.0 - _HasHoles * texture(_Holes, point).a));
 }
