@@ -157,12 +157,6 @@ void PaintingState::ActivateTargets(TargetID targets) const {
         [statistics = Data().Statistics.back()](const std::string& source) { return statistics->Count(source); });
 }
 
-bool PaintingState::IsEnough(TargetID targets, const std::string& hint) const {
-    const PaintingTutorial* tutorial = controller->Tutorial();
-    return tutorial && tutorial->IsActive() ? tutorial->IsStageActive(hint)
-                                            : TheMinigame().Targets().IsCompleted(targets);
-}
-
 void PaintingState::PlayLoopedSound(std::string_view sound) {
     StopLoopedAudio();
     looped = TheMinigame().Services().Play(sound, true);

@@ -147,8 +147,6 @@ protected:
     void PlayLoopedSound(std::string_view sound);
     void PauseLoopedAudio(bool isPaused) { TheMinigame().Services().Pause(looped, isPaused); }
     void StopLoopedAudio() { TheMinigame().Services().Stop(looped); }
-    /// Whether the button that goes on calls for the player: the targets are reached, or the tutorial says so.
-    bool IsEnough(TargetID targets, const std::string& hint) const;
     void OnClose() override { StopLoopedAudio(); }
 
 private:

@@ -69,6 +69,14 @@ TEST(PendulumMotion, SwingsBackAndForthAndTakesPushes) {
     motion.EvaluateAndApply(1, 24e-6);
     EXPECT_GT(motion.Position().y, 0.5f);
     EXPECT_LE(motion.CurrentSpeed(), 1.01f) << "it may not be faster";
+
+    Pendulum::PendulumMotion knee;
+    knee.midpointLevel = 0.25f;
+    knee.PlaceAt({15, 0});
+    knee.SetSpeed({0, 1});
+    knee.EvaluateAndApply(1, 24e-6);
+    EXPECT_EQ(knee.Position(), Vector2(15, 0)) << "with a knee in its rope it hangs where it was put";
+    EXPECT_EQ(knee.CurrentSpeed(), 1);
 }
 
 TEST(PendulumStatistics, CountStrokesAndCircles) {
@@ -593,7 +601,9 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     Touch(spot);
     Play(0.8);
     EXPECT_FALSE(isShown("Swing"));
-    const auto isSwinging = [this] { return minigame->Object().GetBelow<Pendulum::PendulumController>()->Swings(); };
+    const auto isSwinging = [this] {
+        return minigame->Object().GetBelow<Pendulum::PendulumController>()->Motion().Position().Length() > 2;
+    };
     EXPECT_FALSE(isSwinging()) << "it was only let go";
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
     Play(3);

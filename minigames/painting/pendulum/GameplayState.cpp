@@ -83,6 +83,7 @@ void GameplayState::OnUIEvent(const MainPanelEvent& event) {
     PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
     switch (event.EventType) {
     case Type::ButtonRevert_Click:
+        drawingTime = 0;
         if (pendulum->IsMoving) StopPendulum(true);
         if (tutorial) tutorial->CompleteStage("StopBucket");
         break;
@@ -119,8 +120,13 @@ void GameplayState::OnTouch(const MainPanelEvent& event) {
 
 void GameplayState::Demonstrate() {
     LaunchPaint({});
-    pendulum->Move({-140, -110});
-    pendulum->AddVelocity({0, 1000});
+    pendulum->Move({-500, -500});
+    StartRoutine([this]() -> Engine::Routine {
+        co_await Engine::NextFrame();
+        pendulum->AddVelocity({0, 1000});
+        co_await Engine::Seconds(2);
+        if (!isClosing) Panel().ShowApply(true);
+    });
 }
 
 void GameplayState::Teach(float seconds) {
@@ -130,36 +136,31 @@ void GameplayState::Teach(float seconds) {
     tutorial->CompleteStage("PulsingNext");
     tutorial->Start("PushBucket");
     LetHintPointAt(pendulum->CurrentBucket().Object().Position());
-    tutorial->Follow("PushBucket", IsSwinging(), seconds);
     if (tutorial->Start("StopBucket")) Demonstrate(); // there has to be something to stop
-    if (tutorial->IsStageActive("StopBucket")) demonstratedFor += seconds;
     Panel().buttonBack->SetPulsating(tutorial->IsStageActive("StopBucket"));
     if (!tutorial->IsStageActive("PushBucket")) tutorial->Start("PulsingFinish"); // else he is being reminded
-    if (tutorial->IsStageActive("PulsingFinish")) tutorial->Remind("PushBucket", IsSwinging(), seconds);
-}
-
-bool GameplayState::MayFinish() const {
-    constexpr float enough = 2; // seconds of a bucket that swings by itself
-    const auto* tutorial = Controller().Tutorial();
-    return !tutorial || !tutorial->IsActive() || tutorial->IsStageActive("PulsingFinish") || demonstratedFor > enough;
+    if (tutorial->IsStageActive("PulsingFinish")) tutorial->Remind("PushBucket", drawingTime > 0.01f, seconds);
 }
 
 void GameplayState::UpdateSelf() {
     if (isClosing || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
     std::shift_left(lastInputs.begin(), lastInputs.end(), 1);
-    constexpr float usualFrame = 1 / 60.0f; // a slow device is to push no harder
-    lastInputs.back() = std::exchange(lastDelta, {}) * (seconds > 0 ? usualFrame / seconds : 0);
+    lastInputs.back() = std::exchange(lastDelta, {});
     Teach(seconds);
 
     constexpr float skipButtonWaitingTime = 3;
     if (StateTime() > skipButtonWaitingTime) Panel().ShowSkip(true);
-    Panel().ShowBack(hasDrawnSomething);
-    if (hasDrawnSomething && MayFinish()) Panel().ShowApply(true, IsEnough(TargetID::Second, "PulsingFinish"));
+    if (pendulum->IsMoving) Panel().ShowBack(true);
+    const auto* tutorial = Controller().Tutorial();
+    const bool isTaught = tutorial && tutorial->IsActive();
+    if (hasDrawnSomething && (!isTaught || tutorial->IsStageActive("PulsingFinish")))
+        Panel().ShowApply(true, isTaught || TheMinigame().Targets().IsCompleted(TargetID::Second));
 
     if (!pendulum->IsDrawing || !pendulum->IsMoving) return;
     counter->Refresh(pendulum->Motion().Position());
     TheMinigame().Targets().Refresh();
+    drawingTime += seconds;
     const float total = Controller().Environment().paintFlowAmount;
     if (total <= 0) return; // it never runs dry
     remainingPaint -= pendulum->CurrentBucket().Preset().paintFlowConsumptionPerSecond * seconds;

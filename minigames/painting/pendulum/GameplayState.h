@@ -50,16 +50,14 @@ private:
     void StopPendulum(bool resetBucketPosition);
     void OnTouch(const MainPanelEvent& event);
     void Teach(float seconds);
-    bool IsSwinging() const { return pendulum->IsMoving && pendulum->Swings(); }
     /// It begins without the player.
     void Demonstrate();
-    /// Who is being taught has to learn to stop the bucket first.
-    bool MayFinish() const;
     void GoToFinalState();
 
     Engine::Ref<PendulumController> pendulum;
     std::shared_ptr<IngameStatisticsDrawingCounter> counter;
-    float remainingPaint = 0, demonstratedFor = 0;
+    float remainingPaint = 0;
+    float drawingTime = 0;           // seconds of a bucket that swings and paints, since it was led back to the middle
     std::optional<float> savedPaint; // while it is infinite
     bool canCatchBucket = false, hasDrawnSomething = false, isClosing = false;
     /// How the finger moved in the last frames: that is how fast the bucket leaves it.

@@ -58,11 +58,6 @@ void PendulumController::AddVelocity(Vector2 delta) {
     motion.AddVelocity(drag.OnDrag(delta) * sensByBucketSpeed.At(motion.CurrentSpeed()));
 }
 
-bool PendulumController::Swings() const {
-    constexpr float near = 1, slow = 0.02f; // units, and those in a step
-    return motion.Position().Length() > near || motion.CurrentSpeed() > slow;
-}
-
 void PendulumController::StartPainting(Vector2 initialSpeed) { motion.SetSpeed(initialSpeed * asset.inputSensetivity); }
 
 void PendulumController::ResetPendulum(bool resetBucketPosition, bool resetDyeLevel) {
@@ -91,7 +86,7 @@ void PendulumController::AutoPrecession() {
     const float miss = (back - way * Base::Dot(back, way)).Length();
     const float sense = way.x * inwards.y - way.y * inwards.x >= 0 ? 1 : -1;
     AddVelocity(Vector2(inwards.y, -inwards.x) *
-                (sense * asset.autoPrecessionForce / (miss + 1) * ManualFixedDeltaTime));
+                (sense * asset.autoPrecessionForce / (miss + 1) * Engine::App().clock.Delta()));
 }
 
 void PendulumController::ApplyCalculatedPosition() {

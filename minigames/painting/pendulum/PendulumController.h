@@ -34,8 +34,6 @@ public:
     void SwitchBucket(int activeBucket);
     Bucket& CurrentBucket() const { return *current; }
     const PendulumMotion& Motion() const { return motion; }
-    /// Otherwise it hangs still.
-    bool Swings() const;
 
     /// Takes the resting bucket along, pushes the swinging one, and lets it go.
     void Move(Base::Vector2 delta);

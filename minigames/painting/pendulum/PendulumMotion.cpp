@@ -39,6 +39,7 @@ void PendulumMotion::SetSpeed(Vector2 speed) {
 }
 
 void PendulumMotion::EvaluateAndApply(double inertia, double gravity) {
+    if (midpointLevel > 0) return;
     deltaVelocityToAdd = ApplySpeedLimiter(deltaVelocityToAdd, additionalSpeedLimiter);
     deltaVelocityToAddSmoothed =
         Base::Mix(deltaVelocityToAddSmoothed, deltaVelocityToAdd, Base::Clamp01(deltaVelocityToAddSmoothing));
@@ -46,8 +47,7 @@ void PendulumMotion::EvaluateAndApply(double inertia, double gravity) {
     deltaVelocityToAdd *= additionalSpeedInertia;
 
     constexpr int kinematicUpdates = 5;
-    const double share = 1 - double(midpointLevel);
-    const double pull = kinematicUpdates * gravity * share * share * std::sqrt(x * x + z * z);
+    const double pull = kinematicUpdates * gravity * std::sqrt(x * x + z * z);
     dx -= x * pull;
     dz -= z * pull;
     x += dx;

@@ -9,7 +9,8 @@ namespace QuonMinigames::Pendulum {
 class PendulumMotion {
 public:
     float height = 150; // the length of the rope, in units
-    /// The share of the rope above a knee in it; 0: it has none.
+    /// The share of the rope above a knee in it; 0: it has none. With a knee it hangs where it is put, and never
+    /// swings.
     float midpointLevel = 0;
     /// What becomes of pushes: how fast they may make the bucket, how long they last, and how strong they are.
     Base::Curve additionalSpeedLimiter, totalSpeedLimiter;
@@ -19,8 +20,8 @@ public:
     Base::Vector3 EndPoint() const;
     Base::Vector2 Position() const { return {float(x), float(z)}; }
     /// Units for each step.
-    Base::Vector2 Velocity() const { return {float(dx), float(dz)}; }
-    float CurrentSpeed() const { return Velocity().Length(); }
+    Base::Vector2 Velocity() const { return midpointLevel > 0 ? Base::Vector2() : Speed(); }
+    float CurrentSpeed() const { return Speed().Length(); }
 
     void PlaceAt(Base::Vector2 point);
     void SetSpeed(Base::Vector2 speed);
@@ -31,6 +32,8 @@ public:
     void Describe(Base::Fields& f);
 
 private:
+    Base::Vector2 Speed() const { return {float(dx), float(dz)}; }
+
     double x = 0, z = 0, dx = 0, dz = 0;
     Base::Vector2 deltaVelocityToAdd, deltaVelocityToAddSmoothed;
 };
