@@ -1,5 +1,6 @@
 // Paint that falls onto a canvas. The picture says where each of its three colours lies; what is wet below mixes
-// with it in streaks. Of a stroke, the red of a corner tells how far it has come: it is thin at both ends.
+// with it in streaks. At the ends of a stroke the red of a corner is the place in the picture of its ends; where there is
+// none, its green tells how wide the stroke is: it is thin at both ends.
 uniform sampler2D _Below;
 uniform sampler2D _Mask;
 uniform float _InvertMask; // 0
@@ -15,8 +16,7 @@ vec4 Shade() {
     vec3 shares = Picture().rgb;
     float sum = shares.r + shares.g + shares.b, cover = clamp(sum, 0.0, 1.0);
     if (_IsStroke > 0.5) {
-        float way = clamp(1.0 - abs(tint.r * 2.0 - 1.0), 0.0, 1.0);
-        float width = tint.r < 0.5 ? sqrt(way * (2.0 - way)) : pow(way, 0.6);
+        float width = sqrt(tint.g * (2.0 - tint.g));
         float isRound = smoothstep(1.0, 0.8, abs(point.y * 2.0 - 1.0) / max(width, 0.001));
         cover *= _HasTailMask > 0.5 ? texture(_TailMask, vec2(tint.r, point.y)).a : isRound;
     }

@@ -226,7 +226,8 @@ TEST(PaintFlow, BeginsAfterAPauseAndEndsInATail) {
     EXPECT_EQ(emitter.Particles().size(), 1u);
     for (int i = 0; i < 8; ++i) step(false);
     ASSERT_EQ(emitter.Particles().size(), 6u) << "a drop at least";
-    EXPECT_EQ(emitter.Particles().back().mask, 1);
+    EXPECT_EQ(emitter.Particles().back().tailIndex, 1);
+    EXPECT_EQ(emitter.Particles().front().tailIndex, 6);
     EXPECT_NEAR(emitter.Particles().back().landingPoint.y, 0.5f, 0.001f);
     for (int i = 0; i < 200; ++i) step(false);
     EXPECT_TRUE(emitter.Particles().empty());

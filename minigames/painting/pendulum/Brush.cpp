@@ -15,8 +15,9 @@ using Base::Vector3;
 namespace {
 
 /// What lies before and behind a point, to both sides of it, in the space of the painting.
-Engine::Vertex Corner(const Canvas& canvas, Vector3 point, Vector3 aside, Vector2 uv, float mask = 0.5f) {
-    return {canvas.Downscale(canvas.Object().WorldToLocal(point + aside)), uv, {mask, 1, 1, 1}};
+Engine::Vertex Corner(const Canvas& canvas, Vector3 point, Vector3 aside, Vector2 uv, float mask = 0.5f,
+                      float width = 1) {
+    return {canvas.Downscale(canvas.Object().WorldToLocal(point + aside)), uv, {mask, width, 1, 1}};
 }
 
 Vector3 Flat(Vector3 way) { return Vector3(way.x, 0, way.z).Normalized(); }
@@ -37,11 +38,10 @@ DrawingBrush::DrawingBrush(const Brush& brush, const std::shared_ptr<Engine::Spr
     material.SetFloat("_AlphaFunction", brush.alphaFunction);
     material.SetFloat("_Mixing", brush.mixing);
     material.SetInt("_IsStroke", brush.brushType == Brush::TypeOfBrush::Solid);
-    const auto ends = tail ? CutOut(*tail) : nullptr;
+    ends = tail ? CutOut(*tail) : nullptr;
     if (!ends) return;
     ends->repeats = false;
     material.SetTexture("_TailMask", ends);
-    material.SetInt("_HasTailMask", 1);
 }
 
 void DrawingBrush::SetColors(Engine::Material& changed, float emissionTime) const {
@@ -69,11 +69,12 @@ DrawingBrush::Part DrawingBrush::GetUVs(int blotIndex) const {
 
 void DrawingBrush::DrawSolid(Canvas& canvas, const End& from, const End& to, float emissionTime) {
     SetColors(material, emissionTime);
-    const Vector3 a = from.binormal * brush.paintingLineWidth, b = to.binormal * brush.paintingLineWidth;
-    canvas.Draw(
-        {Corner(canvas, from.point, -a, {from.u, 0}, from.mask), Corner(canvas, to.point, -b, {to.u, 0}, to.mask),
-         Corner(canvas, from.point, a, {from.u, 1}, from.mask), Corner(canvas, to.point, b, {to.u, 1}, to.mask)},
-        material);
+    material.SetInt("_HasTailMask", ends && from.mask < to.mask);
+    const auto corner = [&](const End& end, float side) {
+        return Corner(canvas, end.point, end.binormal * (side * brush.paintingLineWidth),
+                      {end.u, side > 0 ? 1.0f : 0.0f}, end.mask, end.width);
+    };
+    canvas.Draw({corner(from, -1), corner(to, -1), corner(from, 1), corner(to, 1)}, material);
 }
 
 void DrawingBrush::DrawBlot(Canvas& canvas, Vector3 point, Vector3 direction, float emissionTime, int blotIndex) {

@@ -79,7 +79,10 @@ public:
     /// An end of a piece of a line, in the world.
     struct End {
         Base::Vector3 point, binormal;
-        float u = 0, mask = 0.5f;
+        float u = 0;
+        /// Where it is in the picture of the ends. The same at both: no part of an end.
+        float mask = 0.5f;
+        float width = 1; // where there is no such picture
     };
     void DrawSolid(Canvas& canvas, const End& from, const End& to, float emissionTime);
     void DrawBlot(Canvas& canvas, Base::Vector3 point, Base::Vector3 direction, float emissionTime, int blotIndex);
@@ -89,7 +92,7 @@ private:
 
     const Brush& brush;
     Engine::Material material{"Paint"};
-    std::shared_ptr<Engine::Texture> flowPicture;
+    std::shared_ptr<Engine::Texture> flowPicture, ends;
     Base::Vector2 pictureSize;
 };
 

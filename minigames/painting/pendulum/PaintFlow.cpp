@@ -60,7 +60,6 @@ void PaintFlowEmitter::Emit(Vector3 outlet, Vector3 speed) {
     particle.emissionTime = emissionTime;
     particle.index = emittedParticles;
     particle.isFirst = emittedParticles == 0;
-    particle.mask = std::min(float(emittedParticles) / TailLength, 0.5f);
     if (isBlot) particle.blotIndex = random.Whole(0, static_cast<int>(settings.blotBorders.size()) + 1);
     for (Canvas* canvas : canvases) {
         const auto hit = canvas->RaycastWorldRay(particle.movingRay, true);
@@ -87,7 +86,7 @@ void PaintFlowEmitter::MarkTail() {
     int fromEnd = 0;
     for (auto particle = particles.rbegin(); particle != particles.rend() && fromEnd < TailLength; ++particle) {
         if (particle->hasTouched) break;
-        particle->mask = std::max(particle->mask, 0.5f + 0.5f * (1 - float(fromEnd++) / TailLength));
+        particle->tailIndex = ++fromEnd;
     }
 }
 
@@ -106,8 +105,12 @@ void PaintFlowEmitter::Land(PaintFlowParticle& particle, std::size_t index) {
 }
 
 void PaintFlowEmitter::PaintLine(const PaintFlowParticle& from, const PaintFlowParticle& to) {
-    const auto end = [](const PaintFlowParticle& particle, Vector3 point) {
-        return DrawingBrush::End{point, particle.binormal, particle.u, particle.mask};
+    const auto end = [&to](const PaintFlowParticle& particle, Vector3 point) {
+        const int back = &particle == &to ? 0 : 1; // from the second end of the piece
+        const float begun = std::clamp(float(to.index - back) / TailLength, 0.0f, 0.5f);
+        if (to.tailIndex == 0) return DrawingBrush::End{point, particle.binormal, particle.u, begun, 2 * begun};
+        const float left = float(to.tailIndex - 1 + back) / TailLength;
+        return DrawingBrush::End{point, particle.binormal, particle.u, 1 - left, std::min(2 * begun, left)};
     };
     if (from.canvas == to.canvas)
         return brush.DrawSolid(*to.canvas, end(from, from.landingPoint), end(to, to.landingPoint), from.emissionTime);

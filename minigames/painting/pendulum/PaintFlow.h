@@ -13,9 +13,10 @@ struct PaintFlowParticle {
     Canvas* canvas = nullptr;   // none: it falls beside all of them
     Base::Vector3 landingPoint; // in the world
     Base::Vector3 binormal;     // across the line that is painted, once the next one has left
-    float u = 0, mask = 0.5f, emissionTime = 0;
+    float u = 0, emissionTime = 0;
     int blotIndex = -1; // -1: part of a line
     int index = 0;      // in its flow
+    int tailIndex = 0;  // from the end of that, 1 for the last one; 0: it does not belong to the tail
     bool isFirst = false, hasTouched = false;
 };
 
