@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "base/Random.h"
 #include "engine/drawing/Line.h"
 #include "engine/drawing/Material.h"
@@ -142,18 +143,24 @@ struct CanvasMaterialAsset {
     void Describe(Base::Fields& f);
 };
 
-/// A canvas goes over to the next one: that is how those that hang together are filled when the player skips.
+enum class CanvasSkipStartType : std::uint8_t { Start, Join };
+ENUM_NAMES(CanvasSkipStartType, Start, Join);
+
+/// When a canvas is filled after the player has skipped: at once, or when another one is done.
 struct CanvasSkipSettings {
-    Engine::Ref<Canvas> canvas, joinCanvas;
+    Engine::Ref<Canvas> canvas;
+    CanvasSkipStartType startType = CanvasSkipStartType::Start;
     float delay = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, canvas, joinCanvas, delay); }
+    Engine::Ref<Canvas> joinCanvas;
+    bool IsJoin() const { return startType == CanvasSkipStartType::Join; }
+    void Describe(Base::Fields& f) { FIELDS(f, canvas, startType, delay, joinCanvas); }
 };
 
 /// What is painted: one canvas or several, with their frames, their shadow and the painter's name.
 class CanvasAsset final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> shadow;
-    std::vector<CanvasSkipSettings> skipSettings;
+    std::vector<CanvasSkipSettings> skipSettings; // none: all at once
     /// What gets thicker with it, and what only moves up.
     std::vector<Engine::Ref<Engine::SceneObject>> widthScalingTransforms, widthScalingYTransforms;
 

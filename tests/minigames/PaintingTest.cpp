@@ -508,6 +508,7 @@ TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
     Look("tutorial");
     auto& first = Controller().Data.CanvasAsset->skipSettings.front();
     first.joinCanvas = first.canvas; // a designer's mistake
+    first.startType = PaintingMinigames::CanvasSkipStartType::Join;
     Click(*minigame->Panel().buttonSkip);
     PlayAndLook(2, "bursts");
     EXPECT_FALSE(minigame->Panel().Object().FindDescendant("Hint")->Get<HidingPart>()->IsShown())

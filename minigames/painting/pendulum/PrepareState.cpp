@@ -47,7 +47,10 @@ void PrepareState::OnEntered() {
     hitSounds = {Sounds(Settings().smallBallHit), Sounds(Settings().mediumBallHit), Sounds(Settings().bigBallHit)};
     counter = OwnStatistics<IngameStatisticsBlotsCounter>();
     if (IsRestored()) Data().RestoreImages(true);
-    throwing = {[this](int) { PrepareThrowBall(finger); }, Settings().repeateThrowBallsCurve};
+    throwing = {[this](int number) {
+                    if (number == 1 || !IsInstant()) PrepareThrowBall(finger);
+                },
+                Settings().repeateThrowBallsCurve};
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     ActivateTargets(TargetID::First);
     if (TheMinigame().Targets().Shown()) Panel().ShowHint(""); // which says it
@@ -148,7 +151,7 @@ void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> on
     TheMinigame().Analytics().SendEvent("pendulum_draw_tap");
     const auto& ball = templates[std::size_t(brush)].ball;
     Engine::MeshRenderer* body = nullptr;
-    if (ball && Settings().paintBallFlyingDuration > 0) {
+    if (ball && !IsInstant()) {
         body = &pool->TakeObject(*ball);
         body->OwnMaterial().SetColor("_Color", Settings().brushes[std::size_t(brush)].blotBallColor);
         body->Object().SetPosition(Settings().startBallPosition);
@@ -160,10 +163,9 @@ void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> on
 
 void PrepareState::Fly(float seconds) {
     const auto& settings = Settings();
-    const bool isInstant = settings.paintBallFlyingDuration <= 0;
-    const float landing = isInstant ? settings.delayDrawingTime : settings.paintBallFlyingDuration;
+    const float landing = IsInstant() ? settings.delayDrawingTime : settings.paintBallFlyingDuration;
     const float bursting =
-        isInstant ? settings.delaySplashFXTime : std::min(settings.delayPaintBallComprassingTime, landing);
+        IsInstant() ? settings.delaySplashFXTime : std::min(settings.delayPaintBallComprassingTime, landing);
     for (std::size_t i = 0; i < balls.size();) {
         Ball& ball = balls[i];
         ball.time += seconds;
@@ -244,36 +246,33 @@ void PrepareState::Skip() {
     Controller().GameplaySkipped = isSkipped = true;
     throwing.StopCalling();
     StartRoutine([this]() -> Engine::Routine {
-        const std::vector<Canvas*> canvases = NotFloorCanvases();
-        std::size_t covered = 0;
+        std::vector<PaintingMinigames::CanvasSkipSettings> order = TheCanvasAsset().skipSettings;
+        std::erase_if(order, [](const auto& entry) { return !entry.canvas; });
+        if (order.empty())
+            for (Canvas* canvas : NotFloorCanvases()) order.push_back({.canvas = canvas});
         std::vector<const Canvas*> done;
-        const auto& order = TheCanvasAsset().skipSettings;
-        const auto entryOf = [&order](const Canvas* canvas) {
-            return std::ranges::find(order, canvas, [](auto& entry) { return entry.canvas.Get(); });
-        };
-        const auto joined = [&](const Canvas* canvas) -> const Canvas* {
-            const auto own = entryOf(canvas);
-            const bool waits =
-                own != order.end() && std::ranges::find(canvases, own->joinCanvas.Get()) != canvases.end();
+        const auto before = [&order](const Canvas* canvas) -> const Canvas* {
+            const auto find = [&order](const Canvas* wanted) {
+                return std::ranges::find(order, wanted, [](const auto& entry) { return entry.canvas.Get(); });
+            };
+            const auto own = find(canvas);
+            const bool waits = own->IsJoin() && find(own->joinCanvas.Get()) != order.end();
             return waits ? own->joinCanvas.Get() : nullptr;
         };
-        for (Canvas* canvas : canvases) {
+        for (const auto& entry : order) {
             // A canvas may have to wait until the one before it is done, but not for itself, by whatever way.
-            const Canvas* before = joined(canvas);
-            const Canvas* first = before;
-            for (std::size_t i = 0; first && first != canvas && i < canvases.size(); ++i) first = joined(first);
-            if (first == canvas) before = nullptr;
-            const float delay = entryOf(canvas) == order.end() ? 0 : entryOf(canvas)->delay;
-            StartRoutine([this, &covered, &done, before, delay, canvas]() -> Engine::Routine {
-                while (before && std::ranges::find(done, before) == done.end()) co_await Engine::NextFrame();
+            Canvas* canvas = entry.canvas.Get();
+            const Canvas* awaited = before(canvas);
+            const Canvas* first = awaited;
+            for (std::size_t i = 0; first && first != canvas && i < order.size(); ++i) first = before(first);
+            if (first == canvas) awaited = nullptr;
+            StartRoutine([this, &done, awaited, delay = entry.delay, canvas]() -> Engine::Routine {
+                while (awaited && std::ranges::find(done, awaited) == done.end()) co_await Engine::NextFrame();
                 if (delay > 0) co_await Engine::Seconds(delay);
-                co_await CoverCanvas(canvas, [&covered, &done, canvas] {
-                    ++covered;
-                    done.push_back(canvas);
-                });
+                co_await CoverCanvas(canvas, [&done, canvas] { done.push_back(canvas); });
             });
         }
-        while (covered < canvases.size()) co_await Engine::NextFrame();
+        while (done.size() < order.size()) co_await Engine::NextFrame();
         co_await Engine::Seconds(0.5f);
         FinishState();
     });

@@ -22,7 +22,7 @@ public:
     float skipBurstInterval = 0.1f;
     /// Until the next ball, by how many the finger has thrown since it came down.
     Base::Curve repeateThrowBallsCurve;
-    /// Of their way to the canvas; 0: the paint is there at once.
+    /// Of their way to the canvas; 0: the paint is there at once, and once for each touch.
     float paintBallFlyingDuration = 1;
     /// When they burst, in seconds from the throw. What is left of them stays until the blot is there.
     float delayPaintBallComprassingTime = 0.8f;
@@ -78,6 +78,8 @@ private:
         Ball ball; // what is left of it
     };
     const PrepareGameStateConfig& Settings() const { return Config<PrepareGameStateConfig>(); }
+    /// Nothing flies: the paint is where the finger is.
+    bool IsInstant() const { return Settings().paintBallFlyingDuration <= 0; }
     /// What balls are thrown at.
     std::vector<Canvas*> NotFloorCanvases() const;
     void PrepareThrowBall(Base::Vector2 screenPoint);
