@@ -94,8 +94,7 @@ void StencilAttachState::OnEntered() {
     TheMinigame().Targets().DeactivateTargets();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     if (IsRestored()) Data().Stencils.pop_back();
-    finished = Controller().GameplaySkipped; // nobody is going to paint through it
-    finished |= config.PresetIndex >= 0 && PassBack();
+    finished = config.PresetIndex >= 0 && PassBack();
     if (finished) return;
     Panel().Group(2).SetContent(config.masks);
     const float seconds = SelectMask(std::max(config.PresetIndex, 0));
@@ -103,10 +102,6 @@ void StencilAttachState::OnEntered() {
 }
 
 void StencilAttachState::OnWorking() {
-    if (Controller().GameplaySkipped) {
-        Data().Stencils.emplace_back();
-        return Controller().EnterNextState();
-    }
     if (Config<StencilAttachStateConfig>().PresetIndex >= 0) return;
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
     Panel().ShowApply(true, true);
@@ -130,15 +125,8 @@ const StencilAsset* StencilAttachState::MaskFor(std::size_t canvas) const {
     return index < config.masks.size() ? &config.masks[index] : nullptr;
 }
 
-bool StencilAttachState::IsOnWork(Base::Vector2 point) const {
-    const Engine::Ray ray = Controller().camera->CameraObject().ScreenRay(point);
-    return std::ranges::any_of(TheCanvasAsset().Canvases(),
-                               [&ray](const auto& canvas) { return canvas->RaycastWorldRay(ray, true).has_value(); });
-}
-
 void StencilAttachState::OnUIEvent(const MainPanelEvent& event) {
     if (finished) return;
-    if (event.EventType == Type::TouchDown && IsOnWork(event.TouchPoint)) FinishState(); // he wants to paint
     if (event.EventType == Type::ButtonRevert_Click) GoBack();
     if (event.EventType == Type::ButtonApply_Click) FinishState();
     if (event.EventType == Type::ButtonGroup_Click && event.ButtonIndex != selected) SelectMask(event.ButtonIndex);

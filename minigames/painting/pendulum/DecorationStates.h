@@ -51,7 +51,6 @@ private:
     float SelectMask(int index);
     /// None: it stays free.
     const StencilAsset* MaskFor(std::size_t canvas) const;
-    bool IsOnWork(Base::Vector2 point) const;
     void FinishState();
 
     int selected = -1;

@@ -5,6 +5,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
 #include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
@@ -17,13 +18,18 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
+Vector2 OnScreen(Vector2 point) {
+    const Vector2 screen = Engine::App().screen.Size();
+    return {std::clamp(point.x, 0.0f, screen.x), std::clamp(point.y, 0.0f, screen.y)};
+}
+
 /// How a finger moves over a plane at this height.
-Vector3 MoveOnPlane(const Engine::Camera& camera, const MainPanelEvent& event, float height) {
+Vector3 MoveOnPlane(const Engine::Camera& camera, Vector2 from, Vector2 to, float height) {
     const auto hit = [&](Vector2 point) {
         const Engine::Ray ray = camera.ScreenRay(point);
         return ray.At(ray.direction.y != 0 ? (height - ray.origin.y) / ray.direction.y : 0);
     };
-    return hit(event.TouchPoint) - hit(event.TouchPoint - event.TouchDelta);
+    return hit(to) - hit(from);
 }
 
 template <class Step>
@@ -123,16 +129,16 @@ void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
             rope->UpdateGradient(Settings().ropeConfig.gradientVariants[std::size_t(event.ButtonIndex)].gradient);
         break;
     case Type::ButtonSkip_Click: Skip(); break;
-    case Type::TouchDown:
-        if (started) PlayLoopedSound(Settings().ropePlaceSoundKey);
-        break;
+    case Type::TouchDown: PlayLoopedSound(Settings().ropePlaceSoundKey); break;
     case Type::TouchUp: StopLoopedAudio(); break;
     case Type::TouchMoveBegin: PauseLoopedAudio(false); break;
     case Type::TouchMoveEnd: PauseLoopedAudio(true); break;
     case Type::TouchMove:
         if (!started) break;
         isMoving = true;
-        rope->Lay(MoveOnPlane(Controller().camera->CameraObject(), event, 0), Settings().dragAwayDistance);
+        rope->Lay(
+            MoveOnPlane(Controller().camera->CameraObject(), event.TouchPoint - event.TouchDelta, event.TouchPoint, 0),
+            Settings().dragAwayDistance);
         break;
     default: break;
     }
@@ -145,7 +151,7 @@ void PlaceRopeState::UpdateSelf() {
         rope->Rope().PlaceAuto(seconds * Settings().skipSpeed);
         rope->Refresh();
     }
-    if (auto* tutorial = Controller().Tutorial(); tutorial && started) {
+    if (auto* tutorial = Controller().Tutorial()) {
         tutorial->Start("PlaceString");
         LetHintPointAt(rope->PointAt(rope->Rope().CurrentIndex()));
         tutorial->Follow("PlaceString", std::exchange(isMoving, false), seconds);
@@ -213,7 +219,8 @@ void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
         if (!isHeld) break;
         isMoving = true;
         const float height = rope->PointAt(rope->Rope().CurrentIndex()).y;
-        rope->Pull(MoveOnPlane(Controller().camera->CameraObject(), event, height));
+        rope->Pull(MoveOnPlane(Controller().camera->CameraObject(), OnScreen(event.TouchPoint - event.TouchDelta),
+                               OnScreen(event.TouchPoint), height));
         break;
     }
     default: break;
