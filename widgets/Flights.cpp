@@ -29,11 +29,12 @@ using Engine::Ease;
 using Engine::SceneObject;
 
 void TrajectoryConfig::Describe(Base::Fields& f) {
-    FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, IsHeap, HoldTime, HoldScaleCurve, SpawnSquareOffsetMin,
-           SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration, DriftMin, DriftMax, Duration, DistanceToTimeScale,
-           PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY, AlphaCurve, TrailAlphaCurve,
-           ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY, RotationAngle, RotationEase,
-           CompletionCallbackOffset, CountTemplate, CountsOne, StartSound, ProjectileSound, LandingSound);
+    FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, IsHeap, HoldTime, HoldScaleCurve, HoldScaleCurveY,
+           SpawnSquareOffsetMin, SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration, DriftMin, DriftMax, Duration,
+           DistanceToTimeScale, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY, AlphaCurve,
+           TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY,
+           RotationAngle, RotationEase, CompletionCallbackOffset, CountTemplate, CountsOne, StartSound, ProjectileSound,
+           LandingSound);
 }
 
 // --- what flies
@@ -46,20 +47,30 @@ void UiFlyingTarget::Init(std::shared_ptr<Engine::Sprite> sprite) const {
     if (auto* image = shadow->Get<Engine::Image>()) image->SetSprite(std::move(sprite));
 }
 
+void UiFlyingTarget::LayShadow(std::size_t siblingIndex) const {
+    if (!shadow) return;
+    shadow->SetParent(Object().Parent(), Engine::Keep::World);
+    shadow->SetSiblingIndex(siblingIndex);
+    ShowShadow(Object().IsActive());
+}
+
+void UiFlyingTarget::ShowShadow(bool isShown) const {
+    if (shadow) shadow->SetActive(isShown);
+}
+
+void UiFlyingTarget::Destroyed() {
+    if (shadow) shadow->Destroy();
+}
+
 void UiFlyingTarget::Follow(const TrajectoryConfig& look, float share, float presence) const {
-    if (canvasGroup) canvasGroup->SetAlpha(look.AlphaCurve.At(share) * presence);
+    const float alpha = look.AlphaCurve.At(share) * presence;
+    if (canvasGroup) canvasGroup->SetAlpha(alpha);
     if (trailCanvasGroup) trailCanvasGroup->SetAlpha(share > 0 ? look.TrailAlphaCurve.At(share) : 0);
     if (!shadow) return;
-    // On the way it lies still, however the picture turns and grows.
-    const Vector3 size = share > 0 ? Object().LocalScale() : Vector3::One;
-    if (size.x <= 0 || size.y <= 0) return;
-    const float turned = Object().LocalEuler().z;
-    const Vector3 aside = Base::Quaternion::Euler({0, 0, -turned}) *
-                          Vector3(look.ShadowMoveXOffset.At(share), look.ShadowMoveYOffset.At(share), 0);
-    shadow->SetLocalPosition({aside.x / size.x, aside.y / size.y, 0});
-    shadow->SetLocalEuler({0, 0, -turned});
-    shadow->SetLocalScale({look.ShadowScaleX.At(share) / size.x, look.ShadowScaleY.At(share) / size.y, 1});
-    shadow->GetOrAdd<Engine::CanvasGroup>().SetAlpha(look.ShadowAlpha.At(share));
+    const Vector3 aside(look.ShadowMoveXOffset.At(share), look.ShadowMoveYOffset.At(share), 0);
+    shadow->SetLocalPosition(Object().LocalPosition() + aside);
+    shadow->SetLocalScale(Object().LocalScale() * Vector3(look.ShadowScaleX.At(share), look.ShadowScaleY.At(share), 1));
+    shadow->GetOrAdd<Engine::CanvasGroup>().SetAlpha(look.ShadowAlpha.At(share) * alpha);
 }
 
 void FloatingCount::Describe(Base::Fields& f) {
@@ -150,9 +161,10 @@ public:
             place += Vector3(ahead.y, -ahead.x) * offset.MoveXOffset.At(way) + ahead * offset.MoveYOffset.At(way);
         object->SetLocalPosition(place);
         const bool isHeld = held < 1;
-        const float grown = look->HoldScaleCurve.At(held);
+        const float wide = look->HoldScaleCurve.At(held),
+                    high = look->HoldScaleCurveY ? look->HoldScaleCurveY.At(held) : wide;
         object->SetLocalScale(
-            scale * Vector3(isHeld ? grown : look->ScaleCurveX.At(way), isHeld ? grown : look->ScaleCurveY.At(way), 1));
+            scale * Vector3(isHeld ? wide : look->ScaleCurveX.At(way), isHeld ? high : look->ScaleCurveY.At(way), 1));
         if (look->RotationAngle != 0) object->SetLocalEuler({0, 0, look->RotationAngle * look->RotationEase.At(way)});
         if (picture) picture->Follow(*look, way, course.fadeIn > 0 ? std::min(time / course.fadeIn, 1.0f) : 1);
     }
@@ -268,11 +280,13 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
     const auto start = std::make_shared<Start>();
     all.Insert(flight.delay, [look, start] { *start = {PlaySound(look->StartSound), App().clock.Now()}; });
     std::vector<Engine::Ref<SceneObject>> pictures;
+    const std::size_t ground = over.ChildCount();
     for (int i = 0; original && i < count; ++i) {
         auto& picture = Engine::Copy(*original, &over);
-        picture.Init(flight.what);
+        picture.Init(std::size_t(i) < flight.each.size() ? flight.each[std::size_t(i)] : flight.what);
         SceneObject& object = picture.Object();
         object.SetPosition(flight.from);
+        picture.LayShadow(ground);
         object.SetActive(flight.isThere);
         const Vector3 size = object.LocalScale();
         if (flight.isThere) {
@@ -282,8 +296,9 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         const Vector2 aside = Between(look->SpawnSquareOffsetMin, look->SpawnSquareOffsetMax);
         const Vector2 drift = Between(look->DriftMin, look->DriftMax);
         const bool isInPlace = i == 0 && look->IsFirstInPlace;
-        const float turn = look->ProjectilesDelay * static_cast<float>(i), waits = look->IsHeap ? turn : 0;
-        const float begin = flight.delay + turn - waits, departure = begin + look->HoldTime + waits;
+        const float turn = look->ProjectilesDelay * static_cast<float>(i),
+                    waits = flight.rest + (look->IsHeap ? turn : 0);
+        const float begin = flight.delay + (look->IsHeap ? 0 : turn), departure = begin + look->HoldTime + waits;
         const float arrival = departure + look->Duration;
         all.Insert(begin, [&object, size] {
             object.SetLocalScale(size);
@@ -307,7 +322,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
     if (const auto label = App().content.Load<FloatingCount>(look->CountTemplate);
         label && flight.amount > (look->CountsOne ? 0 : 1)) {
         const char* sign = flight.isPaid ? "-" : "+";
-        all.Insert(flight.delay + (look->IsHeap ? look->HoldTime : 0),
+        all.Insert(flight.delay + (flight.isCountedLate ? look->HoldTime : 0),
                    [&over, label, from = flight.from, amount = sign + std::to_string(flight.amount)] {
                        auto& text = Engine::Copy(*label, &over);
                        text.Object().SetPosition(from);

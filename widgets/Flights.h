@@ -33,6 +33,7 @@ public:
     // First each comes out of its place, and to rest somewhere between these two.
     float HoldTime = 0.4f;
     Base::Curve HoldScaleCurve = Base::Curve::EaseInOut();
+    Base::Curve HoldScaleCurveY; // where it grows in height otherwise
     Base::Vector2 SpawnSquareOffsetMin{-100, -100}, SpawnSquareOffsetMax{100, 100};
     bool IsFirstInPlace = false; // of what stood there; only those after it lie around, and fade in
     float FadeInDuration = 0;
@@ -64,12 +65,22 @@ public:
 class UiFlyingTarget final : public Engine::Component {
 public:
     void Init(std::shared_ptr<Engine::Sprite> sprite) const;
+    /// Its shadow lies beside it from now on, below all that come after this place.
+    void LayShadow(std::size_t siblingIndex) const;
     /// Where it is on its way, from 0 to 1, and how far it has faded in.
     void Follow(const TrajectoryConfig& look, float share, float presence = 1) const;
 
     void Describe(Base::Fields& f) override;
 
+protected:
+    // The shadow comes and goes with it.
+    void Enabled() override { ShowShadow(true); }
+    void Disabled() override { ShowShadow(false); }
+    void Destroyed() override;
+
 private:
+    void ShowShadow(bool isShown) const;
+
     Engine::Ref<Engine::Image> iconImage;
     Engine::Ref<Engine::CanvasGroup> canvasGroup, trailCanvasGroup;
     Engine::Ref<Engine::SceneObject> shadow;
@@ -93,10 +104,12 @@ private:
 struct Flight {
     std::string look; // a TrajectoryConfig
     std::shared_ptr<Engine::Sprite> what;
-    Base::Vector3 from; // in the world
+    std::vector<std::shared_ptr<Engine::Sprite>> each = {}; // where the things differ
+    Base::Vector3 from;                                     // in the world
     Engine::Ref<Engine::SceneObject> to;
     int amount = 1;
     float delay = 0; // seconds
+    float rest = 0;  // so much longer it stands before it leaves
     /// Each part of the amount is told once, when it has landed: at the latest when the flight is over, however it
     /// ends.
     std::function<void(int portion)> landed = {};
@@ -104,6 +117,8 @@ struct Flight {
     std::function<void(int portion)> departed = {};
     /// "-25" is said over the start, not "+25".
     bool isPaid = false;
+    /// It is said when the heap stands there, not when it begins to grow.
+    bool isCountedLate = false;
     /// Which of the look's MoveOffsetConfigs; below 0 chance decides.
     int bend = -1;
     /// It takes the place of something that has stood there, and so it is seen while its delay lasts.
