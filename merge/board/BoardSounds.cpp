@@ -17,10 +17,11 @@ using Modules::Sound::SoundManager;
 
 namespace {
 
-/// Of the first stage, or a higher one.
-std::string SoundOfGrade(const ObjectLogic& item, int grade) {
-    const auto& all = item.Board.Config.Sounds.objectsMergeByGrades;
-    return all.empty() ? "" : all[std::size_t(std::clamp(grade, 1, static_cast<int>(all.size())) - 1)];
+/// Of what two items of this stage have become.
+std::string SoundOfMerge(const ObjectLogic& item) {
+    const auto& grades = item.Board.Config.Sounds.objectsMergeByGrades;
+    const std::size_t merged = std::size_t(std::max(item.Stage(), 1)) - 1;
+    return grades.empty() ? "" : item.IsFinalStage() || merged >= grades.size() ? grades.back() : grades[merged];
 }
 
 const char* SoundOf(const ObjectLogic& tapped) {
@@ -33,18 +34,18 @@ const char* SoundOf(const ObjectLogic& tapped) {
 /// Higher with each meal.
 std::string SoundOfMeal(const ObjectLogic& item) {
     const auto& piggy = *item.Get<MultiMergeAddon>();
-    const int grades = static_cast<int>(item.Board.Config.Sounds.objectsMergeByGrades.size());
-    int eaten = 0, wanted = 0;
+    const auto& grades = item.Board.Config.Sounds.objectsMergeByGrades;
+    std::size_t eaten = 0, wanted = 0;
     for (const auto& target : piggy.MergeTargetsStatus()) {
-        eaten += target.MergedCount;
-        wanted += target.TargetCount;
+        eaten += std::size_t(target.MergedCount);
+        wanted += std::size_t(target.TargetCount);
     }
-    return eaten >= wanted ? "merge_grade_final" : SoundOfGrade(item, 1 + eaten % std::max(1, grades));
+    return grades.empty() ? "" : eaten >= wanted ? grades.back() : grades[eaten % grades.size()];
 }
 
 std::string SoundOf(const ObjectLogic& item, ItemChange change) {
     switch (change) {
-    case ItemChange::Merged: return item.IsFinalStage() ? "merge_grade_final" : SoundOfGrade(item, item.Stage());
+    case ItemChange::Merged: return SoundOfMerge(item);
     case ItemChange::Transformed: return item.Stage() == 0 ? "spawn_piggy" : "piggy_complete";
     case ItemChange::Fed: return SoundOfMeal(item);
     case ItemChange::CooldownStarted: return "spawner_become_locked_by_timer";

@@ -84,7 +84,8 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         if (ObjectView* view = ViewOf(one)) view->Play(one.Get<MultiMergeAddon>() ? Moment::Nudge : Moment::Click);
     });
     news += control->BlockerTapped.Subscribe([this](const BlockerLogic& one) {
-        if (const auto& view = blockers[&one.Cell]; view && !one.IsHighlighted()) view->Play(Moment::Refuse);
+        const auto& view = blockers[&one.Cell];
+        if (view && !one.IsWeb() && !one.IsHighlighted()) view->Play(Moment::Refuse);
     });
     news += board->BlockerHighlighted.Subscribe([this](const BlockerLogic& one) {
         if (const auto& view = blockers[&one.Cell]) view->Show(one);
@@ -197,7 +198,8 @@ void BoardView::Fly(ObjectLogic& one, Vector3 from) {
     Engine::SceneObject& object = view.Object();
     const Vector2 to = one.Cell->Center();
     const SpawnAnimationConfig& how = one.IsSpecial() ? animations->AlternativeSpawn : animations->Spawn;
-    const float way = (to - from.XY()).Length(), scale = how.DistanceToTimeScale.At(way),
+    const Vector2 way = to - from.XY(), screen = control->view;
+    const float scale = how.DistanceToTimeScale.At(Vector2(way.x / screen.x, way.y / screen.y).Length()),
                 seconds = how.MoveSetting.duration * scale;
     one.Busy = true;
     view.SetRaised(true);
@@ -240,8 +242,16 @@ void BoardView::Land(int item) {
 void BoardView::Settle(ObjectLogic& one, Moment arrival) {
     ObjectView* const view = ViewOf(one);
     if (!view) return;
-    view->Travel(Engine::MoveLocalTo(view->Object(), Raised(one.Cell->Center()), animations->ChangeCellSeconds)
-                     .SetEase(Engine::Ease::OutCubic)
+    Engine::SceneObject& object = view->Object();
+    const Vector3 to = Raised(one.Cell->Center()), way = object.LocalPosition() - to;
+    constexpr float Near = 0.001f;
+    const float fall = std::log(std::max(way.Length() / Near, 1.0f));
+    view->Travel(Engine::Over(fall / animations->ChangeCell.LerpUpdate,
+                              [&object, to, way, fall](float share) {
+                                  object.SetLocalPosition(to + way * std::exp(-fall * share));
+                              })
+                     .SetEase(Engine::Ease::Linear)
+                     .TieTo(object)
                      .OnComplete([this, arrival, id = one.RuntimeId] {
                          const ObjectLogic* const settled = board ? board->GetObjectById(id) : nullptr;
                          ObjectView* const its = settled ? ViewOf(*settled) : nullptr;
@@ -545,7 +555,7 @@ void BoardView::FollowFinger() {
     const ObjectLogic* const held = control->MovingObject();
     ObjectView* const view = held ? ViewOf(*held) : nullptr;
     if (!view) return;
-    reach *= 1 - Base::Clamp01(animations->FingerFollowSpeed * Engine::App().clock.Delta());
+    reach *= 1 - Base::Clamp01(animations->FingerFollow.LerpUpdate * Engine::App().clock.Delta());
     const Vector2 behind = view->Object().LocalPosition().XY() - finger;
     const float distance = behind.Length();
     view->Object().SetLocalPosition(Raised(finger + (distance > reach ? behind * (reach / distance) : behind)));

@@ -47,10 +47,11 @@ const AnimationSetConfig::Movement& AnimationSetConfig::At(Moment moment) const 
 }
 
 void AnimationSetConfig::Describe(Base::Fields& f) {
-    FIELDS(f, Movements, FingerFollowSpeed, ChangeCellSeconds);
-    f("SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn)("HintAnimationConfig", Hint)(
-        "HintBlockerAnimationConfig", HintBlocker)("AcceleratorActivateAnimationConfig",
-                                                   Accelerated)("PushedAnimationConfig", Pushed);
+    FIELDS(f, Movements);
+    f("FingerFollowAnimationConfig", FingerFollow)("ChangeCellAnimationConfig", ChangeCell)(
+        "SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn)(
+        "HintAnimationConfig", Hint)("HintBlockerAnimationConfig", HintBlocker)(
+        "AcceleratorActivateAnimationConfig", Accelerated)("PushedAnimationConfig", Pushed);
     FIELDS(f, MergeSourceMove, PushReach, NewObjectSpawnDelay, SelectionSeconds, WakingSeconds, HighlightDelay,
            HighlightSeconds, HighlightHideSeconds, BubbleDestroySeconds, OrderedMarkFade);
 }
@@ -328,7 +329,7 @@ void ObjectView::SetTalking(const ObjectLogic& item, bool talking) {
     }
     if (!talking) return;
     std::vector<std::string> icons;
-    for (const auto& wish : item.Get<MultiMergeAddon>()->MergeTargetsStatus())
+    for (const auto& wish : item.Get<MultiMergeAddon>()->ToldTargets())
         if (const auto* chain = item.Board.Config.Find(wish.Type); chain && !wish.IsFull())
             icons.push_back(chain->GetSkinsData(wish.Stage, item.Board.Config.SkinType).icon);
     const auto show = [&](const Engine::Ref<Engine::SpriteRenderer>& place, std::size_t index) {

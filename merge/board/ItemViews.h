@@ -72,7 +72,7 @@ ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hint, Flu
 /// From one cell to another. How high it flies is said by its movement.
 struct SpawnAnimationConfig {
     Dodi::TweenConfig MoveSetting{0.3f, "InOutSine"};
-    Base::Curve DistanceToTimeScale{{{0, 1}}}; // how many times as long it takes, over cells
+    Base::Curve DistanceToTimeScale{{{0, 1}}}; // how many times as long it takes, over shares of the screen
     float SpawnFxDelay = 0.25f;                // seconds until it sparkles where it will land; scaled, too
 
     void Describe(Base::Fields& f) { FIELDS(f, MoveSetting, DistanceToTimeScale, SpawnFxDelay); }
@@ -99,6 +99,13 @@ struct AcceleratorActivateAnimationConfig {
     }
 };
 
+/// Always nearer, by so many shares of the rest in a second.
+struct LerpFollowAnimationConfig {
+    float LerpUpdate = 10;
+
+    void Describe(Base::Fields& f) { FIELDS(f, LerpUpdate); }
+};
+
 /// How the pieces of the board move.
 class AnimationSetConfig final : public Engine::Config {
 public:
@@ -110,8 +117,8 @@ public:
     };
     std::map<Moment, Movement> Movements;
 
-    /// How fast the held item comes to the finger, in shares of the way a second, and how long one takes to its cell.
-    float FingerFollowSpeed = 10, ChangeCellSeconds = 0.16f;
+    /// Of the held item to the finger, and of one to its cell.
+    LerpFollowAnimationConfig FingerFollow, ChangeCell;
     SpawnAnimationConfig Spawn, AlternativeSpawn;
     /// Of the item that goes into its twin.
     Dodi::TweenConfig MergeSourceMove{0.12f, "OutQuad"};

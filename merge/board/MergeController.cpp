@@ -140,7 +140,7 @@ void MergeController::Update() {
 }
 
 void MergeController::TellOfPaidQuest() {
-    if (game->board.Energy.ReservedAmount() || game->board.Cameras.ReservedAmount() || game->quests.IsBusy()) return;
+    if (game->quests.IsBusy()) return;
     isPaying = false;
     if (game->tutorials.HasActiveTutorial()) return;
     game->board.TellSoon(EventType::BankReadyToOpen);

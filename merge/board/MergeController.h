@@ -121,7 +121,7 @@ private:
     };
 
     void ShowBackground(const std::string& sprite);
-    /// When the rewards of a quest have landed, tutorials lead to where they can be used.
+    /// When the next quest has come, tutorials lead to where the rewards of the last one can be used.
     void TellOfPaidQuest();
     /// Shows the whole board between the bands, as large as there is room.
     void SetUpCameraForLevel();

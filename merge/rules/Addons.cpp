@@ -66,6 +66,12 @@ std::vector<MultiMergeAddon::MergeTargetStatus> MultiMergeAddon::MergeTargetsSta
     return all;
 }
 
+std::vector<MultiMergeAddon::MergeTargetStatus> MultiMergeAddon::ToldTargets() const {
+    auto told = MergeTargetsStatus();
+    told.resize(std::min<std::size_t>(told.size(), 2));
+    return told;
+}
+
 float MultiMergeAddon::GetTargetsPercents() const {
     float merged = 0, all = 0;
     for (auto& target : MergeTargetsStatus()) {

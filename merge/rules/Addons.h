@@ -96,6 +96,8 @@ public:
     void OnMergeAsSource(CellLogic& target) override;
 
     std::vector<MergeTargetStatus> MergeTargetsStatus() const;
+    /// Those that the player is told of: the first two.
+    std::vector<MergeTargetStatus> ToldTargets() const;
     /// It has not had enough of them yet.
     bool Accepts(const KnownObjectInfo& item) const override;
     bool Wants(const ObjectLogic& item) const { return Accepts({item.Type, item.Stage()}); }

@@ -322,7 +322,9 @@ bool BankController::HandlePendedPurchase(const PurchasePendingData& pended) {
 }
 
 void BankController::Deliver(const BigBankBundle& bundle) {
-    Purchase purchase = Reserve(board, bundle.energyCount, bundle.hardCurrencyCount, "bank_" + bundle.id);
+    const std::string reason = "bank_" + bundle.id;
+    Purchase purchase = Reserve(board, bundle.energyCount, 0, reason);
+    if (bundle.hardCurrencyCount > 0) board.Coins.Add(bundle.hardCurrencyCount, reason, true); // in sight at once
     for (auto& item : bundle.objectBundleItems)
         purchase.Items.insert(purchase.Items.end(), static_cast<std::size_t>(std::max(0, item.count)),
                               {item.Type, item.stage, true});

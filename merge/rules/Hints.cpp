@@ -7,20 +7,21 @@ namespace MergeGame {
 TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeControlLogic& control)
     : board(board), control(control), idle(board.Config.AfkTimerDuration) {
     connections += board.Happened.Subscribe([this](EventType event, const ObjectLogic*) {
-        if (event == EventType::Tap || event == EventType::CompleteQuest) WakeUp();
+        if (event == EventType::Tap) EndIdling();
     });
     connections += board.Spawned.Subscribe(
         [this](ObjectLogic&, const Arrival& arrival) { hasNew |= arrival.way != Arrival::Way::Loaded; });
 }
 
-void TutorialHighlightLogic::WakeUp() {
-    waited = idle = 0;
+void TutorialHighlightLogic::EndIdling() {
+    idle = 0;
     isIdle = false;
     toTap = -1;
 }
 
 void TutorialHighlightLogic::Press(bool isDown) {
-    WakeUp();
+    EndIdling();
+    waited = 0;
     isPressed = isDown;
 }
 
@@ -62,10 +63,11 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::GetPairs() {
 void TutorialHighlightLogic::Tick(float seconds) {
     // What has just come is shown soon, also when a tap has brought it.
     if (std::exchange(hasNew, false)) waited = std::max(0.0f, board.Config.HintWaitingTime - 1);
-    if (isPressed || control.MovingObject() || !board.IsMainTutorialCompleted) return WakeUp();
+    if (isPressed || control.MovingObject() || !board.IsMainTutorialCompleted) return;
     constexpr float IdleSeconds = 3;
     idle += seconds;
-    if (idle >= IdleSeconds && !std::exchange(isIdle, true) && FindMove().partners.empty())
+    const bool isJustIdle = idle >= IdleSeconds && !std::exchange(isIdle, true);
+    if (isJustIdle && !board.HasActiveTutorial && FindMove().partners.empty())
         if (const ObjectLogic* generator = FindGenerator()) toTap = generator->RuntimeId;
     waited += seconds;
     if (waited < board.Config.HintWaitingTime) return;
@@ -75,11 +77,8 @@ void TutorialHighlightLogic::Tick(float seconds) {
 
 const ObjectLogic* TutorialHighlightLogic::FindGenerator() const {
     for (auto& item : board.ObjectsList()) {
-        const auto* generator = item->Get<GeneratorAddon>();
-        if (item->Type == ObjectType::DefaultObject1Mail && generator && item->CanMove() && !item->IsBubbled() &&
-            generator->GetState() == GeneratorAddon::State::Active &&
-            board.Energy.CanSpend(generator->Settings().spawnEnergyCost))
-            return item.get();
+        const bool isGenerator = item->Type == ObjectType::DefaultObject1Mail && item->Get<GeneratorAddon>();
+        if (isGenerator && item->CanMove() && !item->IsBubbled()) return item.get();
     }
     return nullptr;
 }
@@ -97,7 +96,7 @@ PigsBubbleLogic::PigsBubbleLogic(BoardLogic& board, const MergeControlLogic& con
         if (arrival.way != Arrival::Way::Loaded) offer(item);
     });
     connections += board.Changed.Subscribe([offer](ObjectLogic& item, ItemChange change) {
-        if (change == ItemChange::Merged) offer(item);
+        if (change == ItemChange::Merged || change == ItemChange::Transformed) offer(item);
     });
 }
 
@@ -119,6 +118,7 @@ void PigsBubbleLogic::Tick(float seconds) {
     constexpr float Interval = 30;
     for (auto& [id, left] : talkers) left -= seconds;
     std::erase_if(talkers, [](auto& talker) { return talker.second <= 0; });
+    if (const ObjectLogic* selected = control.SelectedObject()) talkers.erase(selected->RuntimeId); // as long as it is
     sinceLast += seconds;
     if (sinceLast < Interval) return;
     sinceLast = 0;

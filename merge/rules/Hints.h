@@ -33,7 +33,8 @@ public:
 
 private:
     void Press(bool isDown);
-    void WakeUp();
+    /// He has touched something.
+    void EndIdling();
     struct Move {
         ObjectLogic* item = nullptr;
         std::vector<ObjectLogic*> partners;

@@ -34,11 +34,11 @@ public:
     struct CommonSoundsConfig {
         std::string Table = "merge/Sounds"; // says what is heard at each moment
         /// Moments of that: one of the first when something comes onto the board, and for each stage that is merged one
-        /// of the second, of which the last one serves all higher stages.
+        /// of the second, of which the last one belongs to what is complete.
         std::vector<std::string> objectsSpawnRandomList{"merge_spawn_1", "merge_spawn_2", "merge_spawn_3"};
-        std::vector<std::string> objectsMergeByGrades{"merge_grade_1", "merge_grade_2", "merge_grade_3",
-                                                      "merge_grade_4", "merge_grade_5", "merge_grade_6",
-                                                      "merge_grade_7"};
+        std::vector<std::string> objectsMergeByGrades{"merge_grade_1", "merge_grade_2",    "merge_grade_3",
+                                                      "merge_grade_4", "merge_grade_5",    "merge_grade_6",
+                                                      "merge_grade_7", "merge_grade_final"};
         void Describe(Base::Fields& f) { FIELDS(f, Table, objectsSpawnRandomList, objectsMergeByGrades); }
     } Sounds;
     /// How the number of a new level flies to the album.

@@ -102,7 +102,7 @@ void BottomPanel::SetButtonsEnabling(const BottomPanelButtonsEnableInfo& info) {
 
 void BottomPanel::ShowTargets(const ObjectLogic* item) {
     const auto* piggy = item ? item->Get<MultiMergeAddon>() : nullptr;
-    const auto wanted = piggy ? piggy->MergeTargetsStatus() : std::vector<MultiMergeAddon::MergeTargetStatus>();
+    const auto wanted = piggy ? piggy->ToldTargets() : std::vector<MultiMergeAddon::MergeTargetStatus>();
     while (targetsRoot->ChildCount() > wanted.size()) targetsRoot->Child(0).DestroyNow();
     if (targetsRoot->ChildCount() == 0) clicks.Clear();
     while (targetsRoot->ChildCount() < wanted.size())

@@ -136,7 +136,7 @@ void MainWindow::SetGame(MergeController& newGame) {
     flights->Show(*game);
     news += game->Appearing.Subscribe([this] { PlayAppearWindow(); });
     news += game->Control().BlockerTapped.Subscribe([this](auto& box) { levelOfBox = box.UnlockLevelIndex; });
-    news += game->Board().Refused.Subscribe([this](Refusal refusal, auto* item) { ShowRefusal(refusal, item); });
+    news += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) { ShowRefusal(refusal); });
     news += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
     news += game->Control().Sold.Subscribe([this] { flights->FlyCoin(selectedPlace); });
     Ui().Tutorials->Show<TutorialPanel>("MergeTutorial", [self = Engine::Ref(this)](TutorialPanel* panel) {
@@ -231,7 +231,7 @@ void MainWindow::GuideBeginner() {
         arrow->Hide();
     }
 
-    const ObjectLogic* const generator = isFree && !button ? game->Hints().GeneratorToTap() : nullptr;
+    const ObjectLogic* const generator = isFree ? game->Hints().GeneratorToTap() : nullptr;
     const ObjectView* const view =
         generator && quests.PassedQuestsCount() < QuestsWithGenerator ? game->View().ViewOf(*generator) : nullptr;
     if (!view) return hand->Hide();
@@ -288,7 +288,7 @@ void MainWindow::ApplyHudVisibilitySetting() {
     energyBar->SetState(now.energyVisible, now.energyInteractable && isTaught);
 }
 
-void MainWindow::ShowRefusal(Refusal refusal, const ObjectLogic* item) {
+void MainWindow::ShowRefusal(Refusal refusal) {
     const auto show = [this](const char* label, const char* term) { ShowNotice(label, Engine::Translate(term)); };
     switch (refusal) {
     case Refusal::OutOfEnergy: return ShowEnergyPopup(true);
@@ -300,9 +300,9 @@ void MainWindow::ShowRefusal(Refusal refusal, const ObjectLogic* item) {
         return ShowNotice("tooltip", Base::Format(Engine::Translate("merge_open_by_level"), levelOfBox));
     case Refusal::NoSpace: break;
     }
-    // Whoever has tapped a generator reads this first, and then how to make room.
-    ShowNotice("notEnoughSpaceLabel", Engine::Translate("merge_no_space"), [this, teaches = item != nullptr] {
-        if (teaches && game && game->GameStarted()) game->Board().Happened.Raise(EventType::OutOfFreeSpace, nullptr);
+    // He reads this first, and then how to make room.
+    ShowNotice("notEnoughSpaceLabel", Engine::Translate("merge_no_space"), [this] {
+        if (game && game->GameStarted()) game->Board().Happened.Raise(EventType::OutOfFreeSpace, nullptr);
     });
 }
 

@@ -55,7 +55,7 @@ private:
     void PlayAppearWindow();
     void ShowButtons();
     bool IsPressed() const;
-    void ShowRefusal(Refusal refusal, const ObjectLogic* item);
+    void ShowRefusal(Refusal refusal);
     /// Over the board, for a moment. A message is not interrupted by its like.
     void ShowNotice(std::string_view label, const std::string& text, std::function<void()> onHide = {});
     /// Comes up from below the edge of the window.

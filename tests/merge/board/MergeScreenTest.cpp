@@ -217,7 +217,7 @@ TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
     Play(0.1);
     const Engine::SceneObject& arrow = *window->Object().FindChild("Arrow");
     ASSERT_TRUE(arrow.IsActive()) << "the one quest is ready";
-    EXPECT_FALSE(hand.IsActive());
+    EXPECT_TRUE(hand.IsActive()) << "he has touched nothing yet";
     MergeOnScreen::Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
     EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
     Play(0.1);

@@ -162,6 +162,7 @@ TEST_F(MergeBank, DeliversWhatWasPaidFor) {
     EXPECT_EQ(stack->CountInStack(), 0); // they are on their way
     EXPECT_EQ(host.money[CurrencyType::Coins], 1100);
     EXPECT_EQ(board->Energy.ReservedAmount(), 50);
+    EXPECT_EQ(board->Coins.ReservedAmount(), 0) << "they are in sight at once";
     EXPECT_TRUE(bank->ActiveBigBundles().empty()); // the next one needs a level
 
     bank->TryBuyInApp("poor");
