@@ -1,7 +1,6 @@
 #include "merge/window/QuestPanel.h"
 
 #include "base/Numbers.h"
-#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
@@ -10,20 +9,22 @@
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
-#include "sdk/device/Culture.h"
 
 namespace MergeGame {
 
 using Base::Vector3;
-using Engine::Ease;
 
 namespace {
 
+/// It stirs now and then while it waits.
+void ShowReward(Engine::SceneObject& root, bool isThere) {
+    root.SetActive(isThere);
+    if (isThere) root.Get<Engine::Animator>()->Play("Idle");
+}
+
 void ShowAmount(Engine::Text& text, int amount) {
-    Engine::SceneObject& root = *text.Object().Parent();
-    root.SetActive(amount > 0);
-    root.SetLocalScale(Vector3::One);
-    text.SetText("x" + Dodi::NumbersExtensions::ToStringSeparateThousands(amount));
+    ShowReward(*text.Object().Parent(), amount > 0);
+    text.SetText("x" + std::to_string(amount));
 }
 
 } // namespace
@@ -31,8 +32,8 @@ void ShowAmount(Engine::Text& text, int amount) {
 // --- a quest
 
 void QuestItem::Describe(Base::Fields& f) {
-    FIELDS(f, targetsRoot, targetTemplate, readyMark, back, energy, cameras, present, completeButton, colors, turnAway,
-           turnBack, leave);
+    FIELDS(f, targetsRoot, targetTemplate, readyMark, back, energy, cameras, present, completeButton, colors, animator,
+           buttonAnimator);
 }
 
 void QuestItem::Created() {
@@ -57,8 +58,7 @@ void QuestItem::ShowNew(const MergeController& game, const QuestsManager::Quest&
     ShowAmount(*energy, stage.Rewards.EnergyRewardAmount);
     ShowAmount(*cameras, stage.Rewards.CamerasRewardAmount);
     const auto& items = stage.Rewards.StackItemReward;
-    present->Object().SetActive(!items.empty());
-    present->Object().SetLocalScale(Vector3::One);
+    ShowReward(*present->Object().Parent(), !items.empty());
     if (!items.empty()) present->Show(game.Board().Config, items.front().Type, items.front().Stage);
 }
 
@@ -79,7 +79,7 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
     const bool becomesReady = !std::exchange(isReady, quest.IsReady) && isReady;
     completeButton->Object().SetActive(isReady);
     readyMark->SetActive(isReady);
-    if (becomesReady) Engine::PopIn(completeButton->Object(), 0.35f);
+    if (becomesReady) buttonAnimator->Play("Button_Animation_Show");
 }
 
 void QuestItem::Complete(const std::string& next, float delay) {
@@ -87,12 +87,11 @@ void QuestItem::Complete(const std::string& next, float delay) {
     isComplete = true;
     isReady = false;
     for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) target->PlayCollected();
-    Engine::SceneObject& button = completeButton->Object();
-    Engine::CallAfter(delay, *this, [this] { readyMark->SetActive(false); });
-    Engine::ScaleTo(button, Vector3::Zero, 0.2f).SetEase(Ease::InBack).SetDelay(delay).OnComplete([&button] {
-        button.SetActive(false);
+    Engine::CallAfter(delay, *this, [this] {
+        readyMark->SetActive(false);
+        buttonAnimator->Play("Complete");
+        animator->Play("Complete");
     });
-    Engine::PunchScale(Object(), {0.08f, -0.1f, 0}, 0.5f, 3).SetDelay(delay).SetTag(Object());
 }
 
 TargetItem* QuestItem::FindTarget(const KnownObjectInfo& item) const {
@@ -103,38 +102,38 @@ TargetItem* QuestItem::FindTarget(const KnownObjectInfo& item) const {
 
 void QuestItem::React(TargetItem& target) {
     target.PlayReact();
-    Engine::App().tweens.CompleteAll(Object());
-    Engine::PunchRotation(Object(), {0, 0, 3.5f}, 0.35f, 5).SetTag(Object());
+    animator->Play("QuestItemView_React");
 }
 
 Engine::SceneObject& QuestItem::RootOf(CurrencyType reward) const {
     return *(reward == CurrencyType::Energy ? energy : cameras)->Object().Parent();
 }
 
-Vector3 QuestItem::LetGoOfPresent(float delay) { return LetGo(present->Object(), delay); }
+Vector3 QuestItem::LetGoOfPresent() { return LetGo(*present->Object().Parent()); }
 
-Vector3 QuestItem::LetGo(Engine::SceneObject& reward, float delay) {
-    Engine::ScaleTo(reward, {1.25f, 1.25f, 1}, 0.15f).SetDelay(std::max(delay - 0.15f, 0.0f));
-    Engine::ScaleTo(reward, Vector3::Zero, 0.15f).SetDelay(delay + 0.05f);
+Vector3 QuestItem::LetGo(Engine::SceneObject& reward) {
+    reward.Get<Engine::Animator>()->Play("Fly");
     return reward.Position();
 }
 
+void QuestItem::Appear() { animator->Play("Show"); }
+
 void QuestItem::Switch(std::function<void()> showNext) {
-    turnAway.Run(Engine::ScaleAxisTo(Object(), 0, 0, turnAway.duration))
-        .OnComplete([this, showNext = std::move(showNext)] {
-            isComplete = false;
-            stage = {};
-            showNext();
-            turnBack.Run(Engine::ScaleAxisTo(Object(), 0, 1, turnBack.duration));
-        });
+    animator->Play("QuestChange");
+    Engine::CallAfter(animator->Current().length, *this, [this, showNext = std::move(showNext)] {
+        isComplete = false;
+        stage = {};
+        showNext();
+    });
 }
 
 void QuestItem::Hide() {
     for (auto* target : targetsRoot->GetAllBelow<TargetItem>()) target->Object().SetActive(false);
-    leave.Scale(Object(), 0);
+    animator->Play("AbsoluteHide");
+    const float seconds = animator->Current().length;
     Engine::RectTransform& own = *Object().Rectangle();
-    Engine::SizeTo(own, {0, own.Height()}, leave.duration);
-    Object().DestroyAfter(leave.duration);
+    Engine::SizeTo(own, {0, own.Height()}, seconds);
+    Object().DestroyAfter(seconds);
 }
 
 // --- all of them
@@ -207,7 +206,7 @@ QuestItem& QuestPanel::Add(const QuestsManager::Quest& quest) {
         added.Object().SetAsFirstSibling();
     else
         added.Object().SetSiblingIndex((*(next - 1))->Object().SiblingIndex() + 1);
-    if (!isNew) Engine::PopIn(added.Object(), 0.35f);
+    if (!isNew) added.Appear();
     items.insert(next, &added);
     return added;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/Animator.h"
 #include "merge/window/Widgets.h"
 #include "widgets/TweenConfig.h"
 
@@ -26,9 +27,10 @@ public:
     TargetItem* FindTarget(const KnownObjectInfo& item) const;
     /// Something has come to one of its targets.
     void React(TargetItem& target);
-    /// What it has for this leaves it after `delay`. Answers from where.
-    Base::Vector3 LetGo(CurrencyType reward, float delay) { return LetGo(RootOf(reward), delay); }
-    Base::Vector3 LetGoOfPresent(float delay);
+    /// What it has for this leaves it. Answers from where.
+    Base::Vector3 LetGo(CurrencyType reward) { return LetGo(RootOf(reward)); }
+    Base::Vector3 LetGoOfPresent();
+    void Appear();
     /// Turns over, and shows the next quest on its other side.
     void Switch(std::function<void()> showNext);
     /// Its neighbours close up.
@@ -42,7 +44,7 @@ protected:
 private:
     void ShowNew(const MergeController& game, const QuestsManager::Quest& quest);
     Engine::SceneObject& RootOf(CurrencyType reward) const;
-    Base::Vector3 LetGo(Engine::SceneObject& reward, float delay);
+    Base::Vector3 LetGo(Engine::SceneObject& reward);
 
     std::string chainId;
     TargetStageList stage;
@@ -54,8 +56,8 @@ private:
     Engine::Ref<Engine::Text> energy, cameras;
     Engine::Ref<Engine::Image> back;
     Engine::Ref<ItemPicture> present; // an item that comes with it
-    Dodi::TweenConfig turnAway{0.16f, "InSine"}, turnBack{0.32f}, leave{0.3f, "InBack"};
     Engine::Ref<Engine::Button> completeButton;
+    Engine::Ref<Engine::Animator> animator, buttonAnimator;
 };
 
 /// All quests side by side.

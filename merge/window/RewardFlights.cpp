@@ -120,7 +120,8 @@ auto RewardFlights::LandingOf(CurrencyType currency) -> Landing {
             }};
 }
 
-Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from, float delay, Heard heard) {
+Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from, float delay, Heard heard,
+                                            bool isCountedLate, float rest) {
     static constexpr const char* Sounds[] = {"METAUI_coins_add_to_hud", "energy_fly_to_hud_long",
                                              "goal_done_hearts_fly"};
     if (amount <= 0) return Engine::NewSequence();
@@ -138,17 +139,18 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
                                 .to = place,
                                 .amount = amount,
                                 .delay = delay,
+                                .rest = rest,
                                 .landed = landed,
-                                .departed = departed});
+                                .departed = departed,
+                                .isCountedLate = isCountedLate});
 }
 
-Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int count, Vector3 from, float delay,
-                                           Heard heard) {
+Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int count, Vector3 from, float delay) {
     const auto landed = [self = Engine::Ref(this), item](int portion) {
         while (self && self->IsPlaying() && portion-- > 0) self->game->Stack().ReleaseReserved(item.type, item.stage);
     };
-    const auto departed = [game = game, isHeard = heard != Heard::Never](int) {
-        if (game && isHeard) game->PlaySound("ui_meta_common_fly_to_hud");
+    const auto departed = [game = game](int) {
+        if (game) game->PlaySound("ui_meta_common_fly_to_hud");
     };
     return Dodi::Fly(Object(), {.look = "flights/MergeItem",
                                 .what = IconOf(item),
@@ -158,6 +160,22 @@ Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int coun
                                 .delay = delay,
                                 .landed = landed,
                                 .departed = departed});
+}
+
+void RewardFlights::FlyPresents(const std::vector<QuestTarget>& items, Vector3 from, float delay) {
+    std::vector<std::shared_ptr<Engine::Sprite>> pictures;
+    for (const QuestTarget& item : items) pictures.push_back(IconOf({item.Type, item.Stage}));
+    const auto landed = [self = Engine::Ref(this), items, next = std::size_t(0)](int portion) mutable {
+        for (; self && self->IsPlaying() && portion > 0 && next < items.size(); --portion, ++next)
+            self->game->Stack().ReleaseReserved(items[next].Type, items[next].Stage);
+    };
+    Dodi::Fly(Object(), {.look = "flights/MergePresents",
+                         .each = std::move(pictures),
+                         .from = from,
+                         .to = &stackPanel->FlyTarget(),
+                         .amount = static_cast<int>(items.size()),
+                         .delay = delay,
+                         .landed = landed});
 }
 
 void RewardFlights::Await(Engine::Sequence flight) {
@@ -231,20 +249,15 @@ void RewardFlights::PayQuest(const QuestsManager::Completion& completion) {
     for (const auto& [currency, amount] : {std::pair(CurrencyType::Cameras, rewards.CamerasRewardAmount),
                                            std::pair(CurrencyType::Energy, rewards.EnergyRewardAmount)}) {
         if (amount <= 0) continue;
-        const Vector3 from = quest ? quest->LetGo(currency, delay) : questPanel->Object().Position();
+        const Vector3 from = quest ? quest->LetGo(currency) : questPanel->Object().Position();
         const Heard heard = currency == CurrencyType::Cameras ? Heard::Coming : Heard::Leaving; // they leap out of it
         const Engine::Sequence flight = FlyCurrency(currency, amount, from, delay, heard);
         if (currency == CurrencyType::Cameras && game->Board().Host.IsRewardWindowAvailable()) AwaitLevel(flight);
         delay += times.RewardsDelay;
     }
-    if (!rewards.StackItemReward.empty()) {
-        delay = times.ObjectsDelay;
-        const Vector3 from = quest ? quest->LetGoOfPresent(delay) : questPanel->Object().Position();
-        for (const QuestTarget& item : rewards.StackItemReward) {
-            FlyToStack({item.Type, item.Stage}, 1, from, delay, Heard::Never);
-            delay += times.ItemsDelay;
-        }
-    }
+    if (!rewards.StackItemReward.empty())
+        FlyPresents(rewards.StackItemReward, quest ? quest->LetGoOfPresent() : questPanel->Object().Position(),
+                    times.ObjectsDelay);
     FlyItems(std::exchange(handedIn, {}), quest, [this, quest, rest = times.QuestPanelItemHideDelay] {
         Engine::CallAfter(rest, *this, [this, quest] {
             if (quest && questPanel) questPanel->Release(*quest);
@@ -310,16 +323,19 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
     for (const auto& [currency, amount] :
          {std::pair(CurrencyType::Energy, energy), std::pair(CurrencyType::Coins, coins)})
         if (amount > 0)
-            things.push_back({BarOf(currency).Picture(), amount, [=, this](PurchasedView& view, float delay) {
-                                  Await(FlyCurrency(currency, amount, view.Object().Position(), delay));
-                                  Engine::ScaleTo(view.Object(), Vector3::Zero, 0.15f).SetDelay(delay);
-                                  view.Object().DestroyAfter(delay + 0.15f);
-                              }});
+            things.emplace_back([=, this](Vector3 place, float delay, float rest) {
+                Await(FlyCurrency(currency, amount, place, delay, Heard::Leaving, true, rest));
+            });
     for (const auto& [item, count] : items)
-        things.push_back({IconOf(item), count, [=, this](PurchasedView& view, float delay) {
-                              Await(FlyToStack(item, count, view.Object().Position(), delay));
-                              view.Object().DestroyAfter(delay);
-                          }});
+        things.emplace_back([=, this](Vector3 place, float delay, float rest) {
+            PurchasedView& view = Engine::Copy(*purchasedView, &Object());
+            view.Show(IconOf(item), count);
+            view.Object().SetPosition(place);
+            view.Appear(config->PurchasedObjects, delay);
+            const float leaves = delay + config->PurchasedObjects.AppearScaleXConfig.duration + rest;
+            Await(FlyToStack(item, count, place, leaves));
+            view.Object().DestroyAfter(leaves);
+        });
     return things;
 }
 
@@ -329,8 +345,8 @@ void RewardFlights::FlyPurchases() {
     for (const Purchase& one : purchases) {
         if (!isMoney(one)) continue;
         const Vector3 aside(one.Energy > 0 && one.Coins > 0 ? 190 : 0, 0, 0);
-        FlyCurrency(CurrencyType::Energy, one.Energy, Object().LocalToWorld(-aside), 0, Heard::Coming);
-        FlyCurrency(CurrencyType::Coins, one.Coins, Object().LocalToWorld(aside), 0, Heard::Coming);
+        FlyCurrency(CurrencyType::Energy, one.Energy, Object().LocalToWorld(-aside), 0, Heard::Coming, true);
+        FlyCurrency(CurrencyType::Coins, one.Coins, Object().LocalToWorld(aside), 0, Heard::Coming, true);
     }
     std::erase_if(purchases, isMoney);
     if (purchases.empty()) return;
@@ -348,13 +364,11 @@ void RewardFlights::FlyPurchases() {
         .TieTo(dim->Object());
     for (int i = 0; i < count; ++i) {
         const int row = i / InARow, inThisRow = std::min(InARow, count - row * InARow);
-        PurchasedView& view = Engine::Copy(*purchasedView, &Object());
-        view.Show(things[std::size_t(i)].picture, things[std::size_t(i)].count);
-        view.Object().SetLocalPosition(
-            {times.Distance.x * (static_cast<float>(i % InARow) - static_cast<float>(inThisRow - 1) / 2),
-             times.Distance.y * (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)), 0});
-        view.Appear(times, times.AppearDelay * static_cast<float>(i));
-        things[std::size_t(i)].leave(view, shown + times.FlyDelay * static_cast<float>(i));
+        const Vector3 place(times.Distance.x * (static_cast<float>(i % InARow) - static_cast<float>(inThisRow - 1) / 2),
+                            times.Distance.y * (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)), 0);
+        const float rest = times.AppearDelay * static_cast<float>(count - 1 - i) + times.ShownFor +
+                           times.FlyDelay * static_cast<float>(i);
+        things[std::size_t(i)](Object().LocalToWorld(place), times.AppearDelay * static_cast<float>(i), rest);
     }
 }
 

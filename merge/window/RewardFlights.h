@@ -84,24 +84,21 @@ private:
         Base::Vector3 from;
         bool isFromRight; // of the board
     };
-    /// One kind of what was bought.
-    struct Thing {
-        std::shared_ptr<Engine::Sprite> picture;
-        int count;
-        std::function<void(PurchasedView& view, float delay)> leave;
-    };
+    /// One kind of what was bought: comes to a place in the window after a delay, and leaves when it has stood there.
+    using Thing = std::function<void(Base::Vector3 place, float delay, float rest)>;
 
     void PayQuest(const QuestsManager::Completion& completion);
     /// Answers when the last one has come.
     void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest, std::function<void()> done);
     std::vector<Thing> Sort(const std::vector<Purchase>& bought);
-    /// It is heard when it leaves, already when it comes, or not at all.
-    enum class Heard : std::uint8_t { Leaving, Coming, Never };
+    /// It is heard when it leaves, or already when it comes.
+    enum class Heard : std::uint8_t { Leaving, Coming };
     Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay,
-                                 Heard heard = Heard::Leaving);
+                                 Heard heard = Heard::Leaving, bool isCountedLate = false, float rest = 0);
     /// Several of a kind fly as one.
-    Engine::Sequence FlyToStack(const KnownObjectInfo& item, int count, Base::Vector3 from, float delay,
-                                Heard heard = Heard::Leaving);
+    Engine::Sequence FlyToStack(const KnownObjectInfo& item, int count, Base::Vector3 from, float delay);
+    /// The items of a quest come out of it together, and leave one after the other.
+    void FlyPresents(const std::vector<QuestTarget>& items, Base::Vector3 from, float delay);
     /// Nothing can be touched until it is over.
     void Await(Engine::Sequence flight);
     /// Nobody leaves before the photos have landed that bring a new level.

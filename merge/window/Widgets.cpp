@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
@@ -208,8 +209,8 @@ void StackPanel::Refresh(bool atOnce) {
 // --- targets
 
 void TargetItem::Describe(Base::Fields& f) {
-    FIELDS(f, icon, activeBack, inactiveBack, check, count, shop, button, disableOnTutorialGO,
-           disableOnTutorialButtons);
+    FIELDS(f, icon, activeBack, inactiveBack, check, count, shop, button, disableOnTutorialGO, disableOnTutorialButtons,
+           animator, notCollectedStateName, collectedStateName, collectingStateName);
 }
 
 void TargetItem::Created() {
@@ -220,8 +221,7 @@ void TargetItem::Show(const MainConfig& config, const QuestTarget& target, int t
     shown = {target.Type, target.Stage};
     icon->Show(config, target.Type, target.Stage);
     const bool isMet = there >= target.Count;
-    if (isMet && !std::exchange(isCollected, isMet)) Engine::Pulse(icon->Object());
-    isCollected = isMet;
+    if (std::exchange(isCollected, isMet) != isMet) Play(isMet ? collectedStateName : notCollectedStateName);
     activeBack->SetActive(isMet);
     if (inactiveBack) inactiveBack->SetActive(!isMet);
     check->SetActive(isMet);
@@ -242,8 +242,12 @@ void TargetItem::HideMarks() {
     count->Object().SetActive(false);
 }
 
+void TargetItem::Play(const std::string& state) const {
+    if (animator) animator->Play(state);
+}
+
 void TargetItem::PlayCollected() {
-    Engine::Pulse(icon->Object());
+    Play(collectingStateName);
     check->SetActive(true);
 }
 

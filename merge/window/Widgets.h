@@ -5,6 +5,7 @@
 #include "ui/frames/BaseFrame.h"
 
 namespace Engine {
+class Animator;
 class Image;
 class RectTransform;
 class ScrollView;
@@ -142,8 +143,12 @@ protected:
     void Created() override;
 
 private:
+    void Play(const std::string& state) const;
+
     KnownObjectInfo shown;
     bool isCollected = false;
+    Engine::Ref<Engine::Animator> animator;
+    std::string notCollectedStateName, collectedStateName, collectingStateName = "TargetItem_Collected";
     Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::SceneObject> activeBack, inactiveBack, check, shop; // the first while it is met, or not
     std::vector<Engine::Ref<Engine::SceneObject>> disableOnTutorialGO;
