@@ -203,6 +203,25 @@ void DeveloperPanel::AddChoices(const std::string& list, std::vector<Choice> cho
     menu.ShowMarked();
 }
 
+void DeveloperPanel::AddVariants(const std::string& list, const std::vector<std::string>& variants,
+                                 const std::function<void(const std::string&)>& onSelect) {
+    const std::string key = "DropdwnHelper_" + list;
+    std::string chosen = Engine::App().preferences.GetText(key);
+    if (chosen.empty() && !variants.empty()) chosen = variants.front();
+    std::vector<Button> all;
+    for (const std::string& name : variants) {
+        all.push_back({name, [this, key, name] {
+                           Engine::App().preferences.SetText(key, name);
+                           Engine::App().preferences.Save();
+                           Open(page); // where it is marked
+                       }});
+        all.back().isMarked = name == chosen;
+        if (all.back().isMarked) onSelect(name);
+    }
+    menu.AddGrid(all, 2, 80);
+    menu.ShowMarked();
+}
+
 void DeveloperPanel::FillLevels() {
     menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
     menu.AddSearch("Find", [this](const std::string& typed) {
@@ -248,6 +267,11 @@ void DeveloperPanel::FillRooms() {
     AddChoices("Rooms", all, std::string(Base::NameOf(game.meta.CurrentRoomType())));
 }
 
+static std::shared_ptr<QuonMinigames::MinigameConfig> MinigameOf(Dodi::QuonEnumGames kind) {
+    return Engine::App().content.Load<QuonMinigames::MinigameConfig>("minigames/" +
+                                                                     Dodi::QuonManager::MinigameName(kind));
+}
+
 void DeveloperPanel::FillCrafts() {
     menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
     const bool isVisible = QuonMinigames::Minigame::UIVisible();
@@ -272,24 +296,40 @@ void DeveloperPanel::FillCrafts() {
             for (auto& canvas : painting->Data.CanvasAsset->Canvases()) canvas->Surface().RepackTexture();
         })});
     using enum Dodi::QuonEnumGames;
-    for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS}) {
-        const std::string name = Dodi::QuonManager::MinigameName(kind);
-        const auto config = Engine::App().content.Load<QuonMinigames::MinigameConfig>("minigames/" + name);
-        if (!config) continue;
-        menu.AddLine(config->displayName);
-        std::vector<Choice> all;
-        for (auto& [id, environment] : config->environments)
-            all.push_back({id, [this, kind, id = id] {
-                               Dodi::QuestActionData action;
-                               action.ActionType = Dodi::QuestActionData::ActionTypes::Quon;
-                               action.MinigameType = kind;
-                               action.EnvironmentId = id;
-                               game.states.SwitchToState(
-                                   Dodi::GameState::Quon,
-                                   std::make_shared<Dodi::QuonStateSwitchPayload>(action, [](bool) {}));
-                           }});
-        AddChoices(name, all);
-    }
+    std::vector<Button> all;
+    for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS})
+        if (const auto config = MinigameOf(kind))
+            all.push_back({config->displayName, [this, kind] { Open([this, kind] { FillCraft(kind); }); }});
+    menu.AddGrid(all, 2);
+}
+
+void DeveloperPanel::FillCraft(Dodi::QuonEnumGames kind) {
+    const auto config = MinigameOf(kind);
+    menu.AddLine(config->displayName);
+    menu.AddRow({To("Back", &DeveloperPanel::FillCrafts), Act("Start", [this] {
+                     if (craft.EnvironmentId.empty()) return;
+                     going.Start([this]() -> Engine::Routine {
+                         if (game.states.State() != Dodi::GameState::Design) co_await Dodi::GoHome(game);
+                         game.states.SwitchToState(Dodi::GameState::Quon,
+                                                   std::make_shared<Dodi::QuonStateSwitchPayload>(craft, [](bool) {}));
+                     });
+                 })});
+    std::vector<std::string> environments;
+    for (auto& [id, environment] : config->environments) environments.push_back(id);
+    AddVariants(Dodi::QuonManager::MinigameName(kind), environments, [this, kind](const std::string& id) {
+        Dodi::QuestActionData chosen;
+        chosen.ActionType = Dodi::QuestActionData::ActionTypes::Quon;
+        chosen.MinigameType = kind;
+        chosen.EnvironmentId = id;
+        Preload(chosen);
+    });
+}
+
+void DeveloperPanel::Preload(const Dodi::QuestActionData& action) {
+    if (craft.MinigameType == action.MinigameType && craft.EnvironmentId == action.EnvironmentId) return;
+    if (!craft.EnvironmentId.empty()) game.crafts.UnloadPreloaded(craft);
+    craft = action;
+    game.crafts.Preload(craft);
 }
 
 void DeveloperPanel::FillBoards() {

@@ -5,6 +5,7 @@
 #include "engine/time/OwnRoutine.h"
 #include "match3/tools/DeveloperTools.h"
 #include "match3/tools/ToolWindow.h"
+#include "meta/quests/QuestTaskData.h"
 #include "sdk/notifications/NotificationData.h"
 
 namespace Dodi {
@@ -37,6 +38,10 @@ private:
     };
     void AddChoices(const std::string& list, std::vector<Choice> choices, const std::string& usual = {},
                     bool needNoneVariant = false);
+    /// A list whose last choice is told of as soon as it is seen, as each later one is; nothing is played. One that is
+    /// no longer there is not.
+    void AddVariants(const std::string& list, const std::vector<std::string>& variants,
+                     const std::function<void(const std::string&)>& onSelect);
 
     void FillMenu();
     void FillFeatures();
@@ -45,6 +50,9 @@ private:
     void PlayLevel(const std::string& uid);
     void FillRooms();
     void FillCrafts();
+    /// The things that can be made there. What is chosen is loaded already, and played when he wants.
+    void FillCraft(Dodi::QuonEnumGames kind);
+    void Preload(const Dodi::QuestActionData& action);
     void FillBoards();
     void FillServices();
     void ShowLog();
@@ -57,6 +65,7 @@ private:
     MergeCheats mergeCheats;
     std::vector<Modules::General::NotificationData> reminders; // to try out
     Engine::Ref<Engine::SceneObject> downloads;                // is seen while there are any
+    Dodi::QuestActionData craft;                               // is loaded; without an environment there is none
     Engine::OwnRoutine watching, going;
     Base::Connections events;
     Base::Connection otherLevel;
