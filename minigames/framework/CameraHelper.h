@@ -14,6 +14,10 @@ struct CameraHelper {
     /// than `highest`, in shares of it. Where it does already, the camera stays.
     static Base::Vector3 RecalculatePosition(const Engine::View& view, Base::Vector3 wantedObjectPosition,
                                              MovingType movingType = MovingType::StraightParallel, float highest = 1);
+
+    /// For whoever looks why a camera goes where it goes: for a frame they are seen, in red, blue, black and green.
+    static void DrawCameraRays(const Engine::Ray& leftBottom, const Engine::Ray& rightBottom,
+                               const Engine::Ray& leftTop, const Engine::Ray& rightTop);
 };
 
 } // namespace QuonMinigames

@@ -61,19 +61,40 @@ void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::f
             if (std::ranges::find(renderers, body, [](auto& known) { return known.body.Get(); }) == renderers.end())
                 renderers.push_back({body, body->OwnValues()});
     roomBefore = Engine::App().drawing.forAllShaders;
-    time = 0;
-    ShowLight(0);
+    for (const Light& light : lights)
+        if (light.volumeLightFX) light.volumeLightFX->SetActive(false);
+    moving = 0;
+    TurnOnLight(0);
+    const auto at = [this](std::size_t light) { return light < lights.size() ? lights[light].time : 0; };
+    timeline.emplace(std::vector<MultiTimer::Action>{{at(1), [this] { TurnOnLight1(); }},
+                                                     {at(2), [this] { TurnOnLight2(); }},
+                                                     {at(3), [this] { TurnOnLight3(); }},
+                                                     {finalTouchTime, [this] { OnFinalTouch(); }},
+                                                     {finishTime, [this] { FinishScene(); }}});
 }
 
-void FinalSceneController::ShowLight(float seconds) const {
-    const bool isFirstOver = lights.size() > 1 && lights[1].time <= seconds;
-    for (const Light& light : lights)
-        if (light.volumeLightFX)
-            light.volumeLightFX->SetActive(light.time <= seconds && !(isFirstOver && &light == &lights.front()));
-    const auto later = std::ranges::find_if(lights, [&](const Light& light) { return light.time > seconds; });
-    if (later == lights.begin()) return;
-    const Light& light = *(later - 1);
-    const float since = seconds - light.time, bright = light.lightIntensity.At(since);
+void FinalSceneController::OnFinalTouch() const {
+    if (onFinalTouch) onFinalTouch();
+}
+
+void FinalSceneController::FinishScene() {
+    timeline.reset();
+    if (onSceneFinished) onSceneFinished();
+}
+
+void FinalSceneController::TurnOnLight(std::size_t index) {
+    if (index >= lights.size()) return;
+    shown = index;
+    sinceLight = 0;
+    if (const auto& beam = lights[index].volumeLightFX) beam->SetActive(true);
+    if (const auto& first = lights[0].volumeLightFX; first && index == 1) first->SetActive(false);
+    ShowLight();
+}
+
+void FinalSceneController::ShowLight() const {
+    const Light& light = lights[shown];
+    const bool isFirst = shown == 0;
+    const float bright = isFirst ? 1 : light.lightIntensity.At(sinceLight);
     const auto scaled = [](Base::Color color, float share) {
         return Base::Color(color.r * share, color.g * share, color.b * share, color.a);
     };
@@ -93,25 +114,23 @@ void FinalSceneController::ShowLight(float seconds) const {
     }
     if (!backgroundSpriteRenderer) return;
     backgroundSpriteRenderer->sprite = light.background;
-    const bool isFirst = later == lights.begin() + 1;
-    backgroundSpriteRenderer->color = scaled(Base::Color::White, isFirst ? 1 : backgroundIntensity.At(since));
+    backgroundSpriteRenderer->color = scaled(Base::Color::White, isFirst ? 1 : backgroundIntensity.At(sinceLight));
 }
 
 void FinalSceneController::Update() {
-    if (time < 0) return;
-    time += Engine::App().clock.Delta();
-    ShowLight(time);
+    if (!roomBefore || lights.empty()) return;
+    const auto& clock = Engine::App().clock;
+    moving += clock.UnscaledDelta();
+    sinceLight += clock.UnscaledDelta();
+    ShowLight();
     cameraRoot->SetLocalPosition(
-        Base::Mix(cameraStartPosition, cameraEndPosition, Base::Clamp01(cameraMoving.At(time))));
-    if (time >= finalTouchTime)
-        if (const auto tell = std::exchange(onFinalTouch, {})) tell();
-    if (time >= finishTime)
-        if (const auto tell = std::exchange(onSceneFinished, {})) tell();
+        Base::Mix(cameraStartPosition, cameraEndPosition, Base::Clamp01(cameraMoving.At(moving))));
+    if (timeline) timeline->UpdateSelf(clock.Delta());
 }
 
-void FinalSceneController::Destroyed() {
-    if (time >= 0) GiveBack(Engine::App().drawing.forAllShaders, roomBefore);
-    for (const auto& [body, before] : renderers)
+void FinalSceneController::RestoreFinalScene() {
+    if (const auto before = std::exchange(roomBefore, {})) GiveBack(Engine::App().drawing.forAllShaders, *before);
+    for (const auto& [body, before] : std::exchange(renderers, {}))
         if (body) GiveBack(body->OwnValues(), before);
 }
 

@@ -6,20 +6,23 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "minigames/framework/MultiTimer.h"
 
 #include <optional>
 
 namespace QuonMinigames {
 
 /// Presents a finished thing in a room that gets dark: one light after the other comes on, each with a background and
-/// colours of its own, while the camera glides by. Once it is gone, everything has its own light and colours again.
+/// colours of its own, while the camera glides by. Once it is gone, everything has its own light and colours again. Its
+/// steps follow the game's time, the movements between them go on also when that is slow.
 class FinalSceneController final : public Engine::Component {
 public:
     struct Light {
         float time = 0; // since the beginning
         std::shared_ptr<Engine::Sprite> background;
         Base::Color light{1, 0.95f, 0.86f, 1}, emission = Base::Color::Clear, albedo{0.5f, 0.5f, 0.5f, 1};
-        /// How bright it is, by seconds from when it came on, and what is left where it does not reach.
+        /// How bright it is, by seconds from when it came on, and what is left where it does not reach. The first one
+        /// is simply on.
         Base::Curve lightIntensity = Base::Curve::EaseInOut({0, 0}, {0.4f, 1});
         float ambientIntensity = 0.2f;
         /// How clearly the thing mirrors the room.
@@ -39,14 +42,26 @@ public:
               Engine::SceneObject& sceneObject, std::optional<Base::Vector3> customCameraStartPos = {},
               std::optional<Base::Vector3> customCameraFinalPos = {},
               const std::vector<Engine::SceneObject*>& additionalSceneObjects = {});
+
+    /// Its steps, in their order. Whoever shows it may take one before its time.
+    void TurnOnLight1() { TurnOnLight(1); }
+    void TurnOnLight2() { TurnOnLight(2); }
+    void TurnOnLight3() { TurnOnLight(3); }
+    void OnFinalTouch() const;
+    /// No further step comes.
+    void FinishScene();
+    /// Its own light and colours for everything, before the scene is gone.
+    void RestoreFinalScene();
+
     void Describe(Base::Fields& f) override;
 
 protected:
     void Update() override;
-    void Destroyed() override;
+    void Destroyed() override { RestoreFinalScene(); }
 
 private:
-    void ShowLight(float seconds) const;
+    void TurnOnLight(std::size_t index);
+    void ShowLight() const;
 
     Engine::Ref<Engine::SceneObject> objectRoot, cameraRoot;
     Engine::Ref<Engine::SpriteRenderer> backgroundSpriteRenderer;
@@ -67,8 +82,10 @@ private:
         Engine::ShaderValues before;
     };
     std::vector<Lit> renderers;
-    Engine::ShaderValues roomBefore;
-    float time = -1; // not yet begun
+    std::optional<Engine::ShaderValues> roomBefore; // while it is changed
+    std::optional<MultiTimer> timeline;
+    std::size_t shown = 0;            // of the lights
+    float moving = 0, sinceLight = 0; // seconds, of the camera and of that light
 };
 
 } // namespace QuonMinigames

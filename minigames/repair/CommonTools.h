@@ -34,21 +34,6 @@ private:
     void Check(AutodestroyAction moment);
 };
 
-/// Calls each of its actions when its time has come, by the seconds that its owner tells it. For shows that are slowed
-/// down or stopped by hand; what goes with the game's clock says `Engine::CallAfter`.
-class MultiTimer {
-public:
-    using Action = std::pair<float, std::function<void()>>;
-
-    explicit MultiTimer(std::vector<Action> actions) : actions(std::move(actions)) {}
-    /// Of several that are due, the first in the list comes first.
-    void UpdateSelf(float deltaTime);
-
-private:
-    std::vector<Action> actions;
-    float lifetime = 0;
-};
-
 /// Keeps how the objects below another one stand, and puts them back. For templates in which things are knocked over
 /// and have to stand again; no craft of today has any.
 namespace ObjectsTransformRestorer {

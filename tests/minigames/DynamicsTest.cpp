@@ -2,6 +2,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/CraftController.h"
+#include "minigames/framework/MultiTimer.h"
 #include "minigames/painting/SpreadingBlots.h"
 #include "minigames/repair/CodeAnimation.h"
 #include "minigames/repair/CommonTools.h"
@@ -335,7 +336,7 @@ TEST_F(Dynamics, WhatWasKeptStandsAsBefore) {
 TEST(MultiTimer, CallsEachWhenItsTimeHasCome) {
     std::string told;
     const auto say = [&told](const char* word) { return [&told, word] { told += word; }; };
-    Minigames::MultiTimer timer({{1, say("a")}, {0.5f, say("b")}, {1, say("c")}, {0.5f, {}}});
+    QuonMinigames::MultiTimer timer({{1, say("a")}, {0.5f, say("b")}, {1, say("c")}, {0.5f, {}}});
     timer.UpdateSelf(0.4f);
     EXPECT_EQ(told, "");
     timer.UpdateSelf(0.2f);
@@ -343,8 +344,8 @@ TEST(MultiTimer, CallsEachWhenItsTimeHasCome) {
     timer.UpdateSelf(5);
     timer.UpdateSelf(5);
     EXPECT_EQ(told, "bac");
-    std::optional<Minigames::MultiTimer> show;
-    show.emplace(std::vector<Minigames::MultiTimer::Action>{{1, [&show] { show.reset(); }}, {2, say("d")}});
+    std::optional<QuonMinigames::MultiTimer> show;
+    show.emplace(std::vector<QuonMinigames::MultiTimer::Action>{{1, [&show] { show.reset(); }}, {2, say("d")}});
     show->UpdateSelf(1);
     EXPECT_FALSE(show) << "an action may end it";
 }

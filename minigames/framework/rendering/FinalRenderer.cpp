@@ -20,6 +20,7 @@
 #include <algorithm>
 #include <chrono>
 #include <functional>
+#include <map>
 #include <utility>
 
 namespace QuonMinigames {
@@ -65,6 +66,18 @@ Engine::MeshRenderer& AddGround(Vector3 place, Vector3 facing) {
         return {{side * (float(column) - 0.5f), 0, side * (float(row) - 0.5f)}, Vector3::Up, {}, Base::Color::White};
     });
     return body;
+}
+
+/// How much smaller than its picture a shadow is; and than that, the pictures through which it gets softer.
+struct Softening {
+    int smaller = 1;
+    std::vector<int> passes;
+};
+const Softening& SofteningOf(int shadowSteps) {
+    static const Softening none;
+    static const std::map<int, Softening> all = {{1, {1, {1}}}, {2, {2, {1, 1}}}, {3, {4, {2, 2, 4, 1}}}};
+    const auto own = all.find(shadowSteps);
+    return own == all.end() ? none : own->second;
 }
 
 /// Colours are multiplied by their alpha in a picture, but not in a curve.
@@ -176,9 +189,9 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine
         auto& camera = *cameras[i]->Object().Get<Engine::Camera>();
         camera.layers = 1u << Stand;
         const Engine::SceneObject& place = places[i]->Object();
-        const float yaw = isRotationAppliable ? camera.Object().LocalEuler().y : 0;
+        const Base::Quaternion facing = Base::Quaternion::About(Vector3::Up, camera.Object().LocalEuler().y) * front;
         object.SetPosition(place.Position());
-        object.SetRotation(place.Rotation() * Base::Quaternion::About(Vector3::Up, yaw) * front);
+        object.SetRotation(isRotationAppliable ? place.Rotation() * facing : place.Rotation());
         object.SetLocalScale(place.Scale());
         all.push_back(TakeVariants(object, camera, walls));
     }
@@ -280,7 +293,8 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, Engin
 
 std::shared_ptr<Texture> FinalRenderer::TakeShadow(const Engine::SceneObject& object, Engine::Camera& camera,
                                                    const Walls& walls) const {
-    for (auto* wall : walls) wall->SetEnabled(true);
+    const auto& [smaller, passes] = SofteningOf(shadowSteps);
+    for (auto* wall : walls) wall->SetEnabled(!passes.empty()); // else nothing is seen of it
     std::vector<std::function<void()>> showAgain;
     for (auto* part : object.GetAllBelow<Engine::Renderer>())
         if (auto* body = dynamic_cast<Engine::MeshRenderer*>(part)) {
@@ -296,18 +310,27 @@ std::shared_ptr<Texture> FinalRenderer::TakeShadow(const Engine::SceneObject& ob
     values.SetVector("_shadowSourcePosition", {source.x, source.y, source.z});
     values.SetFloat("_shadowOutFrom", shadowFadeNear);
     values.SetFloat("_shadowOutTo", shadowFadeFar);
-    constexpr float finer[] = {1, 1, 2, 4};
-    const auto shadow =
-        Take(camera, resultImageSize * (float(resultRenderScale) / finer[std::clamp(shadowSteps, 0, 3)]),
-             {.ShadowQuality = Engine::ShadowSettings::Quality::Soft,
-              .ShadowResolution = Engine::ShadowSettings::Resolution::Medium,
-              .ShadowDistance = camera.far,
-              .ShadowStrength = shadowStrength},
-             values, shadowLight);
+    const auto shadow = Take(camera, resultImageSize * (float(resultRenderScale) / float(smaller)),
+                             {.ShadowQuality = Engine::ShadowSettings::Quality::Soft,
+                              .ShadowResolution = Engine::ShadowSettings::Resolution::Medium,
+                              .ShadowDistance = camera.far,
+                              .ShadowStrength = shadowStrength},
+                             values, shadowLight);
     for (const auto& show : showAgain) show();
     for (auto* wall : walls) wall->SetEnabled(false);
-    Engine::Material material("Bloom");
-    return Engine::ImageEffect::Blurred(shadow, blur, material);
+    return MakeNiceShadow(shadow);
+}
+
+std::shared_ptr<Texture> FinalRenderer::MakeNiceShadow(std::shared_ptr<Texture> shadow) const {
+    const int width = shadow->width, height = shadow->height;
+    Engine::Material material("SoftShadow");
+    material.SetFloat("_BlurFactor", blur);
+    for (const int smaller : SofteningOf(shadowSteps).passes) {
+        const auto softer = Engine::App().drawing.Device()->Borrow(width / smaller, height / smaller);
+        Engine::ImageEffect::Blit(*shadow, *softer, material);
+        shadow = softer;
+    }
+    return shadow;
 }
 
 } // namespace QuonMinigames

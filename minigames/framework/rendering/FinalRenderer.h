@@ -54,9 +54,10 @@ public:
     /// In pixels, and so many times as large where that is wanted.
     Base::Vector2 resultImageSize{1024, 1024};
     int resultRenderScale = 1;
-    /// The shadow is as large with 1, half as large with 2 and a quarter with 3. Each further step of blur makes its
-    /// edge twice as soft.
-    int shadowSteps = 3, blur = 2;
+    /// The shadow is as large with 1, half as large with 2 and a quarter with 3, and its edge is made softer in 1, 2
+    /// and 4 passes, each by so much more. With any other number there is none.
+    int shadowSteps = 3;
+    float blur = 0;
     float shadowStrength = 0.45f;
     /// Where the lamp is that throws it.
     Base::Vector3 shadowLight{-0.3f, 1, -0.22f};
@@ -77,7 +78,7 @@ public:
     /// Hangs on a wall and throws its shadow there; otherwise it stands on something.
     bool onWall = false;
     /// Instead of both, a template with a place and a camera for each view, and with walls and a floor on which only
-    /// the shadow is seen. The thing may face the camera as it did at first.
+    /// the shadow is seen. The thing may face the camera as it did at first, else it stands as its place does.
     std::string layout;
     bool isRotationAppliable = false;
     /// How often the outline is smoothed.
@@ -92,7 +93,7 @@ public:
     struct IndividualSettings {
         std::string target = "Common";
         bool SetAlbedo = false, SetEmission = false;
-        Base::Color AlbedoColor, EmissionColor = Base::Color::Clear;
+        Base::Color AlbedoColor = Base::Color::Black, EmissionColor = Base::Color::Black;
         void Describe(Base::Fields& f) { FIELDS(f, target, SetAlbedo, SetEmission, AlbedoColor, EmissionColor); }
     };
     std::vector<IndividualSettings> customIndividualRenderingMaterialSettings;
@@ -126,6 +127,7 @@ private:
                                    int shadowIndex) const;
     std::shared_ptr<Engine::Texture> TakeShadow(const Engine::SceneObject& object, Engine::Camera& camera,
                                                 const Walls& walls) const;
+    std::shared_ptr<Engine::Texture> MakeNiceShadow(std::shared_ptr<Engine::Texture> shadow) const;
     FinalRenderedResult Masked(std::shared_ptr<Engine::Texture> picture) const;
 };
 
