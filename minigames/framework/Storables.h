@@ -68,6 +68,7 @@ public:
         if (const auto found = std::ranges::find(keys, key); found != keys.end()) keys.erase(found);
         stored.SetValue(Base::Join(keys, ","));
     }
+    void WriteToPrefs() const { stored.WriteToPrefs(); }
 
 private:
     StorableString stored;

@@ -47,6 +47,12 @@ namespace {
 struct Old : VersionedData<> {
     int size = 0;
     void ReadOwn(DataReader& reader) override { size = reader.ReadInt(); }
+    std::vector<std::uint8_t> AsRawData() const override {
+        DataWriter writer;
+        writer.Add(true);
+        writer.AddAll({DataVersion(), size});
+        return writer.AsBytesArray();
+    }
 };
 struct New : VersionedData<Old> {
     float width = 0;
@@ -57,13 +63,15 @@ struct New : VersionedData<Old> {
 } // namespace
 
 TEST(VersionedData, TakesOverWhatAnOlderFormHeld) {
-    DataWriter writer;
-    writer.Add(true);
-    writer.AddAll({Old::Version, 7});
-    DataReader reader(writer.AsBytesArray());
+    Old old;
+    old.size = 7;
+    const VersionedData<>& written = old;
+    DataReader reader(written.AsRawData());
     New record;
+    EXPECT_TRUE(record.AsRawData().empty()) << "it doesn't say how";
     record.Read(reader);
     EXPECT_EQ(record.width, 7);
+    EXPECT_EQ(record.DataVersion(), 1);
     ASSERT_TRUE(record.GetDataFromVersion<Old>());
     EXPECT_EQ(record.GetDataFromVersion<Old>()->size, 7);
 }

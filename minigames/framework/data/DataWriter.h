@@ -189,6 +189,9 @@ public:
             return Previous::Version + 1;
     }();
     virtual ~VersionedData() = default;
+    std::int32_t DataVersion() const { return Version; }
+    /// None, unless the record says how it is written.
+    virtual std::vector<std::uint8_t> AsRawData() const { return {}; }
 
     /// It was read from such a record.
     std::shared_ptr<Previous> PreviousVersionData;
