@@ -1,7 +1,5 @@
 #include "minigames/framework/IngameTargets.h"
 
-#include "base/Numbers.h"
-
 #include <algorithm>
 
 namespace QuonMinigames {
@@ -56,14 +54,6 @@ IngameTargetController::IngameTargetController(std::vector<IngameTarget> newTarg
 const IngameTarget* IngameTargetController::Shown() const {
     const auto found = std::ranges::find(targets, active, &IngameTarget::targetID);
     return active == TargetID::Unknown || found == targets.end() ? nullptr : &*found;
-}
-
-std::optional<int> IngameTargetController::Counted() const {
-    const IngameTarget* target = Shown();
-    const bool isCount =
-        target && target->isNumeric && target->function == IngameTarget::Function::AboveOrEquals && measure;
-    if (!isCount || target->comparing <= 1) return std::nullopt;
-    return Base::Truncate(std::min(measure(target->source), target->comparing));
 }
 
 void IngameTargetController::ActivateTargets(TargetID id, Measure newMeasure) {

@@ -6,7 +6,6 @@
 #include "base/Signal.h"
 
 #include <map>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -75,8 +74,6 @@ public:
     const IngameTarget* Shown() const;
     /// That one alone, as it was measured last.
     bool IsShownReached() const { return isShownReached; }
-    /// How many there are by now of what that one counts; none: it counts nothing.
-    std::optional<int> Counted() const;
     /// Another phase begins. `measure` is asked for as long as that lasts.
     void ActivateTargets(TargetID id, Measure newMeasure = {});
     void DeactivateTargets() { ActivateTargets(TargetID::Unknown); }

@@ -21,7 +21,7 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
     result.ResultType = TypeOfMinigameResult::Aborted;
     result.MinigameID = launch.config->minigameID;
     result.EnvironmentID = launch.environmentId;
-    targets = std::make_unique<IngameTargetController>(launch.environment->targets, launch.config->targetsEnabled);
+    targets = std::make_unique<IngameTargetController>(launch.environment->Targets(), launch.config->targetsEnabled);
 
     MainPanel& panel = Panel();
     panel.Init(*launch.services);
@@ -80,10 +80,7 @@ GameplayStateSettings Minigame::ForExperiment(const std::string& state, Gameplay
 void Minigame::Update() {
     if (!isActive) return;
     if (Engine::App().input.WentDown()) analytics->OnUserClick();
-    const IngameTarget* target = targets->Shown();
-    const bool isReached = target && targets->IsShownReached();
-    const auto counted = isReached ? std::nullopt : targets->Counted();
-    Panel().MarkTarget(isReached, counted ? Base::Format("{0}/{1}", *counted, Base::Round(target->comparing)) : "");
+    Panel().MarkTarget(targets->Shown() && targets->IsShownReached());
 }
 
 void Minigame::PlayFinalSounds() const {

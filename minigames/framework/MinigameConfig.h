@@ -41,6 +41,8 @@ public:
     /// How its finished thing is taken for the rooms, if not as usual in its craft.
     std::optional<QuonMinigames::FinalRenderer> finalRenderer;
 
+    /// As they count for whoever plays here.
+    virtual std::vector<IngameTarget> Targets() const { return targets; }
     /// Somebody comes to play: what takes a while to make is begun.
     virtual void MakeAhead() const {}
     /// He has gone, and it need not take memory until he comes again.

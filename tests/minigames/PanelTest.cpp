@@ -384,18 +384,23 @@ TEST_F(CraftOnScreen, HasThePlayersSwitchesWhereThatIsWanted) {
     ASSERT_TRUE(minigame);
     Play(1);
     const auto part = [this](const char* name) {
-        return minigame->Panel().Object().FindChild("SettingsPlate")->FindChild(name)->Get<HidingPart>();
+        return minigame->Panel().Object().FindChild("SettingsPlate")->FindDescendant(name)->Get<HidingPart>();
     };
-    EXPECT_FALSE(part("Music")->IsShown());
+    const auto isSeen = [&part](const char* name) { return part(name)->Object().IsLive(); };
+    EXPECT_FALSE(isSeen("Music"));
     Click(*part("Settings"));
+    Play(0.12);
+    EXPECT_TRUE(isSeen("Music") && !isSeen("Vibration")) << "they come out one after the other";
     Play(0.5);
+    EXPECT_TRUE(isSeen("Vibration") && isSeen("Quit"));
     Look("settings");
     Click(*part("Music"));
     Play(0.2);
     EXPECT_FALSE(settings.IsMusicActive());
     Look("silent");
     Drag({{10, 200}, {12, 200}}, 0.1);
-    EXPECT_FALSE(part("Music")->IsShown()) << "a touch beside it folds it away";
+    Play(0.5);
+    EXPECT_FALSE(isSeen("Music")) << "a touch beside it folds it away";
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Play(0.5);
     EXPECT_TRUE(part("Settings")->IsShown()) << "he can leave and be quiet in each step";

@@ -1,5 +1,6 @@
 #include "engine/ui/Canvas.h"
 #include "minigames/bouquet/BouquetAssets.h"
+#include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
@@ -35,15 +36,6 @@ TEST(IngameTargets, AreReachedGroupByGroup) {
     controller.DisableAndCompleteAll();
     EXPECT_TRUE(controller.Result().IsAllTasksCompleted());
     EXPECT_EQ(controller.Shown(), nullptr);
-
-    IngameTargetController rounds(
-        {{.source = "a", .comparing = 3, .isNumeric = true}, {.targetID = TargetID::Second, .source = "a"}}, true);
-    rounds.ActivateTargets(TargetID::First, measure);
-    EXPECT_EQ(rounds.Counted(), 1);
-    a = 7;
-    EXPECT_EQ(rounds.Counted(), 3) << "of three";
-    rounds.ActivateTargets(TargetID::Second, measure);
-    EXPECT_FALSE(rounds.Counted());
 
     IngameTarget text{.comparing = 1,
                       .isNumeric = true,
@@ -230,57 +222,33 @@ TEST_F(PotteryOnScreen, TeachesAndComesBackWithTheHand) {
     EXPECT_EQ(hint->Alpha(), 1) << "nobody touched it for a while";
 }
 
-TEST_F(PotteryOnScreen, ShowsWithoutWordsWhatToDoInEachStep) {
-    OpenWindow();
-    const auto expectHint = [this](const char* widget, const char* step) {
-        Await(step);
-        Play(1.5);
-        Look(step);
-        const auto* hint = minigame->Panel().Object().FindDescendant(widget)->Get<Engine::CanvasGroup>();
-        EXPECT_EQ(hint->Alpha(), 1) << step;
-        return hint;
-    };
-    const auto choose = [this] {
-        Choose(0);
-        Play(1.5);
-        Click(*minigame->Panel().buttonApply);
-    };
-    const auto addJewels = [this] {
-        Choose(0);
-        Play(0.5);
-        Drag({PointAt(0, 0.3f)}, 0.1);
-        Play(0.5);
+TEST_F(PotteryOnScreen, WordsAloneSayWhatToPutOnAPiece) {
+    const auto isHandSeen = [this](float seconds) {
+        bool isSeen = false;
+        for (float time = 0; time < seconds; time += 0.1f) {
+            Play(0.1);
+            for (auto* hand : minigame->Panel().Object().GetAllBelow<UITutorialWidget>()) isSeen |= hand->IsShown();
+        }
+        return isSeen;
     };
     Enter("Jar", {.TutorialEnabled = true}); // which gets its lid before its jewels
     Click(*minigame->Panel().buttonApply);
-    expectHint("Tap", "Painting");
-    choose();
-    expectHint("Knock", "Colouring");
-    Drag({PointAt(0, 0.3f)}, 0.1);
-    Click(*minigame->Panel().buttonApply);
-    expectHint("Tap", "Decoration");
-    choose();
-    expectHint("Tap", "PropsDecoration");
-    Choose(0);
-    Play(0.5);
-    const auto* hint = expectHint("Knock", "PropsDecoration");
-    Drag({PointAt(0, 0.3f)}, 0.1);
-    Play(0.5);
-    EXPECT_EQ(hint->Alpha(), 0);
-
-    minigame->Abort();
-    Play(1);
-    result->DestroyAction();
-    Enter("Jug", {.TutorialEnabled = true});
-    Click(*minigame->Panel().buttonApply);
     Await("Painting");
-    Play(1);
-    choose();
-    Await("PropsDecoration");
-    Play(1);
-    addJewels();
+    EXPECT_TRUE(isHandSeen(1.5f));
+    Choose(0);
+    Play(1.5);
     Click(*minigame->Panel().buttonApply);
-    expectHint("Drag", "HandleDecoration");
+    Await("Colouring");
+    EXPECT_FALSE(isHandSeen(5));
+    Drag({PointAt(0, 0.3f)}, 0.1);
+    Click(*minigame->Panel().buttonApply);
+    for (const char* step : {"Decoration", "PropsDecoration"}) {
+        Await(step);
+        EXPECT_FALSE(isHandSeen(5)) << step;
+        Choose(0);
+        Play(1.5);
+        if (step == std::string("Decoration")) Click(*minigame->Panel().buttonApply);
+    }
 }
 
 TEST_F(PotteryOnScreen, TakesAwayTheHintOfAStepThatWasSkipped) {

@@ -46,7 +46,7 @@ void HidingPart::ForcePulsate(bool value) {
 
 void HidingPart::Update() {
     UIAnimator::Update();
-    constexpr float easing = 12; // a second
+    constexpr float easing = 6; // a second
     const float seconds = Engine::App().clock.UnscaledDelta();
     const bool pulsates = isPulsating && !IsInAnimationProgress(); // else when it is there
     if (!pulsates && swollen == 1) return;

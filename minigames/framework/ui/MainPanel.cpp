@@ -32,7 +32,7 @@ namespace {
 
 struct PresetRow {
     MainPanel::Preset preset;
-    bool close, apply, back, skip, group1, group2, progress;
+    bool shown[7]; // close, apply, back, skip, group 1, group 2, bar
 };
 void MakeTapticFeedback() { Dodi::MakeVibro("UIButton"); }
 
@@ -44,19 +44,19 @@ bool WasHeld(const Engine::Button& button) {
 
 using enum MainPanel::Preset;
 constexpr PresetRow Presets[] = {
-    {HideAll, false, false, false, false, false, false, false},
-    {Apply, false, true, false, false, false, false, false},
-    {CloseBackApply, true, true, true, false, false, false, false},
-    {CloseContent1, true, false, false, false, true, false, false},
-    {CloseApplyContent1, true, true, false, false, true, false, false},
-    {CloseBackApplyContent1, true, true, true, false, true, false, false},
-    {CloseContent2, true, false, false, false, false, true, false},
-    {CloseApplyContent2, true, true, false, false, false, true, false},
-    {CloseBackApplyContent2, true, true, true, false, false, true, false},
-    {CloseProgressBar, true, false, false, false, false, false, true},
-    {Close, true, false, false, true, false, false, false},
-    {CloseNoSkip, true, false, false, false, false, false, false},
-    {ProgressBarAndSkip, true, false, false, true, false, false, true},
+    {HideAll, {false, false, false, false, false, false, false}},
+    {Apply, {false, true, false, false, false, false, false}},
+    {CloseBackApply, {true, true, true, false, false, false, false}},
+    {CloseContent1, {true, false, false, false, true, false, false}},
+    {CloseApplyContent1, {true, true, false, false, true, false, false}},
+    {CloseBackApplyContent1, {true, true, true, false, true, false, false}},
+    {CloseContent2, {true, false, false, false, false, true, false}},
+    {CloseApplyContent2, {true, true, false, false, false, true, false}},
+    {CloseBackApplyContent2, {true, true, true, false, false, true, false}},
+    {CloseProgressBar, {true, false, false, false, false, false, true}},
+    {Close, {true, false, false, true, false, false, false}},
+    {CloseNoSkip, {true, false, false, false, false, false, false}},
+    {ProgressBarAndSkip, {true, false, false, true, false, false, true}},
 };
 
 } // namespace
@@ -147,29 +147,31 @@ void MainPanel::PressGroup(const ButtonGroup& group, int index) {
 }
 
 void MainPanel::ApplyPreset(Preset preset) {
-    for (const PresetRow& row : Presets) {
-        if (row.preset != preset) continue;
-        if (preset == HideAll) target->Hide();
-        buttonClose->SetShown(row.close);
-        buttonApply->SetShown(row.apply);
-        buttonBack->SetShown(row.back);
-        ShowSkip(row.skip);
-        ShowGroup(1, row.group1);
-        ShowGroup(2, row.group2);
-        progressBar->SetShown(row.progress);
-        return;
-    }
-    Engine::Log::Error("Error: unexpected Main Panel Preset!");
+    const auto* row = std::ranges::find(Presets, preset, &PresetRow::preset);
+    if (row == std::end(Presets)) return Engine::Log::Error("Error: unexpected Main Panel Preset!");
+    if (preset == HideAll) target->Hide();
+    ApplyShowHideComponents(row->shown);
+}
+
+void MainPanel::ApplyPreset(bool close, bool apply, bool back, bool skip, bool group1, bool group2, bool bar) {
+    const bool shown[] = {close, apply, back, skip, group1, group2, bar};
+    ApplyShowHideComponents(shown);
+}
+
+void MainPanel::ApplyShowHideComponents(std::span<const bool> flags) {
+    if (flags.size() != std::size(Presets[0].shown)) return Engine::Log::Error("Main Panel components count Error!");
+    buttonClose->SetShown(flags[0]);
+    buttonApply->SetShown(flags[1]);
+    buttonBack->SetShown(flags[2]);
+    ShowSkip(flags[3]);
+    ShowGroup(1, flags[4]);
+    ShowGroup(2, flags[5]);
+    progressBar->SetShown(flags[6]);
 }
 
 void MainPanel::SetBackIcon(const std::string& sprite) {
     const auto icon = Engine::App().content.Load<Engine::Sprite>(sprite);
     buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>()->SetSprite(icon);
-}
-
-void MainPanel::ShowSkip(bool value) {
-    if (value && !buttonSkip->IsShown()) PlaceSkip(1);
-    buttonSkip->SetShown(value);
 }
 
 void MainPanel::PlaceSkip(float share) {
@@ -333,11 +335,9 @@ void MainPanel::ShowTarget(const std::string& text) {
     target->SetShown(!text.empty());
 }
 
-void MainPanel::MarkTarget(bool isReached, const std::string& count) {
+void MainPanel::MarkTarget(bool isReached) {
     if (isReached && !targetMark->IsShown()) PlaySound("minigames/Target");
     targetMark->SetShown(isReached);
-    targetCount->Object().Parent()->SetActive(!count.empty());
-    if (!count.empty()) targetCount->SetText(count);
 }
 
 void MainPanel::Fade(float value) {
@@ -386,7 +386,7 @@ void MainPanel::Describe(Base::Fields& f) {
            progressTick, progressLabel, fadeImage, tutorialFade, touchCircle, trail, backgroundListener,
            tutorialFadeListener, TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate, stepBackIcon,
            beginAnewIcon, roundProgressBar, announcersScreen, announcer);
-    f("target", target)("targetMark", targetMark)("targetText", targetText)("targetCount", targetCount);
+    f("target", target)("targetMark", targetMark)("targetText", targetText);
     f("hint", hint)("hintText", hintText);
     f("completeResult", completeResult, {.child = "MiniGameCompleteResultScreen"});
     f("graduate", graduate, {.child = "TapToContinueScreen"});

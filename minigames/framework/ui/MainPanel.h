@@ -8,6 +8,8 @@
 #include "minigames/framework/ui/Trail.h"
 #include "minigames/framework/ui/UIBackgroundListener.h"
 
+#include <span>
+
 namespace QuonMinigames {
 
 class AnnouncersScreen;
@@ -45,6 +47,10 @@ public:
 
     void Init(const ExternalServices& newServices);
     void ApplyPreset(Preset preset);
+    /// Any other combination of them.
+    void ApplyPreset(bool close, bool apply, bool back, bool skip, bool group1, bool group2, bool bar);
+    /// The same, in that order.
+    void ApplyShowHideComponents(std::span<const bool> flags);
     /// Whatever is held, a button or the table, is let go.
     void UnpressAllButtons();
     /// As if the button was clicked: heard, felt and told.
@@ -57,11 +63,11 @@ public:
     /// What the button that leads back looks like: it takes one step back, or all the work is begun anew.
     void SetBackLook(bool beginsAnew) { SetBackIcon(beginsAnew ? beginAnewIcon : stepBackIcon); }
     void SetBackIcon(const std::string& sprite);
-    void ShowSkip(bool value);
+    void ShowSkip(bool value) { buttonSkip->SetShown(value); }
     /// The player's switches, and his way out: whatever else is seen, they are there until the finale.
     void ShowSettings(bool value);
-    /// Until it comes anew: then it is on the right.
     void SetSkipButtonToCenter() { PlaceSkip(0.5f); }
+    void SetSkipButtonTiRight() { PlaceSkip(1); }
     /// 1 is the lower row, 2 the upper one.
     ButtonGroup& Group(int number) const { return number == 2 ? *buttonGroup2 : *buttonGroup1; }
     void ShowGroup(int number, bool value);
@@ -93,8 +99,7 @@ public:
     Trail& FingerTrail() const { return *trail; }
     /// What is to be reached while playing, until `HideAll`; empty for nothing.
     void ShowTarget(const std::string& text);
-    /// `count` says how far he is, such as "1/3"; empty: nothing is counted.
-    void MarkTarget(bool isReached, const std::string& count = "");
+    void MarkTarget(bool isReached);
 
     /// Covers the whole screen as the curve says, then calls.
     void Fade(const Base::Curve& curve, std::function<void()> onFinished);
@@ -164,7 +169,7 @@ private:
     /// The second one hears touches of what the tutorial has darkened.
     Engine::Ref<UIBackgroundListener> backgroundListener, tutorialFadeListener;
     Engine::Ref<HidingPart> hint;
-    Engine::Ref<Engine::Text> hintText, targetText, targetCount;
+    Engine::Ref<Engine::Text> hintText, targetText;
     Engine::Ref<HidingPart> target, targetMark;
     Engine::Ref<UISettingsPlate> settingsPlate;
     Engine::Ref<UIAnnouncer> announcer;

@@ -18,17 +18,21 @@ void ScreenFit::Created() {
 
 void ScreenFit::KeepClear() {
     constexpr float share = 2 / 3.0f; // there is some room anyway
-    const float unit = panel->Object().Rectangle()->Height() / fitted.y * share;
-    const float top = (fitted.y - clearArea.y - clearArea.height) * unit, bottom = clearArea.y * unit;
+    const Base::Vector2 unit =
+        Base::Vector2(ConformX, ConformY) * (panel->Object().Rectangle()->Height() / fitted.y * share);
+    const Base::Vector2 low = clearArea.Min() * unit, high = (fitted - clearArea.Max()) * unit;
+    const auto more = [&](float edge, float Base::Vector2::*axis) {
+        return edge == 0 ? low.*axis - fromLow.*axis : edge == 1 ? fromHigh.*axis - high.*axis : 0;
+    };
     for (auto& part : panel->Object().Children()) {
-        Engine::RectTransform* rectangle = part->Rectangle();
-        if (!rectangle || rectangle->AnchorMin() != rectangle->AnchorMax()) continue;
-        const float edge = rectangle->AnchorMin().y;
-        const float more = edge == 1 ? fromTop - top : edge == 0 ? bottom - fromBottom : 0;
-        rectangle->SetAnchoredPosition(rectangle->AnchoredPosition() + Base::Vector2(0, more));
+        Engine::RectTransform* place = part->Rectangle();
+        if (!place || place->AnchorMin() != place->AnchorMax()) continue;
+        const Base::Vector2 edge = place->AnchorMin();
+        place->SetAnchoredPosition(place->AnchoredPosition() +
+                                   Base::Vector2(more(edge.x, &Base::Vector2::x), more(edge.y, &Base::Vector2::y)));
     }
-    fromTop = top;
-    fromBottom = bottom;
+    fromLow = low;
+    fromHigh = high;
 }
 
 void ScreenFit::Update() {

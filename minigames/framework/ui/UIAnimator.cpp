@@ -123,7 +123,7 @@ void UIAnimator::Apply(const UIPose& pose) {
     if (auto* graphic = pose.color ? Object().Get<Engine::Graphic>() : nullptr) graphic->SetColor(*pose.color);
     auto* rectangle = Object().Rectangle();
     if (!rectangle) return;
-    if (pose.widgetSize) rectangle->SetSize(*pose.widgetSize);
+    if (pose.widgetSize) rectangle->SetSize(widgetSize = *pose.widgetSize);
     if (!pose.position) return;
     // Others may move its place meanwhile.
     rectangle->SetAnchoredPosition(rectangle->AnchoredPosition() + hidingOffset * (*pose.position - offsetNow));

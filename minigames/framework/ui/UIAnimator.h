@@ -33,12 +33,14 @@ struct UIAnimationPreset {
     void Describe(Base::Fields& f);
 };
 
-/// The movements of one kind of part: a button, a row, the mark of what is chosen, what a switch has while it is off.
+/// The movements of one kind of part: a button, a row, the mark of what is chosen, what a switch has while it is off, a
+/// plate that folds.
 struct UIAnimationSet final : Engine::Config {
     UIAnimationSet();
-    std::optional<UIAnimationPreset> Show, Hide, Select, Unselect, Press, Unpress, SwitchStateA, SwitchStateB;
+    std::optional<UIAnimationPreset> Show, Hide, Select, Unselect, Press, Unpress, SwitchStateA, SwitchStateB, Fold,
+        Unfold;
     void Describe(Base::Fields& f) override {
-        FIELDS(f, Show, Hide, Select, Unselect, Press, Unpress, SwitchStateA, SwitchStateB);
+        FIELDS(f, Show, Hide, Select, Unselect, Press, Unpress, SwitchStateA, SwitchStateB, Fold, Unfold);
     }
 };
 
@@ -56,6 +58,8 @@ public:
     /// The last one from its beginning.
     void Replay();
     bool IsInAnimationProgress() const { return isMoving; }
+    /// The last one that a preset wanted.
+    Base::Vector2 AnimatedWidgetSize() const { return widgetSize; }
 
     void Describe(Base::Fields& f) override { FIELDS(f, animationSet, hidingOffset, waitForPlayedAnimationFinished); }
 
@@ -83,7 +87,7 @@ private:
     std::vector<Playing> playing; // the newest is the last one
     std::optional<Playing> deferred;
     bool isMoving = false;
-    Base::Vector2 scale{1, 1};
+    Base::Vector2 scale{1, 1}, widgetSize{1, 1};
     float emphasis = 1, offsetNow = 0;
 };
 

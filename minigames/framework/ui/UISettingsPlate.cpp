@@ -9,7 +9,8 @@
 namespace QuonMinigames {
 
 void UISettingsPlate::Describe(Base::Fields& f) {
-    FIELDS(f, buttonSettings, buttonMusic, buttonSound, buttonTaptic, buttonQuit);
+    FIELDS(f, buttonSettings, buttonMusic, buttonSound, buttonTaptic, buttonQuit, foldingAnimators, maxPanelWidth,
+           buttonsStretchRatio);
 }
 
 void UISettingsPlate::Init(std::function<bool(ButtonName)> newIsEnabled,
@@ -33,12 +34,32 @@ void UISettingsPlate::Init(std::function<bool(ButtonName)> newIsEnabled,
     RefreshButtons();
 }
 
-/// Any touch beside its buttons folds it away.
+/// Any touch beside it folds it away.
 void UISettingsPlate::Update() {
     if (!isUnfolded || !Engine::App().input.WentDown()) return;
     const auto buttons = Object().GetAllBelow<Engine::Button>();
-    if (std::ranges::none_of(buttons, [](auto* each) { return each->GetState() == Engine::Control::State::Pressed; }))
+    if (!foldingAnimators.front()->Object().Rectangle()->IsAt(Engine::App().input.PointerPosition()) &&
+        std::ranges::none_of(buttons, [](auto* each) { return each->GetState() == Engine::Control::State::Pressed; }))
         Fold();
+}
+
+static float TopOf(const HidingPart& part) {
+    const auto corners = part.Object().Rectangle()->WorldCorners();
+    return (corners[1].y + corners[2].y) / 2;
+}
+
+void UISettingsPlate::LateUpdate() {
+    constexpr float apart = 0.001f;
+    const UIAnimator& plate = *foldingAnimators.front();
+    const bool isMoving = plate.IsInAnimationProgress();
+    buttonQuit->Object().SetActive(isMoving ? TopOf(*buttonQuit) < TopOf(*buttonSettings) - apart : isUnfolded);
+    const float before =
+        std::exchange(pushed, buttonsStretchRatio * std::max(plate.AnimatedWidgetSize().x - maxPanelWidth, 0.0f));
+    for (HidingPart* toggle : {buttonTaptic.Get(), buttonSound.Get(), buttonMusic.Get()}) {
+        toggle->Object().SetActive(isMoving ? TopOf(*toggle) > TopOf(*buttonQuit) + apart : isUnfolded);
+        auto& place = *toggle->Object().Rectangle();
+        place.SetAnchoredPosition(place.AnchoredPosition() - Base::Vector2(pushed - before, 0));
+    }
 }
 
 void UISettingsPlate::SetShown(bool value) {
@@ -48,8 +69,7 @@ void UISettingsPlate::SetShown(bool value) {
 
 void UISettingsPlate::SetUnfolded(bool value) {
     isUnfolded = value;
-    for (HidingPart* part : {buttonMusic.Get(), buttonSound.Get(), buttonTaptic.Get(), buttonQuit.Get()})
-        part->SetShown(value);
+    for (auto& part : foldingAnimators) part->Become(value ? &UIAnimationSet::Unfold : &UIAnimationSet::Fold);
     if (auto* icon = buttonSettings->Object().FindDescendant("Icon")->Get<UIAnimator>())
         icon->Become(value ? &UIAnimationSet::Select : &UIAnimationSet::Unselect);
 }

@@ -139,6 +139,7 @@ void GlassBlowingGameplayState::OnEntered() {
     BlankChangingGameplayState::OnEntered();
     Controller().AllowUserRotation = false;
     Controller().torch->LayReady();
+    Panel().SetSkipButtonTiRight();
     LetGlow(Controller(), 1);
 }
 

@@ -62,8 +62,8 @@ void SculptingScreen::Hide() {
 void LikesTournamentMainScreen::Describe(Base::Fields& f) {
     FIELDS(f, stageRow, unlockInfo, unlockText, SculptingScreen, iconInfos, activeBackLeft, activeBackMiddle,
            activeBackRight, usualBack, unlockTime);
-    FIELDS(f, mainBack, vaseParent, mainParent, startVotingParent, galleryParent, energyButton, coinsButton,
-           startVaseButton, startVotingButton, nextButton, previousButton, galleryButtons, energyCountText,
+    FIELDS(f, mainBack, vaseParent, mainParent, mainBuyParents, startVotingParent, galleryParent, energyButton,
+           coinsButton, startVaseButton, startVotingButton, nextButton, previousButton, galleryButtons, energyCountText,
            coinsCountText, prizeCountText, hardCurrencyStatisticsContainer, vasesImages, vasesShadowsImages,
            galleryScroll, galleryItemPrefab);
 }
@@ -154,8 +154,13 @@ void LikesTournamentMainScreen::UpdatePhases(bool isStart, bool isMain, bool isV
     vaseParent->SetActive(isStart || isRewarding);
     hardCurrencyStatisticsContainer->Object().SetActive(isStart || isRewarding);
     mainParent->SetActive(isMain);
+    UpdateMainBuyPhase(isMain);
     startVotingParent->SetActive(isVoting);
     mainBack->SetActive(!isMain);
+}
+
+void LikesTournamentMainScreen::UpdateMainBuyPhase(bool isEnabled) {
+    for (auto& part : mainBuyParents) part->SetActive(isEnabled);
 }
 
 void LikesTournamentMainScreen::UpdateSwitching(bool isNextAvailable, bool isPreviousAvailable) {

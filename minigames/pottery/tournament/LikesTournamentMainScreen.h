@@ -70,6 +70,8 @@ public:
     /// The last vase and the way to the next one, the stages while that is made, the way to the voting, or the last
     /// vase again while prizes are given.
     void UpdatePhases(bool isStart, bool isMain, bool isVoting, bool isRewarding);
+    /// What the player chooses from, and the buttons below it.
+    void UpdateMainBuyPhase(bool isEnabled);
     /// Whether there are buttons that lead to the stages beside the present one.
     void UpdateSwitching(bool isNextAvailable, bool isPreviousAvailable);
     void UpdateEnergyCount(int count) { energyCountText->SetText(std::to_string(count)); }
@@ -118,6 +120,7 @@ private:
 
     // Between two vases: what is seen when, and what lies behind it.
     Engine::Ref<Engine::SceneObject> mainBack, vaseParent, mainParent, startVotingParent, galleryParent;
+    std::vector<Engine::Ref<Engine::SceneObject>> mainBuyParents; // parts of the panel
     Engine::Ref<Engine::Button> energyButton, coinsButton, startVaseButton, startVotingButton, nextButton,
         previousButton;
     std::vector<Engine::Ref<Engine::Button>> galleryButtons;
