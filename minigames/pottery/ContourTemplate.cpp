@@ -10,7 +10,7 @@ namespace QuonMinigames::Potter {
 
 namespace {
 
-/// All outlines, so that each has another colour than the last one.
+/// All outlines, so that each has another material than the last one.
 struct ShownBefore {
     std::size_t count = 0;
 };
@@ -19,8 +19,6 @@ struct ShownBefore {
 
 void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySettings& settings, float wallWidth) {
     config = &settings.outline;
-    if (const auto& steps = config->outlineMaterialSteps; !steps.empty())
-        tint = steps[Engine::App().The<ShownBefore>().count++ % steps.size()];
     TurningObjectParameters shape(settings, contour.height);
     const auto rows = contour.Rows(shape.Rows());
     for (int row = 1; row <= shape.Rows(); ++row) {
@@ -34,7 +32,9 @@ void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySetting
     auto& body = *Object().Get<Engine::MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();
     constructor.Generate(shape, *body.mesh);
-    body.SetMaterial(std::make_shared<Engine::Material>("Outline"));
+    const auto& steps = config->outlineMaterialSteps;
+    body.SetMaterial(steps.empty() ? std::make_shared<Engine::Material>("Outline")
+                                   : steps[Engine::App().The<ShownBefore>().count++ % steps.size()]);
     body.SetOrder(5);
     body.castsShadows = Engine::ShadowCasting::Off;
     body.OwnMaterial().SetFloat("_Width", config->width);
@@ -61,7 +61,7 @@ void ContourTemplate::Update() {
         height -= sinks * gone;
     }
     Engine::Material& material = Object().Get<Engine::MeshRenderer>()->OwnMaterial();
-    material.SetColor("_Color", {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a});
+    material.SetColor("_Color", color);
     material.SetFloat("_SpawnY", lifetime * config->spawnWaveSpeed);
     Object().SetLocalScale({1, height, 1});
 }

@@ -22,7 +22,6 @@ protected:
 
 private:
     const ContourTemplateConfig* config = nullptr;
-    Base::Color tint;
     float lifetime = 0, closedFor = -1; // seconds; below 0: it is needed
 };
 

@@ -45,7 +45,7 @@ void MinigameController::OnEntered() {
         throw std::invalid_argument("This is no environment for pottery");
     table = Config().Table(Environment());
     for (CraftStep& step : table.states)
-        if (IsShaping(*Base::ValueOf<StateType>(step.state)))
+        if (Step::Of(*Base::ValueOf<StateType>(step.state)).isShaping)
             step.settings = GetMinigame().ForExperiment(step.state, std::move(step.settings));
     piece.emplace(*pot, Environment(), Settings());
     cameraHome = {camera->Object().LocalPosition(), camera->Object().LocalEuler().x};
@@ -184,7 +184,7 @@ void MinigameController::EnterPrevState() {
 
 bool MinigameController::BackBeginsAnew() const {
     const int last = PlaceBefore(CurrentIndex());
-    return !tournament && (last < 0 || IsRaw(GetStateType(last)));
+    return !tournament && (last < 0 || Step::Of(GetStateType(last)).isRaw);
 }
 
 bool MinigameController::IsPassed(const std::string& state) const {
@@ -204,7 +204,7 @@ void MinigameController::Reset() {
 }
 
 void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType state) {
-    piece->GoOnWith(begun, !IsRaw(state));
+    piece->GoOnWith(begun, !Step::Of(state).isRaw);
     LoadChosenState(state);
 }
 
@@ -245,23 +245,22 @@ void MinigameController::Applied(const std::string& id) {
 
 void MinigameController::OnStepEntered(const std::string& from) {
     TableController::OnStepEntered(from);
-    const StateType step = GetStateType(CurrentIndex());
-    piece->FinishPaint(Step::Of(step).paint);
-    if (const auto& material = Environment().WheelMaterial(step)) wheel->SetMaterial(material);
+    const Step& step = Step::Of(GetStateType(CurrentIndex()));
+    piece->FinishPaint(step.paint);
+    if (const auto material = step.wheel ? step.wheel(Environment()) : nullptr) wheel->SetMaterial(material);
     if (!tournament && from == Base::NameOf(StateType::Final)) ShowWholePiece(); // he changes it once more
-    if (tournament) tournament->StageEntered(GetStateType(CurrentIndex()));
+    if (tournament) tournament->StageEntered(step.type);
 }
 
 TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
-    const StateType step = Base::ValueOf<StateType>(state).value_or(StateType::None);
-    const auto make = Step::Of(step).make;
-    if (!make) return nullptr;
+    const Step& step = Step::Of(Base::ValueOf<StateType>(state).value_or(StateType::None));
+    if (!step.make) return nullptr;
     if (std::exchange(beginsAnew, false)) { // the last piece is not seen any more
         piece->BeginAnew();
         MoveCamera(cameraHome.position, cameraHome.Rotation(), Base::Curve());
     }
-    piece->SetBare(IsRaw(step));
-    return &make(place);
+    piece->SetBare(step.isRaw);
+    return &step.make(place);
 }
 
 bool MinigameController::HasWork(StateType step) const {
@@ -292,7 +291,7 @@ void MinigameController::UpdateHint(float seconds) {
     const Base::Vector3 middle = pot->Object().LocalToWorld(Base::Vector3::Up * (pot->Shape().Height() / 2));
     MainPanel& panel = GetMinigame().Panel();
     const auto onScreen = [this](Base::Vector3 place) { return camera->WorldToScreen(place).XY(); };
-    for (const char* widget : {"Drag", "Paint", "Knock"}) panel.PlaceTutorialWidget(widget, onScreen(middle));
+    for (const char* widget : {"Drag", "Paint"}) panel.PlaceTutorialWidget(widget, onScreen(middle));
     if (const auto stroke = step ? step->StrokeToShow() : std::nullopt)
         panel.LeadTutorialWidget("Drag", onScreen(stroke->from), onScreen(stroke->to));
 }

@@ -5,6 +5,7 @@
 #include "engine/scene/Scenes.h"
 #include "minigames/pottery/MinigameRestorableData.h"
 #include "minigames/pottery/Pot.h"
+#include "minigames/pottery/states/Steps.h"
 
 #include <algorithm>
 
@@ -16,8 +17,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
     FIELDS(f, minigameType, typeOfMinigame, meshType, useCustomCamera, stateOrder, ownStates, isSegmentationAdjustable,
            sculptMaterial, bruntMaterial, customGameplaySettings, RawSelection, isTournament, GlassBlowing, WoodBurning,
            Sculpting, Painting, Brushes, Colouring, Stencils, Ornaments, needDecors, needPlafondState, presetPlafond,
-           PropsSegmentCount, plafondNumberFromMaterial, finalHatchType, IsDecorRenderable, CustomFOV,
-           previewChangeType, previewSpeed);
+           plafondNumberFromMaterial, finalHatchType, IsDecorRenderable, CustomFOV, previewChangeType, previewSpeed);
 }
 
 MinigameType MinigameEnvironment::TypeOfMinigame() const {
@@ -35,30 +35,27 @@ MeshType MinigameEnvironment::TypeOfMesh() const {
                                                       : MeshType::Classic;
 }
 
-bool MinigameEnvironment::HasSettingsFor(StateType type) const {
-    switch (type) {
-    case StateType::WoodBurning: return WoodBurning.has_value();
-    case StateType::Painting: return Painting != nullptr;
-    case StateType::Brushes: return Brushes != nullptr;
-    case StateType::Colouring: return Colouring.has_value();
-    case StateType::Stencils: return Stencils.has_value();
-    default: return true;
-    }
-}
-
 Base::Result<> MinigameEnvironment::Check() const {
-    const auto offersClay = [](StateType step) {
-        return step == StateType::RawSelection || step == StateType::SculptingRawSelection;
-    };
+    const auto offersClay = [](StateType step) { return Step::Of(step).offersClay; };
     if (RawSelection.empty() && std::ranges::any_of(StateOrder(), offersClay))
         return Base::Error{"there is no clay to choose from", ""};
     return {};
 }
 
+std::vector<IngameTarget> MinigameEnvironment::Targets() const {
+    std::vector<IngameTarget> all = targets;
+    for (IngameTarget& target : all)
+        if (target.source != "Contour") target.comparing = Sculpting.TargetComparingValue;
+    return all;
+}
+
 std::vector<StateType> MinigameEnvironment::StateOrder() const {
     if (!stateOrder.empty()) {
         std::vector<StateType> chosen = stateOrder;
-        std::erase_if(chosen, [this](StateType type) { return !HasSettingsFor(type); });
+        std::erase_if(chosen, [this](StateType type) {
+            const auto hasSettings = Step::Of(type).hasSettings;
+            return hasSettings && !hasSettings(*this);
+        });
         if (!std::ranges::count(chosen, StateType::Turning)) std::erase(chosen, StateType::MovingBlank);
         return chosen;
     }
@@ -82,21 +79,6 @@ int MinigameEnvironment::SegmentCount(int wanted, float height) const {
 
 const FinalPotMaterialAsset& MinigameEnvironment::Clay(int clay) const {
     return std::size_t(clay) < RawSelection.size() ? RawSelection[std::size_t(clay)].material : sculptMaterial;
-}
-
-std::shared_ptr<Engine::Material> MinigameEnvironment::WheelMaterial(StateType step) const {
-    switch (step) {
-    case StateType::Sculpting:
-    case StateType::RawSelection:
-    case StateType::SculptingRawSelection: return Sculpting.PotteryWheelMaterial;
-    case StateType::MovingBlank: // on its way to where it is painted
-    case StateType::Painting: return Painting ? Painting->PotteryWheelMaterial : nullptr;
-    case StateType::Brushes: return Brushes ? Brushes->PotteryWheelMaterial : nullptr;
-    case StateType::Colouring: return Colouring ? Colouring->PotteryWheelMaterial : nullptr;
-    case StateType::Stencils: return Stencils ? Stencils->PotteryWheelMaterial : nullptr;
-    case StateType::Decoration: return Ornaments.PotteryWheelMaterial;
-    default: return nullptr;
-    }
 }
 
 Base::Vector2 MinigameEnvironment::DrawingResolution(PaintKind kind) const {
@@ -127,22 +109,17 @@ void MinigameConfig::Describe(Base::Fields& f) {
            isRotationAppliable, plafondSounds, capSounds);
 }
 
-/// A cover closes between the steps in which a piece is decorated, but before its finale only
-/// where pictures are taken of it there.
+/// Before the finale it closes only where pictures are taken of the piece there.
 static void CoverSteps(TableSettings& table, MinigameType type, bool isTournament) {
-    using enum StateType;
-    constexpr StateType opening[] = {Brushes, Colouring, Stencils, WoodBurning},
-                        closing[] = {Painting,    Brushes,         Colouring,       Stencils,
-                                     WoodBurning, PropsDecoration, HandleDecoration};
-    StateType last = None;
+    StateType last = StateType::None;
     for (std::size_t i = 0; i < table.states.size(); ++i) {
         GameplayStateSettings& settings = table.states[i].settings;
-        const StateType state = *Base::ValueOf<StateType>(table.states[i].state);
+        const Step& step = Step::Of(*Base::ValueOf<StateType>(table.states[i].state));
         const bool isBeforeEnd = !isTournament && i + 1 < table.states.size() && table.states[i + 1].state == "Final";
-        settings.needStartingFade |= std::ranges::find(opening, state) != std::end(opening) && last != MovingBlank;
-        settings.needStartingFade |= state == Painting && type == MinigameType::Potter;
-        settings.needFinishingFade |= std::ranges::find(closing, state) != std::end(closing) && !isBeforeEnd;
-        last = state;
+        settings.needStartingFade |= step.opens == Step::Cover::Always && last != StateType::MovingBlank;
+        settings.needStartingFade |= step.opens == Step::Cover::ForClay && type == MinigameType::Potter;
+        settings.needFinishingFade |= step.closes && !isBeforeEnd;
+        last = step.type;
     }
 }
 

@@ -35,18 +35,6 @@ ENUM_NAMES(StateType, None, Sculpting, Firing, Turning, MovingBlank, Painting, S
            RawSelection, PropsDecoration, HandleDecoration, SculptingRawSelection, Colouring, GlassBlowing,
            GlassHeating, WoodBurning);
 
-/// Steps in which the piece gets its shape.
-constexpr bool IsShaping(StateType step) {
-    return step == StateType::Sculpting || step == StateType::SculptingRawSelection || step == StateType::Turning ||
-           step == StateType::GlassBlowing;
-}
-
-/// Steps in which the piece is bare: whatever it carries comes on when it has its shape and is hard.
-constexpr bool IsRaw(StateType step) {
-    return IsShaping(step) || step == StateType::RawSelection || step == StateType::GlassHeating ||
-           step == StateType::Firing || step == StateType::MovingBlank;
-}
-
 enum class FinalHatchType : std::uint8_t { None, ToothShine, LightOn };
 ENUM_NAMES(FinalHatchType, None, ToothShine, LightOn);
 
@@ -81,13 +69,11 @@ struct BrushesGameplaySettings final : Engine::Config {
     std::vector<PotterBrushAsset> BrushAssets;
     /// A stroke stays that near to the height where it began; 0: it may go anywhere.
     float MaximumBrushPositionDelta = 0;
-    /// Seconds of painting after which the player may go on.
-    float paintingTime = 2;
     bool ShowPotteryWheel = false;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     Base::Vector2 MinimumDrawingResolution = PaintResolution;
     void Describe(Base::Fields& f) override {
-        FIELDS(f, BrushAssets, MaximumBrushPositionDelta, paintingTime, ShowPotteryWheel, PotteryWheelMaterial,
+        FIELDS(f, BrushAssets, MaximumBrushPositionDelta, ShowPotteryWheel, PotteryWheelMaterial,
                MinimumDrawingResolution);
     }
 };
@@ -228,16 +214,17 @@ public:
     int LampFor(int glaze) const { return plafondNumberFromMaterial ? glaze : presetPlafond; }
     /// What crowns the finale: a glint on the rim, or the light of its lamp.
     Potter::FinalHatchType finalHatchType = Potter::FinalHatchType::ToothShine;
-    int PropsSegmentCount = 8;
 
+    /// Measures of the shape are compared with what the sculpting wants.
+    std::vector<IngameTarget> Targets() const override;
     std::vector<StateType> StateOrder() const;
     Base::Result<> Check() const override;
     MinigameType TypeOfMinigame() const;
     MeshType TypeOfMesh() const;
     /// For a pot of this height, where the settings name so many.
     int SegmentCount(int wanted, float height) const;
-    /// What the wheel is made of from this step on; none: as before.
-    std::shared_ptr<Engine::Material> WheelMaterial(StateType step) const;
+    /// Rings lie on the bands of the stencils.
+    int RingSegments() const { return Stencils.value_or(StencilsGameplaySettings()).SegmentCount; }
     Base::Vector2 DrawingResolution(PaintKind kind) const;
     /// Bands are painted after strokes, so they lie over them.
     bool AreBandsOnTop() const;
@@ -247,9 +234,6 @@ public:
     const FinalPotMaterialAsset& Glaze(int index, int clay) const;
 
     void Describe(Base::Fields& f) override;
-
-private:
-    bool HasSettingsFor(StateType type) const;
 };
 
 /// Pottery: what all its variants have in common.

@@ -10,6 +10,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/CraftController.h"
 #include "minigames/framework/Stem.h"
 #include "minigames/framework/rendering/CutOut.h"
 
@@ -351,6 +352,14 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) 
     if (asset.IsLamp()) body.castsShadows = Engine::ShadowCasting::Off; // it is light itself
     body.Object().SetLocalPosition(Vector3::Up * pot.Shape().Height() + asset.lampPosOffset);
     return body.Object();
+}
+
+void LetLampCome(Engine::SceneObject& lamp, const PotterLampAsset& asset) {
+    constexpr float comes = 0.5f;
+    if (asset.showingAnimationClip)
+        PlayClip(lamp, "Lamp_Ani", asset.showingAnimationClip);
+    else
+        Engine::PopIn(lamp, comes);
 }
 
 void ShineOn(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range, float strength) {

@@ -78,7 +78,7 @@ struct PotterLampAsset {
     std::vector<std::shared_ptr<Engine::Sprite>> capIcons;
     /// How much of its light the piece gets, in the end and while the player chooses.
     float finalStateLightRange = 0.16f, decorationStateLightRange = 0.16f;
-    /// How it comes when the player chooses it; none: it grows.
+    /// How it comes when the player chooses it, and once more in the finale; none: it grows.
     std::shared_ptr<const Engine::Clip> showingAnimationClip;
     /// How strongly it shines when it is switched on, by seconds: it flickers, flares up and burns steadily.
     Base::Curve emissionCurve{
@@ -162,6 +162,8 @@ DecorPose PoseOf(const Engine::SceneObject& decor);
 /// It stands so from now on, and does not swing until it leaps again.
 void RestorePose(Engine::SceneObject& decor, const DecorPose& pose);
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze);
+/// Before the player's eyes, as its design has it.
+void LetLampCome(Engine::SceneObject& lamp, const PotterLampAsset& asset);
 /// It burns, and so much of its light falls on the piece.
 void ShineOn(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range, float strength = 1);
 /// Switches it on: it flares up first.

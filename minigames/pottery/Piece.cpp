@@ -61,10 +61,10 @@ Contour Piece::NextBlank() {
         return {std::move(middle), (sculpting.PotMinHeight + sculpting.PotMaxHeight) / 2};
     }
     if (count == 0) return {plain.Contour(), plain.Height()};
-    int index = Engine::App().random.Whole(0, count);
-    if (index == lastBlank) index = (index + 1) % count;
-    lastBlank = index;
-    return {sculpting.DefaultContours[std::size_t(index)].Rows(rows), plain.Height()};
+    const int last = lastBlank;
+    do lastBlank = Engine::App().random.Whole(0, count);
+    while (lastBlank == last && count > 1);
+    return {sculpting.DefaultContours[std::size_t(lastBlank)].Rows(rows), plain.Height()};
 }
 
 void Piece::LayAside(TurningObjectParameters instead) {
@@ -99,7 +99,7 @@ void Piece::Dress() {
     if (!isWood || glaze >= 0) ShowSurface(); // wood stays as it was turned
     if (!dressed || !pot->Shape().IsAlike(*dressed))
         FitToShape(*pot, environment->Ornaments,
-                   environment->SegmentCount(environment->PropsSegmentCount, pot->Shape().Height()), worn);
+                   environment->SegmentCount(environment->RingSegments(), pot->Shape().Height()), worn);
     placed = Potter::Dress(*pot, environment->Ornaments, worn, glaze, Surface().HandleSurface());
     if (placed.lamp) ShineOn(*pot, *placed.lamp, *Lamp(), Lamp()->decorationStateLightRange);
     ShowPaint();

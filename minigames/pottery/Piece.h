@@ -29,9 +29,7 @@ public:
 
     /// A shape to begin with: one of the usual ones, and not the last one again.
     Contour NextBlank();
-    /// Nobody has begun to shape it.
-    bool IsFresh() const { return isFresh; }
-    /// Somebody does. Answers whether nobody had before.
+    /// Somebody begins to shape it. Answers whether nobody had before.
     bool Touch() { return std::exchange(isFresh, false); }
     /// Another shape stands on the wheel for a while, to show the clay.
     void LayAside(TurningObjectParameters instead);

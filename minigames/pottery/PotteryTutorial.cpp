@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "minigames/pottery/TurningObjectParameters.h"
+#include "minigames/pottery/states/Steps.h"
 
 #include <algorithm>
 
@@ -12,29 +13,15 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-/// Hints that belong to one step, and what the player does to heed them. One comes again when he rests.
-struct StepHint {
-    StateType state;
-    const char* id;
-    Type heededBy;
-    bool isRepeated = false;
-};
-constexpr StepHint StepHints[] = {{StateType::GlassHeating, "GlassHeating", Type::TouchDown},
-                                  {StateType::WoodBurning, "BurnWood", Type::TouchDown, true},
-                                  {StateType::Painting, "ChoosePaint", Type::ButtonGroup_Click},
-                                  {StateType::Brushes, "PaintWithBrush", Type::TouchDown},
-                                  {StateType::Colouring, "PaintBands", Type::TouchDown},
-                                  {StateType::Stencils, "ArrangeStencil", Type::TouchDown},
-                                  {StateType::PropsDecoration, "ChooseJewels", Type::ButtonGroup_Click},
-                                  {StateType::PropsDecoration, "AddJewels", Type::TouchDown},
-                                  {StateType::HandleDecoration, "PutHandle", Type::TouchDown},
-                                  {StateType::Decoration, "ChooseLamp", Type::ButtonGroup_Click}};
-
 std::vector<TutorialStage> HintsFor(const std::vector<StateType>& steps, std::vector<TutorialStage> stages) {
     const auto placeOf = [&steps](const TutorialStage& stage) {
-        const auto* hint = std::ranges::find(StepHints, stage.id, &StepHint::id);
-        return hint == std::end(StepHints) ? std::ranges::find_if(steps, IsShaping)
-                                           : std::ranges::find(steps, hint->state);
+        const auto own = std::ranges::find_if(steps, [&stage](StateType step) {
+            const auto& hint = Step::Of(step).hint;
+            return hint && hint->id == stage.id;
+        });
+        const bool isForShaping = stage.id == "WidthMorph" || stage.id == "MakeVase";
+        return isForShaping ? std::ranges::find_if(steps, [](StateType step) { return Step::Of(step).isShaping; })
+                            : own;
     };
     std::erase_if(stages, [&](const TutorialStage& stage) { return placeOf(stage) == steps.end(); });
     std::ranges::stable_sort(stages, {}, placeOf);
@@ -47,38 +34,34 @@ PotteryTutorial::PotteryTutorial(Minigame& minigame, std::vector<TutorialStage> 
                                  const std::vector<StateType>& steps)
     : steps(steps), hints(minigame, HintsFor(steps, std::move(stages))) {}
 
-bool PotteryTutorial::IsBefore(StateType one, StateType other) const {
-    return std::ranges::find(steps, one) < std::ranges::find(steps, other);
-}
-
 void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, float seconds) {
     if (!hints.IsActive()) return;
     hints.UpdateSelf(seconds);
-    for (const StepHint& hint : StepHints)
-        if (hint.state != state && !hints.IsStageComplete(hint.id) &&
-            (hints.IsStageActive(hint.id) || IsBefore(hint.state, state)))
-            hints.CompleteStage(hint.id); // he went on without it, or before it came
+    bool isOver = std::ranges::count(steps, state) > 0; // he went on without it, or before it came
+    for (const StateType other : steps) {
+        isOver &= other != state;
+        const auto& hint = Step::Of(other).hint;
+        if (hint && other != state && !hints.IsStageComplete(hint->id) && (isOver || hints.IsStageActive(hint->id)))
+            hints.CompleteStage(hint->id);
+    }
     if (!statistics || state == completed) return;
-    if (IsShaping(state))
+    if (Step::Of(state).isShaping)
         TeachShaping(*statistics, seconds);
     else if (state != StateType::GlassHeating) { // which comes before everything else
         hints.CompleteStage("WidthMorph");
         hints.CompleteStage("MakeVase");
     }
-    for (const StepHint& hint : StepHints) {
-        if (hint.state != state) continue;
-        if (hints.IsStageReadyToStart(hint.id))
-            hints.StartStage(hint.id);
-        else if (hint.isRepeated && hints.IsStageComplete(hint.id))
-            Repeat(hint.id, seconds);
-    }
+    const auto& hint = Step::Of(state).hint;
+    if (hint && hints.IsStageReadyToStart(hint->id))
+        hints.StartStage(hint->id);
+    else if (hint && hint->isRepeated && hints.IsStageComplete(hint->id))
+        Repeat(hint->id, seconds);
 }
 
 void PotteryTutorial::StepCompleted(StateType state) {
     completed = state;
-    for (const StepHint& hint : StepHints)
-        if (hint.state == state) hints.CompleteStage(hint.id);
-    if (IsShaping(state))
+    if (const auto& hint = Step::Of(state).hint) hints.CompleteStage(hint->id);
+    if (Step::Of(state).isShaping)
         for (const char* id : {"WidthMorph", "MakeVase"}) hints.CompleteStage(id);
 }
 
@@ -105,9 +88,8 @@ void PotteryTutorial::CheckInput(StateType state, const MainPanelEvent& event) {
     if (!hints.IsActive()) return;
     rested = 0;
     if (event.EventType == Type::TouchMove && hints.IsStageActive("WidthMorph")) hints.CompleteStage("WidthMorph");
-    for (const StepHint& hint : StepHints)
-        if (hint.state == state && hint.heededBy == event.EventType && hints.IsStageActive(hint.id))
-            hints.CompleteStage(hint.id);
+    const auto& hint = Step::Of(state).hint;
+    if (hint && hint->heededBy == event.EventType && hints.IsStageActive(hint->id)) hints.CompleteStage(hint->id);
 }
 
 } // namespace QuonMinigames::Potter

@@ -8,9 +8,9 @@ namespace QuonMinigames::Potter {
 
 struct IngameStatistics;
 
-/// Teaches pottery: draw the wall, make the vase, choose a glaze, paint, print, add what a piece can carry. The hints
-/// are "WidthMorph", "MakeVase", "ChoosePaint", "PaintWithBrush", "PaintBands", "ArrangeStencil", "ChooseLamp",
-/// "ChooseJewels", "AddJewels" and "PutHandle"; with glass "GlassHeating" and with wood "BurnWood".
+/// Teaches pottery: draw the wall, make the vase, choose a glaze, paint and print. The hints are "WidthMorph",
+/// "MakeVase", "ChoosePaint", "PaintWithBrush" and "ArrangeStencil"; with glass "GlassHeating" and with wood
+/// "BurnWood".
 class PotteryTutorial {
 public:
     /// Hints for steps that this run doesn't have are left out; the others come in the order of the run.
@@ -27,11 +27,9 @@ private:
     /// Shows it once more to somebody who rests.
     void Repeat(const char* id, float seconds);
 
-    bool IsBefore(StateType one, StateType other) const;
-
     const std::vector<StateType> steps;
     MinigameTutorial hints;
-    float rested = 0; // seconds without an event
+    float rested = 0;                      // seconds without an event
     StateType completed = StateType::None; // the last step that was
 };
 

@@ -23,9 +23,9 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
 
 void SculptingGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, PotDefaultHeight, PotMinHeight, PotMaxHeight, PotMinRadiusCurve, PotMaxRadiusCurve, Contour,
-           IsSculptingCountourAvailable, forceTargetRadius, targetRadiusThreshold, TurningRadiusSmoothThreshold,
-           DefaultContours, handMask, resetCurve, MustRecalculateRadiuses, needHandsView, PotteryWheelMaterial,
-           rotateLoopSound, sculptingLoopSound);
+           IsSculptingCountourAvailable, TargetComparingValue, forceTargetRadius, targetRadiusThreshold,
+           TurningRadiusSmoothThreshold, DefaultContours, handMask, resetCurve, MustRecalculateRadiuses, needHandsView,
+           PotteryWheelMaterial, rotateLoopSound, sculptingLoopSound);
 }
 
 float Contour::GetRadius(float y) const {

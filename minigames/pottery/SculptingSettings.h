@@ -27,8 +27,8 @@ struct ContourTemplateConfig {
     Base::Curve hideAnimationCurve = Base::Curve::EaseInOut({0, 0}, {0.35f, 1});
     /// How far around it is seen from its edge, and how many waves of light run up on it in a second.
     float width = 0.8f, spawnWaveSpeed = 0.55f;
-    /// One after the other, outline by outline; none: all have the colours above.
-    std::vector<Base::Color> outlineMaterialSteps;
+    /// One after the other, outline by outline; none: the usual one.
+    std::vector<std::shared_ptr<Engine::Material>> outlineMaterialSteps;
     void Describe(Base::Fields& f);
 };
 
@@ -83,6 +83,8 @@ struct SculptingGameplaySettings {
     Potter::Contour Contour;
     /// The player sees what is wanted, and the piece takes that shape when it is near enough.
     bool IsSculptingCountourAvailable = true;
+    /// With which the height or the width of the piece is compared, where that is a target.
+    float TargetComparingValue = 0.5f;
     bool forceTargetRadius = false;
     float targetRadiusThreshold = 0;
     /// Wood that is so near to its last shape gets there by itself below the chisel.

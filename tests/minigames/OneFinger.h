@@ -62,7 +62,11 @@ public:
         for (const int row : {1, 2})
             if (panel.Group(row).Object().Get<HidingPart>()->IsShown() && panel.Group(row).Selection() < 0)
                 return Click(panel.Group(row).Button(0)), "row";
-        if (++agains % 3 == 0) return WaitForHelp(), "wait";
+        if (++agains % 3 == 0) {
+            if (panel.Group(1).Object().Get<HidingPart>()->IsShown())
+                return Click(panel.Group(1).Button(0)), "marked row";
+            return WaitForHelp(), "wait";
+        }
         if (!lastWay.empty()) return Follow(Elsewhere()), "again";
         const Base::Vector2 middle = app.screen.Size() / 2;
         return Drag({middle, middle + Base::Vector2(app.screen.Size().x / 6, 0)}, 0.5), "guess";

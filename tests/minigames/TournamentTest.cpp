@@ -87,7 +87,7 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     Play(0.5);
     Choose(0);
     EXPECT_EQ(Controller().piece->Glaze(), -1) << "too dear";
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "others are free, and a raw pot is no vase";
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "a plain pot is a vase, too";
     tournament->money = 5;
     Choose(0);
     EXPECT_EQ(Controller().piece->Glaze(), 0);
@@ -118,7 +118,6 @@ TEST_F(TournamentTest, OffersOnlyWhatItsManagerWants) {
     const auto isSeen = [&](std::size_t index) { return row.Button(index).Object().IsLive(); };
     EXPECT_EQ(row.IndexOf("Clay_Terracot"), 0);
     EXPECT_FALSE(isSeen(0));
-    EXPECT_EQ(Controller().piece->Clay(), 1) << "the first one that there is";
     Apply();
     Await("Painting");
     Play(0.5);
@@ -144,15 +143,17 @@ TEST_F(TournamentTest, TakesBackWhatAnotherFingerStillPaints) {
     Apply();
     Await("Brushes");
     Play(0.5);
+    const ButtonGroup& row = minigame->Panel().Group(1);
+    Drag({PointAt(0, 0.4f)}, 0.2);
+    EXPECT_FALSE(Controller().HasWork(Brushes)) << "he has no brush yet";
+    Choose(0);
     app.input.MoveMouse(PointAt(0, 0.4f));
     app.input.PressMouse();
     Play(0.2);
     ASSERT_TRUE(Controller().HasWork(Brushes));
-    const ButtonGroup& row = minigame->Panel().Group(1);
-    for (int i = 0; i < static_cast<int>(row.Count()); ++i) tournament->ofOtherSeasons.insert(row.IdOf(i));
     minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click});
     Play(0.2);
-    EXPECT_EQ(row.Selection(), -1) << "nothing is to be had any more";
+    EXPECT_EQ(row.Selection(), -1) << "as before he chose one";
     EXPECT_FALSE(Controller().HasWork(Brushes));
 }
 
@@ -293,6 +294,7 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     Apply();
     Await("HandleDecoration");
     Play(0.5);
+    Choose(0);
     Drag({PointAt(0.6f, 0.4f)}, 0.1);
     ASSERT_EQ(Controller().piece->Worn().Handles.size(), 1u);
     Look("whole");
@@ -337,7 +339,8 @@ TEST_F(TournamentTest, AHandleStaysBelowTheRingThatIsPutOverItsEnd) {
     Play(0.5);
     const Potter::HandleDecorationAsset& handle = environment->Ornaments.Handles.at(0);
     const float height = Controller().pot->Shape().Height();
-    const float band = 1.5f * height / float(environment->SegmentCount(environment->PropsSegmentCount, height));
+    const float band = 1.5f * height / float(environment->SegmentCount(environment->RingSegments(), height));
+    Choose(0);
     Drag({PointAt(0.6f, band + handle.height / 2)}, 0.1);
     Screen().StageIconClicked.Raise(PropsDecoration);
     Await("PropsDecoration");
@@ -380,6 +383,9 @@ TEST_F(TournamentTest, ABegunVaseCanGetAnotherClay) {
 
 TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
     Enter("Tournament", {.AdditionalParams = tournament});
+    Await("SculptingRawSelection");
+    ComeBack(); // before he has touched it
+    EXPECT_EQ(tournament->LoadState().state, StateType::SculptingRawSelection);
     Await("SculptingRawSelection");
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)}, 1);
     const auto shape = Controller().pot->Shape().Contour();
@@ -435,8 +441,8 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     const auto &vase = made.Subject->Image, &shadow = made.Shadow->Image;
     LikesTournamentMainScreen& screen = Screen();
     const auto part = [&](const char* name) -> Engine::SceneObject& { return *screen.Object().FindDescendant(name); };
-    minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
     screen.UpdatePhases(true, false, false, false);
+    EXPECT_FALSE(minigame->Panel().Group(1).Object().IsLive()) << "there is nothing to choose now";
     screen.UpdateVaseImages(vase, {620, 900}, shadow, {620, 300}, {0, -420}, 1);
     screen.UpdatePrizeCount(3);
     Play(0.5);
@@ -460,6 +466,8 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     screen.UpdatePhases(false, false, true, false);
     Play(0.2);
     Look("voting");
+    screen.UpdatePhases(false, true, false, false);
+    EXPECT_TRUE(minigame->Panel().Group(1).Object().IsLive());
 }
 
 } // namespace

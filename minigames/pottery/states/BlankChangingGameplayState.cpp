@@ -102,7 +102,7 @@ void BlankChangingGameplayState::CompleteContour(float time) {
         // It has its shape by then.
         if (time > 0) target->speed = Environment().Sculpting.resetCurve.Duration() / time;
     }
-    CompleteSculpting(time);
+    if (!Environment().isTournament) CompleteSculpting(time); // there the player says himself when it is done
 }
 
 void BlankChangingGameplayState::DelayedStateChange(float time) {

@@ -65,14 +65,9 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     if (!hit) return;
     isDrawing = true;
     ThePiece().Front = Controller().Table.Angle();
-    const float edge = (brush->brushPhysicalHeight > 0 ? brush->brushPhysicalHeight : brush->height) / 2,
-                height = ThePot().Shape().Height();
-    const bool isHeldBack = Type() == StateType::Brushes && Environment().Brushes; // a burner goes anywhere
-    const float reach = isHeldBack ? Environment().Brushes->MaximumBrushPositionDelta : 0;
-    minY = std::max(edge, reach > 0 ? hit->height - reach : 0);
-    maxY = std::max(std::min(height - edge, reach > 0 ? hit->height + reach : height), minY);
+    range = RangeFrom(hit->height);
     spot = *hit;
-    spot.height = std::clamp(spot.height, minY, maxY);
+    spot.height = std::clamp(spot.height, range.from, range.to);
     lastSpot = spot;
     run = 0;
     if (Kind() == PaintKind::Strokes) Paint().BeginStroke(); // wood gets darker the longer the iron rests
@@ -80,6 +75,13 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     Tool().SetUnderPressure(true);
     sound = TheMinigame().Services().Play(Tool().SoundKey(), true);
     Controller().Applied(brush->id);
+}
+
+BrushesGameplayState::Range BrushesGameplayState::RangeFrom(float height) const {
+    const float edge = (brush->brushPhysicalHeight > 0 ? brush->brushPhysicalHeight : brush->height) / 2,
+                reach = Environment().Brushes->MaximumBrushPositionDelta, top = ThePot().Shape().Height() - edge;
+    const float from = reach > 0 ? std::max(edge, height - reach) : edge;
+    return {from, std::max(reach > 0 ? std::min(top, height + reach) : top, from)};
 }
 
 std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const {
@@ -98,7 +100,7 @@ std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const
 
 Base::Vector2 BrushesGameplayState::NearestTo(Base::Vector2 point) const {
     const Base::Vector3 foot = ThePot().Object().Position(), place = PlaceOf(point);
-    const float height = std::clamp(place.y - foot.y, minY, maxY);
+    const float height = std::clamp(place.y - foot.y, range.from, range.to);
     return Controller().camera->WorldToScreen({place.x, foot.y + height, foot.z - ThePot().RadiusAt(height)}).XY();
 }
 
@@ -142,14 +144,16 @@ void BrushesGameplayState::UpdateSelf() {
     if (!isDrawing) return;
     auto wanted = SpotAt(finger); // the piece may have turned below it
     if (!wanted) wanted = SpotAt(NearestTo(finger));
-    if (wanted) spot = {std::clamp(wanted->height, minY, maxY), wanted->around};
+    if (wanted) spot = {std::clamp(wanted->height, range.from, range.to), wanted->around};
+    if (!DrawsLines()) lastSpot = spot;
     Draw(look);
     ShowTool();
     ShowHowMuchIsEnough(Engine::App().clock.Delta());
 }
 
 void BrushesGameplayState::ShowHowMuchIsEnough(float seconds) {
-    const float before = drawingTime, enough = PaintingTime();
+    constexpr float enough = 2;
+    const float before = drawingTime;
     drawingTime += seconds;
     if (before > enough) return;
     Panel().progressBar->SetShown(!Panel().buttonApply->IsShown());

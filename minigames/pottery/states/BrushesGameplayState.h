@@ -16,12 +16,17 @@ protected:
     void OnClose() override;
 
     virtual const std::vector<PotterBrushAsset>& Brushes() const { return Environment().Brushes->BrushAssets; }
-    /// Until the player may go on.
-    virtual float PaintingTime() const { return Environment().Brushes->paintingTime; }
     /// What is seen at the finger.
     virtual HandTool& Tool() const { return *Controller().brush; }
     /// Where the tool goes when the finger is there: beside the piece it stays at its edge. None: it is above or below.
     virtual std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const;
+    /// How low and how high a stroke may go that begins at this height.
+    struct Range {
+        float from, to;
+    };
+    virtual Range RangeFrom(float height) const;
+    /// From point to point; else it only leaves marks where it is.
+    virtual bool DrawsLines() const { return true; }
     /// The player is content, or has done enough.
     virtual void Finish();
     virtual bool CanDraw() const { return true; }
@@ -50,7 +55,8 @@ private:
     bool isDrawing = false;
     Base::Vector2 finger;
     Pot::Spot spot{}, lastSpot{};
-    float minY = 0, maxY = 0, run = 0, drawingTime = 0;
+    Range range{};
+    float run = 0, drawingTime = 0;
 };
 
 } // namespace QuonMinigames::Potter

@@ -20,7 +20,7 @@ void FinalGameplayState::Glint() {
 }
 
 void FinalGameplayState::OnEntered() {
-    constexpr float untilGlint = 0.4f, untilLight = 0.5f, comes = 0.5f;
+    constexpr float untilGlint = 0.4f, untilLight = 0.5f;
     const auto lamp = Controller().piece->Placed().lamp;
     const PotterLampAsset* asset = Controller().piece->Lamp();
     const FinalHatchType hatch = Controller().Environment().finalHatchType;
@@ -37,7 +37,7 @@ void FinalGameplayState::OnEntered() {
     if (const float wanted = Controller().Environment().CustomFOV; wanted > 0)
         Controller().camera->fieldOfView = wanted;
     Controller().ShowWholePiece(0.7f);
-    if (lamp) Engine::PopIn(*lamp, comes);
+    if (asset && lamp) LetLampCome(*lamp, *asset);
     Controller().piece->LetFlowersLeap();
     // What he has painted is to be seen, here and in his room.
     if (const auto front = Controller().piece->Front) Controller().TurnTable({.FixAngle = true, .FixedAngle = *front});

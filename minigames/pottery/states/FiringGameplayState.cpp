@@ -12,13 +12,14 @@ void FiringGameplayState::OnEntered() {
 
 void FiringGameplayState::UpdateSelf() {
     const float duration = Controller().Settings().heatingDuration, seconds = Engine::App().clock.Delta();
-    if (CurrentStage() == Stage::Working) firedFor += seconds * Controller().Config().furnace.stateTimeCurve.At(0);
+    if (StateTime() > settings.startingDelay) // while the cover still opens
+        firedFor += seconds * Controller().Config().furnace.stateTimeCurve.At(0);
     kiln->Update(seconds);
     if (!isFired && firedFor > duration / 2) { // it glows too much for that to be seen
         isFired = true;
         ThePiece().ShowSurface();
     }
-    if (firedFor > duration) Controller().EnterNextState();
+    if (firedFor > duration && CurrentStage() == Stage::Working) Controller().EnterNextState();
 }
 
 void FiringGameplayState::OnClose() { kiln.reset(); }

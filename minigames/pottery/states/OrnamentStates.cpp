@@ -15,25 +15,22 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 // --- rings
 
-float PropsDecorationGameplayState::HeldAngle() const {
-    return place.Angle + ThePot().Object().Euler().y - turnedBefore;
-}
+float PropsDecorationGameplayState::FrontAngle() const { return 270 + ThePot().Object().Euler().y; }
 
 void PropsDecorationGameplayState::OnSegment(int band) {
     TakeAway(preview);
     if (band == None || std::size_t(Chosen()) >= Environment().Ornaments.Props.size()) return;
-    place = {Asset().id, band, Count(), TouchedAngle()};
+    place = {Asset().id, band, Count(), FrontAngle()};
     preview = &AddProps(ThePot(), Asset(), place);
-    turnedBefore = ThePot().Object().Euler().y;
 }
 
 void PropsDecorationGameplayState::UpdateSelf() {
-    if (preview) preview->SetLocalEuler({0, place.Angle - HeldAngle(), 0});
+    if (preview) preview->SetLocalEuler({0, place.Angle - FrontAngle(), 0});
 }
 
 void PropsDecorationGameplayState::OnRelease(int /*band*/) {
     if (!preview) return;
-    place.Angle = HeldAngle(); // here it stays
+    place.Angle = FrontAngle(); // here it stays
     TakeAway(preview);
     ThePiece().Add(Asset(), place);
 }
@@ -99,21 +96,6 @@ void HandleDecorationState::Attach() {
     }
     TakeAway(preview);
     place.reset();
-}
-
-std::optional<GameplayState::Stroke> HandleDecorationState::StrokeToShow() const {
-    const OrnamentSettings& all = Environment().Ornaments;
-    const float whole = ThePot().Shape().Height(), turned = ThePot().Object().Euler().y;
-    float height = whole * 0.55f;
-    if (std::size_t(chosen) < all.Handles.size()) // between the rings that it wears
-        if (const auto room = FindRoomForHandle(ThePot(), all, ThePiece().Worn(), all.Handles[std::size_t(chosen)],
-                                                {0, height}, turned, whole))
-            height = room->Height;
-    const float wall = ThePot().RadiusAt(height), seen = 0.92f; // of the screen's width
-    const float edge = PlaceOf(Controller().camera->TargetSize() * seen).x - ThePot().Object().Position().x;
-    const Base::Vector3 axis = ThePot().Object().Position() + Base::Vector3::Up * height;
-    return Stroke{axis + Base::Vector3::Right * std::min(wall + 0.5f, edge),
-                  axis + Base::Vector3::Right * std::min(wall + 0.1f, edge)};
 }
 
 void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
@@ -186,15 +168,12 @@ void DecorationGameplayState::InitPlafond(int index) {
     const PotterLampAsset* asset = ThePiece().Lamp();
     Controller().Applied(asset->id);
     Controller().ShowWholePiece();
-    constexpr float comes = 0.5f;
-    if (const auto& clip = asset->showingAnimationClip)
-        PlayClip(*ThePiece().Placed().lamp, "Lamp_Ani", clip);
-    else
-        Engine::PopIn(*ThePiece().Placed().lamp, comes);
+    constexpr float untilLight = 0.5f;
+    LetLampCome(*ThePiece().Placed().lamp, *asset);
     const auto& config = Controller().Config();
     if (const MeshType type = Environment().TypeOfMesh(); type != MeshType::Turning)
         TheMinigame().Services().PlayNth(type == MeshType::Cap ? config.capSounds : config.plafondSounds, index);
-    Engine::CallAfter(comes, *this, [this, lamp = ThePiece().Placed().lamp, asset] {
+    Engine::CallAfter(untilLight, *this, [this, lamp = ThePiece().Placed().lamp, asset] {
         if (lamp) LightLamp(ThePot(), *lamp, *asset, asset->decorationStateLightRange);
         Dodi::MakeVibro("Medium");
     });

@@ -4,11 +4,12 @@
 
 namespace QuonMinigames::Potter {
 
-/// Rings of small things around the piece. One follows the finger from band to band and stays where that is lifted.
+/// Rings of small things around the piece, or single ones on it. One follows the finger up and down from band to band,
+/// on the side that is seen, and stays where that is lifted.
 class PropsDecorationGameplayState final : public SegmentState {
 protected:
     void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Ornaments.Props); }
-    int WantedSegments() const override { return Environment().PropsSegmentCount; }
+    int WantedSegments() const override { return Environment().RingSegments(); }
     void OnSegment(int band) override;
     void OnRelease(int band) override;
     bool IsHeldBeside() const override { return true; }
@@ -17,21 +18,18 @@ protected:
     void UpdateSelf() override;
 
 private:
-    /// The piece turns on below what the finger holds.
-    float HeldAngle() const;
+    /// The side of the piece that is seen now: it turns on below what the finger holds.
+    float FrontAngle() const;
     const PropsDecorationAsset& Asset() const { return Environment().Ornaments.Props[std::size_t(Chosen())]; }
 
     Engine::Ref<Engine::SceneObject> preview;
-    PropsInfo place;        // where that was made for
-    float turnedBefore = 0; // the piece, when it came
+    PropsInfo place; // where that was made for
 };
 
 /// Handles. One follows the finger on that side of the piece, which goes on turning, and is red where it cannot be.
 class HandleDecorationState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
-    /// To the wall, from beside it.
-    std::optional<Stroke> StrokeToShow() const override;
 
 protected:
     void OnEntered() override;

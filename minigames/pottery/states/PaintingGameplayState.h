@@ -8,6 +8,7 @@ namespace QuonMinigames::Potter {
 class PaintingGameplayState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
+    void RevertProgress() override {} // one glaze takes the place of the other
 
 protected:
     bool BeginsAnew() const override { return !Environment().isTournament; }

@@ -69,8 +69,7 @@ void SculptingGameplayState::UpdateSelf() {
     hands->UpdateSelf(Engine::App().clock.Delta());
     ShowHands(hands->IsValidTouch() ? HandsView::State::Squeezes : HandsView::State::Disabled);
     if (IsDone() || IsResetting()) return;
-    // In a tournament the player says himself when it is done.
-    if (isDragging && !Environment().isTournament && CheckContourReached()) CompleteContour();
+    if (isDragging && CheckContourReached()) CompleteContour();
 }
 
 } // namespace QuonMinigames::Potter

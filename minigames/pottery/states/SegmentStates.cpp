@@ -55,7 +55,6 @@ void SegmentState::Touch(Base::Vector2 point) {
     const int band = std::clamp(Base::Truncate(share * float(count)), 0, count - 1);
     if (band == last) return;
     last = band;
-    touchedAngle = hit->around * 360;
     OnSegment(band);
 }
 
@@ -163,7 +162,7 @@ int StencilsGameplayState::WantedSegments() const { return Environment().Stencil
 
 void StencilsGameplayState::OnEntered() {
     SegmentState::OnEntered();
-    if (!Environment().Stencils->VaseRotation) Controller().Table.Stop(0.3f);
+    Controller().IsRotorActive = Environment().Stencils->VaseRotation;
     for (int band = 0; band < Count(); ++band) segments.push_back({.shift = ShiftOf(band)});
     for (const auto& asset : Environment().Stencils->StencilAssets) looks.push_back(asset.Look());
 }

@@ -35,8 +35,6 @@ protected:
 
     int Chosen() const { return chosen; }
     int Count() const { return count; }
-    /// Where the finger came to the band, in degrees around the piece.
-    float TouchedAngle() const { return touchedAngle; }
     struct Band {
         float from, to; // in the picture of the paint
     };
@@ -50,7 +48,6 @@ private:
     void Approach(Base::Vector2 point);
 
     int chosen = 0, count = 1, last = None;
-    float touchedAngle = 0;
     bool isTouched = false;
     std::optional<float> beside; // where it came down, to the right
 };

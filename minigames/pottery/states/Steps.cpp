@@ -23,25 +23,101 @@ TableState& Make(Engine::SceneObject& place) {
     return place.Add<State>();
 }
 
+template <auto Settings>
+bool Has(const MinigameEnvironment& environment) {
+    return bool(environment.*Settings);
+}
+template <auto Settings>
+std::shared_ptr<Engine::Material> WheelOf(const MinigameEnvironment& environment) {
+    return environment.*Settings ? (environment.*Settings)->PotteryWheelMaterial : nullptr;
+}
+std::shared_ptr<Engine::Material> WheelOfClay(const MinigameEnvironment& environment) {
+    return environment.Sculpting.PotteryWheelMaterial;
+}
+std::shared_ptr<Engine::Material> WheelOfLamps(const MinigameEnvironment& environment) {
+    return environment.Ornaments.PotteryWheelMaterial;
+}
+
 using enum StateType;
+using Step::Cover::Always, Step::Cover::ForClay;
+using Event = MainPanelEvent::TypeOfEvent;
+using Environment = MinigameEnvironment;
 constexpr Step Steps[] = {
-    {.type = Sculpting, .make = Make<SculptingGameplayState>},
-    {.type = RawSelection, .make = Make<PotterPvP::ClaySelectionGameplayState>},
-    {.type = SculptingRawSelection, .make = Make<PotterPvP::SculptingClaySelectionGameplayState>},
-    {.type = Firing, .make = Make<FiringGameplayState>, .goesOnByItself = true},
-    {.type = Turning, .make = Make<TurningGameplayState>},
-    {.type = MovingBlank, .make = Make<MovingBlankGameplayState>, .goesOnByItself = true},
-    {.type = GlassHeating, .make = Make<GlassHeatingGameplayState>, .goesOnByItself = true},
-    {.type = GlassBlowing, .make = Make<GlassBlowingGameplayState>},
-    {.type = WoodBurning, .make = Make<WoodBurningGameplayState>, .paint = PaintKind::Burnt},
-    {.type = Painting, .make = Make<PaintingGameplayState>},
-    {.type = Brushes, .make = Make<BrushesGameplayState>, .paint = PaintKind::Strokes},
-    {.type = Colouring, .make = Make<ColouringGameplayState>, .paint = PaintKind::Bands},
-    {.type = Stencils, .make = Make<StencilsGameplayState>, .paint = PaintKind::Prints},
-    {.type = PropsDecoration, .make = Make<PropsDecorationGameplayState>, .ornament = OrnamentKind::Ring},
-    {.type = HandleDecoration, .make = Make<HandleDecorationState>, .ornament = OrnamentKind::Handle},
-    {.type = Decoration, .make = Make<DecorationGameplayState>, .ornament = OrnamentKind::Lamp},
-    {.type = Final, .make = Make<FinalGameplayState>},
+    {.type = Sculpting,
+     .make = Make<SculptingGameplayState>,
+     .isShaping = true,
+     .isRaw = true,
+     .wheel = WheelOfClay,
+     .isTimed = true},
+    {.type = RawSelection,
+     .make = Make<PotterPvP::ClaySelectionGameplayState>,
+     .isRaw = true,
+     .offersClay = true,
+     .wheel = WheelOfClay},
+    {.type = SculptingRawSelection,
+     .make = Make<PotterPvP::SculptingClaySelectionGameplayState>,
+     .isShaping = true,
+     .isRaw = true,
+     .offersClay = true,
+     .wheel = WheelOfClay,
+     .isTimed = true},
+    {.type = Firing, .make = Make<FiringGameplayState>, .isRaw = true, .goesOnByItself = true, .isStage = false},
+    {.type = Turning, .make = Make<TurningGameplayState>, .isShaping = true, .isRaw = true},
+    {.type = MovingBlank, // to where it is painted
+     .make = Make<MovingBlankGameplayState>,
+     .isRaw = true,
+     .goesOnByItself = true,
+     .wheel = WheelOf<&Environment::Painting>},
+    {.type = GlassHeating,
+     .make = Make<GlassHeatingGameplayState>,
+     .isRaw = true,
+     .goesOnByItself = true,
+     .hint = Step::Hint{"GlassHeating", Event::TouchDown}},
+    {.type = GlassBlowing, .make = Make<GlassBlowingGameplayState>, .isShaping = true, .isRaw = true},
+    {.type = WoodBurning,
+     .make = Make<WoodBurningGameplayState>,
+     .paint = PaintKind::Burnt,
+     .hasSettings = Has<&Environment::WoodBurning>,
+     .opens = Always,
+     .closes = true,
+     .hint = Step::Hint{"BurnWood", Event::TouchDown, true}},
+    {.type = Painting,
+     .make = Make<PaintingGameplayState>,
+     .hasSettings = Has<&Environment::Painting>,
+     .wheel = WheelOf<&Environment::Painting>,
+     .opens = ForClay,
+     .closes = true,
+     .hint = Step::Hint{"ChoosePaint", Event::ButtonGroup_Click}},
+    {.type = Brushes,
+     .make = Make<BrushesGameplayState>,
+     .paint = PaintKind::Strokes,
+     .hasSettings = Has<&Environment::Brushes>,
+     .wheel = WheelOf<&Environment::Brushes>,
+     .opens = Always,
+     .closes = true,
+     .hint = Step::Hint{"PaintWithBrush", Event::TouchDown}},
+    {.type = Colouring,
+     .make = Make<ColouringGameplayState>,
+     .paint = PaintKind::Bands,
+     .hasSettings = Has<&Environment::Colouring>,
+     .wheel = WheelOf<&Environment::Colouring>,
+     .opens = Always,
+     .closes = true},
+    {.type = Stencils,
+     .make = Make<StencilsGameplayState>,
+     .paint = PaintKind::Prints,
+     .hasSettings = Has<&Environment::Stencils>,
+     .wheel = WheelOf<&Environment::Stencils>,
+     .opens = Always,
+     .closes = true,
+     .hint = Step::Hint{"ArrangeStencil", Event::TouchDown}},
+    {.type = PropsDecoration,
+     .make = Make<PropsDecorationGameplayState>,
+     .ornament = OrnamentKind::Ring,
+     .closes = true},
+    {.type = HandleDecoration, .make = Make<HandleDecorationState>, .ornament = OrnamentKind::Handle, .closes = true},
+    {.type = Decoration, .make = Make<DecorationGameplayState>, .ornament = OrnamentKind::Lamp, .wheel = WheelOfLamps},
+    {.type = Final, .make = Make<FinalGameplayState>, .isStage = false},
 };
 
 } // namespace

@@ -106,8 +106,7 @@ void TurningGameplayState::LeadChisel() {
     const auto wanted = LeastRadiuses();
     float widest = 0;
     for (int row = 1; row <= ThePot().Shape().Rows(); ++row)
-        if (chisel.EdgeAt(ThePot().Shape().HeightOfRow(row) - y))
-            widest = std::max(widest, wanted[std::size_t(row)]);
+        if (chisel.EdgeAt(ThePot().Shape().HeightOfRow(row) - y)) widest = std::max(widest, wanted[std::size_t(row)]);
     chisel.Use(axis + Vector3(0, side * std::max(side * (tip.y - axis.y), widest), 0) + BeforePiece, angle);
 }
 
@@ -173,7 +172,7 @@ void TurningGameplayState::UpdateSelf() {
     for (auto* effect : {Controller().shavings.Get(), Controller().sawdust.Get()})
         if (effect) effect->Object().SetPosition(tip);
     constexpr float untilItLeaves = 0.6f;
-    if (!Environment().isTournament && CheckContourReached()) CompleteContour(untilItLeaves);
+    if (CheckContourReached()) CompleteContour(untilItLeaves);
 }
 
 void MovingBlankGameplayState::OnWorking() {

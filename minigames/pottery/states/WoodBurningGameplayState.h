@@ -11,10 +11,11 @@ protected:
     void UpdateSelf() override;
     void OnClose() override;
     const std::vector<PotterBrushAsset>& Brushes() const override { return burner; }
-    float PaintingTime() const override { return 2; }
     HandTool& Tool() const override { return *Controller().iron; }
     /// It stays on its side of the piece and follows the finger only up and down.
     std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const override;
+    Range RangeFrom(float /*height*/) const override { return {0, ThePot().Shape().Height()}; }
+    bool DrawsLines() const override { return false; }
     const PaintLook* StartOfStroke() const override { return start ? &*start : nullptr; }
     const PaintLook* EndOfStroke() const override { return end ? &*end : nullptr; }
     void Finish() override;

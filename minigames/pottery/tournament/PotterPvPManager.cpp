@@ -1,13 +1,14 @@
 #include "minigames/pottery/tournament/PotterPvPManager.h"
 
+#include "minigames/pottery/states/Steps.h"
+
 #include <algorithm>
 
 namespace QuonMinigames::PotterPvP {
 
 bool IPotterPvPManager::IsSwitchingAvailable(StateType stage) const {
-    using enum StateType;
-    return stage != Sculpting && stage != RawSelection && stage != SculptingRawSelection && stage != Firing &&
-           stage != Final;
+    const Potter::Step& step = Potter::Step::Of(stage);
+    return step.isStage && !step.isTimed && !step.offersClay;
 }
 
 std::string IPotterPvPManager::GetSelectedId(StateType stage) const {

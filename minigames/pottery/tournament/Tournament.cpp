@@ -5,12 +5,14 @@
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/QuonEnvironment.h"
 #include "minigames/pottery/MinigameRestorableData.h"
+#include "minigames/pottery/states/Steps.h"
 #include "ui/frames/UiManager.h"
 
 #include <algorithm>
 
 namespace QuonMinigames::PotterPvP {
 
+using Potter::Step;
 using Type = MainPanelEvent::TypeOfEvent;
 
 Tournament::Tournament(Potter::MinigameController& controller)
@@ -53,6 +55,8 @@ Tournament::Tournament(Potter::MinigameController& controller)
         };
 }
 
+const Step& Tournament::Current() const { return Step::Of(current); }
+
 bool Tournament::IsOpen(StateType stage) const {
     return manager->IsPlayed(stage) && manager->VasesToUnlock(stage) == 0;
 }
@@ -60,7 +64,7 @@ bool Tournament::IsOpen(StateType stage) const {
 void Tournament::ShowStages() {
     std::vector<LikesTournamentMainScreen::PotterStageInfo> stages;
     for (const StateType stage : controller.Environment().StateOrder())
-        if (manager->IsPlayed(stage) && stage != StateType::Firing && stage != StateType::Final)
+        if (manager->IsPlayed(stage) && Step::Of(stage).isStage)
             stages.push_back({stage, manager->VasesToUnlock(stage)});
     screen.SetStages(stages);
     ShowCurrentStage();
@@ -79,11 +83,8 @@ bool Tournament::Resume() {
 }
 
 void Tournament::Save() {
-    const bool isOnlyClay =
-        current == StateType::RawSelection ? controller.piece->IsFresh() : IsSculpting() && isUntouched;
-    const bool isBegun = current != StateType::None && !isSeen && !isOnlyClay;
     begun = {};
-    if (isBegun) {
+    if (current != StateType::None && !isSeen) {
         begun = {controller.piece->Record(), current};
         begun.vase->SculptingTimeLeft = timeLeft ? timeLeft : shapingTimeLeft;
     }
@@ -91,6 +92,7 @@ void Tournament::Save() {
 }
 
 void Tournament::StageEntered(StateType stage) {
+    const bool isNext = current != StateType::None && !isSeen; // else a vase has just been begun
     current = stage;
     isNew = true;
     enteredGameplayStates.insert(stage);
@@ -99,14 +101,13 @@ void Tournament::StageEntered(StateType stage) {
     screen.SculptingScreen->Hide();
     if (timeLeft) shapingTimeLeft = timeLeft;
     timeLeft.reset();
-    isUntouched = !begun.vase;
     isSeen = false;
-    if (IsSculpting() && manager->GetSculptingStartDuration() > 0) {
+    if (Current().isTimed && manager->GetSculptingStartDuration() > 0) {
         const float whole = float(manager->GetSculptingStartDuration());
         timeLeft = shapingTimeLeft.value_or(whole);
         if (*timeLeft <= 0) screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
     }
-    Save();
+    if (isNext) Save();
 }
 
 void Tournament::Update(float seconds) {
@@ -115,11 +116,11 @@ void Tournament::Update(float seconds) {
     if (isBack && panel.buttonClose->IsShown()) return panel.OnEvent.Raise({.EventType = Type::ButtonClose_Click});
     const GameplayStateBase* state = controller.CurrentState();
     if (!state || state->CurrentStage() == GameplayStateBase::Stage::Closing) return;
-    const bool isDecorating = !IsSculpting() && current != StateType::Firing && current != StateType::Final;
+    const bool isDecorating = Current().isStage && !Current().isTimed;
     panel.ShowBack(isDecorating && controller.HasWork(current));
     if (state->CurrentStage() != GameplayStateBase::Stage::Working) return;
     if (std::exchange(isNew, false)) {
-        if (isDecorating && !AwaitsGlaze()) panel.ShowApply(true);
+        if (isDecorating) panel.ShowApply(true);
         ChooseAgain();
     }
     if (!timeLeft || *timeLeft <= 0) return;
@@ -129,24 +130,13 @@ void Tournament::Update(float seconds) {
     screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
 }
 
-bool Tournament::AwaitsGlaze() const {
-    if (current != StateType::Painting || controller.piece->Glaze() >= 0) return false;
-    for (int i = 0; i < static_cast<int>(panel.Group(1).Count()); ++i)
-        if (manager->GetBuyStageItemInfo(panel.Group(1).IdOf(i)).CanBeSelected()) return true;
-    return false;
-}
-
-/// What the player used here last, or the first thing that he may have.
+/// What the player used here last; else he has nothing in his hand yet.
 void Tournament::ChooseAgain() {
     ButtonGroup& group = panel.Group(1);
-    const std::string chosen = manager->GetSelectedId(current);
-    int index = group.IndexOf(chosen);
-    if (index >= 0 && !manager->GetBuyStageItemInfo(chosen).isOffered) index = -1;
-    // Without a glaze or a lampshade it is a piece, too; and once there are flowers in it, nothing is asked of it.
-    const bool mayBeWithout = current == StateType::Painting || current == StateType::Decoration;
-    if (mayBeWithout && (index < 0 || controller.piece->Worn().decorID)) return;
-    for (int i = 0; index < 0 && i < static_cast<int>(group.Count()); ++i)
-        if (manager->GetBuyStageItemInfo(group.IdOf(i)).CanBeSelected()) index = i;
+    const int index = group.IndexOf(manager->GetSelectedId(current));
+    // A glaze or a lampshade that is there stays, and once there are flowers in it, nothing is asked of it.
+    const bool mayBeThere = current == StateType::Painting || current == StateType::Decoration;
+    if (mayBeThere && (index < 0 || controller.piece->Worn().decorID)) return;
     group.SetSelection(index);
     controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index});
 }
@@ -179,10 +169,7 @@ bool Tournament::Allow(const MainPanelEvent& event) {
     case Type::ButtonGroup_Click: return Select(event.ItemId);
     case Type::ButtonRevert_Click: TakeBack(); return false;
     case Type::ButtonApply_Click: manager->ApplySwitching(); return true;
-    case Type::TouchDown:
-        isUntouched = false;
-        Touched();
-        [[fallthrough]];
+    case Type::TouchDown: Touched(); [[fallthrough]];
     case Type::TouchActive:
     case Type::TouchMove: return !timeLeft || *timeLeft > 0;
     default: return true;
@@ -199,12 +186,11 @@ void Tournament::TakeBack() {
     const bool isWorking = state && state->CurrentStage() == GameplayStateBase::Stage::Working;
     if (!isWorking || controller.GetMinigame().IsGoingToClose()) return; // he keeps what he leaves
     controller.GetMinigame().Analytics().OnUserUndo();
-    if (current == StateType::PropsDecoration || current == StateType::HandleDecoration ||
-        current == StateType::Decoration)
+    if (Current().ornament)
         controller.TakeLastBack(current); // the others stay
-    else if (auto* step = dynamic_cast<Potter::GameplayState*>(state); step && current != StateType::Painting) {
+    else if (auto* step = dynamic_cast<Potter::GameplayState*>(state)) {
         step->OnUIEvent({.EventType = Type::TouchUp}); // another finger may still be at work
-        step->RevertProgress();                        // glazing would begin with new clay
+        step->RevertProgress();
     }
     manager->RevertSelection(current);
     panel.Group(1).SetSelection(-1);
@@ -213,8 +199,7 @@ void Tournament::TakeBack() {
 
 bool Tournament::MayLeaveStage() const {
     const GameplayStateBase* state = controller.CurrentState();
-    return state && state->CurrentStage() == GameplayStateBase::Stage::Working && current != StateType::Firing &&
-           current != StateType::Final;
+    return state && state->CurrentStage() == GameplayStateBase::Stage::Working && Current().isStage;
 }
 
 void Tournament::GoBack() {
@@ -227,7 +212,7 @@ void Tournament::GoBack() {
     }
     const std::vector<StateType> order = controller.Environment().StateOrder();
     for (auto at = std::ranges::find(order, current); at != order.begin();) {
-        if (*--at == StateType::Firing || !IsOpen(*at)) continue;
+        if (!Step::Of(*--at).isStage || !IsOpen(*at)) continue;
         manager->ApplySwitching();
         return controller.LoadChosenState(*at);
     }

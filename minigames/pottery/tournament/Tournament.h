@@ -6,6 +6,10 @@
 
 #include <set>
 
+namespace QuonMinigames::Potter {
+struct Step;
+}
+
 namespace QuonMinigames::PotterPvP {
 
 /// A pottery run for a tournament: things may have their price, shaping its time, and the player goes back to any stage
@@ -31,13 +35,11 @@ public:
     bool BeginsAnother();
 
 private:
-    bool IsSculpting() const { return current == StateType::Sculpting || current == StateType::SculptingRawSelection; }
+    const Potter::Step& Current() const;
     bool Select(const std::string& itemId);
     void ChooseAgain();
     /// What the manager has chosen since, as after a purchase that took its time.
     void TakeOverChoice();
-    /// A raw piece is not what he wants, unless he would have to pay for any other.
-    bool AwaitsGlaze() const;
     void SwitchTo(StateType stage);
     /// Not while a step comes or goes, nor when it is clay no more, or handed in.
     bool MayLeaveStage() const;
@@ -59,7 +61,6 @@ private:
     std::set<StateType> enteredGameplayStates;
     StateType current = StateType::None;
     bool isNew = false;                             // the stage
-    bool isUntouched = true;                        // the clay: nothing to go on with
     bool isSeen = false;                            // the finished vase
     std::optional<float> timeLeft, shapingTimeLeft; // now; for whoever comes back to the clay
     IPotterPvPManager::BegunVase begun;             // as it was saved last
