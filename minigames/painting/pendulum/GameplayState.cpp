@@ -178,15 +178,12 @@ void GameplayState::GoToFinalState() {
     if (std::exchange(isClosing, true)) return;
     TheMinigame().Targets().DeactivateTargets();
     pendulum->IsDrawing = false;
+    Data().SaveImages();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     StopLoopedAudio();
     constexpr float slowing = 0.95f;
     pendulum->SetInertia(slowing);
-    // What is in the air still lands.
-    Engine::CallAfter(Controller().GameplaySkipped ? 0 : 0.8f, *this, [this] {
-        Data().SaveImages();
-        Controller().EnterNextState();
-    });
+    Controller().EnterNextState();
 }
 
 void GameplayState::OnClose() {
