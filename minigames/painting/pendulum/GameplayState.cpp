@@ -119,6 +119,7 @@ void GameplayState::OnTouch(const MainPanelEvent& event) {
 }
 
 void GameplayState::Demonstrate() {
+    pendulum->ResetPendulum(false); // no paint flies across the picture when the bucket is put aside
     LaunchPaint({});
     pendulum->Move({-500, -500});
     StartRoutine([this]() -> Engine::Routine {
