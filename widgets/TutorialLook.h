@@ -26,13 +26,17 @@ struct TutorialLook {
     bool takesTouches = true;         // else they reach what lies in the dark, too
     bool IsRound = false;             // what stays bright; else its corners are
     Base::Vector2 maskMargin{14, 14}; // in units of the canvas
-    Base::Vector2 maskOffset;
+    Base::Vector2 maskOffset;         // of what stays bright
+    Base::Vector2 arrowOffset;
+    bool animateFade = true, animateFadeMovement = true; // else it is dark at once, and the light leaps on
 
-    std::optional<Base::Vector2> TextPlace; // in shares of the screen; none: beside what it speaks of
+    std::optional<Base::Vector2> TextPlace;                  // in shares of the screen; none: beside what it speaks of
+    bool needShowAnimation = true, needMoveAnimation = true; // of the text; else it is there at once
     std::string sound;
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, Hand, Arrow, fadePower, IsRound, maskMargin, maskOffset, TextPlace, sound);
+        FIELDS(f, Hand, Arrow, fadePower, IsRound, maskMargin, maskOffset, arrowOffset, animateFade,
+               animateFadeMovement, TextPlace, needShowAnimation, needMoveAnimation, sound);
     }
 };
 

@@ -15,14 +15,14 @@ void TutorialStep::Describe(Base::Fields& f) {
     f("delayBeforeStepComplete", DelayBeforeStepComplete);
     FIELDS(f, CompletesAfter, Text, SkinTexts);
     f("hideOnExit", HideOnExit);
-    FIELDS(f, eventTypeIfRaycastsBlocked, shouldBlockRaycasts);
+    FIELDS(f, hideFadeOnExit, eventTypeIfRaycastsBlocked, shouldBlockRaycasts);
     Look.Describe(f);
     FIELDS(f, HandPlace, HandCell, HandObject, needSpawner);
     f("outCells", OutCells)("inCells", InCells);
     FIELDS(f, Item, Places, Cells, ScreenAreas, OnlyObjects, OnlyOutCells, OnlyInCells, SpawnCells, PanelButtons, Hud,
            BlocksStack, LocksInputFor, Weights, DisabledSpawners, Destroys, Selects, FreeItem, UnlocksBoxes,
-           UnlocksBoxesOnExit, AutoUnlockBoxes, FreeBundle, ShopScrollsTo, ChecksBankItem, ScrollsQuestsToStart,
-           StartsAlbum, CompletesFlow, ShowsOnExit);
+           UnlocksBoxesOnExit, AutoUnlockBoxes, FreeBundle, ShopScrollsTo, setScrollValueBeforeShopOpen, resetOnHide,
+           ChecksBankItem, ScrollsQuestsToStart, StartsAlbum, CompletesFlow, ShowsOnExit);
 }
 
 // --- progress
@@ -136,7 +136,7 @@ void TutorialManager::ResetGenerators() const {
 TutorialsData TutorialManager::CollectData() const {
     TutorialsData data;
     // The last step is done, and only its delay is left.
-    const bool isEnding = running && left >= 0 && running->step + 1 == running->flow.Steps.size();
+    const bool isEnding = running && left >= 0 && running->IsLastStep();
     for (const Progress& flow : flows)
         data.Save.TutorStepInfos.push_back({flow.flow.FlowID, flow.isCompleted || (isEnding && &flow == running)});
     if (running && !isEnding && running->flow.CanContinueAfterSave) {
@@ -194,8 +194,7 @@ void TutorialManager::Dispatch(EventType event) {
     if (hasBegun) {
         if (!Hear(*running, event)) return;
         left = running->Step().DelayBeforeStepComplete;
-        for (const KnownObjectInfo& kind : running->Step().Destroys) Destroy(kind);
-        return;
+        return HideVisuals(running->Step());
     }
     for (Progress& flow : flows)
         if (&flow != running && !flow.isCompleted && Hear(flow, event) && !running) Begin(flow);
@@ -204,7 +203,7 @@ void TutorialManager::Dispatch(EventType event) {
 void TutorialManager::Begin(Progress& flow) {
     running = &flow;
     left = flow.Step().DelayBeforeStepComplete;
-    for (const KnownObjectInfo& kind : flow.Step().Destroys) Destroy(kind);
+    HideVisuals(flow.Step());
     Refresh();
 }
 
@@ -227,7 +226,7 @@ void TutorialManager::Tick(float seconds) {
 void TutorialManager::EndStep() {
     left = -1;
     Progress& flow = *running;
-    if (flow.step + 1 == flow.flow.Steps.size()) return Complete(flow);
+    if (flow.IsLastStep()) return Complete(flow);
     Leave(flow.Step());
     flow.GoTo(flow.step + 1);
     Enter(flow.Step());
@@ -266,7 +265,9 @@ void TutorialManager::Enter(const TutorialStep& step) {
         ForGenerators({weights.spawnerType, weights.stage},
                       [&](GeneratorAddon& generator) { generator.OverrideWeights(weights.targetWeights); });
     for (const KnownObjectInfo& kind : step.DisabledSpawners)
-        ForGenerators(kind, [](GeneratorAddon& generator) { generator.DisableSpawner(); });
+        ForGenerators(kind, [](GeneratorAddon& generator) {
+            if (generator.ParentObject.CanMove()) generator.DisableSpawner();
+        });
     if (const ObjectLogic* item = Find(step.Selects)) game.control.SetSelected(board.GetObjectById(item->RuntimeId));
     const ObjectLogic* const free = Find(step.FreeItem);
     if (auto* bubble = free ? free->Get<BubbleAddon>() : nullptr) {
@@ -276,11 +277,17 @@ void TutorialManager::Enter(const TutorialStep& step) {
     if (step.UnlocksBoxes) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
     board.AutoUnlockBoxes = step.AutoUnlockBoxes;
     game.bank.GiveAway(step.FreeBundle);
+    if (step.setScrollValueBeforeShopOpen) BundleIdToAutoScroll = step.ShopScrollsTo;
     if (step.CompletesAfter > 0) SendEventWithDelay(EventType::CompleteStep, step.CompletesAfter);
     if (step.StartsAlbum) OnEvent(EventType::AlbumReadyToOpen);
     if (!step.CompletesFlow.empty()) CompleteCertainTutorial(step.CompletesFlow);
     const bool isSoldOut = !step.ChecksBankItem.empty() && game.bank.AvailableHardBundleCount(step.ChecksBankItem) == 0;
     if (isSoldOut && running && running->flow.FlowID == ShopFlow) Complete(*running);
+}
+
+void TutorialManager::HideVisuals(const TutorialStep& step) {
+    for (const KnownObjectInfo& kind : step.Destroys) Destroy(kind);
+    if (step.resetOnHide) BundleIdToAutoScroll.clear();
 }
 
 void TutorialManager::Leave(const TutorialStep& step) {

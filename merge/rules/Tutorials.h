@@ -24,6 +24,8 @@ public:
     TutorialManager(const Game& game, const TutorialsConfig* config, const TutorialsData* saved);
 
     Base::Signal<> Saving;
+    /// Where the shop begins the next time, while it has a special offer; empty: at the top.
+    std::string BundleIdToAutoScroll;
 
     /// What the player is to do; null while he may do what he likes.
     const TutorialStep* CurrentStep() const;
@@ -72,6 +74,8 @@ private:
         bool isCompleted = false;
         std::vector<bool> triggers; // of the step
         const TutorialStep& Step() const { return flow.Steps[step]; }
+        /// Nobody gets to the one behind it.
+        bool IsLastStep() const { return step + 2 >= flow.Steps.size(); }
         void GoTo(std::size_t newStep);
     };
     const Progress* FindFlow(std::string_view id) const;
@@ -84,6 +88,8 @@ private:
     void HearEvents(float seconds);
     void EndStep();
     void Enter(const TutorialStep& step);
+    /// The player has done it; it may still last for a moment.
+    void HideVisuals(const TutorialStep& step);
     void Leave(const TutorialStep& step);
     void Complete(Progress& flow);
     void Destroy(const KnownObjectInfo& kind);

@@ -59,8 +59,8 @@ struct TutorialStep {
 
     std::string Text;                               // a term; empty says nothing
     std::map<MergeSkinType, std::string> SkinTexts; // in its place while the board wears that skin
-    Dodi::TutorialLook Look;
-    bool HideOnExit = true; // else text and darkness stay until the next step has come
+    Dodi::TutorialLook Look{.needMoveAnimation = false};
+    bool HideOnExit = true, hideFadeOnExit = true; // text, and darkness; else they stay until the next step has come
     /// What a touch of the darkness says; without `shouldBlockRaycasts` it reaches what lies below.
     EventType eventTypeIfRaycastsBlocked = EventType::Tap;
     bool shouldBlockRaycasts = true;
@@ -123,8 +123,10 @@ struct TutorialStep {
     bool UnlocksBoxes = false, UnlocksBoxesOnExit = false;
     std::optional<bool> AutoUnlockBoxes; // whether new levels open boxes meanwhile
     std::string FreeBundle;              // the shop gives it away meanwhile
-    std::string ShopScrollsTo;           // a bundle, when the shop opens
-    std::string ChecksBankItem;          // when there is none left of this bundle, the tutorial of the shop is over
+    std::string ShopScrollsTo;           // a bundle, at once
+    /// It scrolls there when it opens the next time, if it has a special offer; with `resetOnHide` only in this step.
+    bool setScrollValueBeforeShopOpen = false, resetOnHide = false;
+    std::string ChecksBankItem; // when there is none left of this bundle, the tutorial of the shop is over
     bool ScrollsQuestsToStart = false;
     bool StartsAlbum = false;
     std::string CompletesFlow;
@@ -133,7 +135,7 @@ struct TutorialStep {
     void Describe(Base::Fields& f);
 };
 
-/// A tutorial. Its first step is never shown: it says when the others begin.
+/// A tutorial. Its first step is never shown: it says when the others begin. Nor is the last one, where it ends.
 struct TutorialFlow {
     std::string FlowID;
     std::vector<TutorialStep> Steps;

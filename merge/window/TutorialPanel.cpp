@@ -34,12 +34,13 @@ void TutorialPanel::Update() {
     const bool isPlaying = game && game->IsThere(); // nobody speaks while it comes
     const TutorialStep* const step = isPlaying ? game->Tutorials().CurrentStep() : nullptr;
     if (step == shown) return;
-    const bool staysUntilNext = !step && isPlaying && !shown->HideOnExit && game->Tutorials().HasActiveTutorial();
+    const bool keepsText = shown && !shown->HideOnExit, keepsFade = shown && !shown->hideFadeOnExit;
+    const bool staysUntilNext = !step && isPlaying && (keepsText || keepsFade) && game->Tutorials().HasActiveTutorial();
     if (step) {
         tips->Show(TipFor(*step));
         if (!step->Look.sound.empty()) game->PlaySound(step->Look.sound);
     } else if (staysUntilNext) {
-        return tips->Rest();
+        return tips->Rest(keepsText, keepsFade);
     } else {
         tips->Hide();
     }
@@ -128,6 +129,9 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     Dodi::Tip tip{.text = ofSkin == step.SkinTexts.end() ? step.Text : ofSkin->second, .look = step.Look};
     constexpr float Darkness = 0.8f; // of all that have one
     if (tip.look.fadePower > 0) tip.look.fadePower = Darkness;
+    using enum TutorialItem;
+    if (step.Item == Pig || step.Item == Accelerator || step.Item == Bubble)
+        tip.look.maskOffset = tip.look.maskOffset * 2; // around these it counts twice
     tip.look.takesTouches = step.shouldBlockRaycasts;
     tip.look.sound.clear(); // the board plays it
     AddHandSpots(step, tip.spots);

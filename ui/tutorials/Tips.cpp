@@ -94,7 +94,7 @@ void Tips::Show(Tip newTip) {
     const TutorialLook& look = tip.look;
     const bool wasDark = std::exchange(isDark, look.fadePower > 0);
     if (isDark) fade->SetAlpha(look.fadePower);
-    if (isDark && !wasDark) fade->FadeIn();
+    if (isDark && !wasDark) fade->FadeIn(!look.animateFade);
     if (!isDark) {
         fade->Dispose();
         fade->Object().SetActive(true); // touches are heard all the same
@@ -104,7 +104,7 @@ void Tips::Show(Tip newTip) {
     if (tip.text.empty())
         bubble->Hide();
     else
-        bubble->Say(Base::Format(Engine::Translate(tip.text), tip.amount));
+        bubble->Say(Base::Format(Engine::Translate(tip.text), tip.amount), !look.needShowAnimation);
     hand->Carry(tip.cargo);
     if (UiManager* ui = UiManager::Instance(); ui && !look.sound.empty()) ui->SoundManager().Play(look.sound);
     Follow();
@@ -122,12 +122,16 @@ void Tips::Hide() {
     bubble->Hide();
 }
 
-void Tips::Rest() {
+void Tips::Rest(bool keepsText, bool keepsFade) {
     if (!isShown) return;
     isResting = true;
     hand->Hide();
     arrow->Hide();
-    if (isDark) fade->SetTouches(FadePresenter::Touches::None);
+    if (!keepsText) bubble->Hide();
+    if (keepsFade && isDark) fade->SetTouches(FadePresenter::Touches::None);
+    if (keepsFade || !std::exchange(isDark, false)) return;
+    fade->SetTouches(FadePresenter::Touches::Pass);
+    fade->FadeOut();
 }
 
 void Tips::ShowGesture() { hand->SetGestureVision(true); }
@@ -186,7 +190,7 @@ void Tips::Follow() {
         if (toSee.empty()) middle = center;
         toSee.push_back(area);
     }
-    fade->SetHoles(std::move(holes));
+    fade->SetHoles(std::move(holes), !look.animateFadeMovement);
 
     const auto &first = places[0], &second = places[1];
     if (look.Hand != None && first && (look.Hand != Move || second)) {
@@ -196,7 +200,8 @@ void Tips::Follow() {
         hand->Hide();
     }
     if (look.Arrow && first) {
-        arrow->Show(*look.Arrow, *first);
+        const Vector2 at = first->Min() + look.arrowOffset;
+        arrow->Show(*look.Arrow, {at.x, at.y, first->width, first->height});
         toSee.push_back(arrow->Area());
     } else {
         arrow->Hide();
@@ -205,7 +210,7 @@ void Tips::Follow() {
     const Rect own = Object().Rectangle()->OwnRect();
     const Vector2 wanted =
         look.TextPlace ? own.Min() + own.Size() * *look.TextPlace : Vector2(own.Center().x, middle.y);
-    bubble->Place(wanted, toSee);
+    bubble->Place(wanted, toSee, !look.needMoveAnimation);
 }
 
 } // namespace Dodi

@@ -51,8 +51,9 @@ public:
     /// without a break.
     Engine::Routine Tell(Tip newTip);
 
-    /// Everything stays but the hand, and nothing can be touched: the player has done it.
-    void Rest();
+    /// The player has done it: the hand goes. What stays of text and darkness does so until the next tip, and in the
+    /// dark nothing can be touched.
+    void Rest(bool keepsText = true, bool keepsFade = true);
     void ShowGesture();
     /// The player is just doing it, or knows how to: the hand comes back when he hesitates.
     void HideGesture();

@@ -42,6 +42,13 @@ void FadePresenter::Start(bool newIsIn) {
     ShowFade();
 }
 
+void FadePresenter::FadeIn(bool atOnce) {
+    Start(true);
+    if (!atOnce) return;
+    time = Duration();
+    ShowFade();
+}
+
 void FadePresenter::FadeOut() {
     if (Object().IsLive()) Start(false);
 }
@@ -100,10 +107,10 @@ bool FadePresenter::IsAt(Vector2 point) const {
 
 // --- what it looks like
 
-void FadePresenter::SetHoles(std::vector<Hole> value) {
+void FadePresenter::SetHoles(std::vector<Hole> value, bool atOnce) {
     if (value == holes) return;
     holes = std::move(value);
-    if (maskSpeed <= 0)
+    if (maskSpeed <= 0 || atOnce)
         drawn = holes;
     else
         drawn.resize(holes.size());

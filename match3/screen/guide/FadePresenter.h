@@ -24,7 +24,7 @@ public:
     Base::Signal<bool /*isBesideHoles*/> FadeClick;
     Base::Signal<> FadeInFinished, FadeOutFinished;
 
-    void FadeIn() { Start(true); }
+    void FadeIn(bool atOnce = false);
     /// When it has already gone, nobody is told.
     void FadeOut();
     /// At once.
@@ -33,8 +33,8 @@ public:
     void SetTouches(Touches value) { touches = value; }
 
     /// Corners where two of them meet at an edge are not rounded, so that together they look like one. With a
-    /// `maskSpeed` they open, and glide to their new places.
-    void SetHoles(std::vector<Hole> value);
+    /// `maskSpeed` they open, and glide to their new places, unless they are to be there at once.
+    void SetHoles(std::vector<Hole> value, bool atOnce = false);
     /// They become as dark as all else, or bright again, in the time of a fade; at once while nothing is dark.
     void ShutHoles(bool areShut);
     /// From one corner to the opposite one, in the world; smaller by a margin.

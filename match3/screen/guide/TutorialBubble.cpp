@@ -58,7 +58,7 @@ void TutorialBubble::Created() {
     if (!isShown) Object().SetActive(false);
 }
 
-void TutorialBubble::Say(const std::string& newText) {
+void TutorialBubble::Say(const std::string& newText, bool atOnce) {
     const bool wasShown = std::exchange(isShown, true);
     if (wasShown && text->GetText() == newText) return;
     Object().Get<TextSubstrateSizeFilter>()->SetTextAndResize(newText);
@@ -69,6 +69,7 @@ void TutorialBubble::Say(const std::string& newText) {
     isPlaced = false;
     Object().SetActive(true);
     Engine::App().tweens.KillAll(Object());
+    if (atOnce) return Object().SetLocalScale(Base::Vector3::One);
     Engine::PopIn(Object(), showDuration).SetTag(Object());
 }
 
@@ -90,10 +91,11 @@ Rect TutorialBubble::Room() const {
     return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
-void TutorialBubble::Place(Vector2 wanted, const std::vector<Rect>& toSee) {
+void TutorialBubble::Place(Vector2 wanted, const std::vector<Rect>& toSee, bool atOnce) {
     const Vector2 place = FindFreePlace(Object().Rectangle()->Size(), wanted, toSee, Room(), gap);
     constexpr float Close = 1;
     if (isPlaced && (place - goal).Length() < Close) return;
+    isPlaced &= !atOnce;
     start = isPlaced ? Object().LocalPosition().XY() : place;
     goal = place;
     moved = std::exchange(isPlaced, true) ? 0 : 1;

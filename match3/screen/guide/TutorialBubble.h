@@ -22,13 +22,13 @@ class TutorialBubble final : public Engine::Component {
 public:
     using Needs = Engine::Components<TextSubstrateSizeFilter>; // it is as large as its text needs
 
-    /// It pops up. When it is there already, the new text flips over in place of the old one.
-    void Say(const std::string& text);
+    /// It pops up, or is there at once. When it is there already, the new text flips over in place of the old one.
+    void Say(const std::string& text, bool atOnce = false);
     void Hide();
     bool IsShown() const { return isShown; }
 
-    /// In the space of its parent, in which it glides to its place.
-    void Place(Base::Vector2 wanted, const std::vector<Base::Rect>& toSee);
+    /// In the space of its parent, in which it glides to its place, or leaps there.
+    void Place(Base::Vector2 wanted, const std::vector<Base::Rect>& toSee, bool atOnce = false);
 
     void Describe(Base::Fields& f) override;
 

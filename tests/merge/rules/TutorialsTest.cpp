@@ -37,9 +37,10 @@ struct MergeTutorials : TestBoard, IPurchaser {
 constexpr const char* Two =
     "{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted'], 'Energy': 50}]}, "
     "{'Triggers': [{'Events': ['Tap']}, {'Events': ['Tap']}], 'Text': 'a1', "
-    "'OnlyObjects': [{'ObjectType': 'Generator22'}]}, {'Triggers': [{'Events': ['Tap']}], 'Text': 'a2'}]}, "
+    "'OnlyObjects': [{'ObjectType': 'Generator22'}]}, {'Triggers': [{'Events': ['Tap']}], 'Text': 'a2'}, {'Text': "
+    "'behind the end'}]}, "
     "{'FlowID': 'b', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, "
-    "{'Triggers': [{'Events': ['Tap']}], 'Text': 'b1'}]}";
+    "{'Triggers': [{'Events': ['Tap']}], 'Text': 'b1'}, {}]}";
 
 TEST_F(MergeTutorials, ComeOneAfterTheOther) {
     Begin(Two);
@@ -71,7 +72,7 @@ TEST_F(MergeTutorials, NeverLeaveAGeneratorWithoutRoom) {
     AddGenerator("SpawnerRechargeableAddonConfig", ", 'iterationsData': [{}], 'spawnToDestroy': 100");
     Begin("{'FlowID': 'flow_main', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}], "
           "'delayBeforeStepComplete': 0.5}, {'Triggers': [{'Events': ['SpawnerTapped']}], 'Text': 'tap', 'SpawnCells': "
-          "[{'X': 2, 'Y': 0}]}]}");
+          "[{'X': 2, 'Y': 0}]}, {}]}");
     board->SpawnAt({0, Generator, {}}, *board->GetCell(2, 0)); // in the only cell that the lesson allows
     board->DeleteObject(Item(0, 0), {});
     Hear(EventType::GameStarted);

@@ -133,6 +133,28 @@ TEST_F(TipsOnScreen, AreToldOneAfterTheOther) {
     EXPECT_EQ(pressed, "");
 }
 
+TEST_F(TipsOnScreen, MayLeapAndLeaveOnlyTheirTextOrTheirDarkness) {
+    auto &a = Put("a", {0.3f, 0.3f}), &b = Put("b", {0.7f, 0.7f});
+    const TutorialLook still{.needShowAnimation = false, .needMoveAnimation = false};
+    for (const auto* part : {&a, &b}) {
+        tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(*part)}, .look = still});
+        Wait(0.04);
+        const Rect atOnce = BubbleOnScreen();
+        Wait(0.6);
+        EXPECT_EQ(BubbleOnScreen(), atOnce);
+    }
+    const auto& text = tips.Object().GetBelow<Puzzle::Match3::TutorialBubble>(Engine::Inactive::Too)->Object();
+    tips.Rest(false, true);
+    Wait(0.6);
+    Press(b);
+    EXPECT_FALSE(text.IsActive() || pressed == "b");
+    tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(b)}});
+    tips.Rest(true, false);
+    Wait(0.6);
+    Press(b);
+    EXPECT_TRUE(text.IsActive() && pressed == "b");
+}
+
 TEST_F(TipsOnScreen, WhatDesignersHaveMadeTakesTurnsWithThem) {
     TutorialWindow* window = nullptr;
     ui.Tutorials->Show<TutorialWindow>("TutorialWindow", [&](TutorialWindow* shown) { window = shown; });
