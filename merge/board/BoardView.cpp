@@ -489,8 +489,14 @@ bool BoardView::IsHeard(const Engine::PointerEvent& event) const {
     return holding ? holding == event.pointer : isTouchable;
 }
 
+static Vector2 ShareOfScreen(Vector2 pixel) {
+    const Vector2 screen = Engine::App().screen.Size();
+    return {pixel.x / screen.x, pixel.y / screen.y};
+}
+
 void BoardView::OnPointerDown(Engine::PointerEvent& event) {
     if (!IsHeard(event)) return;
+    dragged = draggedBefore = ShareOfScreen(event.position);
     const Vector2 point = PointOf(event.position);
     const CellLogic* const cell = board->GetCell(Base::Round(point.x), Base::Round(point.y));
     if (!cell || !cell->ChildObject) return;
@@ -517,16 +523,13 @@ void BoardView::OnBeginDrag(Engine::PointerEvent& event) {
 void BoardView::OnDrag(Engine::PointerEvent& event) {
     if (!IsHeard(event) || !holding) return;
     finger = PointOf(event.position);
-    movedAt = Engine::App().clock.RealSinceStart();
+    dragged = ShareOfScreen(event.position);
     control->OnDrag(finger);
 }
 
 void BoardView::OnEndDrag(Engine::PointerEvent& event) {
     if (!IsHeard(event) || !std::exchange(holding, {})) return;
-    constexpr double Resting = 0.05; // seconds without a movement
-    const Vector2 screen = Engine::App().screen.Size();
-    const Vector2 way = Engine::App().clock.RealSinceStart() - movedAt < Resting ? event.way : Vector2();
-    control->OnPointerUp(PointOf(event.position), Vector2(way.x / screen.x, way.y / screen.y).Length());
+    control->OnPointerUp(PointOf(event.position), dragDelta.Length());
 }
 
 void BoardView::OnClick(Engine::PointerEvent& event) {

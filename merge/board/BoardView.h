@@ -67,6 +67,7 @@ public:
 
 protected:
     void Update() override;
+    void LateUpdate() override { dragDelta = dragged - std::exchange(draggedBefore, dragged); }
     void Disabled() override;
 
 private:
@@ -120,8 +121,8 @@ private:
     std::map<std::string, std::shared_ptr<BlockerView>> ownBlockers;
     std::optional<int> holding; // the pointer that drags
     Base::Vector2 finger;
-    double movedAt = 0;
-    float reach = 0; // how far the held item may lag behind the finger
+    Base::Vector2 dragged, draggedBefore, dragDelta; // in shares of the screen; the last one is that of a frame
+    float reach = 0;                                 // how far the held item may lag behind the finger
     DoubleClickHandler doubleClicks;
     Base::Vector2 waveCenter; // of the last accelerator
     int refused = -1;         // the item that shakes its head once it has landed

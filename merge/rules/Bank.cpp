@@ -140,12 +140,13 @@ std::vector<std::string> BankController::ChooseSmallBundles() const {
     return ids;
 }
 
-void BankController::FillSmallBundles() {
-    if (!data.Save.SmallPurchases.empty()) return;
+bool BankController::FillSmallBundles() {
+    if (!data.Save.SmallPurchases.empty()) return false;
     std::vector<std::string> ids = ChooseSmallBundles();
     Base::Random(static_cast<std::uint64_t>(board.Now().Ticks())).Shuffle(ids);
     SetCurrentSmallBundles(ids);
     Saving.Raise();
+    return true;
 }
 
 bool BankController::IsShopRefreshAvailable() const {

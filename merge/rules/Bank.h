@@ -71,8 +71,8 @@ public:
     // --- for coins
 
     /// Chosen when the shop opens for the first time in a period: first what a quest wants, then what could be merged.
-    /// They lie there in any order.
-    void FillSmallBundles();
+    /// They lie there in any order. Answers whether there are new ones.
+    bool FillSmallBundles();
     void SetCurrentSmallBundles(const std::vector<std::string>& ids);
     /// Whether others would come, or more of those that were bought.
     bool IsShopRefreshAvailable() const;

@@ -381,7 +381,7 @@ void MainWindow::ShowEnergyPopup(bool offersAfterwards) {
 }
 
 void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
-    Open<EnergyOfferPopup>(*Ui().Windows, "MergeOfferEnergy", [this, offer](EnergyOfferPopup& popup) {
+    Open<EnergyOfferPopup>(*Ui().Popups, "MergeOfferEnergy", [this, offer](EnergyOfferPopup& popup) {
         popup.Price = [this, id = offer.storeId] {
             return game && game->GameStarted() ? game->Purchaser().TryGetPrice(id) : "";
         };

@@ -13,21 +13,12 @@
 #include "engine/ui/UiMoves.h"
 #include "sdk/device/Culture.h"
 #include "ui/widgets/TimeStringBuilder.h"
-#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 
 namespace MergeGame {
 
-static constexpr const char* Untold = "...";
-
-void ShowPrice(Engine::Text& text, const std::string& price) { text.SetText(price.empty() ? Untold : price); }
-
-bool IsForSale(const Engine::Text& price) {
-    if (price.GetText() != Untold) return true;
-    Dodi::MessageWindow::Open(Dodi::MessageType::NoInternetConnection);
-    return false;
-}
+void ShowPrice(Engine::Text& text, const std::string& price) { text.SetText(price.empty() ? "..." : price); }
 
 // --- the special offer
 
@@ -36,9 +27,7 @@ void SpecialOffer::Describe(Base::Fields& f) {
 }
 
 void SpecialOffer::Created() {
-    connections += buyButton->Clicked.Subscribe([this] {
-        if (IsForSale(*priceText)) BuyPressed.Raise();
-    });
+    connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
 }
 
 void SpecialOffer::Show(int energy, int coins, int discount, const std::string& newPrice) {

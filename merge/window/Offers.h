@@ -6,8 +6,6 @@ namespace MergeGame {
 
 /// The store takes its time to tell prices, and without a network it never does.
 void ShowPrice(Engine::Text& text, const std::string& price);
-/// Whether it has told this one; else the player learns why he can't buy.
-bool IsForSale(const Engine::Text& price);
 
 /// Energy and coins for real money, for a while: in the shop, where energy has run out, and in windows of their own.
 class SpecialOffer final : public Engine::Component {

@@ -35,9 +35,7 @@ void BigBundle::Describe(Base::Fields& f) {
 }
 
 void BigBundle::Created() {
-    connections += buyButton->Clicked.Subscribe([this] {
-        if (IsForSale(*priceText)) BuyPressed.Raise();
-    });
+    connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
 }
 
 Engine::SceneObject* BigBundle::Add(int count) {
@@ -74,10 +72,13 @@ void BigBundle::PopUp(float delay) {
     Engine::PopIn(Object(), 0.35f).SetDelay(delay).OnComplete([this] { Dodi::PlayEffect("ui/Sparks", Object()); });
 }
 
-void BigBundle::Leave() {
+void BigBundle::Leave(const std::string& id) {
+    Engine::Log::Message("Hide started " + id);
     buyButton->SetInteractable(false);
-    Engine::ScaleTo(Object(), {0, 0, 1}, 0.2f).SetEase(Engine::Ease::InBack);
-    Object().DestroyAfter(0.2f);
+    Engine::ScaleTo(Object(), {0, 0, 1}, 0.2f).SetEase(Engine::Ease::InBack).OnComplete([this, id] {
+        Engine::Log::Message("Hide finished " + id);
+        Object().Destroy();
+    });
 }
 
 // --- small ones
@@ -151,7 +152,7 @@ void ShopPopup::Show(MergeController& newGame) {
     game = &newGame;
     ChoosePassOffer();
     hasBought = false;
-    cannotReset->SetActive(false);
+    cannotReset->Object().SetActive(false);
     list->SetPosition(Engine::Axis::Vertical, 1);
     for (auto& [id, view] : std::exchange(bigBundles, {}))
         if (view) view->Object().DestroyNow();
@@ -162,10 +163,13 @@ void ShopPopup::Show(MergeController& newGame) {
     Engine::Ui::LayOut(list->Content()->Object());
     FitPanel();
     PopUpEverything();
+    if (const std::string first = game->Tutorials().BundleIdToAutoScroll; specialOffer->IsLive() && !first.empty())
+        Engine::CallAfter(0, *this, [this, first] { ScrollTo(first); }); // when all has its place
     news = {};
     news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] {
-        game->Bank().FillSmallBundles(); // a new period may have begun before his eyes
+        const bool areNew = game->Bank().FillSmallBundles(); // another period may have begun before his eyes
         ShowSmallBundles();
+        if (areNew) PopUpSmallBundles();
     });
     for (const EventType event : {EventType::ShopEnabled, EventType::ShopOpened})
         game->Board().Happened.Raise(event, nullptr);
@@ -186,9 +190,9 @@ void ShopPopup::Update() {
     if (!game || !game->GameStarted()) return;
     if ((untilRefresh -= Engine::App().clock.Delta()) <= 0) Refresh(false);
     const TutorialStep* const step = game->Tutorials().EnteredStep();
-    const std::string wanted = step ? step->ShopScrollsTo : "";
+    const std::string wanted = step && !step->setScrollValueBeforeShopOpen ? step->ShopScrollsTo : "";
     if (std::exchange(scrolledTo, wanted) != wanted && !wanted.empty())
-        Engine::CallAfter(0, *this, [this, wanted] { ScrollTo(wanted); }); // when all has its place
+        Engine::CallAfter(0, *this, [this, wanted] { ScrollTo(wanted); });
 }
 
 /// Once a second: times, and prices that have become known.
@@ -216,7 +220,7 @@ void ShopPopup::ShowBigBundles() {
     const bool isOpening = bigBundles.empty();
     std::erase_if(bigBundles, [&](auto& shown) {
         const bool isThere = std::ranges::find(bundles, shown.first, &BigBankBundle::id) != bundles.end();
-        if (!isThere && shown.second) shown.second->Leave();
+        if (!isThere && shown.second) shown.second->Leave(shown.first);
         return !isThere;
     });
     constexpr std::size_t Offers = 2; // stand above them
@@ -247,10 +251,7 @@ void ShopPopup::ShowSmallBundles() {
     const auto bundles = game->Bank().SmallItems();
     const bool areSame = bundles.size() == smallBundles.size() &&
                          std::ranges::all_of(bundles, [&](auto* bundle) { return smallBundles.contains(bundle->id); });
-    if (!areSame) {
-        MakeSmallBundles(bundles);
-        PopUpSmallBundles();
-    }
+    if (!areSame) MakeSmallBundles(bundles);
     for (const SmallBankBundle* bundle : bundles) smallBundles[bundle->id]->Show(*game, *bundle);
 }
 
@@ -318,21 +319,14 @@ void ShopPopup::Buy(const std::string& id) {
 }
 
 void ShopPopup::TellThatNothingIsNew() {
-    constexpr float ShownFor = 1.5f;
-    if (cannotReset->IsActive()) return; // he is just reading it
+    if (cannotReset->IsShown()) return; // he is just reading it
     game->PlaySound("spawner_not_enough_space");
-    cannotReset->SetActive(true);
-    Engine::NewSequence()
-        .Append(Engine::PopIn(*cannotReset, 0.25f))
-        .AppendPause(ShownFor)
-        .Append(Engine::ScaleTo(*cannotReset, {0, 0, 1}, 0.2f))
-        .Append([this] { cannotReset->SetActive(false); })
-        .TieTo(*cannotReset);
+    cannotReset->Show(Engine::Translate("merge_game_bank_cannot_reset"), 0, {});
 }
 
 void ShopPopup::Reset() {
     if (!game->Bank().IsShopRefreshAvailable()) return TellThatNothingIsNew();
-    if (game->Bank().ResetSmallBundles()) return PopUpSmallBundles();
+    if (game->Bank().ResetSmallBundles()) return;
     TellThatNothingIsNew();
     BankRequested.Raise();
 }

@@ -15,7 +15,7 @@ public:
     /// Until another one takes its place; 0 says nothing.
     void SetTimeLeft(double seconds);
     void PopUp(float delay);
-    void Leave();
+    void Leave(const std::string& id);
 
     void Describe(Base::Fields& f) override;
 
@@ -90,7 +90,8 @@ private:
     Engine::Ref<SpecialOffer> specialOffer;
     std::vector<Engine::Ref<Engine::SceneObject>> offerActiveObjects, offerInactiveObjects; // there with it, or without
     Engine::Ref<PassOffer> passOffer;
-    Engine::Ref<Engine::SceneObject> bigBundlesRoot, smallBundlesRoot, separator, cannotReset;
+    Engine::Ref<Engine::SceneObject> bigBundlesRoot, smallBundlesRoot, separator;
+    Engine::Ref<NotEnoughSpaceLabel> cannotReset;
     Engine::Ref<BigBundle> bigBundle; // templates
     Engine::Ref<SmallBundle> smallBundle;
     Engine::Ref<Engine::Text> smallTimer, resetPrice;

@@ -17,7 +17,10 @@ using namespace MergeGame;
 namespace {
 
 struct MergeScreen : MergeOnScreen {
+    std::optional<OfferInfo> offer;
+
     MergeScreen() { OpenStartBoard(); }
+    const OfferInfo* MergeOfferState() const override { return offer ? &*offer : nullptr; }
 
     ObjectLogic* ItemAt(int x, int y) { return merge.Board().GetCell(x, y)->ChildObject; }
     Base::Vector2 PlaceOf(const ObjectLogic& item) { return merge.View().ViewOf(item)->Object().LocalPosition().XY(); }
@@ -316,6 +319,24 @@ TEST_F(MergeScreen, SellsItemsInItsShop) {
     ui.HideActiveFrame(*shop);
     Play(3);
     EXPECT_EQ(merge.Stack().CountInStack(), 1) << "it flies there when the shop has closed";
+}
+
+TEST_F(MergeScreen, ItsShopBeginsAtTheBundleOfALessonWhileItHasAnOffer) {
+    std::string errors;
+    log = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
+        if (kind == Engine::LogKind::Error) errors += text;
+    });
+    merge.Tutorials().BundleIdToAutoScroll = "none";
+    const auto open = [&] {
+        window->ShowShop();
+        Play(0.5);
+        ui.HideActiveFrame("MergeShopPopup");
+    };
+    open();
+    EXPECT_EQ(errors, "");
+    offer = {.storeId = "offer", .endTime = host.now + Base::TimeSpan::FromHours(1)};
+    open();
+    EXPECT_EQ(errors, "no bundle with id: none");
 }
 
 struct MergeNewcomer : MergeOnScreen {
