@@ -33,8 +33,7 @@ using Engine::Ease;
 // --- a card
 
 void MergeCollectionCard::Describe(Base::Fields& f) {
-    FIELDS(f, cardImage, face, rareBorder, rareBackBorder, question, back, normalBack, rareBack, ground, shadows,
-           nameText, button, groupActiveOverlay);
+    FIELDS(f, cardImage, collectedBorder, background, ground, shadows, nameText, button, groupActiveOverlay);
 }
 
 void MergeCollectionCard::Created() {
@@ -48,20 +47,23 @@ int MergeCollectionCard::PlaceInRow() const {
 
 void MergeCollectionCard::SetAway(bool isAway) const { Engine::FadeTo(*ground, isAway ? 0 : 1, 0.1f); }
 
-void MergeCollectionCard::Show(const CardsGroupConfig& newGroup, const CardConfig& card, bool isCollected) {
-    group = &newGroup;
-    shown = &card;
-    cardImage->SetSprite(App().content.Load<Engine::Sprite>(card.Image));
-    nameText->SetText(Engine::Translate(card.NameKey));
-    face->SetActive(isCollected);
-    question->SetActive(!isCollected);
-    const bool isRare = card.Rarity == CardRarity::Rare;
-    rareBorder->SetActive(isRare && isCollected);
-    rareBackBorder->SetActive(isRare && !isCollected);
-    back->SetSprite(group->HasCardShirt(card.Rarity)
-                        ? App().content.Load<Engine::Sprite>(group->GetCardShirt(card.Rarity))
-                        : (isRare ? rareBack : normalBack));
-    for (std::size_t i = 0; i < shadows.size(); ++i) shadows[i]->SetActive(static_cast<int>(i) == PlaceInRow());
+MergeCollectionCard* MergeCollectionCard::Make(const CardsGroupConfig& group, const CardConfig& card,
+                                               Engine::SceneObject& place) {
+    const auto shirt = App().content.Load<MergeCollectionCard>(group.GetCardShirt(card.Rarity));
+    if (!shirt) return nullptr;
+    MergeCollectionCard& made = Engine::Copy(*shirt, &place);
+    made.group = &group;
+    made.shown = &card;
+    made.cardImage->SetSprite(App().content.Load<Engine::Sprite>(card.Image));
+    made.nameText->SetText(Engine::Translate(card.NameKey));
+    for (std::size_t i = 0; i < made.shadows.size(); ++i)
+        made.shadows[i]->SetActive(static_cast<int>(i) == made.PlaceInRow());
+    return &made;
+}
+
+void MergeCollectionCard::SetStatus(bool isCollected) const {
+    collectedBorder->SetActive(isCollected);
+    background->SetActive(!isCollected);
 }
 
 void MergeCollectionCard::SetCurrentGroupActive(bool isActive) const {
@@ -69,26 +71,31 @@ void MergeCollectionCard::SetCurrentGroupActive(bool isActive) const {
         isActive ? effect->Play(false) : effect->Stop();
 }
 void MergeCollectionCard::SetPressable(bool isPressable) const { button->SetEnabled(isPressable); }
-bool MergeCollectionCard::IsCollected() const { return face->IsActive(); }
+bool MergeCollectionCard::IsCollected() const { return collectedBorder->IsActive(); }
 
 // --- a collection
 
+void MergeCardsGroupBackground::Initialize(const CardsGroupConfig& group) const {
+    for (const auto& label : collectionName) label->SetText(Engine::Translate(group.NameKey));
+}
+
 void MergeCollectionCardsGroup::Describe(Base::Fields& f) {
-    FIELDS(f, cardSample, nameText, progressText, upperRow, lowerRow, background, activeCollectionOverlay,
-           changeCardsRowAnimationDuration, cardFlyFinishAnimations);
+    FIELDS(f, backgroundContainer, upperRow, lowerRow, activeCollectionOverlay, changeCardsRowAnimationDuration,
+           cardFlyFinishAnimations);
 }
 
 void MergeCollectionCardsGroup::Initialize(const EventInstance& newEvent, const CardsGroupConfig& newGroup) {
     event = &newEvent;
     group = &newGroup;
-    nameText->SetText(Engine::Translate(group->NameKey));
-    background->Object().SetActive(!group->Background.empty());
-    if (!group->Background.empty()) background->SetSprite(App().content.Load<Engine::Sprite>(group->Background));
+    if (const auto own = App().content.Load<Engine::SceneObject>(group->Background))
+        if (const auto* named = Engine::Copy(*own, backgroundContainer.Get()).Get<MergeCardsGroupBackground>())
+            named->Initialize(*group);
     for (const CardConfig& card : group->Cards) {
-        auto& view = Engine::Copy(*cardSample, lowerRow.Get());
-        view.Show(*group, card, event->IsCardCollected(*group, card));
-        view.Pressed.Subscribe([this, &view] { Pressed.Raise(view); }).Release();
-        cards.emplace_back(&view);
+        auto* const view = MergeCollectionCard::Make(*group, card, *lowerRow);
+        if (!view) continue;
+        view->SetStatus(event->IsCardCollected(*group, card));
+        view->Pressed.Subscribe([this, view] { Pressed.Raise(*view); }).Release();
+        cards.emplace_back(view);
     }
 }
 
@@ -100,12 +107,9 @@ bool MergeCollectionCardsGroup::IsFirstRow() const {
 
 void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
     const bool isFirstRow = IsFirstRow(), isCurrent = group == event->CurrentCardsGroup();
-    int collected = 0;
     for (std::size_t i = 0; i < cards.size(); ++i) {
-        const CardConfig& card = group->Cards[i];
-        const bool isCollected = event->IsCardCollected(*group, card);
-        collected += isCollected;
-        cards[i]->Show(*group, card, isCollected);
+        const bool isCollected = event->IsCardCollected(*group, *cards[i]->Card());
+        cards[i]->SetStatus(isCollected);
         cards[i]->SetCurrentGroupActive(isExpanded && isCurrent);
         cards[i]->SetPressable(isCollected || !isExpanded); // one of the small album opens the whole one
         const bool isLower = (i < cards.size() / 2) == isFirstRow;
@@ -117,7 +121,6 @@ void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
         if (effect) glows ? effect->Play(false) : effect->Stop();
     upperRow->SetActive(isExpanded);
     Object().SetActive(isExpanded || isCurrent);
-    progressText->SetText(Base::Format("{0}/{1}", collected, cards.size()));
 }
 
 MergeCollectionCard* MergeCollectionCardsGroup::Find(const CardConfig& card) const {
@@ -192,7 +195,7 @@ void MergeRewardAnimatedCard::Play(const Clips& clips, const char* name, std::fu
 }
 
 void MergeRewardAnimatedCard::OnAnimationFlipped() {
-    if (card) card->TurnUp();
+    if (card) card->SetStatus(true);
 }
 
 void MergeRewardAnimatedCard::OnFlyFinish() {
@@ -207,13 +210,16 @@ void MergeRewardAnimatedCard::OnAnimationCompleted() {
 
 void MergeCardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, title, collectionName, cardsRoot, animatedCard, cardSample, touchButton, backdrop, cardScale,
-           cardMoveDuration, cardShowDuration, rowFallDelayPerCard, rowFallDurationPerCard, moveCurve, scaleCurve,
-           rowFallEase, fadeInFadeOutDuration, collectionHideDuration);
+    FIELDS(f, title, collectionName, cardsRoot, animatedCard, touchButton, backdrop, cardScale, cardMoveDuration,
+           cardShowDuration, rowFallDelayPerCard, rowFallDurationPerCard, moveCurve, scaleCurve, rowFallEase,
+           fadeInFadeOutDuration, collectionHideDuration);
 }
 
 void MergeCardsWindow::Open(UiManager& ui, Content content) {
-    ui.Popups->Show("MergeCardsWindow", [content = std::move(content)](BaseFrame* frame) {
+    const char* const name = content.from               ? "MergeCardRewardWindow"
+                             : content.cards.size() > 1 ? "MergeCollectionCompletedScreen"
+                                                        : "MergeCardPreviewWindow";
+    ui.Popups->Show(name, [content = std::move(content)](BaseFrame* frame) {
         if (auto* window = dynamic_cast<MergeCardsWindow*>(frame))
             window->Show(content);
         else if (content.closed)
@@ -240,13 +246,14 @@ void MergeCardsWindow::Show(Content newContent) {
     backdrop->SetAlpha(0);
     if (content.from) Engine::FadeTo(*backdrop, 1, cardMoveDuration).TieTo(Object());
     for (const CardConfig* card : content.cards) {
-        auto& view = Engine::Copy(*cardSample, &place);
-        view.Show(*content.group, *card, !content.from);
-        view.SetCurrentGroupActive(false);
-        view.SetAway(true);
-        if (!content.from) view.Object().SetLocalScale(Vector3::Zero);
-        view.Pressed.Subscribe([this] { Close(); }).Release();
-        views.emplace_back(&view);
+        auto* const view = MergeCollectionCard::Make(*content.group, *card, place);
+        if (!view) return Finish();
+        view->SetStatus(!content.from);
+        view->SetCurrentGroupActive(false);
+        view->SetAway(true);
+        if (!content.from) view->Object().SetLocalScale(Vector3::Zero);
+        view->Pressed.Subscribe([this] { Close(); }).Release();
+        views.emplace_back(view);
     }
     PlaySound(content.from ? "ui_meta_roulette_reward" : views.size() > 1 ? "Ticket_appear" : "ui_meta_tab_switch");
     StartRoutine(content.from ? PresentNewCard() : BringCards());

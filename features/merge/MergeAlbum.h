@@ -25,8 +25,9 @@ class MergeCollectionCard final : public Engine::Component {
 public:
     Base::Signal<> Pressed;
 
-    /// Its collection may have a back of its own.
-    void Show(const CardsGroupConfig& newGroup, const CardConfig& card, bool isCollected);
+    /// Each collection has its own templates. Null when they are not there.
+    static MergeCollectionCard* Make(const CardsGroupConfig& group, const CardConfig& card, Engine::SceneObject& place);
+    void SetStatus(bool isCollected) const;
     /// From 0 to 2: at the left, in the middle or at the right.
     int PlaceInRow() const;
     /// It leaves its place for a moment, and takes neither its shadow nor its reflection along.
@@ -37,7 +38,6 @@ public:
     const CardConfig* Card() const { return shown; }
     const CardsGroupConfig* Group() const { return group; }
     bool IsCollected() const;
-    void TurnUp() { Show(*group, *shown, true); }
 
     void Describe(Base::Fields& f) override;
 
@@ -48,13 +48,22 @@ private:
     const CardsGroupConfig* group = nullptr;
     const CardConfig* shown = nullptr;
     Engine::Ref<Engine::Image> cardImage;
-    Engine::Ref<Engine::SceneObject> face, rareBorder, rareBackBorder, question, groupActiveOverlay;
-    Engine::Ref<Engine::Image> back;
+    Engine::Ref<Engine::SceneObject> collectedBorder, background; // its face, with the picture, and its back
+    Engine::Ref<Engine::SceneObject> groupActiveOverlay;
     Engine::Ref<Engine::CanvasGroup> ground;               // shadow and reflection
     std::vector<Engine::Ref<Engine::SceneObject>> shadows; // one for each place in a row
-    std::shared_ptr<Engine::Sprite> normalBack, rareBack;
     Engine::Ref<Engine::Text> nameText;
     Engine::Ref<Engine::Button> button;
+};
+
+/// What lies below the cards of a collection, with its name.
+class MergeCardsGroupBackground final : public Engine::Component {
+public:
+    void Initialize(const CardsGroupConfig& group) const;
+    void Describe(Base::Fields& f) override { FIELDS(f, collectionName); }
+
+private:
+    std::vector<Engine::Ref<Engine::Text>> collectionName;
 };
 
 /// A collection, in two rows. The player fills the lower one; when the first half is complete it goes up, and the other
@@ -81,10 +90,7 @@ private:
     const EventInstance* event = nullptr;
     const CardsGroupConfig* group = nullptr;
     std::vector<Engine::Ref<MergeCollectionCard>> cards;
-    Engine::Ref<MergeCollectionCard> cardSample; // a template
-    Engine::Ref<Engine::Text> nameText, progressText;
-    Engine::Ref<Engine::SceneObject> upperRow, lowerRow;
-    Engine::Ref<Engine::Image> background;
+    Engine::Ref<Engine::SceneObject> backgroundContainer, upperRow, lowerRow;
     std::vector<Engine::Ref<Engine::ParticleEffect>> activeCollectionOverlay; // of the present one, in the open album
     float changeCardsRowAnimationDuration = 0.5f;
     std::vector<std::shared_ptr<const Engine::Clip>> cardFlyFinishAnimations; // one for each place in a row
@@ -159,7 +165,6 @@ private:
     Engine::Ref<Engine::SceneObject> cardsRoot;
     Engine::Ref<MergeRewardAnimatedCard> animatedCard;
     Engine::Ref<Engine::CanvasGroup> backdrop;
-    Engine::Ref<MergeCollectionCard> cardSample;
     Engine::Ref<Engine::Button> touchButton;
 };
 

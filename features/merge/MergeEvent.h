@@ -30,17 +30,16 @@ struct CardConfig {
 /// One of the album's collections.
 struct CardsGroupConfig {
     std::string Id, NameKey;
-    std::string Background, CardShirtNormal, CardShirtRare; // sprites; empty for the usual ones
+    std::string Background, CardShirtNormal, CardShirtRare; // templates
     std::vector<CardConfig> Cards;
     std::vector<CardRarity> CardClaimOrder; // of the cards that the player gets, one after the other
 
     /// As saves call a card.
     std::string FullId(const CardConfig& card) const { return Id + "." + card.Id; }
-    /// Its back.
+    /// What a card is made from, with its back.
     const std::string& GetCardShirt(CardRarity rarity) const {
         return rarity == CardRarity::Rare ? CardShirtRare : CardShirtNormal;
     }
-    bool HasCardShirt(CardRarity rarity) const { return !GetCardShirt(rarity).empty(); }
     void Describe(Base::Fields& f);
 };
 
@@ -122,7 +121,7 @@ struct EventConfig {
     MergeLevelUpConfig LevelUp;
     MergeOfferConfig Offer;
     std::optional<MergeGame::OutOfEnergyOfferConfig> OutOfEnergyOffer;
-    /// Its own words for what reminds the player of it; the usual ones are in the texts under the keys themselves.
+    /// What reminds the player of it, and in which words.
     OwnPushNotifications PushNotificationsConfig;
     MergeBackToGameEventConfig BackToGame;
 

@@ -396,7 +396,7 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
         });
     };
     MergeCollectionCard* const view = group.Find(card);
-    if (view) view->Show(group.Group(), card, false); // until it comes
+    if (view) view->SetStatus(false); // until it comes
     co_await show({.titleTerm = "merge.card.new",
                    .group = &group.Group(),
                    .cards = {&card},
@@ -406,7 +406,7 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
                        if (group) group->PlayCardFlyFinishAnimation(place);
                    }});
     if (view) {
-        view->Show(group.Group(), card, true);
+        view->SetStatus(true);
         ShowArrival(view->Object(), "ui_meta_widget_tap");
     }
     const CardConfig* const next = event->NextGivingCard();

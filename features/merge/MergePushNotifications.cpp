@@ -14,20 +14,14 @@ using Base::TimeSpan;
 
 void RegisterMergePushNotifications(MainManager& game, const EventInstance& event) {
     const DateTime now = game.now(), end = event.Save.EndDate;
-    if (event.Pass && event.Pass->AvailableUnclaimedRewardAmount() > 0) {
-        const auto& usual = event.Config.BattlePass.PushNotifications.ClaimRewardsPush;
-        const auto* const own = event.Config.PushNotificationsConfig.Find(usual.NotificationKey);
-        const auto& claim = own ? *own : usual;
-        game.notifications.RegisterTerms(claim.NotificationKey, claim.TitleKey, claim.TextKey,
-                                         (now + TimeSpan::FromHours(6)).As(Base::DateKind::Utc).ToLocal());
-    }
-    if (event.Save.IsCompleted) return;
+    const auto announce = [&](const std::string& key, DateTime fire) {
+        const auto* const texts = event.Config.PushNotificationsConfig.Find(key);
+        if (texts && fire >= now)
+            game.notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey,
+                                             fire.As(Base::DateKind::Utc).ToLocal());
+    };
     const auto remind = [&](const std::string& name, DateTime fire) {
-        const std::string id = "merge.pushnotification." + name;
-        const auto* const own = event.Config.PushNotificationsConfig.Find(id);
-        if (fire > now)
-            game.notifications.RegisterTerms(id, own ? own->TitleKey : "merge.pushnotification.title",
-                                             own ? own->TextKey : id, fire.As(Base::DateKind::Utc).ToLocal());
+        if (!event.Save.IsCompleted) announce("merge.pushnotification." + name, fire);
     };
     if (const int missing = event.GetMaxEnergy() - event.Save.energy; missing > 0)
         remind("energy_restored",
@@ -51,6 +45,9 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
                     ready = std::min(ready.value_or(DateTime::Latest), piggy->CooldownFinishTime);
             }
     if (ready) remind("board_generator_updated", *ready);
+    if (event.Pass && event.Pass->AvailableUnclaimedRewardAmount() > 0)
+        announce(event.Config.BattlePass.PushNotifications.ClaimRewardsPush.NotificationKey,
+                 now + TimeSpan::FromHours(6));
 }
 
 } // namespace Dodi
