@@ -35,6 +35,7 @@ void MergeBattlePass::ShowScreen(bool isJustBought) {
             EventInstance* const event = feature.CurrentEvent();
             auto rewards = event ? event->Pass->Claim(level, track) : std::vector<RewardInfo>();
             if (rewards.empty()) return;
+            wasRewardClaimed = true;
             TellOfClaim(game, *event->Pass, rewards);
             feature.Pay(rewards, "BattlePass");
             if (!screen) return;
@@ -50,7 +51,8 @@ void MergeBattlePass::ShowScreen(bool isJustBought) {
         Fill(*screen);
         screen->Present(*event->Pass, [this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
         closed = screen->OnHidden.Subscribe([this] {
-            if (auto* merge = board.Board()) merge->Board().BlockerDataChanged();
+            auto* const merge = std::exchange(wasRewardClaimed, false) ? board.Board() : nullptr;
+            if (merge) merge->Board().BlockerDataChanged();
         });
         if (isJustBought) screen->AnimatePremiumUnlocked();
     });
@@ -148,7 +150,8 @@ void MergeBattlePass::PremiumBought() {
         if (energy > 0)
             game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", energy}, reason, true, ExpenseType::Paid);
     };
-    pay(event->GetMaxEnergy() - event->Save.energy, "merge_bp_premium_purchase");
+    if (game.states.State() == GameState::Merge)
+        pay(event->GetMaxEnergy() - event->Save.energy, "merge_bp_premium_purchase");
     pay(event->Config.BattlePassAdditionalEnergy, "merge_BattlePass");
     game.storage.MarkForSaving<MergeFeatureSave>();
 }
@@ -177,9 +180,8 @@ void MergeBattlePass::CheckLevelUp() {
     for (int passed = std::exchange(event->Save.LastReceivedLevelUpReward, level); passed < level; ++passed)
         AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
     isTelling = true;
-    std::ranges::stable_sort(rewards, {}, [](auto& one) { // energy first, then what else is for the board
-        return one.Subtype == "MergeEnergy" ? -1 : int(one.Type != "MergeCurrency");
-    });
+    game.ui.Windows->Hide(); // whatever he is looking at
+    game.ui.Popups->Hide();
     feature.Pay(rewards, "LevelUp");
     const std::string name = "BattlePassMergeRewardWindow";
     const auto ofLevel = [this, name] {

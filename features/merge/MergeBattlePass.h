@@ -32,8 +32,6 @@ public:
     void TellOfLevelUp() const;
     /// A level has been reached, and the player does not know yet, or is just being told. Newcomers learn it later.
     bool IsLevelUp() const;
-    /// The player has a window before him that says so.
-    bool IsTelling() const { return isTelling; }
 
 private:
     void Fill(BattlePassScreen& screen);
@@ -43,6 +41,7 @@ private:
     MergeFeatureController& feature;
     MergeStateSwitcher& board;
     bool isTelling = false;
+    bool wasRewardClaimed = false;       // since the pass was opened
     const char* soldFrom = "MetaScreen"; // the golden pass, last
     Base::Connection closed, shown;
 };

@@ -182,7 +182,6 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
         Discard();
         throw std::runtime_error("Merge: Can't load board state");
     }
-    shownLevel = host->CurrentProgressLevel();
     savedAt = App().clock.RealSinceStart();
     if (previous == GameState::Match3) received.Coins += game.match3.TakeCoinsToShow();
 
@@ -379,11 +378,7 @@ void MergeStateSwitcher::Refresh() {
     UpdateReceiving();
     if (isChanged && App().clock.RealSinceStart() >= savedAt + feature.SaveDelay()) Save();
     const bool hasWindow = game.ui.Windows->Served() || game.ui.Popups->Served();
-    const bool isBusy = hasWindow || merge->Board().Cameras.ReservedAmount();
     if (!hasWindow && window && std::exchange(isBankOpen, false)) window->RemoveHudVisibilityOption(this);
-    if (isBusy || feature.Pass().IsTelling()) return; // what the level opens, opens before his eyes
-    if (const int level = host->CurrentProgressLevel(); std::exchange(shownLevel, level) != level)
-        merge->Board().BlockerDataChanged();
 }
 
 void MergeStateSwitcher::Save() {

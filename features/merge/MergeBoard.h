@@ -111,7 +111,6 @@ private:
     bool isChanged = false, isReceiving = false, isBankOpen = false;
     bool comesFromLevel = false; // that was begun at the board
     double savedAt = 0, receivedAt = 0;
-    int shownLevel = 0; // of the season pass
     Base::Connections events;
 };
 

@@ -117,6 +117,7 @@ void MergeFeatureController::CheckStartedEvent() {
 
 void MergeFeatureController::Run(const EventConfig& eventConfig, MergeEventSave& begun) {
     event.emplace(eventConfig, begun);
+    gained = 0;
     if (event->Pass)
         stages = event->Pass->StageCompleted.Subscribe([this] { TellOfPass(game, *event->Pass, "event_pass_stage"); });
 }
@@ -183,6 +184,8 @@ static bool IsForBoard(const RewardInfo& reward) { return reward.Type.starts_wit
 
 /// With all that the player has not taken. Who has not bought the golden pass may still do so first.
 void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
+    button.Show(EventButton::Look::Hidden); // there is nothing behind it any more
+    if (largeButton) largeButton->Object().SetActive(false);
     const auto pay = [this, done = std::move(done)] {
         if (!event || !event->Save.IsActive) return done();
         const auto bank = event->Pass ? event->Pass->ClaimBank() : std::vector<RewardInfo>();
@@ -224,7 +227,12 @@ void MergeFeatureController::RestoreEnergy() {
     const int restored = event->Save.energy - before;
     if (restored <= 0) return;
     game.consumables.Add(ConsumableType::MergeEnergy, restored, ExpenseType::Free, "merge_energy_free");
-    if (event->Save.energy < event->GetMaxEnergy()) return;
+    CheckRestoreEnergyPopup(before);
+}
+
+void MergeFeatureController::CheckRestoreEnergyPopup(int previousEnergy) {
+    const int most = event->GetMaxEnergy();
+    if (previousEnergy >= most || event->Save.energy < most) return;
     if (largeButton) return largeButton->ShowEnergyFullTooltip();
     if (button) Engine::App().scenes.routines.Start(button.Get(), [this] { return TellThatEnergyIsFull(); });
 }
@@ -327,13 +335,16 @@ std::function<std::string()> MergeFeatureController::TimeUntil(DateTime end, boo
 }
 
 void MergeFeatureController::EnterMeta(GameState) {
+    const bool wasThere = event.has_value();
     CheckStartedEvent();
+    const bool isBack = event && !wasThere;
     if (!event) save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays); // a running one points into them
     CheckStartingEvent();
     if (event) {
         MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.MergeSkinType);
         CheckFinishEvent();
         RefreshWidget();
+        if (isBack) CheckRestoreEnergyPopup(event->Save.EnergyBeforeExit);
         RestoreEnergy();
     } else {
         RefreshWidget();
@@ -489,9 +500,11 @@ std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() con
 void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     constexpr float AnnouncementSeconds = 1;
     if (button.IsUnlocking()) return void(Engine::CallAfter(AnnouncementSeconds, game.ui, [done] { done(); }));
+    const bool isRunning = event && !event->Save.IsCompleted;
+    if (gained == 0 || !isRunning || (!largeButton && !button))
+        return done(); // it is told when there is a place for it
     const int won = std::exchange(gained, 0);
-    if (won > 0 && largeButton) return void(largeButton->PlayScoreChanges(done, UnclaimedRewards()));
-    if (won == 0 || !button) return done();
+    if (largeButton) return void(largeButton->PlayScoreChanges(done, UnclaimedRewards()));
     button->Receive(CollectionItemIcon(), won, game.multiplier.MultiplierFactor() > 1).OnEnd(done);
 }
 

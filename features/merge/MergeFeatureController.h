@@ -115,6 +115,8 @@ private:
     int UnclaimedRewards() const;
     void ButtonPressed() override;
     void GoOn();
+    /// He has seen so much of it last; it may be full by now.
+    void CheckRestoreEnergyPopup(int previousEnergy);
     void ShowStartingTutorial(Engine::Completion<Shown> done);
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
     Engine::Routine TellThatEnergyIsFull();

@@ -179,7 +179,13 @@ void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::Purc
 }
 
 bool MergeFeatureController::Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data) {
-    Engine::Log::Message("[MRG] ApplyRewards, " + data.Id);
+    Engine::Log::Message("[MRG] ApplyRewards");
+    const auto tell = [](const char* flag) {
+        Engine::Log::Message(Base::Format("[MRG] ApplyRewards, {0} True", flag));
+    };
+    if (data.IsSpecialOffer) tell("IsSpecialOffer");
+    if (data.IsBigBundle) tell("IsBigBundle");
+    if (data.EnergyOffer) Engine::Log::Message("[MRG] ApplyRewards, EnergyOffer");
     if (data.IsSpecialOffer && data.Offer) merge.SpecialOffer().HandlePendedPurchase(*data.Offer);
     if (data.EnergyOffer) merge.EnergyOffer().HandlePendedPurchase(*data.EnergyOffer);
     return !data.IsBigBundle || merge.Bank().HandlePendedPurchase(data);
@@ -187,6 +193,7 @@ bool MergeFeatureController::Deliver(MergeGame::MergeController& merge, const Me
 
 void MergeFeatureController::DeliverPending(MergeGame::MergeController& merge) {
     const auto paid = std::exchange(event->Save.PendingData, {});
+    if (paid) Engine::Log::Message("[MRG] OnScreenActivatedHandler[2], restore item " + paid->Id);
     if (paid && !Deliver(merge, *paid)) event->Save.PendingData = paid;
     if (const auto kept = std::exchange(event->Save.NonClaimedApologyRewards, {}); !kept.empty())
         game.rewards.ApplyRewards(kept, "merge_apology", true);

@@ -69,8 +69,6 @@ const BaseSkinsConfig::ViewElementData* BaseSkinsConfig::FindViewElementData(con
                                                                              const std::string& viewElementName) const {
     if (const auto view = viewsData.find(viewName); view != viewsData.end())
         if (const auto own = view->second.find(viewElementName); own != view->second.end()) return &own->second;
-    Engine::Log::Warning(
-        Base::Format("No elementData found for viewName={0} elementName={1}", viewName, viewElementName));
     return nullptr;
 }
 
@@ -81,17 +79,22 @@ void SkinConfigChanger::SetData(std::shared_ptr<const BaseSkinsConfig> newConfig
     viewName = std::move(newViewName);
 }
 
-const BaseSkinsConfig::ViewElementData* SkinConfigChanger::Find() const {
-    return config ? config->FindViewElementData(viewName, elementName) : nullptr;
+const BaseSkinsConfig::ViewElementData* SkinConfigChanger::Find(const std::string& skinKey) const {
+    if (!config) return nullptr;
+    const auto* const own = config->FindViewElementData(viewName, elementName);
+    if (!own)
+        Engine::Log::Warning(Base::Format("No elementData found for key={0} viewName={1} elementName={2} in {3}",
+                                          skinKey, viewName, elementName, Object().Name()));
+    return own;
 }
 
 bool SkinConfigChanger::ApplySkin(const std::string& skinKey) const {
-    const auto* const own = Find();
+    const auto* const own = Find(skinKey);
     return own && own->ApplyTo(Object(), skinKey);
 }
 
 std::shared_ptr<Engine::Sprite> SkinConfigChanger::TryFindSprite(const std::string& skinKey) const {
-    const auto* const own = Find();
+    const auto* const own = Find(skinKey);
     return own ? own->TryFindSprite(skinKey) : nullptr;
 }
 

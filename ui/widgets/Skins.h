@@ -69,7 +69,7 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, elementName); }
 
 private:
-    const BaseSkinsConfig::ViewElementData* Find() const;
+    const BaseSkinsConfig::ViewElementData* Find(const std::string& skinKey) const;
 
     std::shared_ptr<const BaseSkinsConfig> config;
     std::string viewName, elementName;

@@ -26,6 +26,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -276,6 +277,8 @@ TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
     EXPECT_EQ(Save().energy, energy + 10);
     EXPECT_EQ(Save().CollectedCards, std::vector<std::string>{"garden.1"});
     EXPECT_EQ(Save().ClaimedRewards, std::vector<int>{0});
+    for (const auto* card : screen->Object().GetAllBelow<MergeCollectionCard>(Engine::Inactive::Too))
+        EXPECT_EQ(card->Object().FindChild("Back/Frame") != nullptr, card->Card()->Rarity == CardRarity::Rare);
 
     // All cards, each once, and the great prize for them.
     const int coins = game->currencies.GetHardCurrency();
@@ -385,6 +388,7 @@ TEST_F(MergeEvent, ItsButtonStaysUntilHeIsPaid) {
     Touch("MergeWidget(Clone)");
     Play(1);
     EXPECT_TRUE(game->ui.Windows->Served()) << "he is paid";
+    EXPECT_FALSE(button()->IsLive());
 }
 
 TEST_F(MergeEvent, WhatIsLeftForTheBoardWaitsForTheNextEvent) {
@@ -708,6 +712,16 @@ TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
     EXPECT_THAT(told, testing::MatchesRegex(
                           "enter_event_merge event_quest_start\"Welcome_0\".* event_pass_score "
                           "event_quest_finished\"Welcome_0\"\"\\{\\}\" event_quest_start.*_0.* exit_event_merge "));
+}
+
+TEST_F(MergeEvent, RemindsOfWhatWaitsThere) {
+    Save().EndDate = game->now() + Base::TimeSpan::FromDays(4);
+    Save().LastPlayDate = game->now() - Base::TimeSpan::FromHours(30);
+    app.Pause();
+    std::vector<std::string> texts;
+    for (auto& one : Modules::General::SystemNotifications::Instance().Scheduled) texts.push_back(one.notificationText);
+    for (const char* term : {"merge.pushnotification.half_of_event", "merge.pushnotification.claim"})
+        EXPECT_THAT(texts, testing::Contains(Engine::Translate(term)));
 }
 
 TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
