@@ -3,13 +3,19 @@
 #include "base/Text.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "ui/widgets/Appearing.h"
 #include "ui/widgets/LiveText.h"
 
 namespace Dodi {
 
 void MergeStartWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    FIELDS(f, eventNameText, eventDescriptionText, playButtonText, timer);
+    FIELDS(f, eventNameText, eventDescriptionText, playButtonText, timer, animationSpeed);
+}
+
+void MergeStartWindow::OnShow() {
+    QuestionWindow::OnShow();
+    FrameAnimationTweener::PlayAppearAnimation(*this, nullptr, animationSpeed);
 }
 
 void MergeStartWindow::Fill(const Content& content) {

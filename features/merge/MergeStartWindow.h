@@ -26,11 +26,15 @@ public:
     }
     void Describe(Base::Fields& f) override;
 
+protected:
+    void OnShow() override;
+
 private:
     void Fill(const Content& content);
 
     Engine::Ref<Engine::Text> eventNameText, eventDescriptionText, playButtonText;
     Engine::Ref<LiveText> timer;
+    float animationSpeed = 0.7f;
 };
 
 /// Shows the way to a new merge event: all is dark but its button at home.

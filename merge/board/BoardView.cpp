@@ -497,6 +497,7 @@ static Vector2 ShareOfScreen(Vector2 pixel) {
 void BoardView::OnPointerDown(Engine::PointerEvent& event) {
     if (!IsHeard(event)) return;
     dragged = draggedBefore = ShareOfScreen(event.position);
+    doubleClicks.OnPointerDown(Engine::App().clock.Now());
     const Vector2 point = PointOf(event.position);
     const CellLogic* const cell = board->GetCell(Base::Round(point.x), Base::Round(point.y));
     if (!cell || !cell->ChildObject) return;
@@ -533,10 +534,10 @@ void BoardView::OnEndDrag(Engine::PointerEvent& event) {
 }
 
 void BoardView::OnClick(Engine::PointerEvent& event) {
-    const double now = Engine::App().clock.RealSinceStart();
-    if (!IsHeard(event) || event.isDragging || now - event.pressTime > ClickSeconds) return;
+    const Engine::Clock& clock = Engine::App().clock;
+    if (!IsHeard(event) || event.isDragging || clock.RealSinceStart() - event.pressTime > ClickSeconds) return;
     const Vector2 point = PointOf(event.position);
-    const bool isDouble = doubleClicks.OnClick(event, now);
+    const bool isDouble = doubleClicks.OnClick(event, clock.Now());
     control->OnClick(point);
     if (isDouble) DoubleClicked.Raise(point);
 }
@@ -545,9 +546,9 @@ bool DoubleClickHandler::OnClick(const Engine::PointerEvent& event, double now) 
     constexpr double MaxClickTime = 0.2, MaxTimeBetweenClicks = 0.2;
     const float tenthOfAnInch = Engine::App().screen.DotsPerInch() / 10;
     const auto areClose = [=](Base::Vector2 a, Base::Vector2 b) { return (a - b).Length() <= tenthOfAnInch; };
-    const bool isNext = count > 0 && event.pressTime - releaseTime <= MaxTimeBetweenClicks &&
-                        areClose(releasePosition, event.pressPosition);
-    const bool isQuick = now - event.pressTime <= MaxClickTime && areClose(event.pressPosition, event.position);
+    const bool isNext =
+        count > 0 && clickTime - releaseTime <= MaxTimeBetweenClicks && areClose(releasePosition, event.pressPosition);
+    const bool isQuick = now - clickTime <= MaxClickTime && areClose(event.pressPosition, event.position);
     count = isQuick ? (isNext ? count : 0) + 1 : 0;
     releaseTime = now;
     releasePosition = event.position;

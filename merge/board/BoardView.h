@@ -15,14 +15,15 @@ class TilemapController;
 
 namespace MergeGame {
 
-/// Of quick taps on one place every second one is a double tap.
+/// Of quick taps on one place every second one is a double tap. Its time stands still with the game's.
 class DoubleClickHandler {
 public:
+    void OnPointerDown(double now) { clickTime = now; }
     bool OnClick(const Engine::PointerEvent& event, double now);
 
 private:
     int count = 0;
-    double releaseTime = -1;
+    double clickTime = -1, releaseTime = -1;
     Base::Vector2 releasePosition;
 };
 

@@ -6,6 +6,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "sdk/device/Culture.h"
+#include "ui/widgets/Appearing.h"
 
 namespace MergeGame {
 
@@ -74,7 +75,11 @@ void EnergyPopup::Refresh(bool isOpening) {
 
 void EnergyOfferPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
-    FIELDS(f, offer);
+    FIELDS(f, offer, appearAnimationSpeed);
+}
+
+void EnergyOfferPopup::OnShow() {
+    Dodi::FrameAnimationTweener::PlayAppearAnimation(*this, nullptr, appearAnimationSpeed);
 }
 
 void EnergyOfferPopup::OnInitialize() {

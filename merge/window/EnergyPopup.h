@@ -54,11 +54,12 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnShow() override;
     void Update() override;
 
 private:
     Engine::Ref<SpecialOffer> offer;
-    float untilRefresh = 0;
+    float appearAnimationSpeed = 0.7f, untilRefresh = 0;
 };
 
 } // namespace MergeGame
