@@ -91,6 +91,7 @@ bool MergeFeatureController::IsNeedToBeActive() const {
 
 void MergeFeatureController::End() {
     EventFeature::End();
+    game.ui.HideActiveFrame("MergeStartWindow");
     if (largeButton) largeButton->Object().SetActive(false);
     const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (const auto* neighbours = screen ? screen->Object().GetBelow<MetaScreenMergeSkinComponent>() : nullptr)
