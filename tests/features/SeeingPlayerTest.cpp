@@ -195,6 +195,8 @@ struct SeeingPlayer : PlayerWithFingers {
         if (!IsAnswered([&] { TouchAt(place); })) Complain(where + ": " + path + " does not answer");
     }
     void GoBack() {
+        const auto isOfVictory = [](auto& button) { return button.first.find("VictoryPanel") != button.first.npos; };
+        if (std::ranges::any_of(Buttons(), isOfVictory)) return PressAny(); // only buttons lead on from there
         const std::string where = Place();
         if (tells) std::printf("  %s: back\n", where.c_str());
         if (!IsAnswered([&] { PressBack(); })) Complain(where + ": the back key does nothing");
