@@ -12,14 +12,28 @@ ObjectLogic::~ObjectLogic() = default;
 
 const SkinsData& ObjectLogic::Skin() const { return Chain.GetSkinsData(stage, Board.Config.SkinType); }
 
+namespace {
+
+/// Of the config that goes with a saved state.
+template <class Data>
+std::string ConfigName() {
+    std::string name(Base::TypeName<Data>());
+    if (name.starts_with("RechargeableSpawner")) name.replace(0, 19, "SpawnerRechargeable");
+    return name.replace(name.rfind("Data"), 4, "Config");
+}
+
+} // namespace
+
 void ObjectLogic::MakeAddons(const ObjectData& saved) {
     for (auto& config : Config().addonConfigs)
         if (config) addons.push_back(config->Make(*this, saved));
     const ObjectData kept = CollectObjectData();
     const auto complain = [&]<class Data>(const std::vector<Data>& list) {
         if (!list.empty() && !kept.Find<Data>())
-            Engine::Log::Error(Base::Format("Data found, but config don't. {0} of {1}, stage {2}",
-                                            Base::TypeName<Data>(), Type, stage));
+            Engine::Log::Error(Base::Format("Data found, but config don't. addonCreator.ConfigTyge={0} "
+                                            "objectsConfig={1} objectLogic={2} objectData={3}",
+                                            ConfigName<Data>(), Chain.name, Base::Format("{0}.{1}", Type, stage),
+                                            Base::TypeName<Data>()));
     };
     std::apply([&](const auto&... lists) { (complain(lists), ...); }, saved.addons);
 }
