@@ -15,6 +15,7 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "minigames/framework/Minigame.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/states/GameStateManager.h"
@@ -118,6 +119,18 @@ TEST_F(DevelopersGame, ListsOpenAtTheLastChoice) {
     expectToSee(levels.at(levels.size() / 2)); // nothing was chosen before
     app.preferences.SetText("DropdwnHelper_Levels", levels.back());
     expectToSee(levels.back());
+}
+
+TEST_F(DevelopersGame, ChooseWhatToMakeAndBeginWhenTheyWant) {
+    ComeHome();
+    for (const char* line : {"Crafts and repairs…", "Pottery", "Bowl"}) Press(line);
+    EXPECT_EQ(game->states.State(), GameState::Design) << "it is only marked";
+    Press("Start");
+    Play(3);
+    EXPECT_EQ(game->states.State(), GameState::Quon);
+    auto* craft = app.scenes.Find<QuonMinigames::Minigame>();
+    ASSERT_TRUE(craft);
+    EXPECT_EQ(craft->Result().EnvironmentID, "Bowl");
 }
 
 /// Also while a feature is showing something.
