@@ -1,3 +1,4 @@
+#include "engine/drawing/Line.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/Copy.h"
@@ -81,6 +82,14 @@ TEST(CameraHelper, GoesAwayUntilATallThingIsSeen) {
     view.position = CameraHelper::RecalculatePosition(view, top);
     EXPECT_NEAR(view.WorldToViewport(top).y, 1, 0.001f);
     EXPECT_NEAR(view.WorldToViewport(foot).y, 0, 0.001f) << "what stands at the lower edge stays there";
+
+    TestApplication app{"content"};
+    CameraHelper::DrawCameraRays(lowest, lowest, lowest, lowest);
+    const auto rays = app.scenes.FindAll<Engine::Line>();
+    ASSERT_EQ(rays.size(), 4u);
+    EXPECT_NEAR((rays[0]->points[1] - rays[0]->points[0]).Length(), 100, 0.01f);
+    for (int i = 0; i < 2; ++i) app.RunFrame(0.01);
+    EXPECT_TRUE(app.scenes.FindAll<Engine::Line>().empty()) << "they are drawn anew for each frame";
 }
 
 namespace {

@@ -331,6 +331,33 @@ TEST_F(CraftOnScreen, TheBoxOfATargetStandsBeforeItsWords) {
     EXPECT_LT(left("A low vase with a wide belly"), before - 50);
 }
 
+TEST_F(CraftOnScreen, ItsPanelKeepsClearOfANotchAndShowsWhatACraftWants) {
+    OpenWindow();
+    Enter("Pottery", "Vase");
+    MainPanel& panel = minigame->Panel();
+    auto& back = *panel.buttonBack->Object().Rectangle();
+    const float before = back.AnchoredPosition().x, notch = 90 / 2400.0f;
+    const Base::Vector2 screen = app.screen.Size();
+    app.screen.SetSafeArea({screen.x * notch, 0, screen.x * (1 - notch), screen.y});
+    Play(0.1);
+    const float width = panel.Object().Rectangle()->Width();
+    EXPECT_NEAR((back.AnchoredPosition().x - before) / width, 0.025f, 0.0001f) << "two thirds of it";
+    app.screen.SetSafeArea({0, 0, screen.x, screen.y});
+    Play(0.1);
+    EXPECT_NEAR(back.AnchoredPosition().x, before, 0.01f);
+
+    panel.SetSkipButtonToCenter();
+    panel.ApplyPreset(true, false, false, true, false, false, true);
+    EXPECT_TRUE(panel.buttonClose->IsShown() && panel.buttonSkip->IsShown() && panel.progressBar->IsShown());
+    EXPECT_FALSE(panel.buttonApply->IsShown() || panel.buttonBack->IsShown());
+    const bool tooFew[] = {true, true};
+    panel.ApplyShowHideComponents(tooFew);
+    EXPECT_FALSE(panel.buttonApply->IsShown());
+    EXPECT_EQ(panel.buttonSkip->Object().Rectangle()->AnchorMin().x, 0.5f) << "it stays there";
+    panel.SetSkipButtonTiRight();
+    EXPECT_EQ(panel.buttonSkip->Object().Rectangle()->AnchorMin().x, 1);
+}
+
 TEST_F(CraftOnScreen, StarsFollowTheFinger) {
     OpenWindow();
     Enter("Pottery", "Vase");

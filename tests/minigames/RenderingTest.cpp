@@ -132,6 +132,18 @@ TEST_F(ResultsOnScreen, AreTakenInAnyLayout) {
     EXPECT_EQ(thing.LocalScale(), Vector3::One);
 }
 
+TEST_F(ResultsOnScreen, HaveShadowsOfTheSizeThatIsWanted) {
+    AddBox("Box", {1, 1, 1}, {0, 0, 1, 1});
+    FinalRenderer renderer = Small();
+    for (const auto& [steps, size] : std::map<int, float>{{1, 64}, {2, 32}, {3, 16}, {4, 64}}) {
+        renderer.shadowSteps = steps;
+        const auto shadow = *renderer.RenderResult(thing)[0].at(0).Shadow;
+        EXPECT_EQ(shadow.ParentRectSize, Vector2(size, size));
+        const auto pixels = shadow.Image->Pixels();
+        EXPECT_EQ(std::ranges::any_of(pixels, [](auto value) { return value > 0; }), steps < 4) << "there is none";
+    }
+}
+
 TEST_F(ResultsOnScreen, HaveTheirShadesCorrected) {
     AddBox("Box", {1, 1, 1}, {0, 0, 1, 1});
     FinalRenderer renderer = Small();
@@ -182,6 +194,7 @@ TEST_F(ResultsOnScreen, ArePresentedInADarkRoom) {
               app.scenes.Add("Camera").Add<Engine::Camera>(), thing);
     const auto brightness = [&] { return body.OwnValues().Find("_LightColor")->number.x; };
     EXPECT_LT(everywhere.Find("_SkyColor")->number.x, 0.3f) << "the room itself is dark, too";
+    EXPECT_GT(brightness(), 0.9f) << "the first light is simply on";
     std::vector<int> lights; // hundredths of a second
     float last = brightness();
     for (int time = 1; time <= 400; ++time) {
@@ -199,8 +212,9 @@ TEST_F(ResultsOnScreen, ArePresentedInADarkRoom) {
     EXPECT_NEAR(lights[2], 225, 1);
     EXPECT_EQ(told, (std::vector<std::string>{"touch", "end"}));
     EXPECT_NEAR(body.OwnValues().Find("_Reflections")->number.x, 0.8f, 0.001f);
-    thing.SetParent(nullptr, Engine::Keep::World);
-    room.DestroyNow();
+    show.TurnOnLight1();
+    EXPECT_LT(brightness(), 0.1f) << "once more";
+    show.RestoreFinalScene();
     EXPECT_EQ(everywhere.Find("_SkyColor")->number.x, 1);
     EXPECT_FALSE(everywhere.Find("_LightColor"));
     EXPECT_EQ(body.OwnValues().Find("_Color")->number.y, 1) << "as it was";
