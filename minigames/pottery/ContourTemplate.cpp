@@ -27,8 +27,9 @@ void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySetting
     }
     MinigameGameplaySettings coarse = settings;
     coarse.potRadialPrecission = settings.potContourRadialPrecission;
-    CylinderConstructorVariant constructor(coarse, MeshType::Classic);
-    constructor.shadowMesh = true;
+    const bool isSolid = wallWidth == 0; // and closed at its ends
+    CylinderConstructorVariant constructor(coarse, isSolid ? MeshType::Turning : MeshType::Classic);
+    constructor.shadowMesh = !isSolid;
     auto& body = *Object().Get<Engine::MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();
     constructor.Generate(shape, *body.mesh);
