@@ -275,7 +275,7 @@ FoundField FindField(Record& record, std::string_view path) {
 
 } // namespace Base
 
-/// Describes fields under their own names: FIELDS(f, width, height) is f("width", width)("height", height).
+/// FIELDS(f, width, height) is f("width", width)("height", height). Not for saves: who renames a member loses them.
 #define FIELDS(f, ...) f FIELDS_4(FIELDS_NEXT(__VA_ARGS__))
 #define FIELDS_NEXT(field, ...) (#field, field) __VA_OPT__(FIELDS_AGAIN FIELDS_PARENTHESES(__VA_ARGS__))
 #define FIELDS_AGAIN() FIELDS_NEXT

@@ -71,19 +71,4 @@ private:
     Engine::OwnRoutines running;
 };
 
-/// For a screen that has all it needs.
-class AssetBundleManagerStub final : public IAssetBundleManager {
-public:
-    bool HasActiveDownloads() const override { return false; }
-    bool WasDownloadStartedOnce(const std::string&) const override { return false; }
-    bool IsDownloadFinished(const std::string&) const override { return false; }
-    float GetMultiLabelProgress(const std::string&) const override { return 0; }
-    void DownloadAssetsByLabels(const std::string&, const std::vector<std::string>&, Callback onDone,
-                                ProgressCallback progressCallback) override {
-        if (onDone) onDone();
-        if (progressCallback) progressCallback(1);
-    }
-    using IAssetBundleManager::DownloadAssetsByLabels;
-};
-
 } // namespace Dodi

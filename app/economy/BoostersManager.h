@@ -41,7 +41,7 @@ template <class Booster>
 struct BoosterSaveData {
     Booster Type{};
     std::int32_t Amount = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, Type, Amount); }
+    void Describe(Base::Fields& f) { f("Type", Type)("Amount", Amount); }
 };
 
 struct InfiniteBoosterSaveData {

@@ -82,7 +82,10 @@ struct ConsumableContainerSaveData {
     // Of older saves, which didn't know what was paid for.
     Base::DateTime Duration{}; // the end of what is infinite
     std::int32_t Count = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, Type, Duration, Count, FreeContentCount, PaidContentCount); }
+    void Describe(Base::Fields& f) {
+        f("Type", Type)("Duration", Duration)("Count", Count)("FreeContentCount", FreeContentCount)("PaidContentCount",
+                                                                                                    PaidContentCount);
+    }
 };
 
 class ConsumableContainersStorage final : public StorageItem {
@@ -95,7 +98,7 @@ public:
     bool IsNeedDefine = false; // what older saves have counted is still to be taken over
 
     ConsumableContainerSaveData& Of(ConsumableType type);
-    void Describe(Base::Fields& f) override { FIELDS(f, Consumables, IsNeedDefine); }
+    void Describe(Base::Fields& f) override { f("Consumables", Consumables)("IsNeedDefine", IsNeedDefine); }
 };
 
 } // namespace Dodi

@@ -24,7 +24,8 @@ public:
     std::int32_t MultiplierPlaysCountAvailable = 0;
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, MultiplierModeStartTime, MultiplierModeEndsTime, OlderMultiplierMode);
+        f("MultiplierModeStartTime", MultiplierModeStartTime)("MultiplierModeEndsTime", MultiplierModeEndsTime)(
+            "OlderMultiplierMode", OlderMultiplierMode);
         f("MultiplierPlaysCountAvailable", MultiplierPlaysCountAvailable);
     }
 };

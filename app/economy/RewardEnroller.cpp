@@ -113,7 +113,10 @@ std::string RewardsJson(std::span<const RewardInfo> rewards) {
     return json.ToText();
 }
 
-void RewardInfo::Describe(Base::Fields& f) { FIELDS(f, Type, Subtype, Amount, AdditionalInfo, IsEventReward); }
+void RewardInfo::Describe(Base::Fields& f) {
+    f("Type", Type)("Subtype", Subtype)("Amount", Amount)("AdditionalInfo", AdditionalInfo)("IsEventReward",
+                                                                                            IsEventReward);
+}
 
 RewardInfo AsReward(InGameBoosterType type, int amount) {
     const auto* found =

@@ -19,9 +19,11 @@ struct LivesManagerSavingData {
     OlderTime OlderInfinityLivesMode;
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, CurrentLivesCount, WereLivesDecrementedCorrectly, CurrentLifeRecoverSeconds, MaxLivesInfo,
-               LifeRecoveryStartTime, InfinityLivesModeStartTime, InfinityLivesModeEndsTime, LastMatch3GameStartTime,
-               OlderInfinityLivesMode);
+        f("CurrentLivesCount", CurrentLivesCount)("WereLivesDecrementedCorrectly", WereLivesDecrementedCorrectly)(
+            "CurrentLifeRecoverSeconds", CurrentLifeRecoverSeconds)("MaxLivesInfo", MaxLivesInfo)(
+            "LifeRecoveryStartTime", LifeRecoveryStartTime)("InfinityLivesModeStartTime", InfinityLivesModeStartTime)(
+            "InfinityLivesModeEndsTime", InfinityLivesModeEndsTime)("LastMatch3GameStartTime", LastMatch3GameStartTime)(
+            "OlderInfinityLivesMode", OlderInfinityLivesMode);
     }
 };
 

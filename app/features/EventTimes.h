@@ -157,45 +157,4 @@ private:
     const int startGoldBalance;
 };
 
-struct MonthlyEventConfig {
-    std::int32_t DayNumberOfStart = 0, DurationMinutes = 0;
-
-    Base::TimeSpan Duration() const { return Base::TimeSpan::FromMinutes(DurationMinutes); }
-    /// That of the month of this time. It can be joined from its first day on.
-    WeeklyEventConfig::Range GetDatesRange(Base::DateTime now) const;
-    void Describe(Base::Fields& f) {
-        f("DayNumberOfStart", DayNumberOfStart)("DurationMinutes", DurationMinutes, AnEventsLength);
-    }
-};
-
-struct MonthlyEventSave {
-    std::int32_t InstanceId = 0;
-    FeatureEventState State = FeatureEventState::Inactive;
-    std::int64_t startDateTimeTicks = 0, endDateTimeTicks = 0;
-
-    Base::DateTime StartDateTime() const { return Base::DateTime(startDateTimeTicks); }
-    Base::DateTime EndDateTime() const { return Base::DateTime(endDateTimeTicks); }
-    bool Started() const { return startDateTimeTicks != 0; }
-    void Describe(Base::Fields& f) { FIELDS(f, InstanceId, State, startDateTimeTicks, endDateTimeTicks); }
-};
-
-/// The sister of the weekly event.
-class MonthlyEvent {
-public:
-    explicit MonthlyEvent(const MonthlyEventConfig& config, MonthlyEventSave save = {}) : Config(config), Save(save) {}
-
-    const MonthlyEventConfig Config;
-    MonthlyEventSave Save;
-    Base::Signal<FeatureEventState> StateChanged;
-
-    bool IsInProcess() const {
-        return Save.State == FeatureEventState::Active || Save.State == FeatureEventState::WaitingForDeactivation;
-    }
-    void Refresh(Base::DateTime now);
-    void CloseCurrentEvent() { Become(FeatureEventState::Inactive); }
-
-private:
-    void Become(FeatureEventState state);
-};
-
 } // namespace Dodi

@@ -9,7 +9,7 @@ namespace Dodi {
 /// How an offer rests after its end.
 struct CooldownData {
     Base::DateTime startTime, endTime;
-    void Describe(Base::Fields& f) { FIELDS(f, startTime, endTime); }
+    void Describe(Base::Fields& f) { f("startTime", startTime)("endTime", endTime); }
 };
 
 /// By the ids of the offers.

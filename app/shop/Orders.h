@@ -24,7 +24,10 @@ struct ShopItem {
     std::string SourceId = {};          // the seller, as statistics know him; empty when he has no other name there
 
     const std::string& Source() const { return SourceId.empty() ? ViewId : SourceId; }
-    void Describe(Base::Fields& f) { FIELDS(f, Id, RewardInfos, ViewId, LateRewardInfos, ReceiveReason, SourceId); }
+    void Describe(Base::Fields& f) {
+        f("Id", Id)("RewardInfos", RewardInfos)("ViewId", ViewId)("LateRewardInfos", LateRewardInfos)(
+            "ReceiveReason", ReceiveReason)("SourceId", SourceId);
+    }
 };
 
 /// What the player has asked the store for, and not got yet.
@@ -35,7 +38,7 @@ struct ShopOrder : ShopItem {
     bool HasFailed = false;    // or what could not be given
     void Describe(Base::Fields& f) {
         ShopItem::Describe(f);
-        FIELDS(f, ProductId, TransactionId, IsOwed, HasFailed);
+        f("ProductId", ProductId)("TransactionId", TransactionId)("IsOwed", IsOwed)("HasFailed", HasFailed);
     }
 };
 

@@ -25,7 +25,7 @@ struct PurchaseInfoItem {
     }
     /// For the log.
     std::string ToString() const;
-    void Describe(Base::Fields& f) { FIELDS(f, purchaseDateUtc, moneySpend, id); }
+    void Describe(Base::Fields& f) { f("purchaseDateUtc", purchaseDateUtc)("moneySpend", moneySpend)("id", id); }
 };
 
 class PurchasesStorage final : public StorageItem {

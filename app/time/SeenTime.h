@@ -19,7 +19,8 @@ struct SeenTime {
     /// A server has said what time it is.
     void SetRight(Base::DateTime time) { *this = {.Clock = time, .Time = time}; }
     void Describe(Base::Fields& f) {
-        FIELDS(f, Clock, Time, BeforeJump, AfterJump, BeforeEarlierJump, VisitsSince, PartialReturns);
+        f("Clock", Clock)("Time", Time)("BeforeJump", BeforeJump)("AfterJump", AfterJump)(
+            "BeforeEarlierJump", BeforeEarlierJump)("VisitsSince", VisitsSince)("PartialReturns", PartialReturns);
     }
 };
 

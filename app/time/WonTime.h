@@ -10,7 +10,7 @@ namespace Dodi {
 /// The longest that had run out when the present one began.
 struct OlderTime {
     Base::DateTime Start, End;
-    void Describe(Base::Fields& f) { FIELDS(f, Start, End); }
+    void Describe(Base::Fields& f) { f("Start", Start)("End", End); }
 };
 
 /// Something that the player has won for a while, as unlimited lives. Whoever sets his clock back behind the moment at

@@ -137,7 +137,9 @@ public:
     static constexpr int StorageVersion = 2;
     std::vector<BattlePassSave> BattlePasses; // all that this player has had
     std::map<std::string, bool> MetaWidgetTutorialShownBySkin;
-    void Describe(Base::Fields& f) override { FIELDS(f, BattlePasses, MetaWidgetTutorialShownBySkin); }
+    void Describe(Base::Fields& f) override {
+        f("BattlePasses", BattlePasses)("MetaWidgetTutorialShownBySkin", MetaWidgetTutorialShownBySkin);
+    }
     /// What was closed then never goes on.
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
 };

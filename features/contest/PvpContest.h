@@ -57,12 +57,12 @@ struct PvpEventState {
 struct DuelResultPlace {
     std::string UserId;
     std::int32_t Score = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, UserId, Score); }
+    void Describe(Base::Fields& f) { f("UserId", UserId)("Score", Score); }
 };
 
 struct DuelResults {
     DuelResultPlace Winner, Loser;
-    void Describe(Base::Fields& f) { FIELDS(f, Winner, Loser); }
+    void Describe(Base::Fields& f) { f("Winner", Winner)("Loser", Loser); }
 };
 
 class PvpFeatureState final : public StorageItem {

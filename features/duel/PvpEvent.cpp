@@ -58,16 +58,19 @@ std::vector<std::string> OpponentFaces() {
 // --- the save
 
 void DuelSaveModel::Describe(Base::Fields& f) {
-    FIELDS(f, EndTime, Player, Opponent, OpponentAvatarId, OpponentTotalDamage, PlayerWinnerId, FinishedTime);
+    f("EndTime", EndTime)("Player", Player)("Opponent", Opponent)("OpponentAvatarId", OpponentAvatarId)(
+        "OpponentTotalDamage", OpponentTotalDamage)("PlayerWinnerId", PlayerWinnerId)("FinishedTime", FinishedTime);
     f("ScoreToWin", ScoreToWin, {.atLeast = 0});
 }
 
 void PvpSaveModel::Describe(Base::Fields& f) {
-    FIELDS(f, IsAnnounced, Id, EndTime, Duel);
+    f("IsAnnounced", IsAnnounced)("Id", Id)("EndTime", EndTime)("Duel", Duel);
     f("LivesCount", LivesCount, {.atLeast = 0, .atMost = 10})("DuelIndex", DuelIndex, {.atLeast = 0});
-    FIELDS(f, DuelWinsCount);
+    f("DuelWinsCount", DuelWinsCount);
     f("ClaimedProgressRewardsCount", ClaimedProgressRewardsCount, {.atLeast = 0});
-    FIELDS(f, IsLastLose, UsedOpponentAvatarIds, MetaGameWinsTimesCount, LeaderboardDifficultyRangeMin);
+    f("IsLastLose", IsLastLose)("UsedOpponentAvatarIds", UsedOpponentAvatarIds)(
+        "MetaGameWinsTimesCount", MetaGameWinsTimesCount)("LeaderboardDifficultyRangeMin",
+                                                          LeaderboardDifficultyRangeMin);
 }
 
 PvpState PvpStorage::State() const {

@@ -98,7 +98,7 @@ std::vector<std::string> OpponentFaces();
 struct PlayerDuelSaveModel {
     std::string UserId;
     std::int32_t LastSeenScore = 0; // in the window of the duel
-    void Describe(Base::Fields& f) { FIELDS(f, UserId, LastSeenScore); }
+    void Describe(Base::Fields& f) { f("UserId", UserId)("LastSeenScore", LastSeenScore); }
 };
 
 struct DuelSaveModel {

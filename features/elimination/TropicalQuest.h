@@ -48,7 +48,7 @@ public:
 struct OpponentInfo {
     std::string avatarId; // a sprite; "FakeAvatar:17" is "FakeAvatar17"
     std::string id;       // a letter, which is all of his name
-    void Describe(Base::Fields& f) { FIELDS(f, avatarId, id); }
+    void Describe(Base::Fields& f) { f("avatarId", avatarId)("id", id); }
 };
 
 enum class EventState : std::int32_t { WaitingStart, ActiveCompetition, Won, Lost, GivingRewards, Cooldown, Hidden };

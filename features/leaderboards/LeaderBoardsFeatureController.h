@@ -28,7 +28,7 @@ public:
     struct LeaderBoardsLevelInfo {
         std::string Id;
         std::int32_t Level = 0;
-        void Describe(Base::Fields& f) { FIELDS(f, Id, Level); }
+        void Describe(Base::Fields& f) { f("Id", Id)("Level", Level); }
     };
     Base::DateTime StartTime, EndTime;
     LeaderBoardsEventState StateType = LeaderBoardsEventState::None;

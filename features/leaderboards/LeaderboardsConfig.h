@@ -16,7 +16,7 @@ struct PositionRange {
 
     bool Contains(int number) const { return number >= startRange && number <= endRange; }
     bool operator==(const PositionRange&) const = default;
-    void Describe(Base::Fields& f) { FIELDS(f, startRange, endRange); }
+    void Describe(Base::Fields& f) { f("startRange", startRange)("endRange", endRange); }
 };
 
 /// How many points an opponent gets. "Player" is the player's last score, or the first number before there is one.

@@ -17,24 +17,32 @@ using Base::TimeSpan;
 
 // --- records
 
-void LeaderboardPlayerInfo::Describe(Base::Fields& f) { FIELDS(f, userId, score, isScoreFrozen, scoreChangedDate); }
+void LeaderboardPlayerInfo::Describe(Base::Fields& f) {
+    f("userId", userId)("score", score)("isScoreFrozen", isScoreFrozen)("scoreChangedDate", scoreChangedDate);
+}
 
 void LeaderboardPlayerResultInfo::Describe(Base::Fields& f) {
-    FIELDS(f, userId, userName, countryCode, avatarId, userFrameColor, userNameColor, position, score, scoreChangedDate,
-           isScoreFrozen);
+    f("userId", userId)("userName", userName)("countryCode", countryCode)("avatarId", avatarId)(
+        "userFrameColor", userFrameColor)("userNameColor", userNameColor)("position", position)("score", score)(
+        "scoreChangedDate", scoreChangedDate)("isScoreFrozen", isScoreFrozen);
 }
 
 void DedicatedBot::Describe(Base::Fields& f) {
-    FIELDS(f, initialPosition, userId, actionsRemaingCount, breakthroughsRemaingCount, loosesToBreakthroughsCount,
-           winsToBreakthroughsCount, isActive, isBreakthroughMode, isOnCooldown, endCooldownTicks,
-           botMultiplyScoreTrigger);
+    f("initialPosition", initialPosition)("userId", userId)("actionsRemaingCount", actionsRemaingCount)(
+        "breakthroughsRemaingCount", breakthroughsRemaingCount)(
+        "loosesToBreakthroughsCount", loosesToBreakthroughsCount)("winsToBreakthroughsCount", winsToBreakthroughsCount)(
+        "isActive", isActive)("isBreakthroughMode", isBreakthroughMode)("isOnCooldown", isOnCooldown)(
+        "endCooldownTicks", endCooldownTicks)("botMultiplyScoreTrigger", botMultiplyScoreTrigger);
 }
 
 void LocalLeaderboardData::Describe(Base::Fields& f) {
-    FIELDS(f, players, snapshot, dedicatedBots, cooldownTimes, logicRepeatCounts, leaderboardLevelDifficulty,
-           leaderboardWinDifficulty, lastLocalPlayerScore, lastScoreToWin, lastTimeRefreshedSinceEventStarted,
-           lastTimeRefreshedSincePlayerScore, lastTimeUserScoreRefreshed, randomMinutesOnEventStartedIndexes,
-           lastBotIndex);
+    f("players", players)("snapshot", snapshot)("dedicatedBots", dedicatedBots)("cooldownTimes", cooldownTimes)(
+        "logicRepeatCounts", logicRepeatCounts)("leaderboardLevelDifficulty", leaderboardLevelDifficulty)(
+        "leaderboardWinDifficulty", leaderboardWinDifficulty)("lastLocalPlayerScore", lastLocalPlayerScore)(
+        "lastScoreToWin", lastScoreToWin)("lastTimeRefreshedSinceEventStarted", lastTimeRefreshedSinceEventStarted)(
+        "lastTimeRefreshedSincePlayerScore", lastTimeRefreshedSincePlayerScore)("lastTimeUserScoreRefreshed",
+                                                                                lastTimeUserScoreRefreshed)(
+        "randomMinutesOnEventStartedIndexes", randomMinutesOnEventStartedIndexes)("lastBotIndex", lastBotIndex);
 }
 
 bool LocalLeaderboardsStorage::MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) {

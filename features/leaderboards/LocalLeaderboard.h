@@ -51,11 +51,11 @@ struct DedicatedBot {
 struct LocalLeaderboardData {
     struct CooldownTime : PositionRange {
         Base::DateTime time;
-        void Describe(Base::Fields& f) { PositionRange::Describe(f), FIELDS(f, time); }
+        void Describe(Base::Fields& f) { PositionRange::Describe(f), f("time", time); }
     };
     struct LogicRepeatCount : PositionRange {
         std::int32_t count = 0;
-        void Describe(Base::Fields& f) { PositionRange::Describe(f), FIELDS(f, count); }
+        void Describe(Base::Fields& f) { PositionRange::Describe(f), f("count", count); }
     };
 
     std::vector<LeaderboardPlayerInfo> players;

@@ -14,7 +14,7 @@ struct PinataInfo {
     std::string Id; // the sprite of it
     std::vector<RewardInfo> RewardInfos;
     std::int32_t Candies = 0; // after those of the pinatas before
-    void Describe(Base::Fields& f) { FIELDS(f, Id, RewardInfos, Candies); }
+    void Describe(Base::Fields& f) { f("Id", Id)("RewardInfos", RewardInfos)("Candies", Candies); }
 };
 
 class PinataConfig final : public EventControllerConfigWithInstance<PinataConfig> {

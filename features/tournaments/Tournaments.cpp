@@ -83,12 +83,18 @@ int TournamentFeatureConfig::GetMatch3Score(int levelDifficulty) const {
 
 // --- as they are saved
 
-void CalibrationInfo::Describe(Base::Fields& f) { FIELDS(f, PlayerId, StartDateTimeTicks, EndDateTimeTicks); }
+void CalibrationInfo::Describe(Base::Fields& f) {
+    f("PlayerId", PlayerId)("StartDateTimeTicks", StartDateTimeTicks)("EndDateTimeTicks", EndDateTimeTicks);
+}
 
 void TournamentInfo::Describe(Base::Fields& f) {
-    FIELDS(f, TournamentInstanceId, TournamentModelId, LeaderboardId, ActivePlayers, Reward, StartDateTimeTicks,
-           EndDateTimeTicks, WaitingFastAddingFakes, FastFakeAdditionTimer, LastTryingToAddFakeTime,
-           LastTryingToAddFakeChance, match3SessionsCount, match3WinsCount, lastUserSeenLeaderboardPosition, EventId);
+    f("TournamentInstanceId", TournamentInstanceId)("TournamentModelId", TournamentModelId)(
+        "LeaderboardId", LeaderboardId)("ActivePlayers", ActivePlayers)("Reward", Reward)(
+        "StartDateTimeTicks", StartDateTimeTicks)("EndDateTimeTicks", EndDateTimeTicks)(
+        "WaitingFastAddingFakes", WaitingFastAddingFakes)("FastFakeAdditionTimer", FastFakeAdditionTimer)(
+        "LastTryingToAddFakeTime", LastTryingToAddFakeTime)("LastTryingToAddFakeChance", LastTryingToAddFakeChance)(
+        "match3SessionsCount", match3SessionsCount)("match3WinsCount", match3WinsCount)(
+        "lastUserSeenLeaderboardPosition", lastUserSeenLeaderboardPosition)("EventId", EventId);
 }
 
 const CalibrationInfo* TournamentInfo::FindPlayer(const std::string& playerId) const {

@@ -44,11 +44,13 @@ void WeeklyRatingEventLobby::Sort(const std::string& localPlayerId, int rewarded
 }
 
 void WeeklyRatingEventLobby::Describe(Base::Fields& f) {
-    FIELDS(f, Players, RemoteStartTime, RemoteEndTime, RemoteTimeLeft);
+    f("Players", Players)("RemoteStartTime", RemoteStartTime)("RemoteEndTime", RemoteEndTime)("RemoteTimeLeft",
+                                                                                              RemoteTimeLeft);
 }
 
 void WeeklyRatingEvent::Describe(Base::Fields& f) {
-    FIELDS(f, Id, StartTimeUtc, EndTimeUtc, Lobby, ClaimAsked, EventClaimed, RewardsReceived, FinishedEventSent);
+    f("Id", Id)("StartTimeUtc", StartTimeUtc)("EndTimeUtc", EndTimeUtc)("Lobby", Lobby)("ClaimAsked", ClaimAsked)(
+        "EventClaimed", EventClaimed)("RewardsReceived", RewardsReceived)("FinishedEventSent", FinishedEventSent);
 }
 
 void WeeklyRatingStateStorage::Describe(Base::Fields& f) {

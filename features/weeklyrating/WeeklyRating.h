@@ -41,7 +41,7 @@ struct WeeklyRatingPlayer {
     std::string UserId, UserName;
     std::int32_t Score = 0;
     std::string AvatarId;
-    void Describe(Base::Fields& f) { FIELDS(f, UserId, UserName, Score, AvatarId); }
+    void Describe(Base::Fields& f) { f("UserId", UserId)("UserName", UserName)("Score", Score)("AvatarId", AvatarId); }
 };
 
 /// Those whom the server lets compete with each other.

@@ -158,7 +158,8 @@ struct OfferInfo {
     bool isPurchased = false;
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, storeId, energyCount, coinsCount, discount, endTime, startTime, isPurchased);
+        f("storeId", storeId)("energyCount", energyCount)("coinsCount", coinsCount)("discount", discount)(
+            "endTime", endTime)("startTime", startTime)("isPurchased", isPurchased);
     }
 };
 
@@ -172,19 +173,20 @@ struct PurchasePendingData {
     std::optional<OutOfEnergyOfferSubConfig> EnergyOffer;
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, IsMergeOffer, IsSpecialOffer, IsBigBundle, Id, GroupId, Bundle, Offer, EnergyOffer);
+        f("IsMergeOffer", IsMergeOffer)("IsSpecialOffer", IsSpecialOffer)("IsBigBundle", IsBigBundle)("Id", Id)(
+            "GroupId", GroupId)("Bundle", Bundle)("Offer", Offer)("EnergyOffer", EnergyOffer);
     }
 };
 
 struct EnergyData {
     int PurchasedCount = 0;
     Base::DateTime LastPurchaseDate;
-    void Describe(Base::Fields& f) { FIELDS(f, PurchasedCount, LastPurchaseDate); }
+    void Describe(Base::Fields& f) { f("PurchasedCount", PurchasedCount)("LastPurchaseDate", LastPurchaseDate); }
 };
 
 struct EnergyOutOfferData {
     double LastPurchaseMinutes = 0; // since the year 1
-    void Describe(Base::Fields& f) { FIELDS(f, LastPurchaseMinutes); }
+    void Describe(Base::Fields& f) { f("LastPurchaseMinutes", LastPurchaseMinutes); }
 };
 
 } // namespace MergeGame

@@ -106,7 +106,9 @@ struct QuestsSave {
         int CurrentStage = 0;
         bool IsCompleted = false;
 
-        void Describe(Base::Fields& f) { FIELDS(f, ChainID, IsActive, CurrentStage, IsCompleted); }
+        void Describe(Base::Fields& f) {
+            f("ChainID", ChainID)("IsActive", IsActive)("CurrentStage", CurrentStage)("IsCompleted", IsCompleted);
+        }
     };
     struct AutoQuestSaveData {
         int passedInIterationCount = 0;
@@ -131,7 +133,7 @@ struct QuestsSave {
 
 struct QuestsData {
     QuestsSave Save;
-    void Describe(Base::Fields& f) { FIELDS(f, Save); }
+    void Describe(Base::Fields& f) { f("Save", Save); }
 };
 
 } // namespace MergeGame

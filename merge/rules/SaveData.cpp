@@ -12,7 +12,7 @@
 namespace MergeGame {
 
 void ObjectData::Describe(Base::Fields& f) {
-    FIELDS(f, Stage, Type);
+    f("Stage", Stage)("Type", Type);
     f("B", Of<BubbleAddonData>())("DM", Of<DefaultMergeAddonData>())("DS", Of<DelayedSpawnerAddonData>());
     f("MM", Of<MultiMergeAddonData>())("MMT", Of<MultiMergeTargetAddonData>());
     f("RA", Of<RechargeAcceleratorAddonData>())("RSA", Of<RechargeableSpawnerAccumulativeAddonData>());

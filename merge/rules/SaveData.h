@@ -66,7 +66,7 @@ ENUM_NAMES(BlockerType, None, OnlyBoxes, BoxesWithWeb, BoxesWithWeb1, BoxesWithW
 struct BubbleAddonData {
     bool IsBubbled = false;
     Base::DateTime BubbleFinishTime;
-    void Describe(Base::Fields& f) { FIELDS(f, IsBubbled, BubbleFinishTime); }
+    void Describe(Base::Fields& f) { f("IsBubbled", IsBubbled)("BubbleFinishTime", BubbleFinishTime); }
 };
 
 struct DefaultMergeAddonData {
@@ -76,17 +76,17 @@ struct DefaultMergeAddonData {
 struct DelayedSpawnerAddonData {
     int SpawnedCount = 0;
     Base::DateTime CooldownFinishTime;
-    void Describe(Base::Fields& f) { FIELDS(f, SpawnedCount, CooldownFinishTime); }
+    void Describe(Base::Fields& f) { f("SpawnedCount", SpawnedCount)("CooldownFinishTime", CooldownFinishTime); }
 };
 
 struct MultiMergeAddonData {
     struct MergeTargetInfo {
         ObjectType objectType = ObjectType::None;
         int stage = 0, mergedCount = 0;
-        void Describe(Base::Fields& f) { FIELDS(f, objectType, stage, mergedCount); }
+        void Describe(Base::Fields& f) { f("objectType", objectType)("stage", stage)("mergedCount", mergedCount); }
     };
     std::vector<MergeTargetInfo> MergeTargetInfos; // only of what has come so far
-    void Describe(Base::Fields& f) { FIELDS(f, MergeTargetInfos); }
+    void Describe(Base::Fields& f) { f("MergeTargetInfos", MergeTargetInfos); }
 };
 
 struct MultiMergeTargetAddonData {
@@ -101,7 +101,9 @@ struct RechargeableSpawnerAccumulativeAddonData {
     int SpawnedCount = 0;
     Base::DateTime CooldownFinishTime; // without a rest: when the present stage of the charge began
     int CurrentStage = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, SpawnedCount, CooldownFinishTime, CurrentStage); }
+    void Describe(Base::Fields& f) {
+        f("SpawnedCount", SpawnedCount)("CooldownFinishTime", CooldownFinishTime)("CurrentStage", CurrentStage);
+    }
 };
 
 struct RechargeableSpawnerAddonData {
@@ -110,9 +112,10 @@ struct RechargeableSpawnerAddonData {
     int SpawnIteration = 0, CurrentStageDataIndex = 0;
     Base::DateTime ResetStagesDataIndexDate;
     void Describe(Base::Fields& f) {
-        FIELDS(f, SpawnedCount, SpawnedInCurrentIterationCount);
+        f("SpawnedCount", SpawnedCount)("SpawnedInCurrentIterationCount", SpawnedInCurrentIterationCount);
         f("CooldowsFinishTime", CooldownFinishTime); // saves have it so
-        FIELDS(f, SpawnIteration, CurrentStageDataIndex, ResetStagesDataIndexDate);
+        f("SpawnIteration", SpawnIteration)("CurrentStageDataIndex", CurrentStageDataIndex)("ResetStagesDataIndexDate",
+                                                                                            ResetStagesDataIndexDate);
     }
 };
 
@@ -121,20 +124,24 @@ struct RechargeableSpawnerLimitedAccumulativeAddonData {
     Base::DateTime CooldownFinishTime, AccumulationFinishTime;
     bool IsAccumulated = false;
     void Describe(Base::Fields& f) {
-        FIELDS(f, SpawnedCountCurIteration, SpawnedCountTotal, CurrentStage, CooldownFinishTime, AccumulationFinishTime,
-               IsAccumulated);
+        f("SpawnedCountCurIteration", SpawnedCountCurIteration)("SpawnedCountTotal", SpawnedCountTotal)(
+            "CurrentStage", CurrentStage)("CooldownFinishTime", CooldownFinishTime)(
+            "AccumulationFinishTime", AccumulationFinishTime)("IsAccumulated", IsAccumulated);
     }
 };
 
 struct RechargeableSpawnerLimitedAddonData {
     int SpawnedCountCurIteration = 0, SpawnedCountTotal = 0;
     Base::DateTime CooldownFinishTime;
-    void Describe(Base::Fields& f) { FIELDS(f, SpawnedCountCurIteration, SpawnedCountTotal, CooldownFinishTime); }
+    void Describe(Base::Fields& f) {
+        f("SpawnedCountCurIteration",
+          SpawnedCountCurIteration)("SpawnedCountTotal", SpawnedCountTotal)("CooldownFinishTime", CooldownFinishTime);
+    }
 };
 
 struct SpawnerAddonData {
     int SpawnedCount = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, SpawnedCount); }
+    void Describe(Base::Fields& f) { f("SpawnedCount", SpawnedCount); }
 };
 
 struct SpawnerMultiMergeableAddonData : DelayedSpawnerAddonData {};
@@ -175,9 +182,9 @@ struct ObjectBlockerData {
     int UnlockLevelIndex = 0;
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, Stage);
+        f("Stage", Stage);
         f("BlockerType", Type);
-        FIELDS(f, UnlockLevelIndex);
+        f("UnlockLevelIndex", UnlockLevelIndex);
     }
 };
 
@@ -191,11 +198,11 @@ struct CellData {
 struct BoardData {
     struct RowInfo {
         std::vector<std::optional<CellData>> Row; // none: the board has a hole here
-        void Describe(Base::Fields& f) { FIELDS(f, Row); }
+        void Describe(Base::Fields& f) { f("Row", Row); }
     };
     struct GridInfo {
         std::vector<RowInfo> Rows; // from the bottom up
-        void Describe(Base::Fields& f) { FIELDS(f, Rows); }
+        void Describe(Base::Fields& f) { f("Rows", Rows); }
     };
     GridInfo Cells;
 
@@ -205,7 +212,7 @@ struct BoardData {
     const CellData* GetCell(int x, int y) const;
     CellData* GetCell(int x, int y) { return const_cast<CellData*>(std::as_const(*this).GetCell(x, y)); }
 
-    void Describe(Base::Fields& f) { FIELDS(f, Cells); }
+    void Describe(Base::Fields& f) { f("Cells", Cells); }
 };
 
 /// How far the tutorials have come.
@@ -213,7 +220,7 @@ struct TutorialsData {
     struct TutorFlowInfo {
         std::string FlowID;
         bool IsCompleted = false;
-        void Describe(Base::Fields& f) { FIELDS(f, FlowID, IsCompleted); }
+        void Describe(Base::Fields& f) { f("FlowID", FlowID)("IsCompleted", IsCompleted); }
     };
     struct TutorialsSave {
         std::string ActiveFlowID;
@@ -236,21 +243,21 @@ struct KnownObjectInfo {
     ObjectType type = ObjectType::None;
     int stage = 0;
 
-    void Describe(Base::Fields& f) { FIELDS(f, type, stage); }
+    void Describe(Base::Fields& f) { f("type", type)("stage", stage); }
     friend auto operator<=>(const KnownObjectInfo&, const KnownObjectInfo&) = default;
 };
 
 /// The items that the player has seen.
 struct KnownChainObjectsData {
     std::vector<KnownObjectInfo> KnownObjectInfos;
-    void Describe(Base::Fields& f) { FIELDS(f, KnownObjectInfos); }
+    void Describe(Base::Fields& f) { f("KnownObjectInfos", KnownObjectInfos); }
 };
 
 /// How far a fixed order of items has come.
 struct ScriptedIndexerData {
     std::string Id;
     int Index = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, Id, Index); }
+    void Describe(Base::Fields& f) { f("Id", Id)("Index", Index); }
 };
 
 /// A whole merge board, as it is saved.

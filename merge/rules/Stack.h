@@ -13,7 +13,7 @@ struct StackItemInfo {
 
     void Describe(Base::Fields& f) {
         f("ObjectType", Type);
-        FIELDS(f, ObjectStage);
+        f("ObjectStage", ObjectStage);
     }
 };
 

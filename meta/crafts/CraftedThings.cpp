@@ -59,10 +59,13 @@ RenderedSprite Load(const std::string& name) {
 } // namespace
 
 void QuonStorage::SpriteParams::Describe(Base::Fields& f) {
-    FIELDS(f, PositionX, PositionY, ParentSizeX, ParentSizeY, SizeX, SizeY);
+    f("PositionX", PositionX)("PositionY", PositionY)("ParentSizeX", ParentSizeX)("ParentSizeY", ParentSizeY)(
+        "SizeX", SizeX)("SizeY", SizeY);
 }
 
-void QuonStorage::MinigameProperties::Describe(Base::Fields& f) { FIELDS(f, MinigameType, IsTutorialShown, ShowCount); }
+void QuonStorage::MinigameProperties::Describe(Base::Fields& f) {
+    f("MinigameType", MinigameType)("IsTutorialShown", IsTutorialShown)("ShowCount", ShowCount);
+}
 
 void QuonStorage::Describe(Base::Fields& f) {
     f("MinigameDataResults", MinigameDataResults)("MinigamesProperties", MinigamesProperties);

@@ -20,7 +20,7 @@ public:
 
     struct MinigameData {
         std::string Key, Result; // JSON: a number for each part
-        void Describe(Base::Fields& f) { FIELDS(f, Key, Result); }
+        void Describe(Base::Fields& f) { f("Key", Key)("Result", Result); }
     };
     struct SpriteParams {
         float PositionX = 0, PositionY = 0, ParentSizeX = 0, ParentSizeY = 0, SizeX = 0, SizeY = 0;

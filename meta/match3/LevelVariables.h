@@ -16,7 +16,7 @@ public:
 
     struct TriggerData {
         std::string id, value;
-        void Describe(Base::Fields& f) { FIELDS(f, id, value); }
+        void Describe(Base::Fields& f) { f("id", id)("value", value); }
     };
     std::map<std::string, std::vector<TriggerData>> Triggers;
 
@@ -25,7 +25,7 @@ public:
     bool CheckTriggers(const std::string& one, const std::string& other, std::string_view dataId) const;
     void RemoveTriggersDataById(const std::string& trigger);
 
-    void Describe(Base::Fields& f) override { FIELDS(f, Triggers); }
+    void Describe(Base::Fields& f) override { f("Triggers", Triggers); }
 };
 
 /// Lets conditions ask about the levels of the player: how the last one has ended, and how hard the next one is. Who

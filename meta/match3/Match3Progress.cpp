@@ -5,8 +5,10 @@
 namespace Dodi {
 
 void LevelOutcome::Describe(Base::Fields& f) {
-    FIELDS(f, CurrentLevelDifficulty, IsFirstLossOfTheDayLevel, IsFirstLossOf6HoursLevel, CurrentAttemptWinStatus,
-           FirstLossOfTheDayAttemptTime, FirstLossOf6HoursAttemptTime);
+    f("CurrentLevelDifficulty", CurrentLevelDifficulty)("IsFirstLossOfTheDayLevel", IsFirstLossOfTheDayLevel)(
+        "IsFirstLossOf6HoursLevel", IsFirstLossOf6HoursLevel)("CurrentAttemptWinStatus", CurrentAttemptWinStatus)(
+        "FirstLossOfTheDayAttemptTime", FirstLossOfTheDayAttemptTime)("FirstLossOf6HoursAttemptTime",
+                                                                      FirstLossOf6HoursAttemptTime);
 }
 
 void Match3Storage::Describe(Base::Fields& f) {

@@ -15,14 +15,14 @@ namespace Dodi {
 struct RoomInfo {
     RoomType roomType = RoomType::None;
     std::map<std::int32_t, std::int32_t> slots;
-    void Describe(Base::Fields& f) { FIELDS(f, roomType, slots); }
+    void Describe(Base::Fields& f) { f("roomType", roomType)("slots", slots); }
 };
 
 struct BranchInfo {
     BranchType branchType = BranchType::None;
     RoomType currentRoom = RoomType::None;
     std::vector<RoomInfo> roomInfos;
-    void Describe(Base::Fields& f) { FIELDS(f, branchType, currentRoom, roomInfos); }
+    void Describe(Base::Fields& f) { f("branchType", branchType)("currentRoom", currentRoom)("roomInfos", roomInfos); }
 };
 
 class RoomStorageV1 final : public StorageItem {

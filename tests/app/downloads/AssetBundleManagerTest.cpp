@@ -79,10 +79,4 @@ TEST_F(AssetBundles, NobodyGivesUp) {
     EXPECT_TRUE(handle->Finished);
 }
 
-TEST_F(AssetBundles, AStubHasAllAtOnce) {
-    AssetBundleManagerStub stub;
-    EXPECT_TRUE(stub.DownloadAssetsByLabels("prewarm", {"board"})->Finished);
-    EXPECT_FALSE(stub.WasDownloadStartedOnce("prewarm"));
-}
-
 } // namespace

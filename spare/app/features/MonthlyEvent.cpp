@@ -1,0 +1,29 @@
+#include "spare/app/features/MonthlyEvent.h"
+
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace Dodi {
+
+auto MonthlyEventConfig::GetDatesRange(DateTime now) const -> WeeklyEventConfig::Range {
+    const DateTime start = now.Date() + TimeSpan::FromDays(DayNumberOfStart - now.Day());
+    return {now.Day() >= DayNumberOfStart, start, start + Duration()};
+}
+
+void MonthlyEvent::Refresh(DateTime now) {
+    if (Save.State == FeatureEventState::Active && now > Save.EndDateTime())
+        return Become(FeatureEventState::WaitingForDeactivation);
+    const auto [isInRange, start, end] = Config.GetDatesRange(now);
+    if (Save.State != FeatureEventState::Inactive || !isInRange) return;
+    ++Save.InstanceId;
+    Save.startDateTimeTicks = start.Ticks();
+    Save.endDateTimeTicks = end.Ticks();
+    Become(FeatureEventState::Active);
+}
+
+void MonthlyEvent::Become(FeatureEventState state) {
+    Save.State = state;
+    StateChanged.Raise(state);
+}
+
+} // namespace Dodi

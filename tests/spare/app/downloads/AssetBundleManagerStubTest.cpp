@@ -1,0 +1,11 @@
+#include "spare/app/downloads/AssetBundleManagerStub.h"
+
+#include <gtest/gtest.h>
+
+using namespace Dodi;
+
+TEST(AssetBundleManagerStubTest, HasAllAtOnce) {
+    AssetBundleManagerStub stub;
+    EXPECT_TRUE(stub.DownloadAssetsByLabels("prewarm", {"board"})->Finished);
+    EXPECT_FALSE(stub.WasDownloadStartedOnce("prewarm"));
+}
