@@ -20,6 +20,8 @@ public:
     virtual bool IsCanBeLockedOutOfSequence() const = 0;
     /// The player has been shown that it is locked, and not yet that it is open.
     virtual bool IsUnlocking() const = 0;
+    /// What has opened without him is not locked any more.
+    virtual void Refresh() = 0;
     virtual void Announce() = 0;
     /// Answers at once when it does not open now.
     virtual void PlayUnlockAnimation(Engine::Completion<> done) = 0;
@@ -32,6 +34,8 @@ protected:
 class IUnlockableHandler {
 public:
     virtual IUnlockable& Unlockable() = 0;
+    /// Says anew how things stand, before anything is announced.
+    virtual void RefreshWidget() = 0;
 
 protected:
     ~IUnlockableHandler() = default;

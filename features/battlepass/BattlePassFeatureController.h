@@ -101,7 +101,7 @@ private:
     void Save() const;
     void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
 
-    void RefreshWidget();
+    void RefreshWidget() override;
     Engine::Routine PlayPoints();
     void ShowScreen(bool isJustBought = false);
     void Fill(BattlePassScreen& screen);

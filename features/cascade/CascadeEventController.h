@@ -91,7 +91,7 @@ private:
     PaidRewards PayOpenSteps();
     void Tell(const char* name, Base::TimeSpan timeLeft, std::initializer_list<Engine::Json::Member> more = {}) const;
 
-    void RefreshWidget();
+    void RefreshWidget() override;
     void ShowStep(int step, int progress);
     Engine::Routine PlayProgress();
     /// In the middle of the screen; none when there is no such window.

@@ -5,6 +5,7 @@
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
 #include "ui/widgets/LiveText.h"
 
 #include <algorithm>
@@ -21,7 +22,7 @@ bool EventButton::Show(Look newLook, std::function<std::string()> newText, std::
     text = std::move(newText);
     badge = newBadge;
     if (look == Look::Hidden) SetUnlockState(UnlockState::None);
-    return Refresh();
+    return Redraw();
 }
 
 void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion<> done) {
@@ -59,7 +60,7 @@ std::string EventButton::Text() const {
 }
 
 /// What is locked stays so until it opens before the player's eyes.
-bool EventButton::Refresh() {
+bool EventButton::Redraw() {
     if (look != Look::Hidden && !widget) Make();
     if (!widget) return false;
     widget->WidgetContext.IsLocked = look == Look::Locked;
@@ -77,17 +78,25 @@ bool EventButton::Refresh() {
 void EventButton::Announce() {
     if (IsUnlocking() || !IsCanBeLocked()) return;
     SetUnlockState(UnlockState::Locked);
-    if (Refresh()) Engine::PopIn(widget->Object());
+    if (Redraw()) Engine::PopIn(widget->Object());
 }
 
+bool EventButton::IsLevelReached() const {
+    return game.progress.CurrentMatch3LevelIndex() >= feature.StartEventTriggerData.Match3LevelIndex;
+}
+
+void EventButton::Refresh() {
+    if (unlocking != UnlockState::Locked || !IsLevelReached()) return;
+    SetUnlockState(UnlockState::None);
+    Redraw();
+}
+
+/// What the feature has to show comes right after that.
 void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
-    if (unlocking != UnlockState::Locked || look == Look::Locked) return done();
+    if (unlocking != UnlockState::Locked || !IsLevelReached()) return done();
     SetUnlockState(UnlockState::Unlocked);
-    const auto open = lifetime.Guard([this] {
-        SetUnlockState(UnlockState::None);
-        Refresh();
-    });
-    if (!Refresh()) return open(), done();
+    const auto open = lifetime.Guard([this] { SetUnlockState(UnlockState::None); });
+    if (!Redraw()) return open(), done();
     Engine::Pulse(widget->Object());
     Engine::CallAfter(1, *widget, [open, answer = std::move(done)] {
         open();

@@ -42,7 +42,7 @@ public:
     const TriggerData* Turn;                          // lower levels are announced, and open, before it
     const FeatureMetaWidgetConfig* Place;             // some configs say it elsewhere
     Base::Signal<UnlockState> OnUnlockStateChanged;
-    /// It was announced before the game was closed, and opens now.
+    /// It was announced before the game was closed.
     void StayLocked() { unlocking = UnlockState::Locked; }
 
     /// The text is asked for once a second, and that many things wait for the player; below 0 something does that has
@@ -61,14 +61,16 @@ public:
 
     // --- asked at home
     int GetPriority() const override { return Turn->Match3LevelIndex; }
-    bool IsCanBeLocked() const override { return look == Look::Locked; }
+    bool IsCanBeLocked() const override { return look == Look::Locked && !IsLevelReached(); }
     bool IsCanBeLockedOutOfSequence() const override { return !config.IsInUnlockableSequence; }
     bool IsUnlocking() const override { return unlocking != UnlockState::None; }
+    void Refresh() override;
     void Announce() override;
     void PlayUnlockAnimation(Engine::Completion<> done) override;
 
 private:
-    bool Refresh();
+    bool Redraw();
+    bool IsLevelReached() const;
     void SetUnlockState(UnlockState state);
     void Make();
     std::string Text() const;

@@ -270,6 +270,7 @@ bool PvpContestFeature::ShowStanding(Engine::SceneObject& above) {
 // --- at home
 
 IUnlockable& PvpContestFeature::Unlockable() { return screens->Unlockable(); }
+void PvpContestFeature::RefreshWidget() { screens->RefreshWidget(); }
 
 void PvpContestFeature::EnterMeta(GameState) {
     isPlaying = false; // however the level has ended

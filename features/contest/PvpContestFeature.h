@@ -80,6 +80,7 @@ public:
     bool ShowStanding(Engine::SceneObject& above) override;
     void EnterMeta(GameState from) override;
     IUnlockable& Unlockable() override;
+    void RefreshWidget() override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     /// The other way round than elsewhere, and the config knows it.

@@ -174,7 +174,7 @@ protected:
     /// The others have played, too. The factor is what made more of the points.
     void LetOthersPlay(bool isWin, int factor);
     void InitLeaderboard();
-    virtual void RefreshWidget();
+    void RefreshWidget() override;
     /// His place is the old one on the button until the points of the last level have reached it.
     virtual bool AwaitsPoints() const { return lastScore > 0; }
     virtual bool HasWidget() const { return State() != CupState::Rest || CanBeStarted(); }

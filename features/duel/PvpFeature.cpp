@@ -461,6 +461,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
 // --- at home
 
 IUnlockable& PvpFeature::Unlockable() { return screens->Unlockable(); }
+void PvpFeature::RefreshWidget() { screens->RefreshWidget(); }
 
 void PvpFeature::EnterMeta(GameState) {
     if (State() == PvpState::None && CanBeStarted()) RunPvp();

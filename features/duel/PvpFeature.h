@@ -107,6 +107,7 @@ public:
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void EnterMeta(GameState from) override;
     IUnlockable& Unlockable() override;
+    void RefreshWidget() override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;

@@ -65,7 +65,7 @@ private:
 
     /// What the button says; none while it is hidden.
     std::optional<std::string> StateText() const;
-    void RefreshWidget();
+    void RefreshWidget() override;
     void ButtonPressed() override;
     const OwnPushNotifications& Reminders() const override { return config.Data.PushNotificationsConfig; }
 

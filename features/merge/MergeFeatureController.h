@@ -110,7 +110,7 @@ private:
     void Preload();
 
     // The button at home.
-    void RefreshWidget();
+    void RefreshWidget() override;
     bool RefreshLargeButton(int unclaimed);
     int UnclaimedRewards() const;
     void ButtonPressed() override;

@@ -69,7 +69,7 @@ private:
     void ResetSave();
     void Tell(const char* event) const;
 
-    void RefreshWidget();
+    void RefreshWidget() override;
     Engine::Routine PlayProgress(Engine::Completion<> done);
     void ShowReward(std::function<void()> done);
     void ShowMainWindow();

@@ -88,7 +88,7 @@ private:
     void Add(int coins);
 
     void SetNeedNotify(bool isNeeded);
-    void RefreshWidget();
+    void RefreshWidget() override;
     Engine::Routine PlayCoins();
     void ShowMainWindow();
     void Fill(MoneyBoxMainWindow& window);

@@ -61,7 +61,7 @@ private:
     void FinishEvent();
     void TellOfEvent(const char* name, std::initializer_list<Engine::Json::Member> values) const;
 
-    void RefreshWidget();
+    void RefreshWidget() override;
     Engine::Routine PlayCandies();
     void ShowMainWindow();
     void Fill(PinataMainWindow& window);

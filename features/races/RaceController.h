@@ -160,7 +160,7 @@ private:
     void CloseRace();
     void Watch(Race& race);
 
-    void RefreshWidget();
+    void RefreshWidget() override;
     Engine::Routine PlayOn(Engine::Completion<Shown> done);
     Engine::Ask<bool> Invite(int previousPlace);
     Engine::Ask<bool> SayGoodbye();

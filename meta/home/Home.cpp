@@ -194,6 +194,10 @@ void Home::Enter(GameState from) {
     tutorials.Begin();
     game.account.ShowTechInfo();
     game.account.RefreshAuthorizationButtons(); // friends may count since, or no longer
+    if (from == GameState::Design && isNewRoom) {
+        game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
+        game.ui.Popups->Show("RoomOpenScreen");
+    }
     entry.Begin(from);
     RefreshTutorial();
 }
@@ -231,7 +235,6 @@ bool Home::IsChainToBreak() const {
 }
 
 Engine::Routine Home::ShowTutorials(GameState from) {
-    const bool isFirstSight = std::exchange(isNewRoom, false); // also for who looks elsewhere: it is no news later
     if (!screen || game.ui.Tabs->Served() != screen.Get()) co_return;
     co_await Engine::Until([this] { return !quests.IsBusy(); }); // a new thing may be on its way
     if (IsChainToBreak()) {
@@ -242,10 +245,6 @@ Engine::Routine Home::ShowTutorials(GameState from) {
         Engine::Log::Message("[Tutorial Unlock]");
     }
     RefreshTutorial();
-    if (from == GameState::Design && isFirstSight) {
-        game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
-        game.ui.Popups->Show("RoomOpenScreen");
-    }
     const bool isFree = from != GameState::Design && from != GameState::Merge;
     if (isFree && !game.ui.Windows->Served() && tutorials.NeedUseAutoOpenTasksScreen())
         co_await Engine::Ask<>([this](auto answer) { quests.ShowWindow({.closed = answer}); });

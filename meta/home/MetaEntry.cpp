@@ -57,44 +57,50 @@ Engine::Routine MetaEntry::Run(GameState from) {
     common.LastEnterMetaDate = std::max(common.LastEnterMetaDate, game.now());
     game.storage.MarkForSaving<CommonStorage>();
     const bool hasWon = game.match3.HasRewardToPay();
-    if (hasWon) co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
+    if (hasWon) co_await ShowWhatWasWon();
+    if (from == GameState::Merge && !hasWon)
+        TellFeatures(from); // there is no other news for who has only merged, nor in another room
+    else if (from != GameState::Design)
+        co_await ShowNews(from);
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+    isSettling = false;
+    if (IsHere()) home.RefreshState();
+}
+
+bool MetaEntry::IsHere() const { return game.states.State() == GameState::Design; }
+
+Engine::Routine MetaEntry::ShowWhatWasWon() {
+    co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
+    const bool isMoreToCome = IsAnythingInteresting();
     Lock(InputManager::LockLevel::LockAllInput);
     co_await PayReward();
-    const auto isHere = [this] { return game.states.State() == GameState::Design; };
-    const bool isBack = from == GameState::Match3 || from == GameState::Merge; // levels may lead there, too
-    TellFeatures(from);
-    if (from == GameState::Merge && !hasWon) { // what there is he has seen before
-        game.ui.UiInput->RemoveLocker(EntryLocker);
-        isSettling = false;
-        co_return home.RefreshState();
-    }
-    if (hasWon) co_await PlayEndLevelAnimations(IsAnythingInteresting());
+    co_await PlayEndLevelAnimations(isMoreToCome);
     Lock(InputManager::LockLevel::LockAllInput);
     co_await UnlockFeatures(game.features);
-    if (from != GameState::Design) AnnounceFeatures(game.features);
-    if (from == GameState::Initializing) arriving.Start([this] { return BringLateFeatures(); });
+}
+
+Engine::Routine MetaEntry::ShowNews(GameState from) {
+    Engine::Log::Message("<color=orange>>>>>>OnStartShowingPopups<<<<<</color>");
     Lock(InputManager::LockLevel::LockSwipes);
-    if (isBack || from == GameState::Initializing) {
-        Engine::Log::Message("<color=orange>>>>>>OnStartShowingPopups<<<<<</color>");
+    AnnounceFeatures(game.features);
+    TellFeatures(from);
+    if (from == GameState::Initializing) arriving.Start([this] { return BringLateFeatures(); });
+    if (from != GameState::Quon) {
         co_await Engine::Until([this] { return !home.IsBusy(); }); // a craft may have been the last step of the room
         const bool isFree = (co_await ShowFeatures(from)).value_or(true);
         if (!isFree) co_await WaitForPlayer();
-        if (isHere()) co_await ShowNewBooster();
-        Engine::Log::Message("<color=orange>>>>>>OnCompleteShowingPopups<<<<<</color>");
+        if (IsHere()) co_await ShowNewBooster();
     }
-    game.ui.UiInput->RemoveLocker(EntryLocker);
     isSettling = false;
-    if (!isHere()) co_return; // a feature has led him away
+    if (IsHere()) co_await home.ShowTutorials(from);
+    if (IsHere()) co_await ShowExtraSteps();
+    if (!IsHere()) co_return; // he has been led to something else
+    Engine::Log::Message("<color=orange>>>>>>OnCompleteShowingPopups<<<<<</color>");
     game.multiplier.ResetLocalData();
-    co_await home.ShowTutorials(from);
-    if (!isHere() || from == GameState::Design) co_return; // he has begun a craft, or sees a new room
-    co_await ShowExtraSteps();
-    home.OpenFullChest();
-    co_await WaitForPlayer();
-    if (!isHere()) co_return;
     game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
         [from](auto& feature) { feature.EnterMetaInFreeroamState(from); });
     Engine::Log::Message("EnterMetaInFreeroamState");
+    home.OpenFullChest();
 }
 
 void MetaEntry::TellFeatures(GameState from) {
@@ -131,11 +137,9 @@ Engine::Routine MetaEntry::PayReward() {
 const BoosterSettings<InGameBoosterType>* MetaEntry::NewBooster() const {
     const auto& boosters = game.boosters.Settings.InGameBoostersSettings;
     const auto found = std::ranges::find_if(boosters, [this](const auto& booster) {
-        const int playedWithIt = game.progress.GetMainBranchLevelNumber() - booster.LevelAllowedFrom;
-        const bool isTime = playedWithIt == 1 || playedWithIt == 2; // a feature may have led him on the first time
-        return isTime && !game.boosters.IsUnlocked(booster.BoosterType);
+        return game.progress.GetMainBranchLevelNumber() == booster.LevelAllowedFrom + 1;
     });
-    return found == boosters.end() ? nullptr : &*found;
+    return found == boosters.end() || game.boosters.IsUnlocked(found->BoosterType) ? nullptr : &*found;
 }
 
 template <class Handler>

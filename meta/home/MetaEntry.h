@@ -36,6 +36,9 @@ public:
 private:
     using Turn = Engine::Completion<Shown>;
     Engine::Routine Run(GameState from);
+    bool IsHere() const;
+    Engine::Routine ShowWhatWasWon();
+    Engine::Routine ShowNews(GameState from);
     Engine::Routine PayReward();
     /// Each of them once, also when it comes on later.
     void TellFeatures(GameState from);

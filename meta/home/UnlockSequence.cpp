@@ -17,7 +17,10 @@ static std::vector<IUnlockable*> Unlockables(const FeaturesManager& features) {
 }
 
 void AnnounceFeatures(const FeaturesManager& features) {
+    for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>())
+        Engine::Guarded("looking whether a feature is locked", [feature] { feature->RefreshWidget(); });
     auto waiting = Unlockables(features);
+    for (auto* feature : waiting) feature->Refresh();
     std::erase_if(waiting, [](auto* feature) { return !feature->IsCanBeLocked(); });
     bool isFree = std::ranges::none_of(
         waiting, [](auto* feature) { return !feature->IsCanBeLockedOutOfSequence() && feature->IsUnlocking(); });

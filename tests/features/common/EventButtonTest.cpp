@@ -49,6 +49,7 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     EXPECT_EQ(See("MergeWidget"), "locked: Level 10");
     EXPECT_EQ(See("BattlePassWidget"), "") << "it waits for its turn";
 
+    PlayLevel();
     ComeHomeWith(10, 0.2);
     for (int i = 0; i < 80 && See("MergeWidget") != "New!"; ++i) Play(0.1);
     EXPECT_EQ(See("MergeWidget"), "New!") << "the lock has broken before the player's eyes";

@@ -5,12 +5,14 @@
 #include "app/shop/Shop.h"
 #include "engine/motion/Animator.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
+#include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/widgets/Buttons.h"
 #include "widgets/Counter.h"
 
 using namespace Dodi;
@@ -38,6 +40,36 @@ struct MoneyBox : GameWithFeatures {
     }
     bool IsWindowShown() { return game->ui.FindActiveFrame("MoneyBoxMainWindow") != nullptr; }
 };
+
+struct LockedMoneyBox : GameWithFeatures {
+    LockedMoneyBox() : GameWithFeatures({"MoneyBoxConfig"}) {
+        game->progress.SetLevelNumber(33);
+        ComeHome();
+        EXPECT_TRUE(IsLocked());
+        PlayLevel();
+    }
+    bool IsLocked() {
+        const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+        const auto* widget = places->FindWidget("MoneyBoxWidget");
+        EXPECT_TRUE(widget && widget->Object().IsActive());
+        return widget && widget->Object().GetBelow<UnlockIcon>();
+    }
+};
+
+TEST_F(LockedMoneyBox, OpensWithItsLevel) {
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ad comes before
+    ComeHome();
+    AcceptAll();
+    EXPECT_FALSE(IsLocked());
+}
+
+TEST_F(LockedMoneyBox, IsOpenWhenTheGameWasClosedBefore) {
+    game->storage.Flush();
+    Close();
+    Open();
+    AcceptAll();
+    EXPECT_FALSE(IsLocked());
+}
 
 TEST_F(MoneyBox, FillsWithWonLevels) {
     const int times = Config().RewardMultiplier, max = Config().MaxValue;

@@ -515,7 +515,9 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
         }
         return game->ui.FindActiveFrame("UnlockBoosterWindow");
     };
-    game->progress.SetLevelNumber(5); // two after the one that has introduced it
+    game->progress.SetLevelNumber(5);
+    EXPECT_FALSE(come()) << "only right after the level that introduces it";
+    game->progress.SetLevelNumber(4);
     const int trowels = game->boosters.GetInGameBoosterCount(InGameBoosterType::Single);
     ASSERT_TRUE(come());
     game->ui.Windows->Served()->Object().FindDescendant("acceptButton")->Get<Engine::Button>()->Press();
