@@ -95,20 +95,12 @@ FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::stri
     if (!offer) return nullptr;
     const auto watch = [this, offer, placement, watched = std::move(watched), stays] {
         ShowFilm(game.shop.ads, placement, [offer, watched, stays] {
-            if (offer && !stays) offer->Object().Destroy();
+            if (offer && !stays) offer->Object().DestroyNow(); // its place may get another one
             watched();
         });
     };
     offer->Pressed.Subscribe(watch).Release();
     return offer.Get();
-}
-
-void FilmsController::Pay(const std::string& placement, std::function<void()> done) const {
-    RewardsWindow::Open(game,
-                        {.titleTerm = "rewards.title",
-                         .rewards = AsSeen(game.shop.ads.ApplyAllRewardsByPlacement(placement, false)),
-                         .text = placement == MultiX2PlayButton ? Engine::Translate("ads.double") : ""},
-                        std::move(done));
 }
 
 // --- where something has run out
@@ -146,9 +138,8 @@ void FilmsController::BriefingShown(Engine::SceneObject& place) {
         return;
     }
     AddOffer(place, BoostersLevelBriefingStep1, [this, place = Engine::Ref(&place)] {
-        Pay(BoostersLevelBriefingStep1, [this, place] {
-            if (place) BriefingShown(*place);
-        });
+        game.shop.ads.ApplyAllRewardsByPlacement(BoostersLevelBriefingStep1);
+        if (place) BriefingShown(*place);
     });
 }
 
@@ -202,7 +193,10 @@ void FilmsController::PayVictoryCoins() {
 // --- at home
 
 void FilmsController::Update() {
-    if (!updates.IsDue(game.now())) return;
+    if (updates.IsDue(game.now())) RefreshButton();
+}
+
+void FilmsController::RefreshButton() {
     const bool isWanted = game.shop.ads.IsAdsFullyAvailable(MultiX2PlayButton) && !game.multiplier.IsMultiplierActive();
     MetaScreen* shown = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (!shown) return;
@@ -214,7 +208,11 @@ void FilmsController::Update() {
 }
 
 void FilmsController::ShowFilmForDouble() {
-    ShowFilm(game.shop.ads, MultiX2PlayButton, [this] { Pay(MultiX2PlayButton); });
+    ShowFilm(game.shop.ads, MultiX2PlayButton, [this] {
+        game.shop.ads.ApplyAllRewardsByPlacement(MultiX2PlayButton);
+        if (game.CurrentHome) game.CurrentHome->RefreshLevel();
+        RefreshButton();
+    });
 }
 
 void FilmsController::End() {

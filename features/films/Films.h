@@ -68,10 +68,10 @@ private:
     /// It goes when the film was watched, unless it has something more to say.
     FilmOffer* AddOffer(Engine::SceneObject& place, const std::string& placement, std::function<void()> watched,
                         bool stays = false);
-    void Pay(const std::string& placement, std::function<void()> done = {}) const;
     /// Over the window of a won level, which still shows its own coins.
     void PayVictoryChest();
     void PayVictoryCoins();
+    void RefreshButton();
     void ShowFilmForDouble();
 
     Engine::Ref<FilmOffer> afterVictory;

@@ -88,7 +88,6 @@ TEST_F(Films, BringALife) {
     WatchFilm();
     EXPECT_EQ(game->lives.CurrentLivesCount(), 1);
     EXPECT_FALSE(window->Object().FindDescendant("Film")->IsActive()) << "another one would bring nothing";
-    EXPECT_TRUE(window->Object().FindDescendant("Buttons")->FindDescendant("Play")->IsActive());
 }
 
 TEST_F(Films, LetALostLevelGoOn) {
@@ -124,7 +123,6 @@ TEST_F(Films, BringABoosterForTheNextLevel) {
     Touch("Watch");
     Play(1);
     WatchFilm();
-    for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1);
     auto* briefing = Window<LevelBriefingWindow>("LevelBriefingWindow");
     ASSERT_TRUE(briefing);
     EXPECT_FALSE(briefing->Offer().FindDescendant("Watch")->IsActive()) << "it has been seen";
