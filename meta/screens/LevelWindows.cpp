@@ -99,16 +99,15 @@ std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
 void LivesWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, refilledContainer, emptyContainer, infinityIcon, offers, backdrop, panel, heart, headerText, livesAmount,
-           timerText, refilledText, priceText, refillButton, playButton, playAnywayButton, filmButton);
+           timerText, refilledText, priceText, refillButton, playButton, filmButton);
 }
 
 void LivesWindow::OnInitialize() {
     clicks += refillButton->Clicked.Subscribe([this] { OnRefillPressed.Raise(); });
     clicks += filmButton->Clicked.Subscribe([this] { OnFilmPressed.Raise(); });
-    for (const auto& button : {playButton, playAnywayButton})
-        clicks += button->Clicked.Subscribe([this] {
-            if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
-        });
+    clicks += playButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
+    });
 }
 
 void LivesWindow::SetWindowData(bool isRefilled, int price) {
@@ -122,7 +121,6 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
     livesAmount->SetText(std::to_string(lives));
     livesAmount->Object().SetActive(!isInfinity);
     infinityIcon->SetActive(isInfinity);
-    playAnywayButton->Object().SetActive(lives > 0);
 }
 
 void LivesWindow::SetFilm(bool isOffered) const { filmButton->Object().SetActive(isOffered); }

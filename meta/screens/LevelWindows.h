@@ -95,7 +95,7 @@ private:
     Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
     Engine::Ref<Engine::Text> headerText, livesAmount, priceText;
     Engine::Ref<Engine::Text> timerText, refilledText; // one for each of both containers
-    Engine::Ref<Engine::Button> refillButton, playButton, playAnywayButton, filmButton;
+    Engine::Ref<Engine::Button> refillButton, playButton, filmButton;
     Base::Connections clicks;
 };
 

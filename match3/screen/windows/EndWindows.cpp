@@ -43,9 +43,7 @@ public:
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         title->Localize("m3_victory");
-        const bool isNextThere = !MetaGame().CurrentLevelData().LevelUid.empty();
-        bothWays->SetActive(isNextThere);
-        onlyHomeButton->Object().SetActive(!isNextThere);
+        playNextLevelButton->Object().SetActive(!MetaGame().CurrentLevelData().LevelUid.empty());
         // Rounds after the last level bring no stars, but a step towards the end of their contest.
         for (auto& part : {bloom, starsReward}) part->SetActive(rewardEnergy > 0);
         key->SetActive(rewardEnergy == 0);
@@ -72,15 +70,14 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, above, below, offer, moneyAmount, energyAmount, moneyReward, energyReward, bothWays, homeButton,
-               playNextLevelButton, onlyHomeButton, backgroundButton, hint, openVibrationSequence, title, bloom, key,
-               starsReward, bottomPanelAppearanceDelay);
+        FIELDS(f, above, below, offer, moneyAmount, energyAmount, moneyReward, energyReward, playNextLevelButton,
+               backgroundButton, hint, openVibrationSequence, title, bloom, key, starsReward,
+               bottomPanelAppearanceDelay);
     }
 
 protected:
     void Created() override {
-        for (const auto& button : {homeButton, onlyHomeButton, backgroundButton})
-            connections += button->Clicked.Subscribe([this] { Finish(onComplete); });
+        connections += backgroundButton->Clicked.Subscribe([this] { Finish(onComplete); });
         connections += playNextLevelButton->Clicked.Subscribe([this] { Finish(onPlayNext); });
     }
     void Disabled() override {
@@ -89,12 +86,11 @@ protected:
     }
 
 private:
-    Ref<SceneObject> above, below, offer, bothWays, bloom, key, starsReward;
+    Ref<SceneObject> above, below, offer, bloom, key, starsReward;
     Ref<Dodi::ScreenTitleLocalize> title;
     Ref<Text> moneyReward, energyReward;
     Ref<Dodi::MetaScreenStatisticsContainer> moneyAmount, energyAmount;
-    Ref<Button> homeButton, playNextLevelButton, onlyHomeButton;
-    Ref<Button> backgroundButton; // leads home, too
+    Ref<Button> playNextLevelButton, backgroundButton; // which leads home
     Ref<Text> hint;
     float bottomPanelAppearanceDelay = 0.7f; // seconds
     std::shared_ptr<Dodi::VibrationSequenceConfig> openVibrationSequence;

@@ -56,7 +56,7 @@ TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
     EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
 
     End(true);
-    Press("homeButton");
+    Press("Background");
     EXPECT_TRUE(isClosed);
     EXPECT_FALSE(sessions.CurrentGame());
 }
