@@ -346,12 +346,12 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
 
 void LandAllFlights() { App().tweens.CompleteAll(FlightTag); }
 
-Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string& look) {
+Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string& look, float delay) {
     const auto numbers = LookOver(look, object, object.Position(), target);
     Engine::Sequence way = Engine::NewSequence();
     way.Insert(0, [numbers] { PlaySound(numbers->StartSound); });
-    way.Insert(0, StartFlight(object, target, numbers, {}));
-    way.Insert(numbers->HoldTime, [numbers] { PlaySound(numbers->ProjectileSound); });
+    way.Insert(delay, StartFlight(object, target, numbers, {}));
+    way.Insert(delay + numbers->HoldTime, [numbers] { PlaySound(numbers->ProjectileSound); });
     way.Insert(std::max(way.Duration() - numbers->CompletionCallbackOffset, 0.0),
                [numbers] { PlaySound(numbers->LandingSound); });
     return way;

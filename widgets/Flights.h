@@ -132,8 +132,8 @@ Engine::Sequence Fly(Engine::SceneObject& over, Flight flight);
 void LandAllFlights();
 inline constexpr const char* FlightTag = "flight";
 
-/// The same way for something that is on the screen already.
-Engine::Tween FlyTo(Engine::SceneObject& object, Engine::SceneObject& target, const std::string& look);
+/// The same way for something that is on the screen already. Its start is heard at once, also when it leaves later.
+Engine::Tween FlyTo(Engine::SceneObject& object, Engine::SceneObject& target, const std::string& look, float delay = 0);
 
 /// Where the player sees a thing, in the world of another one: windows of levels have a camera of their own.
 Base::Vector3 PlaceBeside(const Engine::SceneObject& other, const Engine::SceneObject& thing);

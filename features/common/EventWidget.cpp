@@ -34,8 +34,8 @@ void EventWidget::Describe(Base::Fields& f) {
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
-    FIELDS(f, slider, countsWithBar, prizeComplete, prizeLanded, prizeFx, itemHide, itemShow, calling, callingScale,
-           startDistance, miniPunch, doubleAppear, doubleFlight, counterAppear, counterDelay, counterRise,
+    FIELDS(f, slider, callbackEnding, countsWithBar, prizeComplete, prizeLanded, prizeFx, itemHide, itemShow, calling,
+           callingScale, startDistance, miniPunch, doubleAppear, doubleFlight, counterAppear, counterDelay, counterRise,
            counterDistance, counterColor, flight, fliesAsOne, hitDelay, bounce, scoreHitVfx);
 }
 
@@ -75,7 +75,7 @@ void EventWidget::SetProgress(int value, int target) {
     ShowProgress(*bar, *barText, value, target);
 }
 
-Engine::Tween EventWidget::FillTo(int value, int target) {
+Engine::Routine EventWidget::FillTo(int value, int target) {
     const auto show = [this, value, target](float now) {
         const int counted = animationConfig.countsWithBar ? static_cast<int>(std::lround(now)) : value;
         ShowProgress(*bar, *barText, counted, target);
@@ -83,11 +83,13 @@ Engine::Tween EventWidget::FillTo(int value, int target) {
         shownValue = now;
     };
     const TweenConfig& slider = animationConfig.slider;
-    return slider.Run(Engine::Animate([this] { return shownValue; }, show, static_cast<float>(value), slider.duration))
-        .OnComplete([this, isFull = value >= target] {
-            if (isFull) PlayEffect(animationConfig.scoreHitVfx, icon->Object());
-        })
-        .TieTo(Object());
+    const Engine::Tween filling =
+        slider.Run(Engine::Animate([this] { return shownValue; }, show, static_cast<float>(value), slider.duration))
+            .OnComplete([this, isFull = value >= target] {
+                if (isFull) PlayEffect(animationConfig.scoreHitVfx, icon->Object());
+            })
+            .TieTo(Object());
+    co_await Engine::Seconds(filling.Duration() - animationConfig.callbackEnding);
 }
 
 void EventWidget::PlayPrizeParticles() {

@@ -52,7 +52,7 @@ public:
     /// What flies in, where its template says so.
     std::shared_ptr<Engine::Sprite> CupSprite() const;
     void SetProgress(int value, int target);
-    Engine::Tween FillTo(int value, int target);
+    Engine::Routine FillTo(int value, int target);
     /// It is won.
     void PlayPrizeParticles();
     /// The last step with it: it leaps.
@@ -85,6 +85,7 @@ private:
     void ShowCalling();
     struct AnimationConfig {
         TweenConfig slider{0.55f, "OutQuad"}; // how the bar fills,
+        float callbackEnding = 0;             // so long before it is there what follows begins,
         bool countsWithBar = true;            // and the number with it; else it is there at once
         PunchConfig prizeComplete{{0.3f, 0.3f, 0}, 0.1f, 1}, prizeLanded{{-0.15f, -0.15f, 0}, 0.2f, 2};
         std::string prizeFx = "ui/Sparks", scoreHitVfx = "ui/Sparks";

@@ -124,7 +124,11 @@ void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> p
                              .amount = fee,
                              .landed =
                                  [this, target = Engine::Ref(&(*card)->ActionButton())](int) {
-                                     if (target) Engine::Pulse(*target, targetBounce, bounceTargetSpeed, 10);
+                                     if (!target) return;
+                                     Engine::App().tweens.CompleteAll(*target);
+                                     Engine::PunchScale(*target, Base::Vector3::One * targetBounce, bounceTargetSpeed)
+                                         .SetEase(Engine::Ease::InSine)
+                                         .SetTag(*target);
                                  },
                              .isPaid = true})
                   .OnEnd([self = Engine::Ref(this)] {

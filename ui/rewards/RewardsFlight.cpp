@@ -31,7 +31,7 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
             std::none_of(one + 1, leaving.end(), [&](auto& next) { return next.second == one->second; });
         const bool bursts = view->Reward().IsHardCurrency() && (!onlyPilesBurst || view->HasOwnPicture());
         if (target && !bursts && !rewardFlight.empty()) {
-            flight.Insert(at, FlyAsItIs(*view, *target, isLast));
+            flight.Insert(0, FlyAsItIs(*view, *target, isLast, at));
             continue;
         }
         const bool isSeen = view->Object().LocalScale() != Vector3::Zero;
@@ -46,7 +46,7 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
     return flight;
 }
 
-Engine::Tween RewardsFlight::FlyAsItIs(RewardView& view, RewardTarget& target, bool isLast) const {
+Engine::Tween RewardsFlight::FlyAsItIs(RewardView& view, RewardTarget& target, bool isLast, float at) const {
     const RewardInfo& reward = view.Reward();
     const bool isLives = reward.Type == "Lives" && !livesFlight.empty();
     const auto arrived = [target = Engine::Ref(&target), reward, isLast, own = Engine::Ref(&view.Object())] {
@@ -55,12 +55,12 @@ Engine::Tween RewardsFlight::FlyAsItIs(RewardView& view, RewardTarget& target, b
     };
     Engine::Sequence way = Engine::NewSequence();
     if (iconTrailFx)
-        way.Insert(0, [trail = iconTrailFx, own = Engine::Ref(&view.Object())] {
+        way.Insert(at, [trail = iconTrailFx, own = Engine::Ref(&view.Object())] {
             if (own) Engine::Copy(*trail, own.Get()).SetAsFirstSibling();
         });
-    way.Insert(0, view.HideGlow()); // it goes while the reward is on its way
-    return way.Insert(0,
-                      FlyTo(view.Object(), target.Object(), isLives ? livesFlight : rewardFlight).OnComplete(arrived));
+    way.Insert(at, view.HideGlow()); // it goes while the reward is on its way
+    const std::string& look = isLives ? livesFlight : rewardFlight;
+    return way.Insert(0, FlyTo(view.Object(), target.Object(), look, at).OnComplete(arrived));
 }
 
 /// As many as can be seen.

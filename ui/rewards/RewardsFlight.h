@@ -28,7 +28,7 @@ struct RewardsFlight {
                           const std::function<RewardTarget*(const RewardInfo&)>& targetOf) const;
 
 private:
-    Engine::Tween FlyAsItIs(RewardView& view, RewardTarget& target, bool isLast) const;
+    Engine::Tween FlyAsItIs(RewardView& view, RewardTarget& target, bool isLast, float at) const;
     Engine::Tween FlyAsCoins(RewardView& view, Engine::SceneObject& over, RewardTarget& target, bool isLast) const;
 };
 

@@ -168,7 +168,7 @@ TEST_F(RewardWindows, Pictures) {
                                         .window = name});
         };
     }
-    acts["coins"] = [this] {
+    acts["film-coins"] = [this] {
         RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
                                     .show = RewardShow::FlightInTheDark,
                                     .window = "VictoryCoinsWindow"});
