@@ -44,7 +44,7 @@ void RegisterRooms(Engine::Content& content) {
     components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect, RoomObjectAnimation,
                    RoomObjectSlotEffect, AnimationEventParticleSystemInvoker>();
     components.Add<BounceAnimator, LinearAnimator, RoundFillHolder>();
-    components.Add<WeatherController, CloudController, LightController>();
+    components.Add<WeatherController, CloudController, EnablingListener, LightController>();
     components.Add<RoomObjectClickableComponent, ClickReactionHaptic, ClickReactionMove, ClickReactionScale>();
 }
 

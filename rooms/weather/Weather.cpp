@@ -30,16 +30,18 @@ void CloudController::Initialize(const WeatherSetting& setting) {
     repair(weather.minSpawnTime, weather.maxSpawnTime, "MaxSpawnTime is lower then MinSpawnTime");
 }
 
+void CloudController::Created() {
+    if (enablingListener)
+        connections += enablingListener->ObjectEnabled.Subscribe(
+            [this](bool isEnabled) { isEnabled ? LoadParticlesInfo() : SaveParticlesInfo(); });
+}
+
 void CloudController::Enabled() {
-    LoadParticlesInfo();
     focus += App().FocusLost.Subscribe([this] { SaveParticlesInfo(); });
     focus += App().FocusGained.Subscribe([this] { LoadParticlesInfo(); });
 }
 
-void CloudController::Disabled() {
-    focus.Clear();
-    SaveParticlesInfo();
-}
+void CloudController::Disabled() { focus.Clear(); }
 
 void CloudController::LoadParticlesInfo() {
     if (std::exchange(isLoaded, true) || !clouds || !Storage::Instance()) return;

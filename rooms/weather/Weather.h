@@ -19,7 +19,17 @@ struct WeatherSetting {
     void Describe(Base::Fields& f);
 };
 
-/// Lets clouds come at random. They are kept in the save while nobody looks; for that they have to be below its object.
+/// Says when its object is seen, and when it is no more.
+class EnablingListener final : public Engine::Component {
+public:
+    Base::Signal<bool> ObjectEnabled;
+
+protected:
+    void Enabled() override { ObjectEnabled.Raise(true); }
+    void Disabled() override { ObjectEnabled.Raise(false); }
+};
+
+/// Lets clouds come at random. They are kept in the save while its listener is not seen, which stands before them.
 class CloudController final : public Engine::Component {
 public:
     Base::Signal<int> ParticlesCountChanged;
@@ -30,9 +40,10 @@ public:
     void ChangeEmissionTimeScale(float scale);
     int CurrentParticleCount() const { return clouds ? static_cast<int>(clouds->Count()) : 0; }
 
-    void Describe(Base::Fields& f) override { f("particleSystem", clouds); }
+    void Describe(Base::Fields& f) override { f("particleSystem", clouds)("enablingListener", enablingListener); }
 
 protected:
+    void Created() override;
     void Enabled() override;
     void Disabled() override;
     void Update() override;
@@ -43,6 +54,7 @@ private:
     void LoadParticlesInfo();
 
     Engine::Ref<Engine::ParticleEffect> clouds;
+    Engine::Ref<EnablingListener> enablingListener;
     WeatherSetting weather;
     float timer = 0;
     bool isLoaded = false;

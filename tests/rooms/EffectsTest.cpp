@@ -310,6 +310,7 @@ TEST_F(EffectsTest, CloudsAreKeptWhileNobodyLooks) {
     sky.life = 20;
     sky.loop = true;
     Set<Engine::Ref<Engine::ParticleEffect>>(clouds, "particleSystem", &sky);
+    Set<Engine::Ref<EnablingListener>>(clouds, "enablingListener", &clouds.Object().Add<EnablingListener>());
     auto& sun = object.AddChild("sun").Add<Engine::ParticleEffect>();
     auto& light = sun.Object().Add<LightController>();
     ASSERT_TRUE(Engine::FromJsonText(R"({"emissionDependentSystems": [null]})", light));
