@@ -134,10 +134,10 @@ LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType
         Engine::Log::Warning(Base::Format("Not found settings for booster '{0}'", type));
         return {};
     }
-    const int first = own->LevelAllowedFrom + 1;
-    std::string uid = GetLevelUid(first);
-    if (uid.empty()) Engine::Log::Error("Can't find LevelMetaData for level number " + std::to_string(first));
-    return {Base::Format("Level {0}", first), std::move(uid), first};
+    const int level = own->LevelAllowedFrom;
+    std::string uid = GetLevelUid(level);
+    if (uid.empty()) Engine::Log::Error("Can't find LevelMetaData for level number " + std::to_string(level));
+    return {Base::Format("Level {0}", level), std::move(uid), level};
 }
 
 // --- the level

@@ -54,6 +54,8 @@ protected:
         goalsRoot->UpdateVisuals(false);
         using enum StartBoosterType;
         constexpr std::array all{Bomb, Rocket, ColorBall};
+        hint->Object().SetActive(std::ranges::any_of(
+            all, [this](auto type) { return MetaGame().GetStartBoosterNote(type).UnlockLevel == 0; }));
         SetItems(*boostersRoot, *boosterTemplate, all,
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
     }

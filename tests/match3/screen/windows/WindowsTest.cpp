@@ -266,7 +266,8 @@ TEST_F(Windows, BoostersForTheStartSayHowTheyStand) {
         ChooseLevel(level);
         host.boosters = std::move(note);
         auto& window = Open<IRestartLevelWindowControl>(Goals(), icons, nullptr, nullptr, nullptr);
-        EXPECT_TRUE(window.Root()->FindDescendant("hint")->IsActive());
+        const bool isOpen = host.GetStartBoosterNote(StartBoosterType::Bomb).UnlockLevel == 0;
+        EXPECT_EQ(window.Root()->FindDescendant("hint")->IsActive(), isOpen) << "it asks for nothing that is locked";
         return window.Root()->GetAllBelow<BoosterItemView>().front();
     };
     const auto partsOf = [](const BoosterItemView& booster) {
