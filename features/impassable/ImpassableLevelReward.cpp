@@ -57,7 +57,7 @@ bool ImpassableLevelRewardFeature::CanActivateBonus() const {
 }
 
 int ImpassableLevelRewardFeature::GetM3MovesReward() const {
-    const int level = game.progress.GetMainBranchLevelNumber();
+    const int level = game.progress.GetMainBranchLevelNumber() + 1;
     for (auto& info : std::views::reverse(config.RewardInfos))
         if (info.minLevel <= level && info.minNoGameDays <= lastNoGameDays) {
             const auto* segment = FirstSegment(info.rewardMoveSegments);
@@ -99,7 +99,7 @@ void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> don
 /// When he would get the moves if he came back.
 void ImpassableLevelRewardFeature::RegisterPushNotifications() {
     if (save.IsBonusActive || !HasAttemptsToPassLevel()) return;
-    const int level = game.progress.GetMainBranchLevelNumber();
+    const int level = game.progress.GetMainBranchLevelNumber() + 1;
     const auto info =
         std::ranges::find_if(config.RewardInfos, [level](auto& reward) { return reward.minLevel <= level; });
     if (info != config.RewardInfos.end())

@@ -72,7 +72,7 @@ public:
 
     int GetPriority() const override { return config.ApplyRewardPriority; }
     bool IsNeedLockInputBeforeShowChain() const override {
-        return !save.IsRewardWindowShowed && (save.IsBonusActive || CanActivateBonus());
+        return !save.IsRewardWindowShowed && !save.IsBonusActive && IsNeedToBeActive() && CanActivateBonus();
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.IsBonusActive ? GetM3MovesReward() : 0; }

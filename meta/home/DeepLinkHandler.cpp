@@ -62,9 +62,9 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
         co_await Engine::Until([&] {
             return IsSettledAtHome(game) || isAnythingShown() || game.states.State() != GameState::Design;
         });
-    bool isOpen = false;
-    for (int attempt = 0; attempt < (isInstantly ? 1 : MaxPerformAttempts) && !isOpen && IsIdle(); ++attempt) {
-        isOpen = TryOpen();
+    bool isCompleted = false;
+    for (int attempt = 0; attempt < MaxPerformAttempts && !isCompleted; ++attempt) {
+        isCompleted = !IsIdle() || TryOpen() || isInstantly;
         co_await Engine::Seconds(0.7f);
     }
     target.clear();
