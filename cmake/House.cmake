@@ -121,6 +121,7 @@ function(house_fuzzers)
             file(GLOB_RECURSE fixtures CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
             list(FILTER fixtures EXCLUDE REGEX "Test\\.cpp$")
             target_sources(${name}_fuzz PRIVATE ${reading} ${fixtures})
+            target_link_libraries(${name}_fuzz PRIVATE GTest::gtest) # some read with what the tests have
             target_compile_options(${name}_fuzz PRIVATE -fsanitize=fuzzer)
             target_link_options(${name}_fuzz PRIVATE -fsanitize=fuzzer)
             set_target_properties(${name}_fuzz PROPERTIES EXCLUDE_FROM_ALL ON)

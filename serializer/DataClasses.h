@@ -18,6 +18,9 @@ public:
     /// Null for a Guid that nobody has added. It is compared exactly as written in the class.
     const ClassInfo* Find(std::string_view guid) const;
 
+    /// By their Guids, in no order.
+    const std::unordered_map<std::string_view, const ClassInfo*>& All() const { return classes; }
+
 private:
     void Add(const ClassInfo& info);
 

@@ -41,6 +41,7 @@ void SerializeSet(OrderedSerializer::IOrderedSerializer& s, FeatureSet<TFeature>
 } // namespace
 
 void GameRules::Register(std::shared_ptr<Feature> feature) {
+    if (!feature) throw std::invalid_argument("feature");
     const AnyFeatureType kind = feature->Id().Type;
     const auto isAmong = [&]<class TFeature>(AnyFeatureType type, FeatureSet<TFeature>& features) {
         if (kind == type) features.Add(std::dynamic_pointer_cast<TFeature>(feature));

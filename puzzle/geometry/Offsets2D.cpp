@@ -51,8 +51,9 @@ Offsets2D Offsets2D::RotateRight() const {
 }
 
 void Offsets2D::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    s.AddAny(offsets);
-    if (!s.IsWriter()) Normalize();
+    auto list = offsets;
+    s.AddAny(list); // which may break off
+    if (!s.IsWriter()) *this = Offsets2D(std::move(list));
 }
 
 void Offsets2D::Normalize() {

@@ -25,7 +25,9 @@ bool operator==(const ColoredPieceParts& a, const ColoredPieceParts& b) {
            areEqual(a.Shakable, b.Shakable);
 }
 
-void IColoredPiece::SetUp(const ColoredPieceParts& parts, const ValueRef<DeltaTime>& deathDuration) {
+void IColoredPiece::SetUp(ColoredPieceParts parts, const ValueRef<DeltaTime>& deathDuration) {
+    if (!parts.ColorComponent || !parts.Health || !parts.Shakable) // the record was cut off
+        parts = ColoredPieceParts(parts.ColorComponent ? parts.ColorComponent->Color : Match3::Color());
     colorComponent = Add<IColorCellObjectComponent>(parts.ColorComponent);
     Add<IMassCellObjectComponent>();
     Add<IMoveCellObjectComponent>();

@@ -50,7 +50,7 @@ public:
 
 protected:
     using IElement::IElement;
-    void SetUp(const ColoredPieceParts& parts, const ValueRef<DeltaTime>& deathDuration);
+    void SetUp(ColoredPieceParts parts, const ValueRef<DeltaTime>& deathDuration);
 
 private:
     IColorCellObjectComponent* colorComponent = nullptr;

@@ -12,22 +12,21 @@ void ProjectileCellObjectComponentData::Serialize(OrderedSerializer::IOrderedSer
 }
 
 IProjectileCellObjectComponent::IProjectileCellObjectComponent(const Origin& origin)
-    : CellObjectComponent(origin), lifetime(Data().Lifetime),
-      damage{Data().DamageDelay, Data().DamageSpeed, Data().StartPosition},
-      offset{Data().OffsetDelay, Data().OffsetSpeed, Data().StartPosition},
-      shake{Data().ShakeDelay, Data().ShakeSpeed, Data().StartPosition} {}
+    : CellObjectComponent(origin), lifetime(std::max(Data().Lifetime, DeltaTime(1))),
+      left(lifetime), damage{Data().DamageDelay, Data().DamageSpeed, Data().StartPosition},
+      offset{Data().OffsetDelay, Data().OffsetSpeed, Data().StartPosition}, shake{Data().ShakeDelay, Data().ShakeSpeed,
+                                                                                  Data().StartPosition} {}
 
 void IProjectileCellObjectComponent::Tick(DeltaTime dt) {
     if (!isEnabled) return;
-    if (lifetime <= DeltaTime::Zero) return Rest();
-    dt = std::min(dt, lifetime);
-    lifetime -= dt;
+    if (left <= DeltaTime::Zero) return Rest();
+    dt = std::min(dt, left);
+    left -= dt;
 
     float speedFactor = 1;
     if (speedCurve) {
-        const float left =
-            static_cast<float>(lifetime.Milliseconds()) / static_cast<float>(Data().Lifetime.Milliseconds());
-        speedFactor = Fixed(speedCurve.At(Fixed(1 - left).ToFloat())).ToFloat();
+        const float share = static_cast<float>(left.Milliseconds()) / static_cast<float>(lifetime.Milliseconds());
+        speedFactor = Fixed(speedCurve.At(Fixed(1 - share).ToFloat())).ToFloat();
     }
     damage.Tick(dt, speedFactor, [this] {
         HoldDamagedCell();
@@ -38,7 +37,7 @@ void IProjectileCellObjectComponent::Tick(DeltaTime dt) {
 
     if (auto* move = Owner() ? Owner()->GetComponent<IMoveCellObjectComponent>() : nullptr)
         move->SetOffset(ToFixedVector(Data().Direction) * offset.Progress());
-    if (lifetime == DeltaTime::Zero) Timeout.Raise();
+    if (left == DeltaTime::Zero) Timeout.Raise();
 }
 
 void IProjectileCellObjectComponent::Trace::Tick(DeltaTime dt, float speedFactor, const std::function<void()>& onCell) {
@@ -70,7 +69,7 @@ void IProjectileCellObjectComponent::HoldDamagedCell() {
 }
 
 void IProjectileCellObjectComponent::AddState(StateDigest& digest) const {
-    digest.Add(lifetime.Milliseconds());
+    digest.Add(left.Milliseconds());
     for (const Trace* trace : {&damage, &offset, &shake}) digest.Add((trace->Progress() - trace->Start).GetRaw());
 }
 

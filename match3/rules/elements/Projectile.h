@@ -56,7 +56,8 @@ private:
     CellPosition PositionOf(const Trace& trace);
     void HoldDamagedCell();
 
-    DeltaTime lifetime;
+    const DeltaTime lifetime; // at least a moment, or it would never end
+    DeltaTime left;
     Trace damage, offset, shake;
     bool isEnabled = true;
     Base::Curve speedCurve;

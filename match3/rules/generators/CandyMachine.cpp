@@ -257,7 +257,7 @@ void ICandyInstanceCellObject::InitData(CellPosition source, std::shared_ptr<con
     const CellPosition target = report->Cell->Position();
     const FixedVector2 from{source.X + offset.X, source.Y + offset.Y}, to{target.X, target.Y};
     const FixedVector2 top{from.X + (to.X - from.X) / 2, from.Y + std::max<Fixed>((to.Y - from.Y) * 2, 4)};
-    path.emplace(from, top, to);
+    path = BezierPath(from, top, to);
 }
 
 void ICandyInstanceCellObject::OnTick(DeltaTime dt) {
@@ -268,6 +268,7 @@ void ICandyInstanceCellObject::OnTick(DeltaTime dt) {
 }
 
 void ICandyInstanceCellObject::Land() {
+    if (!report) return;
     if (report->ChipToReplace) report->ChipToReplace->Release();
     report->Lock->Release();
     report->Cell->Attach(*report->Candy);

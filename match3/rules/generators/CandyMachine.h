@@ -5,7 +5,6 @@
 
 #include <deque>
 #include <memory>
-#include <optional>
 #include <vector>
 
 /// A machine throws candies all over the board. They are matched like chips.
@@ -188,8 +187,8 @@ public:
     void InitData(CellPosition source, std::shared_ptr<const CandySpawnReport> newReport, FixedVector2 offset);
 
     DeltaTime FlightTime() const { return flightTime; }
-    const BezierPath& Path() const { return *path; } // in cells of the board
-    Color TargetColor() const { return report->Candy->Color(); }
+    const BezierPath& Path() const { return path; } // in cells of the board
+    Color TargetColor() const { return report ? report->Candy->Color() : Color(); }
 
     void OnTick(DeltaTime dt) override;
     void AddState(StateDigest& digest) const override;
@@ -198,8 +197,8 @@ private:
     void Land();
 
     DeltaTime flightTime, timeLeft;
-    std::shared_ptr<const CandySpawnReport> report;
-    std::optional<BezierPath> path;
+    std::shared_ptr<const CandySpawnReport> report; // null: a level begins with it, and it lands nowhere
+    BezierPath path{FixedVector2(), FixedVector2(), FixedVector2()};
 };
 
 class CandyInstanceCellObjectFeature

@@ -54,15 +54,15 @@ std::vector<Cell*> IChineseShopCellObject::MakeRoom(std::size_t count) {
                    return goal->EntityData().Contains(chip.GetData());
                });
     };
-    const auto& candies = *game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
+    const auto* candies = game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
     std::vector<Cell*> cells;
     for (int y = game.Board().Height() - 1; y >= 0 && cells.size() < count; --y) {
         std::vector<IChipCellObject*> row;
         for (int x = 0; x < game.Board().Width(); ++x) {
             Cell& cell = *game.Board().GetCell({x, y});
             auto* chip = dynamic_cast<IChipCellObject*>(cell.FindTopObject());
-            if (cell.IsActive() && !cell.IsLocked() && !candies.IsReserved(cell) && chip && !chip->IsDead() &&
-                !isGoal(*chip))
+            if (cell.IsActive() && !cell.IsLocked() && !(candies && candies->IsReserved(cell)) && chip &&
+                !chip->IsDead() && !isGoal(*chip))
                 row.push_back(chip);
         }
         game.RandomShuffle(row);

@@ -55,7 +55,7 @@ std::vector<CellPosition> MatchInfo::GetCellPositions(CellPosition corner, bool 
 }
 
 void MatchPatterns::Add(const std::vector<std::shared_ptr<MatchPatternData>>& data) {
-    for (auto& match : data) AddTurned(*match);
+    for (auto& match : data) AddTurned(match ? *match : throw std::invalid_argument("A pattern is missing"));
     FindThoseAround();
 }
 

@@ -28,10 +28,11 @@ void IBeeProjectileCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 
 void IBeeProjectileCellObject::TakeOff(const Cell& from) {
     HoldBoard();
-    auto& targets = *game.Board().GetComponent<ITargetsManagerBoardComponent>();
-    const auto best = targets.GetPrioritizedTargetsList(1, {}, /*isRandom*/ false);
+    targets = ITargetsManagerBoardComponent::Of(game);
+    const auto best =
+        targets ? targets->GetPrioritizedTargetsList(1, {}, /*isRandom*/ false) : std::vector<CellPosition>();
     target = game.Board().GetCell(best.empty() ? CellPosition{0, 0} : best.front());
-    if (target) targets.ReserveCell(target->Position());
+    if (target && targets) targets->ReserveCell(target->Position());
 
     // It hovers, then flies in an arc.
     const Fixed angle = Fixed(model.StartAngle) * FixedMath::Deg2Rad;
@@ -49,7 +50,7 @@ void IBeeProjectileCellObject::TakeOff(const Cell& from) {
 
 void IBeeProjectileCellObject::HitTarget() {
     if (target) {
-        game.Board().GetComponent<ITargetsManagerBoardComponent>()->ReleaseCell(target->Position());
+        if (targets) targets->ReleaseCell(target->Position());
         Hit(target, Damage(game, DamageType::Explosion, HitValue()));
     }
     Die();

@@ -19,6 +19,8 @@ class IPath;
 
 namespace Puzzle::Match3 {
 
+class ITargetsManagerBoardComponent;
+
 // The swarm
 
 template <class Self>
@@ -54,6 +56,7 @@ private:
     void HitTarget();
 
     const BeeProjectileCellObjectModel& model;
+    ITargetsManagerBoardComponent* targets = nullptr;
     Cell* target = nullptr;
     DeltaTime time;
     std::shared_ptr<const IPath> path;

@@ -47,6 +47,11 @@ bool IsHiddenFromSeekers(const ICellObject& object) {
 ITargetsManagerBoardComponent::ITargetsManagerBoardComponent(const Origin& origin)
     : BoardComponent(origin), random(game.RandomSeed()), tillRecalculation(RecalculationDelay) {}
 
+ITargetsManagerBoardComponent* ITargetsManagerBoardComponent::Of(Game& game) {
+    auto* targets = game.Board().GetComponent<ITargetsManagerBoardComponent>();
+    return targets && targets->IsInited() ? targets : nullptr;
+}
+
 void ITargetsManagerBoardComponent::OnInit() {
     BoardComponent::OnInit();
     reservations.emplace(game);

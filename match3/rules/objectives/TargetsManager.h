@@ -50,6 +50,9 @@ public:
 
     explicit ITargetsManagerBoardComponent(const Origin& origin);
 
+    /// Null as long as nobody has weighed the cells: in the editor, and for what a level begins with.
+    static ITargetsManagerBoardComponent* Of(Game& game);
+
     /// By the columns of the board. Empty until the level has run for a moment.
     std::span<const Weight> Weights() const { return weights; }
 

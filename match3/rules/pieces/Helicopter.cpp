@@ -43,7 +43,7 @@ void IHelicopter::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     targets = game.Board().GetComponent<ITargetsManagerBoardComponent>();
     if (launch->ShouldLockBoardState) HoldTurn();
     HoldBoard();
-    targets->Schedule([this] { FindTarget(); });
+    if (targets) targets->Schedule([this] { FindTarget(); }); // in the editor it stays where it is
 }
 
 // --- where to

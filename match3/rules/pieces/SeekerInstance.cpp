@@ -5,9 +5,9 @@
 
 namespace Puzzle::Match3 {
 
-/// Without any it stays where it is. So does one with which a level begins: nobody has weighed the cells by then.
+/// Without any it stays where it is.
 CellPosition IColorlessSeekerInstanceCellObject::ChooseTarget() const {
-    if (!targets->IsInited()) return source;
+    if (!targets) return source;
     if (Data().Cargo) {
         const CellPosition best = ChooseCargoTarget(*targets, *Data().Cargo, {});
         return best == CellPosition::Invalid ? source : best;
@@ -19,10 +19,10 @@ CellPosition IColorlessSeekerInstanceCellObject::ChooseTarget() const {
 void IColorlessSeekerInstanceCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     SpecialPiece::OnChangeOwner(oldOwner, newOwner);
     if (oldOwner) return;
-    targets = game.Board().GetComponent<ITargetsManagerBoardComponent>();
+    targets = ITargetsManagerBoardComponent::Of(game);
     source = newOwner->Position();
     target = game.Board().GetCell(ChooseTarget());
-    if (targets->IsInited()) targets->ReserveCell(Target());
+    if (targets) targets->ReserveCell(Target());
 
     const bool isAlone = Data().ComboCount < 2;
     const auto& wait = isAlone ? feature.FlyAnimationOverhead : feature.FlyAnimationOverheadMerged;
@@ -43,7 +43,7 @@ void IColorlessSeekerInstanceCellObject::OnChangeOwner(Cell* oldOwner, Cell* new
 }
 
 void IColorlessSeekerInstanceCellObject::Strike() {
-    targets->DamageCell(Target());
+    if (targets) targets->DamageCell(Target());
     if (ICellObject* landed = Data().Cargo ? game.Factory().Build(*Data().Cargo) : nullptr)
         target->Attach(*landed);
     else

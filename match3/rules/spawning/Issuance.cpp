@@ -34,11 +34,11 @@ void HoldOnItsWay(ICellObject& piece, Cell& cell, const std::shared_ptr<Releasab
 } // namespace
 
 IssuancePlaces::Place IssuancePlaces::Find(Game& game, const Test& test) const {
-    const auto& candies = *game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
+    const auto* candies = game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
     std::array<std::vector<Place>, RankCount> places;
     for (Cell& cell : game.Board().AllCells()) {
-        if (!cell.IsActive() || cell.IsLocked() || candies.IsReserved(cell) || std::ranges::count(awaiting, &cell))
-            continue;
+        if (!cell.IsActive() || cell.IsLocked() || std::ranges::count(awaiting, &cell)) continue;
+        if (candies && candies->IsReserved(cell)) continue;
         ICellObject* top = cell.FindTopObject();
         auto* chip = dynamic_cast<IChipCellObject*>(top);
         if (!top)

@@ -80,9 +80,9 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
         game->Board().GetComponent<ISelectionBoardComponent>()->SetSelectionActivity(true, true); // play at once
         Show(*game);
     }
-    void Show(Puzzle::Game& newGame) {
+    void Show(Puzzle::Game& newGame, bool isEditor = false) {
         shown = &newGame;
-        context.Init(false, *this, factory, pool, nullptr);
+        context.Init(isEditor, *this, factory, pool, nullptr);
         if (feedback) context.AddCustomObject(*feedback);
         context.UiRootCanvas = camera.CanvasUI();
         view.Init(newGame, context);

@@ -187,6 +187,7 @@ TEST(Game, CountsItsObjects) {
 TEST(GameRules, KeepOneFeatureOfAName) {
     const auto rules = MakeRules();
     EXPECT_THROW(rules->Add<MarbleFeature>(), std::logic_error);
+    EXPECT_THROW(rules->Register(nullptr), std::invalid_argument);
     EXPECT_NE(rules->CellObjectFeatures.Find("Marble"), nullptr);
     EXPECT_EQ(rules->CommandFeatures.Find("Marble"), nullptr);
     EXPECT_EQ(rules->FindFeature<CommandFeature<PopCommand>>()->Id().ToString(), "Command:Pop");

@@ -1,5 +1,7 @@
 #include "puzzle/geometry/BorderPosition.h"
 #include "puzzle/geometry/Offsets2D.h"
+#include "puzzle/levels/DataSerializer.h"
+#include "serializer/DataClasses.h"
 
 #include <gtest/gtest.h>
 
@@ -36,6 +38,31 @@ TEST(Patterns, OffsetsStandRowByRow) {
     EXPECT_EQ(Offsets2D::FromRadiusSquare(-1).Length(), 0);
     EXPECT_EQ(List(Offsets2D(std::vector<CellOffset>{{1, 1}, {0, 0}, {1, 1}})),
               (std::vector<CellOffset>{{0, 0}, {1, 1}}));
+}
+
+struct Shape : OrderedSerializer::DataClass<Shape> {
+    static constexpr std::string_view Guid = "0B9F0C52-5E0B-4F6E-9D0C-6B9C64F1B0A1";
+    Offsets2D Cells;
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Cells); }
+};
+
+/// Whoever makes a mask of them counts on their bounds.
+TEST(Patterns, KnowTheirBoundsWhenTheirRecordBreaksOff) {
+    Shape whole;
+    whole.Cells = Offsets2D::FromSquare(3);
+    OrderedSerializer::DataClasses classes;
+    classes.Add<Shape>();
+    auto file = DataSerializer::Serialize(&whole);
+    for (const int cells : {49, 50, 100}) {
+        file[file.size() - 49 * sizeof(CellOffset) - 4] = static_cast<std::uint8_t>(cells + 1);
+        const auto read = DataSerializer(classes).Deserialize<Shape>(file, [](auto&) {});
+        ASSERT_TRUE(read);
+        for (const CellOffset cell : read->Cells) {
+            EXPECT_LE(cell.X, read->Cells.MaxX());
+            EXPECT_GE(cell.Y, read->Cells.MinY());
+        }
+        EXPECT_EQ(read->Cells.Length() == 49, cells == 49);
+    }
 }
 
 TEST(Patterns, AreDrawnTurnedAndMoved) {

@@ -17,4 +17,12 @@ std::shared_ptr<GameRules> MakeRules(std::vector<RareElement> rare) {
     return rules;
 }
 
+std::shared_ptr<GameRules> RulesWithout(std::string_view name) {
+    const auto all = MakeRules();
+    auto rules = std::make_shared<GameRules>();
+    for (const Feature* feature : all->AllFeatures())
+        if (feature->Id().Name != name) rules->Register(std::shared_ptr<Feature>(all, const_cast<Feature*>(feature)));
+    return rules;
+}
+
 } // namespace Play

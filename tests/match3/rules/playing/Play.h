@@ -48,6 +48,8 @@ class CrackerFeature : public CellObjectFeature<CrackerFeature, Cracker> {};
 
 /// The real rules, and crackers.
 std::shared_ptr<GameRules> MakeRules(std::vector<RareElement> rare = {});
+/// The same but for the features of that name.
+std::shared_ptr<GameRules> RulesWithout(std::string_view name);
 
 template <class... Data>
 std::shared_ptr<CellObjectGroupData> Group(Data... data) {

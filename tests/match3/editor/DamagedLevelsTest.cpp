@@ -1,0 +1,79 @@
+#include "fuzz/Fuzz.h"
+#include "tests/match3/editor/OpenedLevels.h"
+#include "tests/match3/rules/composition/EveryElement.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+namespace {
+
+using OrderedSerializer::ClassInfo;
+
+/// The record of another piece, of which so many bytes are left behind its version.
+class BrokenOff final : public ICellObjectData {
+public:
+    BrokenOff(const ICellObjectData& whole, float share)
+        : info{whole.Class().guid, typeid(BrokenOff), true,
+               [] { return std::shared_ptr<OrderedSerializer::IDataStruct>(); }},
+          version(whole.Version()), name(whole.TypeId()) {
+        const auto file = DataSerializer::Serialize(&whole);
+        const std::string guid(whole.Class().guid);
+        constexpr std::ptrdiff_t Length = 4, OfVersion = 1;
+        const auto body = std::search(file.begin(), file.end(), guid.begin(), guid.end()) +
+                          static_cast<std::ptrdiff_t>(guid.size()) + Length + OfVersion;
+        left.assign(body, body + static_cast<std::ptrdiff_t>(static_cast<float>(file.end() - body) * share));
+    }
+    const ClassInfo& Class() const override { return info; }
+    std::uint8_t Version() const override { return version; }
+    std::string_view TypeId() const override { return name; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        for (std::uint8_t& byte : left) s.AddAny(byte);
+    }
+
+private:
+    const ClassInfo info;
+    const std::uint8_t version;
+    const std::string name;
+    std::vector<std::uint8_t> left;
+};
+
+/// Each kind of piece that a file can name, also those that are only on their way for a moment.
+std::vector<std::shared_ptr<ICellObjectData>> AllPieces() {
+    std::vector<std::shared_ptr<ICellObjectData>> all;
+    for (auto& [guid, info] : LevelClasses().All())
+        if (auto piece = std::dynamic_pointer_cast<ICellObjectData>(info->make ? info->make() : nullptr))
+            all.push_back(std::move(piece));
+    std::ranges::sort(all, {}, [](auto& piece) { return piece->Class().guid; });
+    return all;
+}
+
+} // namespace
+
+TEST(DamagedLevels, OpenWithAnyPieceWholeAndBrokenOff) {
+    OpenedLevels screen;
+    const auto all = AllPieces();
+    EXPECT_GT(all.size(), 80u);
+    for (auto& piece : all) {
+        SCOPED_TRACE(piece->TypeId());
+        RecordProperty("piece", std::string(piece->TypeId()));
+        const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 9 Red\nboard\n" + std::string(9, '*') + "\n" +
+                                         ".........\n.........\n.........\n.........\n.........\n.........\n");
+        int x = 0;
+        for (const float share : {0.0f, 0.3f, 0.6f, 1.0f})
+            level->GameData->BoardData->GetCellDataAt(2 * x++, 3).Objects = {
+                std::make_shared<BrokenOff>(*piece, share)};
+        const auto read =
+            DataSerializer(LevelClasses()).Deserialize<LevelData>(DataSerializer::Serialize(level.get()), [](auto&) {});
+        ASSERT_TRUE(read);
+        EXPECT_NO_THROW(screen.PlayIt(read));
+        EXPECT_NO_THROW(screen.EditIt(read));
+    }
+}
+
+TEST(DamagedLevels, AreSeenAndEdited) {
+    std::vector<Fuzz::File> files;
+    for (const char* element : Elements) files.push_back(DataSerializer::Serialize(LevelWith(element).get()));
+    Fuzz::ReadDamaged(files);
+}
+
+} // namespace Puzzle::Match3
