@@ -54,6 +54,7 @@ public:
         : command(std::const_pointer_cast<Puzzle::ICommand>(std::move(command))) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddClass(command); }
     void Invoke(Puzzle::Game& game) const override;
+    const Puzzle::ICommand* Command() const { return command.get(); }
 
 private:
     std::shared_ptr<Puzzle::ICommand> command; // null when this version of the game doesn't know it

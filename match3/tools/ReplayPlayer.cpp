@@ -7,6 +7,8 @@
 #include "engine/time/Clock.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/events/Announcements.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/Game.h"
@@ -25,6 +27,30 @@ std::shared_ptr<const Puzzle::GameRules> RulesOf(const ReplayData& replay) {
     if (stored.empty() || !Engine::FromJsonText(stored, *settings)) return replay.Rules;
     settings->Loaded();
     return Puzzle::Match3::RestoreRules(replay.Rules, settings);
+}
+
+template <class TCommand>
+bool ReplayPlayer::Tells() const {
+    return std::ranges::any_of(history->Steps, [](auto& step) {
+        const auto* action = dynamic_cast<const ActionStep*>(step.get());
+        return action && dynamic_cast<const TCommand*>(action->Command());
+    });
+}
+
+ReplayPlayer::ReplayPlayer(std::shared_ptr<const ReplayHistory> newHistory, Puzzle::Game& game)
+    : history(std::move(newHistory)), game(game) {
+    using namespace Puzzle::Match3;
+    const Puzzle::Board& board = game.Board();
+    const auto* reward = board.GetComponent<IPersonalRewardBoardComponent>();
+    if (reward && !Tells<PersonalRewardConsumeCommand>())
+        announcements += reward->Show.Subscribe([&game](int moves) {
+            using Update = UpdateLoseObjectiveCommand;
+            game.Action(std::make_shared<Update>(Update::UpdateTypes::Add, moves, Update::Reason::Reward));
+            game.Action(std::make_shared<PersonalRewardConsumeCommand>());
+        });
+    const auto* duel = board.GetComponent<IPvpEventBoardComponent>();
+    if (duel && !Tells<PvpEventCompleteCommand>())
+        announcements += duel->Show.Subscribe([&game] { game.Action(std::make_shared<PvpEventCompleteCommand>()); });
 }
 
 void ReplayPlayer::ApplyNSteps(int count) {

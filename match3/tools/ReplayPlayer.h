@@ -11,8 +11,7 @@ std::shared_ptr<const Puzzle::GameRules> RulesOf(const ReplayData& replay);
 /// Plays a game as it was played before, and lets nobody else have a say. It begins paused.
 class ReplayPlayer final : public Puzzle::Match3::IGameController {
 public:
-    ReplayPlayer(std::shared_ptr<const ReplayHistory> history, Puzzle::Game& game)
-        : history(std::move(history)), game(game) {}
+    ReplayPlayer(std::shared_ptr<const ReplayHistory> history, Puzzle::Game& game);
 
     int TicksCount() const { return static_cast<int>(history->Steps.size()); }
     /// How many steps have been made.
@@ -31,9 +30,13 @@ public:
     bool IsReplay() const override { return true; }
 
 private:
+    template <class TCommand>
+    bool Tells() const;
+
     const std::shared_ptr<const ReplayHistory> history;
     Puzzle::Game& game;
     int position = 0;
+    Base::Connections announcements; // that nobody has answered, as long as the rules went on by themselves
 };
 
 /// Passes on to a game what it is told, and writes it down. Made before the game has started, or with all that it was

@@ -30,7 +30,7 @@ void IJesterCapBoosterBoardComponent::OnInit() {
     });
     match = board.GetComponent<MatchBoardComponent>();
     board.GetComponent<IUserInputLockBoardComponent>()->AddLock(
-        std::make_shared<PredicateLock>([this] { return IsBusy(); }));
+        std::make_shared<PredicateLock>([this] { return isActivated; }));
     stabilityLock = board.GetComponent<IStabilityBoardComponent>()->CreateLock(this);
     hintPatterns = match->GetAllHintPatterns();
     for (const MatchInfo* shape : match->GetMatchesForCategory(PatternCategory::InsertableOnReshuffle))
@@ -55,7 +55,6 @@ void IJesterCapBoosterBoardComponent::ActivateBooster() {
     }
     if (std::ranges::none_of(counts, [](const auto& color) { return color.second >= 3; })) return Finish(false);
     isActivated = true;
-    stabilityLock->Lock();
     Activated.Raise();
     After(DeltaTime(feature.PreShuffleAnimationTime.Value().ToInt()), [this] { Reshuffle(); });
 }
@@ -64,7 +63,9 @@ void IJesterCapBoosterBoardComponent::Tick(DeltaTime dt) {
     Booster::Tick(dt);
     if (!shuffle.IsRunning()) return;
     Wake();
-    if (shuffle.Tick(game.CurrentTime())) stabilityLock->Unlock(); // now there may be matches
+    if (!shuffle.Tick(game.CurrentTime())) return;
+    stabilityLock->Lock(); // now there may be matches
+    stabilityLock->Unlock();
 }
 
 // --- the new order
@@ -74,16 +75,12 @@ void IJesterCapBoosterBoardComponent::Reshuffle() {
     game.RandomShuffle(autoMatchPatterns);
     ReshuffleUtils::Pieces pieces = ReshuffleUtils::GetSuitableObjects(game.Board(), feature.BonusTypes);
     PieceShuffle::Plan plan;
-    if (isTutorialInProcess) {
-        InsertTutorialPatterns(pieces, plan);
-    } else {
-        InsertPatterns(pieces, plan);
-        MoveBonuses(pieces, plan);
-    }
+    isTutorialInProcess ? InsertTutorialPatterns(pieces, plan) : InsertPatterns(pieces, plan);
+    MoveBonuses(pieces, plan);
     isTutorialInProcess = isTutorialInProcess && guide->HasActiveTutorialStep();
     ReshuffleUtils::ExchangeInPairs(game, pieces, plan);
-    Shuffled.Raise(plan);
-    shuffle.Begin(std::move(plan), game.CurrentTime());
+    Shuffled.Raise(plan, feature.AnimationDelay.Value());
+    shuffle.Begin(std::move(plan), game.CurrentTime(), feature.AnimationDelay.Value());
     game.EventBus().FireEvent(BoosterSelectedEvent());
     After(DeltaTime(feature.ActivationTime.Value().ToInt()), [this] {
         isActivated = false;
@@ -108,16 +105,35 @@ void IJesterCapBoosterBoardComponent::InsertPatterns(ReshuffleUtils::Pieces& pie
     }
 }
 
+/// Each group takes its pieces from the whole board. All others are scattered over the cells that are left.
 void IJesterCapBoosterBoardComponent::InsertTutorialPatterns(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan) {
-    const auto colors = ReshuffleUtils::FindColorCells(pieces).Colors;
+    const auto [colors, colored] = ReshuffleUtils::FindColorCells(pieces);
     const auto groups = TutorialPattern.GetValues();
-    if (colors.size() < groups.size()) return;
-    for (std::size_t i = 0; i < groups.size(); ++i) {
+    ReshuffleUtils::Positions open = colored;
+    for (std::size_t i = 0; colors.size() >= groups.size() && i < groups.size(); ++i) {
         const auto cells =
-            ReshuffleUtils::InsertPattern(ReshuffleUtils::FindColorCells(pieces).Cells,
-                                          TutorialPattern.GetBitPatternWithIndex(groups[i]), game.Board());
-        if (cells.empty()) return;
-        ReshuffleUtils::CompletePattern({cells, colors[i]}, pieces, plan);
+            ReshuffleUtils::InsertPattern(open, TutorialPattern.GetBitPatternWithIndex(groups[i]), game.Board());
+        if (cells.empty()) break;
+        std::erase_if(open, [&](CellPosition cell) { return Base::Contains(cells, cell); });
+        ReshuffleUtils::CompletePattern({cells, colors[i]}, pieces, plan, ReshuffleUtils::Replaced::Left);
+    }
+
+    ReshuffleUtils::Positions left; // by special pieces, for those that find no other place
+    const auto move = [&](CellPosition from, ReshuffleUtils::Positions& places, std::size_t index) {
+        plan.push_back({from, places[index], pieces.at(from), nullptr, Color()});
+        places.erase(places.begin() + static_cast<std::ptrdiff_t>(index));
+        pieces.erase(from);
+    };
+    ReshuffleUtils::Positions others;
+    for (auto& [cell, piece] : pieces) others.push_back(cell);
+    for (const CellPosition cell : others) {
+        const bool isColored = Base::Contains(colored, cell);
+        if (!open.empty()) {
+            move(cell, open, static_cast<std::size_t>(game.GetRandom()) % open.size());
+            if (!isColored) left.push_back(cell);
+        } else if (isColored && !left.empty()) {
+            move(cell, left, 0);
+        }
     }
 }
 

@@ -23,7 +23,8 @@ protected:
 class IJesterCapBoosterBoardComponent : public Booster<JesterCapBoosterBoardComponentData> {
 public:
     mutable Base::Signal<> Selected, Activated; // the player is to be asked; has agreed
-    mutable Base::Signal<const PieceShuffle::Plan&> Shuffled;
+    /// What is going to happen, and how long it takes.
+    mutable Base::Signal<const PieceShuffle::Plan&, DeltaTime> Shuffled;
 
     IJesterCapBoosterBoardComponent(const Origin& origin, const class JesterCapBoosterBoardComponentFeature& feature)
         : Booster(origin), feature(feature) {}
@@ -42,7 +43,6 @@ protected:
     void OnRelease() override;
 
 private:
-    bool IsBusy() const { return isActivated || shuffle.IsRunning(); }
     void Reshuffle();
     void InsertPatterns(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan);
     void InsertTutorialPatterns(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan);
@@ -64,6 +64,7 @@ class JesterCapBoosterBoardComponentFeature
 public:
     static constexpr std::string_view Guid = "6C112230-4FE6-4C0C-BC37-42EDC7CA0601";
     ValueRef<Fixed> ActivationTime = Fixed(500), PreShuffleAnimationTime = Fixed(500); // in whole milliseconds
+    ValueRef<DeltaTime> AnimationDelay = DeltaTime(1000);                              // until the pieces have arrived
     std::vector<EntityTypeId> BonusTypes;
 
     // A match, or a move, is put in for every so many pieces with a colour

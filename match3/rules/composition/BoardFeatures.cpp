@@ -148,6 +148,7 @@ void AddBoosters(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class JesterCapBoosterBoardComponentFeature>([&](auto& f) {
         f.ActivationTime = Whole(s.JesterCapActivationTime);
         f.PreShuffleAnimationTime = Whole(s.JesterCapAnimationTime);
+        f.AnimationDelay = Ms(s.ReshuffleAnimationDelay);
         f.BonusTypes = BonusPieces();
         f.ChipsForAutoMatch = s.JesterCapChipsForAutoMatch;
         f.AutoMatchesMax = s.JesterCapAutoMatchesMax;
@@ -180,6 +181,7 @@ void AddHelp(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class CellObjectReplacerBoardComponentFeature>();
     rules.Add<class PatternBasedReshuffleBoardComponentFeature>([&](auto& f) {
         f.DelayBefore = Ms(s.ReshuffleBefore);
+        f.AnimationDelay = Ms(s.ReshuffleAnimationDelay);
         f.BonusTypes = BonusPieces();
     });
     rules.Add<class InGameBoostersBoardComponentFeature>();
@@ -233,11 +235,7 @@ void AddEventsAndBalance(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class MaskBoardComponentFeature>();
     rules.Add<class VantorreBoardComponentFeature>();
     rules.Add<class ShuffleIgnoreBoardComponentFeature>();
-    rules.Add<class PersonalRewardComponentFeature>([&](auto& f) {
-        f.MovesDelay = Ms(s.AdditionalMovesDelay);
-        f.Duration = Ms(s.AdditionalMovesDuration);
-        f.DurationBeforeGuide = Ms(s.AdditionalMovesDurationBeforeGuide);
-    });
+    rules.Add<class PersonalRewardComponentFeature>();
     rules.Add<class BoardStatusBoardComponentFeature>();
     rules.Add<class CellObjectCustomIssuanceBoardComponentFeature>([&](auto& f) { f.LowPriority = BonusPieces(); });
     rules.Add<class FireballSpawnerBoardComponentFeature>();

@@ -280,12 +280,10 @@ struct RulesSettings {
     // The course of a level
     LevelFinishSequenceSettings levelFinishSequenceSettings;
     WinStreakSettings WinStreakSettingsSettings;
-    int PreGameAnimationDuration = 600;
-    // until moves won outside are there, and until play begins
-    int AdditionalMovesDelay = 1400, AdditionalMovesDuration = 2000, AdditionalMovesDurationBeforeGuide = 1250;
+    int PreGameAnimationDuration = 2000;
     float GrowingDuration = 0.5f; // in seconds
     int TutorialFadeOutDelay = 100, TutorialNextStepDelay = 1000, TutorialSkipDelay = 500;
-    int ReshuffleBefore = 1000;
+    int ReshuffleBefore = 1000, ReshuffleAnimationDelay = 1000;
     int CellObjectSpawnDuration = 500, IssuanceDelaySpawn = 100;
     int CollectIntervalMin = 25, CollectIntervalMax = 100, CollectIntervalDenominator = 5, StackCollectDelay = 200;
 

@@ -1,7 +1,6 @@
 #include "match3/rules/events/Announcements.h"
 
 #include "match3/rules/events/EventNotification.h"
-#include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/pieces/ColorLightning.h"
@@ -9,26 +8,14 @@
 #include "puzzle/game/StateDigest.h"
 
 #include <algorithm>
+#include <stdexcept>
 #include <utility>
 
 namespace Puzzle::Match3 {
 
-namespace {
-
-constexpr int leastMoves = 10; // that a level is left with
-
-void SetMoves(Board& board, const std::function<int(int)>& change) {
-    if (ILevelObjective* moves = board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective())
-        moves->SetProgressExternal(change(moves->Progress()), false);
-}
-
-} // namespace
-
-void IAnnouncement::Begin(DeltaTime duration, std::function<void()> newOnEnd) {
+void IAnnouncement::Begin(std::function<void()> newOnEnd) {
     onEnd = std::move(newOnEnd);
-    left = duration;
     Owner()->GetComponent<IUserInputLockBoardComponent>()->TryAddLock(inputLock);
-    Wake();
 }
 
 void IAnnouncement::Complete() {
@@ -37,64 +24,30 @@ void IAnnouncement::Complete() {
     std::exchange(onEnd, nullptr)();
 }
 
-void IAnnouncement::Tick(DeltaTime dt) {
-    if (!onEnd) return Rest();
-    left -= dt;
-    if (left <= DeltaTime::Zero) Complete();
-}
-
-void IAnnouncement::AddState(StateDigest& digest) const {
-    digest.Add(static_cast<bool>(onEnd));
-    digest.Add(left.Milliseconds());
-}
+void IAnnouncement::AddState(StateDigest& digest) const { digest.Add(static_cast<bool>(onEnd)); }
 
 void IPersonalRewardBoardComponent::Process(const ICommand& command) {
-    if (dynamic_cast<const PersonalRewardConsumeCommand*>(&command)) {
-        GiveMoves();
-        return Complete();
-    }
+    constexpr int leastMoves = 10; // that a level is left with
+    if (dynamic_cast<const PersonalRewardConsumeCommand*>(&command)) return Complete();
     const auto* init = dynamic_cast<const PersonalRewardInitCommand*>(&command);
     if (!init) return;
     additionalMoves = init->AdditionalMoves;
-    if (init->ReducedMoves > 0)
-        SetMoves(*Owner(), [&](int moves) { return std::max(moves - init->ReducedMoves, leastMoves); });
+    if (init->ReducedMoves <= 0) return;
+    auto* objectives = Owner()->GetComponent<ILevelObjectivesBoardComponent>();
+    if (!objectives) throw std::logic_error("The rules have no objectives");
+    if (ILevelObjective* moves = objectives->UserActionObjective())
+        moves->SetProgressExternal(std::max(moves->Progress() - init->ReducedMoves, leastMoves), false);
 }
-
-DeltaTime IPersonalRewardBoardComponent::MovesDelay() const { return feature.MovesDelay.Value(); }
 
 void IPersonalRewardBoardComponent::ProcessOnGameStart(std::function<void()> onProcessEnd) {
     if (additionalMoves < 1) return onProcessEnd();
-    const auto* guide = Owner()->GetComponent<IGuideBoardComponent>();
-    untilMoves = MovesDelay();
-    Begin((guide && guide->HasTutorial() ? feature.DurationBeforeGuide : feature.Duration).Value(),
-          std::move(onProcessEnd));
+    Begin(std::move(onProcessEnd));
     Show.Raise(additionalMoves);
-}
-
-void IPersonalRewardBoardComponent::GiveMoves() {
-    if (std::exchange(untilMoves, DeltaTime::Zero) > DeltaTime::Zero)
-        SetMoves(*Owner(), [this](int moves) { return moves + additionalMoves; });
-}
-
-void IPersonalRewardBoardComponent::Tick(DeltaTime dt) {
-    IAnnouncement::Tick(dt);
-    if (untilMoves <= DeltaTime::Zero) return;
-    Wake(); // though play may have begun
-    if (untilMoves <= dt)
-        GiveMoves();
-    else
-        untilMoves -= dt;
 }
 
 void IPersonalRewardBoardComponent::AddState(StateDigest& digest) const {
     IAnnouncement::AddState(digest);
     digest.Add(additionalMoves);
-    if (untilMoves > DeltaTime::Zero) digest.Add(untilMoves.Milliseconds());
-}
-
-void PersonalRewardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    CommandedBoardComponentFeature::Serialize(s);
-    if (s.Version() >= 1) s.AddAny(MovesDelay, Duration, DurationBeforeGuide);
 }
 
 void IPvpEventBoardComponent::Process(const ICommand& command) {
@@ -110,7 +63,7 @@ void IPvpEventBoardComponent::Process(const ICommand& command) {
 
 void IPvpEventBoardComponent::ProcessOnGameStart(std::function<void()> onProcessEnd) {
     if (!isActive) return onProcessEnd();
-    Begin(Duration, std::move(onProcessEnd));
+    Begin(std::move(onProcessEnd));
     Show.Raise();
 }
 

@@ -3,9 +3,8 @@
 #include "match3/rules/playing/GameStartItem.h"
 #include "puzzle/game/Features.h"
 #include "puzzle/locks/LockStack.h"
-#include "puzzle/values/ValueRef.h"
 
-/// What the player has to see before a level begins. The screen shows it while it lasts; nobody waits for the screen.
+/// What the player has to see before a level begins. It lasts until the screen says that he has seen it.
 namespace Puzzle::Match3 {
 
 /// Keeps the player from the board for a while, and the start of the level waiting.
@@ -13,18 +12,15 @@ class IAnnouncement : public IBoardComponent, public IGameStartItem {
 public:
     using IBoardComponent::IBoardComponent;
 
-    /// Ends it ahead of its time.
     void Complete();
 
-    void Tick(DeltaTime dt) override;
     void AddState(StateDigest& digest) const override;
 
 protected:
-    void Begin(DeltaTime duration, std::function<void()> onEnd);
+    void Begin(std::function<void()> newOnEnd);
 
 private:
     std::function<void()> onEnd; // while it lasts
-    DeltaTime left;
     const std::shared_ptr<ReleasableLock> inputLock = std::make_shared<ReleasableLock>();
 };
 
@@ -45,49 +41,34 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(AdditionalMoves, ReducedMoves); }
 };
 
-/// The player need not see the rest of it.
+/// The player has seen them.
 class PersonalRewardConsumeCommand : public Command<PersonalRewardConsumeCommand> {
 public:
     static constexpr std::string_view FeatureName = PersonalRewardBoardComponentData::Name,
                                       Guid = "42C6EF81-231D-4BC7-9423-3CF697BB0A9D";
 };
 
-class PersonalRewardComponentFeature;
-
-/// Gives the player more moves, for all to see, or fewer, in silence.
+/// Takes moves from the player in silence. More moves are for all to see: whoever shows them adds them, too, by an
+/// `UpdateLoseObjectiveCommand`.
 class IPersonalRewardBoardComponent : public EntityOf<IAnnouncement, PersonalRewardBoardComponentData> {
 public:
     mutable Base::Signal<int /*moves*/> Show;
 
-    IPersonalRewardBoardComponent(const Origin& origin, const PersonalRewardComponentFeature& feature)
-        : EntityOf(origin), feature(feature) {}
-
-    /// After which they are there.
-    DeltaTime MovesDelay() const;
+    using EntityOf::EntityOf;
 
     int Priority() const override { return 3; }
     void ProcessOnGameStart(std::function<void()> onProcessEnd) override;
     void Process(const ICommand& command);
-    void Tick(DeltaTime dt) override;
     void AddState(StateDigest& digest) const override;
 
 private:
-    void GiveMoves();
-
-    const PersonalRewardComponentFeature& feature;
     int additionalMoves = 0;
-    DeltaTime untilMoves; // none: they are there, or there are none
 };
 
 class PersonalRewardComponentFeature
     : public CommandedBoardComponentFeature<PersonalRewardComponentFeature, IPersonalRewardBoardComponent> {
 public:
     static constexpr std::string_view Guid = "15A6676A-77F9-4A33-AFBF-6C6D492DE4CC";
-    /// After which the moves are there, and after which play begins; sooner where a guide waits.
-    ValueRef<DeltaTime> MovesDelay = DeltaTime(1400), Duration = DeltaTime(2000), DurationBeforeGuide = DeltaTime(1250);
-
-    std::uint8_t Version() const override { return 1; }
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
 class PvpEventBoardComponentData : public BoardComponentData<PvpEventBoardComponentData> {
@@ -106,7 +87,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.Add(IsActive); }
 };
 
-/// The player need not see the rest of it.
+/// The player has seen it.
 class PvpEventCompleteCommand : public Command<PvpEventCompleteCommand> {
 public:
     static constexpr std::string_view FeatureName = PvpEventBoardComponentData::Name,
@@ -116,8 +97,6 @@ public:
 /// Lets lightnings earn points for a duel, and announces it.
 class IPvpEventBoardComponent : public EntityOf<IAnnouncement, PvpEventBoardComponentData> {
 public:
-    static constexpr DeltaTime Duration{2000};
-
     mutable Base::Signal<> Show;
 
     using EntityOf::EntityOf;

@@ -85,7 +85,7 @@ void ReshuffleBoardComponent::AddState(StateDigest& digest) const {
 
 PatternBasedReshuffle::PatternBasedReshuffle(const Origin& origin,
                                              const PatternBasedReshuffleBoardComponentFeature& feature)
-    : ReshuffleBoardComponent(origin, feature.DelayBefore), bonusTypes(feature.BonusTypes) {}
+    : ReshuffleBoardComponent(origin, feature.DelayBefore), feature(feature) {}
 
 void PatternBasedReshuffle::OnInit() {
     ReshuffleBoardComponent::OnInit();
@@ -110,7 +110,7 @@ void PatternBasedReshuffle::Tick(DeltaTime dt) {
 
 void PatternBasedReshuffle::Reshuffle() {
     game.RandomShuffle(hintPatterns);
-    ReshuffleUtils::Pieces pieces = ReshuffleUtils::GetSuitableObjects(game.Board(), bonusTypes);
+    ReshuffleUtils::Pieces pieces = ReshuffleUtils::GetSuitableObjects(game.Board(), feature.BonusTypes);
     PieceShuffle::Plan plan;
     const auto colored = ReshuffleUtils::FindColorCells(pieces);
     const auto pattern =
@@ -120,9 +120,9 @@ void PatternBasedReshuffle::Reshuffle() {
     failures = pattern.Cells.empty() ? failures + 1 : 0;
     constexpr DeltaTime ReshuffleAnimationDuration(400);
     input->AddLock(std::make_shared<TimeoutLock>(game, game.CurrentTime() + ReshuffleAnimationDuration));
-    Shuffled.Raise(plan);
+    Shuffled.Raise(plan, feature.AnimationDelay.Value());
     Shuffle.Raise();
-    shuffle.Begin(std::move(plan), game.CurrentTime());
+    shuffle.Begin(std::move(plan), game.CurrentTime(), feature.AnimationDelay.Value());
     if (failures > 10) gameState->ForceLoseWithoutCountinue();
 }
 

@@ -68,7 +68,8 @@ private:
 /// them have arrived.
 class PatternBasedReshuffle : public ReshuffleBoardComponent {
 public:
-    mutable Base::Signal<const PieceShuffle::Plan&> Shuffled; // that is going to happen
+    /// That is going to happen, and how long it takes.
+    mutable Base::Signal<const PieceShuffle::Plan&, DeltaTime> Shuffled;
 
     PatternBasedReshuffle(const Origin& origin, const class PatternBasedReshuffleBoardComponentFeature& feature);
 
@@ -81,7 +82,7 @@ protected:
     void Reshuffle() override;
 
 private:
-    const std::vector<EntityTypeId>& bonusTypes;
+    const PatternBasedReshuffleBoardComponentFeature& feature;
     std::vector<const MatchHintInfo*> hintPatterns;
     ILockToken* stabilityLock = nullptr;
     PieceShuffle shuffle;
@@ -92,7 +93,7 @@ class PatternBasedReshuffleBoardComponentFeature
     : public BoardComponentFeature<PatternBasedReshuffleBoardComponentFeature, PatternBasedReshuffle> {
 public:
     static constexpr std::string_view Guid = "2E0D7E1C-8397-47DB-B97E-0DAD6F19BDE7";
-    ValueRef<DeltaTime> DelayBefore = DeltaTime(1000);
+    ValueRef<DeltaTime> DelayBefore = DeltaTime(1000), AnimationDelay = DeltaTime(1000);
     std::vector<EntityTypeId> BonusTypes; // pieces without a colour that are moved as well
 };
 

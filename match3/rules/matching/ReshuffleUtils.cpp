@@ -118,9 +118,11 @@ ShuffleSource GetObjectToShuffleFrom(const Positions& patternCells, const Pieces
     return {CellPosition::Invalid, true};
 }
 
-void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<ShuffleObjectData>& plan) {
-    const auto colorOf = [&](CellPosition cell) {
-        return pieces.at(cell)->GetComponent<IColorCellObjectComponent>(); // null for what has none
+void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<ShuffleObjectData>& plan,
+                     Replaced replaced) {
+    const auto colorOf = [&](CellPosition cell) -> IColorCellObjectComponent* {
+        const auto piece = pieces.find(cell); // one that has been left there may have gone on
+        return piece == pieces.end() ? nullptr : piece->second->GetComponent<IColorCellObjectComponent>();
     };
     Positions toFill;
     for (const CellPosition cell : pattern.Cells)
@@ -135,11 +137,14 @@ void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<S
                 Recolor(*present, pattern.Color);
             else
                 Debug::Warning("Cant find color cell to finish match pattern, will reshuffle again probably.");
-        } else {
-            plan.push_back({from, to, pieces.at(from), pieces.at(to), colorChange ? pattern.Color : Color()});
-            pieces.erase(from);
+            pieces.erase(to);
+            continue;
         }
-        pieces.erase(to);
+        const bool isExchange = replaced == Replaced::Exchanged;
+        plan.push_back(
+            {from, to, pieces.at(from), isExchange ? pieces.at(to) : nullptr, colorChange ? pattern.Color : Color()});
+        pieces.erase(from);
+        if (isExchange) pieces.erase(to);
     }
 }
 
@@ -157,24 +162,27 @@ void ExchangeInPairs(Game& game, const Pieces& pieces, std::vector<ShuffleObject
 
 namespace Puzzle::Match3 {
 
-void PieceShuffle::Begin(Plan newPlan, Time now) {
+void PieceShuffle::Begin(Plan newPlan, Time now, DeltaTime newDuration) {
     plan = std::move(newPlan);
     startedAt = now;
+    duration = newDuration;
     isRecolored = false;
 }
 
 bool PieceShuffle::Tick(Time now) {
     if (!startedAt) return false;
     const auto isThere = [](const ICellObject* piece) { return !piece->IsReleased() && piece->Owner(); };
-    if (now - *startedAt >= RecolorDelay && !std::exchange(isRecolored, true))
+    if (now - *startedAt >= DeltaTime(duration.Milliseconds() / 2) && !std::exchange(isRecolored, true))
         for (const ShuffleObjectData& move : plan)
             if (!move.ColorTo.IsColorless() && isThere(move.CellObjectFrom))
                 Recolor(*move.CellObjectFrom->GetComponent<IColorCellObjectComponent>(), move.ColorTo);
-    if (now - *startedAt < ExchangeDelay) return false;
+    if (now - *startedAt < duration) return false;
     startedAt.reset();
-    for (const ShuffleObjectData& move : plan)
-        if (isThere(move.CellObjectFrom) && isThere(move.CellObjectTo))
-            Cell::Swap(*move.CellObjectFrom, *move.CellObjectTo);
+    for (const ShuffleObjectData& move : plan) {
+        if (!isThere(move.CellObjectFrom)) continue;
+        ICellObject* other = move.CellObjectFrom->Owner()->Owner().GetCell(move.To)->FindTopObject();
+        if (other && other != move.CellObjectFrom) Cell::Swap(*move.CellObjectFrom, *other);
+    }
     return true;
 }
 
@@ -183,7 +191,7 @@ void PieceShuffle::AddState(StateDigest& digest) const {
     digest.Add(isRecolored);
     for (const ShuffleObjectData& move : plan) {
         digest.Add(move.CellObjectFrom->Id().Id);
-        digest.Add(move.CellObjectTo->Id().Id);
+        if (move.CellObjectTo) digest.Add(move.CellObjectTo->Id().Id);
     }
 }
 

@@ -23,10 +23,11 @@ struct BitPattern;
 class MatchBoardComponent;
 struct MatchHintInfo;
 
-/// Two pieces that are to change places; the first may get another colour on the way.
+/// A piece that is to move, and may get another colour on the way.
 struct ShuffleObjectData {
     CellPosition From, To;
-    ICellObject *CellObjectFrom, *CellObjectTo;
+    ICellObject* CellObjectFrom;
+    ICellObject* CellObjectTo; // comes in its place; null: that one goes elsewhere
     Color ColorTo;
 };
 
@@ -67,8 +68,15 @@ struct ShuffleSource {
 /// Where to take a piece of that colour from, to complete a pattern.
 ShuffleSource GetObjectToShuffleFrom(const Positions& patternCells, const Pieces& pieces, Color targetColor);
 
+/// What becomes of a piece that makes room for another one.
+enum class Replaced {
+    Exchanged, // takes the place of that
+    Left,      // stays among the pieces, for somebody else to move on
+};
+
 /// Plans how all cells of a placed pattern get its colour, and takes the pieces that this needs out of the map.
-void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<ShuffleObjectData>& plan);
+void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<ShuffleObjectData>& plan,
+                     Replaced replaced = Replaced::Exchanged);
 
 /// Plans to exchange the pieces of random cells. With an odd number one stays.
 void ExchangeInPairs(Game& game, const Pieces& pieces, std::vector<ShuffleObjectData>& plan);
@@ -76,13 +84,12 @@ void ExchangeInPairs(Game& game, const Pieces& pieces, std::vector<ShuffleObject
 } // namespace ReshuffleUtils
 
 /// Pieces that change places. The plan is known from the start, so that views can let them slide; they take their new
-/// colours and then their new places a little later.
+/// colours half-way, and their new places in the end.
 class PieceShuffle {
 public:
-    static constexpr DeltaTime RecolorDelay{500}, ExchangeDelay{1000};
     using Plan = std::vector<ShuffleObjectData>;
 
-    void Begin(Plan newPlan, Time now);
+    void Begin(Plan newPlan, Time now, DeltaTime newDuration);
     bool IsRunning() const { return startedAt.has_value(); }
 
     /// True when they have just changed places: now there may be matches.
@@ -93,6 +100,7 @@ public:
 private:
     Plan plan;
     std::optional<Time> startedAt;
+    DeltaTime duration;
     bool isRecolored = false;
 };
 

@@ -9,7 +9,9 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/windows/GameUiContract.h"
@@ -125,15 +127,31 @@ void PvpEventView::OnInit() {
     });
 }
 
-void PersonalRewardView::Describe(Base::Fields& f) { FIELDS(f, moves, appearing, flight, smallest); }
+void PersonalRewardView::Describe(Base::Fields& f) {
+    FIELDS(f, moves, appearing, flight, smallest, additionalMovesDelaySeconds, additionalMovesAnimationDurationSeconds,
+           additionalMovesAnimationDurationSecondsBeforeGuide);
+}
 
 void PersonalRewardView::OnInit() {
     modelEvents += Rule().Show.Subscribe([this](int count) { ShowMoves(count); });
 }
 
+void PersonalRewardView::SendAfter(float seconds, std::shared_ptr<const ICommand> command) {
+    const auto send = [this, command = std::move(command)] { Context().GameController().Action(command); };
+    answers.push_back(Engine::CallAfter(seconds, *this, send).SetUnscaled());
+}
+
 void PersonalRewardView::ShowMoves(int count) {
+    using Update = UpdateLoseObjectiveCommand;
+    SendAfter(additionalMovesDelaySeconds,
+              std::make_shared<Update>(Update::UpdateTypes::Add, count, Update::Reason::Reward));
+    const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
+    SendAfter(guide && guide->HasTutorial() ? additionalMovesAnimationDurationSecondsBeforeGuide
+                                            : additionalMovesAnimationDurationSeconds,
+              std::make_shared<PersonalRewardConsumeCommand>());
+
     Dodi::TweenConfig flying = flight;
-    flying.delay += Rule().MovesDelay().FloatSeconds() - flight.duration;
+    flying.delay += additionalMovesDelaySeconds - flight.duration;
     const auto* goals = Owner().GetBoardComponent<GoalsView>();
     const Engine::SceneObject* counter = goals ? goals->MovesCounter() : nullptr;
     if (!moves || !counter || !Context().UiRootCanvas) return;
@@ -150,6 +168,7 @@ void PersonalRewardView::ShowMoves(int count) {
 }
 
 void PersonalRewardView::OnBeforeDestroy() {
+    for (Engine::Tween& answer : std::exchange(answers, {})) answer.Kill();
     if (shown) shown->Object().Destroy();
     BoardComponentView::OnBeforeDestroy();
 }

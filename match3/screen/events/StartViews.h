@@ -1,13 +1,16 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "engine/motion/Tween.h"
 #include "match3/rules/events/Announcements.h"
 #include "match3/rules/playing/PreGame.h"
 #include "match3/rules/spawning/Issuance.h"
 #include "match3/view/board/BoardComponentView.h"
 #include "widgets/TweenConfig.h"
 
+#include <memory>
 #include <optional>
+#include <vector>
 
 namespace Engine {
 class Text;
@@ -69,7 +72,7 @@ protected:
     void OnInit() override;
 };
 
-/// Lets the moves that the player gets fly to their counter.
+/// Lets the moves that the player gets fly to their counter, adds them there, and then lets the level begin.
 class PersonalRewardView final : public BoardComponentView<IPersonalRewardBoardComponent> {
 public:
     void Describe(Base::Fields& f) override;
@@ -80,11 +83,19 @@ protected:
 
 private:
     void ShowMoves(int count);
+    void SendAfter(float seconds, std::shared_ptr<const ICommand> command);
 
-    Engine::Ref<Engine::Text> moves, shown;
+    // --- what the designer sets
+    Engine::Ref<Engine::Text> moves;
     /// How the number comes, and how it goes to the counter. It is there when the moves are, or later by its delay.
     Dodi::TweenConfig appearing{0.35f}, flight{0.5f, "InQuad"};
     float smallest = 0.4f;
+    /// Until the moves are there, and until play begins; sooner where a guide waits.
+    float additionalMovesDelaySeconds = 1.4f, additionalMovesAnimationDurationSeconds = 2,
+          additionalMovesAnimationDurationSecondsBeforeGuide = 1.25f;
+
+    Engine::Ref<Engine::Text> shown;
+    std::vector<Engine::Tween> answers; // to the rules, which wait for them
 };
 
 /// Pieces that no spawner has made appear in a flash, or fly to their place from where they were made.

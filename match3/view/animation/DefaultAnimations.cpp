@@ -154,9 +154,9 @@ DefaultAnimations::DefaultAnimations()
       objectDespawned(Grow(120, Curve::EaseInOut({0, 1}, {1, 0}))), portal(Curve({{0, 0.1f}, {0.5f, 0.8f}, {1, 1}})) {
     reverseSwap.durationMs = 200;
     merge = {170, Curve({{0, 1}, {0.5f, 1.25f}, {1, 0.7f}}), Curve({{0, 1}, {0.5f, 0.85f}, {1, 0.7f}})};
-    reshuffle.durationMilliseconds = 1000;
-    reshuffle.curves.unifyScaleByX = true;
-    reshuffle.curves.scale[0] = Curve({{0, 1}, {0.5f, 1.15f}, {1, 1}});
+    for (Curve& way : reshuffle.offset) way = Curve::EaseInOut();
+    reshuffle.unifyScaleByX = true;
+    reshuffle.scale[0] = Curve({{0, 1}, {0.5f, 1.15f}, {1, 1}});
     const auto upwards = [](FromToPointTransformAnimationFactory& move, int milliseconds, Curve way) {
         move.durationMilliseconds = milliseconds;
         for (Curve& offset : move.curves.offset) offset = way;
@@ -195,8 +195,9 @@ Animation DefaultAnimations::ConstructMerge(Vector2 from, Vector2 to) const {
     return std::make_shared<MergeTransformAnimation>(merge, from, to);
 }
 
-Animation DefaultAnimations::ConstructReshuffle(CellPosition from, CellPosition to) const {
-    return reshuffle.Construct({}, ToVector(to) - ToVector(from));
+Animation DefaultAnimations::ConstructReshuffle(CellPosition from, CellPosition to, DeltaTime duration) const {
+    return std::make_shared<FromToPointTransformAnimation>(reshuffle, duration, Vector3(),
+                                                           Vector3(ToVector(to) - ToVector(from)), 0.0f);
 }
 
 Animation DefaultAnimations::ConstructPortal(const IMoveCellObjectComponent& move) const {

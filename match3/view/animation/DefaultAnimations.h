@@ -68,7 +68,7 @@ public:
     MergeTransformAnimation::Settings merge;
     CollectTransformAnimationFactory collect;
     PunchTransformAnimationFactory punch;
-    FromToPointTransformAnimationFactory reshuffle;
+    TransformCurves reshuffle; // the rules say how long it takes
     MoveHintAnimationFactory moveHint;
     /// How large a piece is on its way through a portal.
     Base::Curve portal;
@@ -89,7 +89,7 @@ public:
     Animation FailSwap(Direction direction) const;
     Animation ConstructGravity(bool start, Base::Vector2 direction) const;
     Animation ConstructMerge(Base::Vector2 from, Base::Vector2 to) const;
-    Animation ConstructReshuffle(CellPosition from, CellPosition to) const;
+    Animation ConstructReshuffle(CellPosition from, CellPosition to, DeltaTime duration) const;
     /// As far as the piece is on its way through a portal, so large it is.
     Animation ConstructPortal(const IMoveCellObjectComponent& move) const;
     Animation ConstructTranslateSquashShake(int shakedObjectType, CellPosition target, const ShakeInfo& info) const;

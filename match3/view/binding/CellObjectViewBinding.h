@@ -39,7 +39,7 @@ public:
     virtual DeltaTime PlayHint(const MatchHint& /*hint*/) { return DeltaTime::Zero; }
     virtual void StopHint() {}
     /// It slides to the other cell, where it is really put just before the end is told.
-    virtual void ReshufflePlay(Puzzle::CellPosition /*from*/, Puzzle::CellPosition /*to*/) {}
+    virtual void ReshufflePlay(Puzzle::CellPosition /*from*/, Puzzle::CellPosition /*to*/, DeltaTime /*duration*/) {}
     virtual void ReshuffleFinish() {}
 
 protected:

@@ -22,16 +22,20 @@ void ReshuffleBoardComponentView::OnInit() {
     if (dice)
         modelEvents += dice->OnAnimationFinished.Subscribe([this](auto&&...) { dice->Object().SetActive(false); });
     if (const auto* automatic = dynamic_cast<const PatternBasedReshuffle*>(&Rule()))
-        modelEvents += automatic->Shuffled.Subscribe([this](const PieceShuffle::Plan& plan) {
+        modelEvents += automatic->Shuffled.Subscribe([this](const PieceShuffle::Plan& plan, DeltaTime duration) {
             PlayEffect();
-            Show(plan);
+            Show(plan, duration);
         });
     else if (const auto* booster = dynamic_cast<const IJesterCapBoosterBoardComponent*>(&Rule())) {
         modelEvents += booster->Activated.Subscribe([this] { PlayEffect(); });
-        modelEvents += booster->Shuffled.Subscribe([this](const PieceShuffle::Plan& plan) {
-            Show(plan);
-            if (auto* glow = Owner().GetBoardComponent<GlowCellView>())
-                for (const ShuffleObjectData& pair : plan) glow->GlowCell(pair.From);
+        modelEvents += booster->Shuffled.Subscribe([this](const PieceShuffle::Plan& plan, DeltaTime duration) {
+            Show(plan, duration);
+            auto* glow = Owner().GetBoardComponent<GlowCellView>();
+            if (!glow) return;
+            for (const ShuffleObjectData& move : plan) {
+                glow->GlowCell(move.From);
+                if (move.CellObjectTo) glow->GlowCell(move.To);
+            }
         });
     }
 }
@@ -65,18 +69,19 @@ void ReshuffleBoardComponentView::PlaceRunner() {
                                        runner->Object().LocalPosition().y});
 }
 
-void ReshuffleBoardComponentView::Show(const PieceShuffle::Plan& plan) {
-    end = GetBoard().Game().CurrentTime() + PieceShuffle::ExchangeDelay;
+void ReshuffleBoardComponentView::Show(const PieceShuffle::Plan& plan, DeltaTime duration) {
+    end = GetBoard().Game().CurrentTime() + duration;
     for (const ShuffleObjectData& pair : plan) {
-        Slide(pair.CellObjectFrom, pair.From, pair.To);
-        Slide(pair.CellObjectTo, pair.To, pair.From);
+        Slide(pair.CellObjectFrom, pair.From, pair.To, duration);
+        Slide(pair.CellObjectTo, pair.To, pair.From, duration);
     }
 }
 
-void ReshuffleBoardComponentView::Slide(const ICellObject* piece, CellPosition from, CellPosition to) {
+void ReshuffleBoardComponentView::Slide(const ICellObject* piece, CellPosition from, CellPosition to,
+                                        DeltaTime duration) {
     CellObjectViewBinding* view = piece ? Owner().FindCellObject(*piece) : nullptr;
     if (!view) return;
-    view->ReshufflePlay(from, to);
+    view->ReshufflePlay(from, to, duration);
     sliding.push_back(view);
 }
 

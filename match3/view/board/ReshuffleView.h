@@ -23,8 +23,8 @@ protected:
 private:
     void PlayEffect();
     void PlaceRunner();
-    void Show(const PieceShuffle::Plan& plan);
-    void Slide(const ICellObject* piece, CellPosition from, CellPosition to);
+    void Show(const PieceShuffle::Plan& plan, DeltaTime duration);
+    void Slide(const ICellObject* piece, CellPosition from, CellPosition to, DeltaTime duration);
 
     Engine::Ref<Engine::ParticleEffect> effect; // all over the board; may be empty
     Engine::Ref<IMeshAnimator> runner, dice;    // a character that runs across it, and what he throws; may be empty

@@ -186,7 +186,7 @@ void CellObjectView::Swap(Direction direction, bool isUpper, bool isReverse) {
     CancelSwapAnimation();
     Animator.AddAnimation("Swap", RotateLayer, Defaults().BuildSwap(direction, isUpper, isReverse));
     Sorter.SetSwapOn(isUpper);
-    if (isUpper) PlayShared(isReverse ? "SwapBack" : "SwapSuccess");
+    if (isUpper) PlayShared("SwapSuccess");
 }
 
 void CellObjectView::FailSwap(Direction direction) {
@@ -322,9 +322,10 @@ void CellObjectView::StopShakeAnimations() {
         for (const int layer : {TranslateSquashLayer, RotateLayer}) Animator.CancelAnimation(key, layer);
 }
 
-void CellObjectView::ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to) {
+void CellObjectView::ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to, DeltaTime duration) {
     Animator.CancelAllAnimations();
-    Animator.AddAnimation("ReshufflePlay", RootLayer, Defaults().ConstructReshuffle(from, to), {.endless = true});
+    Animator.AddAnimation("ReshufflePlay", RootLayer, Defaults().ConstructReshuffle(from, to, duration),
+                          {.endless = true});
     Sorter.SetActiveOn();
 }
 

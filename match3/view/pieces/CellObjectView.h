@@ -38,7 +38,7 @@ public:
     void FailSwap(Direction direction) override;
     DeltaTime PlayHint(const MatchHint& hint) override;
     void StopHint() override;
-    void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to) override;
+    void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to, DeltaTime duration) override;
     void ReshuffleFinish() override;
 
     /// What a special piece does when others fly together to make it: it hides before and appears then.

@@ -133,9 +133,9 @@ void ChipView::StopHint() {
     Release(hintEffect);
 }
 
-void ChipView::ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to) {
+void ChipView::ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to, DeltaTime duration) {
     Release(hintEffect);
-    CellObjectView::ReshufflePlay(from, to);
+    CellObjectView::ReshufflePlay(from, to, duration);
 }
 
 // --- held by a lightning
@@ -261,7 +261,8 @@ void ChipView::OnUpdate(DeltaTime dTime) {
         waited = waited + dTime;
         if (waitsForBonus->Bonus())
             FlyToBonus(*std::exchange(waitsForBonus, nullptr));
-        else if (waited > BonusIsLate && std::exchange(waitsForBonus, nullptr) && !collecting->CollectionInProgress())
+        else if (waited > BonusIsLate && std::exchange(waitsForBonus, nullptr) && !diesWhileMerging &&
+                 !collecting->CollectionInProgress())
             DieInPlace();
     }
     if (diePlayed && dieMoved && !ActionScheduler.HasActions()) Finish();

@@ -39,7 +39,7 @@ public:
     void Swap(Direction direction, bool isUpper, bool isReverse) override;
     DeltaTime PlayHint(const MatchHint& hint) override;
     void StopHint() override;
-    void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to) override;
+    void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to, DeltaTime duration) override;
     bool SmartDestroy() override;
 
     Match3::Color Color() const override;

@@ -20,6 +20,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cctype>
 #include <random>
 
 using namespace Puzzle;
@@ -208,6 +209,28 @@ TEST_F(ReplayTest, OnlyTheLastReplaysStay) {
     std::vector<std::string> names;
     for (auto& item : Kept("Last Replays")) names.push_back(item.ItemName.substr(12, 5));
     EXPECT_EQ(names, (std::vector<std::string>{"01-01", "02-01", "03-01"}));
+}
+
+/// Each of its records in turn is of a kind that nobody knows. The rest is played on, or not at all.
+TEST_F(ReplayTest, ReplaysWithAnUnknownRecordDoNoHarm) {
+    const auto games = Engine::Archive::Open(Engine::Files::Read("tests/match3/tools/StoredGames.zip").value());
+    const std::string file = *games->Read(games->Names().front());
+    constexpr std::size_t GuidLength = 36;
+    AddMatch3Classes(classes);
+    Replays::AddReplayClasses(classes);
+    int broken = 0;
+    for (std::size_t at = 0; at + GuidLength < file.size(); ++at) {
+        const bool isGuid = file[at + 8] == '-' && file[at + 13] == '-' && file[at + 18] == '-' &&
+                            file[at + 23] == '-' && std::isxdigit(static_cast<unsigned char>(file[at]));
+        if (!isGuid) continue;
+        if (++broken > 400) break; // what follows are steps
+        std::string damaged = file;
+        damaged[at] = 'X';
+        const auto replay = DataSerializer(classes).Deserialize<Replays::ReplayData>(
+            std::vector<std::uint8_t>(damaged.begin(), damaged.end()), [](auto&) {});
+        EXPECT_TRUE(!replay || !replay->CanBePlayed() || Replays::RulesOf(*replay));
+    }
+    EXPECT_GT(broken, 300);
 }
 
 TEST_F(ReplayTest, ADamagedReplayIsNotPlayed) {

@@ -43,7 +43,7 @@ struct TellingChip : PlainChip {
     }
     DeltaTime PlayHint(const MatchHint&) override { return told += "hint ", DeltaTime(500); }
     void StopHint() override { told += "stop "; }
-    void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition) override { slidFrom = from; }
+    void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition, DeltaTime) override { slidFrom = from; }
     void ReshuffleFinish() override { EXPECT_NE(CellPosition(), slidFrom) << "it has not been put there"; }
     Puzzle::CellPosition slidFrom = Puzzle::CellPosition::Invalid;
 

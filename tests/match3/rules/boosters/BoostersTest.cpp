@@ -6,7 +6,11 @@
 #include "match3/rules/boosters/LineBoosters.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/finish/SpawnInGameBoostersHelper.h"
+#include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/matching/Match.h"
+#include "match3/rules/pieces/Bomb.h"
+#include "match3/rules/playing/PreGame.h"
+#include "match3/rules/playing/UserInputLock.h"
 #include "tests/match3/rules/pieces/Blasts.h"
 
 #include <gtest/gtest.h>
@@ -234,6 +238,41 @@ TEST(Boosters, ReorderThePiecesToThePlayersAdvantage) {
     EXPECT_GE(matches, 3);
     EXPECT_FALSE(match.GetAllMoveHints().empty());
     EXPECT_EQ(player.MovesLeft(), 5);
+}
+
+/// Nothing matches or falls meanwhile, and the player can act again before all of them have arrived.
+TEST(Boosters, LetPiecesSlideOnABoardAtRest) {
+    Player player({"roygbroy", "gbroygbr", "royvbroy", "gbroygbr", "roygbvoy", "gbroygbr"});
+    auto& booster = *player.board.GetComponent<IJesterCapBoosterBoardComponent>();
+    const auto& input = *player.board.GetComponent<IUserInputLockBoardComponent>();
+    bool isSliding = false;
+    int matches = 0;
+    const Base::Connection shuffled = booster.Shuffled.Subscribe([&](auto&&...) { isSliding = true; });
+    const Base::Connection matched =
+        player.board.GetComponent<MatchBoardComponent>()->Matched.Subscribe([&](auto&) { ++matches; });
+    player.game.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{Shuffle}));
+    player.game.Action(std::make_shared<ActivateJesterCapBoosterCommand>(true));
+    while (!isSliding) player.Run(10);
+    for (const bool isLocked : {true, false}) {
+        player.Run(490);
+        EXPECT_EQ(input.IsLocked(), isLocked);
+        EXPECT_TRUE(player.stability.IsStable());
+        EXPECT_EQ(matches, 0);
+    }
+    player.Run(500);
+    EXPECT_GT(matches, 0);
+}
+
+/// Somebody has composed rules of his own.
+TEST(Boosters, BringPiecesAlsoWhereNoCandiesCanBe) {
+    Player player(MakeLevel({"roygbroy", "gbroygbr", "royvbroy"}),
+                  RulesWithout(CandyMachineConfigurationBoardComponentData::Name));
+    player.game.Action(std::make_shared<PreBoosterCommand>(StartBoosterType::Bomb));
+    player.board.StartGameplay();
+    player.Run(5'000);
+    int bombs = 0;
+    for (Cell& cell : player.board.AllCells()) bombs += cell.GetFirstObject<IColorlessBombCellObject>() != nullptr;
+    EXPECT_EQ(bombs, 1);
 }
 
 TEST(Boosters, RefuseToReorderWhatCannotMatch) {

@@ -109,12 +109,12 @@ TEST(WinStreak, GoesOnWithoutPiecesAndWithoutRoom) {
     }
 }
 
-TEST(PersonalReward, GivesMovesForAllToSeeAndTakesThemInSilence) {
+TEST(PersonalReward, IsShownAndTakesMovesInSilence) {
     struct Case {
-        int Moves, Additional, Reduced, AtStart, InPlay;
+        int Moves, Additional, Reduced, AtStart;
     };
-    for (const Case& c : {Case{25, 0, 0, 25, 25}, Case{25, 3, 0, 25, 28}, Case{25, 0, 5, 20, 20},
-                          Case{25, 0, 20, 10, 10}, Case{25, 2, 5, 20, 22}}) {
+    for (const Case& c : {Case{25, 0, 0, 25}, Case{25, 3, 0, 25}, Case{25, 0, 5, 20}, Case{25, 0, 20, 10},
+                          Case{25, 2, 5, 20}, Case{8, 0, 1, 10}}) {
         Beginning level(MakeLevel(calm, {Collect(99, ColorEnum::Violet)}, {Moves(c.Moves)}));
         int shown = 0;
         level.events += level.board.GetComponent<IPersonalRewardBoardComponent>()->Show.Subscribe(
@@ -127,14 +127,17 @@ TEST(PersonalReward, GivesMovesForAllToSeeAndTakesThemInSilence) {
         level.Begin();
         level.Run(5'000);
         EXPECT_EQ(shown, c.Additional);
-        EXPECT_EQ(level.MovesLeft(), c.InPlay);
+        EXPECT_EQ(level.IsInputLocked(), c.Additional > 0) << "as long as the screen shows them";
+        EXPECT_EQ(level.MovesLeft(), c.AtStart) << "which adds them, too";
         EXPECT_FALSE(hasTurn);
+        level.Send(PersonalRewardConsumeCommand());
+        level.Run(2'000); // what else there is to come
         EXPECT_FALSE(level.IsInputLocked());
     }
 }
 
 TEST(Duel, IsAnnouncedBeforeAnythingElse) {
-    const auto startOf = [](bool isDuel, bool isSkipped) {
+    const auto startOf = [](bool isDuel) {
         Beginning level(calm);
         bool isShown = false;
         Time start;
@@ -144,13 +147,15 @@ TEST(Duel, IsAnnouncedBeforeAnythingElse) {
         level.Send(PvpEventInitCommand(isDuel));
         level.Begin();
         EXPECT_EQ(isShown, isDuel);
-        if (isSkipped) level.Send(PvpEventCompleteCommand());
+        if (isDuel) {
+            level.Run(10'000);
+            EXPECT_EQ(start, Time()) << "it waits for the screen";
+            level.Send(PvpEventCompleteCommand());
+        }
         level.Run(10'000);
         return start.Milliseconds;
     };
-    const int usual = startOf(false, false);
-    EXPECT_GE(startOf(true, false), usual + 1'900);
-    EXPECT_LE(startOf(true, true), usual + 100);
+    EXPECT_NEAR(startOf(true), startOf(false) + 10'000, 100);
 }
 
 TEST(Duel, PaysForEveryChipThatALightningStrikesAndForMovesThatAreLeft) {

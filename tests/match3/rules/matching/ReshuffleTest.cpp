@@ -21,7 +21,7 @@ class StuckPlayer : public Player {
 public:
     explicit StuckPlayer(const std::shared_ptr<LevelData>& level) : Player(level) {
         board.StartGameplay();
-        connections += reshuffle.Shuffled.Subscribe([this](const auto& plan) {
+        connections += reshuffle.Shuffled.Subscribe([this](const auto& plan, auto) {
             Plan = plan;
             PlannedAt = game.CurrentTime();
         });
@@ -131,18 +131,7 @@ TEST(ReshuffleTest, LosesABoardThatCannotBePlayed) {
 
 /// The rules with the other way to reshuffle.
 std::shared_ptr<GameRules> RecoloringRules() {
-    const auto all = MakeRules();
-    auto rules = std::make_shared<GameRules>();
-    const auto take = [&]<class T>(const FeatureSet<T>& features) {
-        for (const T* feature : features)
-            if (feature->Id().Name != ReshuffleBoardComponentData::Name)
-                rules->Register(std::shared_ptr<T>(all, const_cast<T*>(feature)));
-    };
-    take(all->CommandFeatures);
-    take(all->BoardComponentFeatures);
-    take(all->CellComponentFeatures);
-    take(all->CellObjectFeatures);
-    take(all->CellObjectComponentFeatures);
+    auto rules = RulesWithout(ReshuffleBoardComponentData::Name);
     rules->Add<RecoloringReshuffleBoardComponentFeature>().PieceType =
         ChipCellObjectData(ColorEnum::Red).EntityTypeId();
     return rules;

@@ -74,7 +74,7 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
         reports.Pause(true);
         reports.Pause(false);
         EXPECT_EQ(std::exchange(host.told, ""), "finish -1 pause 1 9; ");
-        play(40); // the board comes on stage
+        play(110); // the board comes on stage
         game.Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
         play(200);
         EXPECT_EQ(std::exchange(host.told, "").substr(0, 23), "begun; swipe; moves 0; ");
