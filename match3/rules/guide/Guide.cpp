@@ -127,6 +127,11 @@ void IGuideBoardComponent::NextStepOrFinish() {
     if (stability->IsStable()) TryActivateNextStep();
 }
 
+std::string_view IGuideBoardComponent::NextGuideId() const {
+    const GuideStepData* next = HasNextStep() ? Data().StepDatas[nextStepIndex].get() : nullptr;
+    return next ? next->GuideId() : std::string_view();
+}
+
 void IGuideBoardComponent::CloseStep() {
     TutorialStepFinished.Raise();
     SetSelectionFilters({}, {});

@@ -9,6 +9,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <string_view>
 #include <vector>
 
 namespace OrderedSerializer {
@@ -54,6 +55,8 @@ public:
     /// Also between two steps.
     bool HasActiveTutorialStep() const { return current != nullptr; }
     bool IsGloveBoosterTutorialActive() const;
+    /// Of the step that follows the present one; empty: none.
+    std::string_view NextGuideId() const;
 
     /// The player has touched the screen while a step was shown: what it keeps bright, or something else.
     void ClickTutorial(bool isInterrupted);

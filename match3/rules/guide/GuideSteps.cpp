@@ -111,10 +111,10 @@ public:
     }
 
 protected:
-    /// The next step waits until the booster has done its work, or it would disturb that.
+    /// Another booster has to wait until this one has done its work, or it would not be free.
     void Finish() {
         boosters.EnableResetBooster();
-        StepFinished.Raise(false);
+        StepFinished.Raise(!GivesBooster(guide.NextGuideId()));
     }
 };
 
@@ -306,6 +306,11 @@ constexpr GuideStepProcessor::Kind Kinds[] = {
 GuideStepProcessor::GuideStepProcessor(IGuideBoardComponent& guide, std::shared_ptr<const GuideStepData> data,
                                        const Kind& kind, GuideStepCells cells)
     : guide(guide), cells(std::move(cells)), data(std::move(data)), kind(kind) {}
+
+bool GivesBooster(std::string_view guideId) {
+    return std::ranges::any_of(
+        Kinds, [&](const GuideStepProcessor::Kind& kind) { return kind.Id == guideId && kind.Make == MakeBooster; });
+}
 
 GuideStepProcessor* ConstructGuideStepProcessor(IGuideBoardComponent& guide,
                                                 const std::shared_ptr<const GuideStepData>& data) {

@@ -63,6 +63,9 @@ private:
     const Kind& kind;
 };
 
+/// Whether a step of that kind lets the player take a booster in his hand.
+bool GivesBooster(std::string_view guideId);
+
 /// Null for a record that is of no known kind.
 GuideStepProcessor* ConstructGuideStepProcessor(IGuideBoardComponent& guide,
                                                 const std::shared_ptr<const GuideStepData>& data);

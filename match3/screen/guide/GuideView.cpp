@@ -39,16 +39,9 @@ namespace Ids = GuideStepDataIds;
 
 namespace {
 
-/// The player is to take that booster in his hand.
-bool IsAboutBoosterButton(const GuideStepProcessor& step) {
-    constexpr std::string_view steps[] = {Ids::BoosterSingle,  Ids::BoosterAoe,      Ids::BoosterMove,
-                                          Ids::BoosterShuffle, Ids::BoosterVertical, Ids::BoosterHorizontal};
-    return std::ranges::find(steps, step.GuideId()) != std::end(steps);
-}
-
 /// An arrow shows what the narrator speaks of, and he stands beside that.
 bool IsExplained(const GuideStepProcessor& step) {
-    return step.GuideId() == Ids::Goal || step.GuideId() == Ids::BoosterShuffleApply || IsAboutBoosterButton(step);
+    return step.GuideId() == Ids::Goal || step.GuideId() == Ids::BoosterShuffleApply || GivesBooster(step.GuideId());
 }
 
 /// Where all is dark, or the player is free to do what he likes, the board can be touched everywhere.
@@ -70,7 +63,7 @@ std::optional<std::pair<FixedVector2, FixedVector2>> FindMove(const GuideStepCel
 } // namespace
 
 void GuideBoardComponentView::Describe(Base::Fields& f) {
-    FIELDS(f, fadeTemplate, cellCornerRadius, panelCornerRadius, panelMargin, arrowTemplate);
+    FIELDS(f, fadeTemplate, cellCornerRadius, panelCornerRadius, panelMargin, narratorOffset, arrowTemplate);
 }
 
 void GuideBoardComponentView::OnInit() {
@@ -158,7 +151,7 @@ void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
     shown = &step;
     isClosing = false;
     BlockHints();
-    if (IsAboutBoosterButton(step) && !FindPanel()) // nobody could go on from here
+    if (GivesBooster(step.GuideId()) && !FindPanel()) // nobody could go on from here
         return Context().GameController().Action(std::make_shared<DisableTutorialCommand>());
     if (step.GuideId() != Ids::BoosterShuffleApply) { // that one has a window of its own
         fade->SetTouches(TouchesFor(step));
@@ -196,53 +189,35 @@ void GuideBoardComponentView::FinishStep() {
     if (const auto* step = std::exchange(next, nullptr)) StartStep(*step);
 }
 
+bool GuideBoardComponentView::IsAboutGoal() const { return shown->GuideId() == Ids::Goal; }
+
 // --- what stays bright
 
 void GuideBoardComponentView::Place() const {
     std::vector<FadePresenter::Hole> holes;
-    std::vector<Base::Rect> toSee;
-    const auto add = [&](Vector2 low, Vector2 high, float margin, float cornerRadius) {
-        holes.push_back(fade->HoleAt(low, high, cornerRadius, margin));
-        toSee.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
-    };
     for (const CellPosition cell : FindCells()) {
         const Base::Rect area = AreaOf(cell);
-        add(WorldPoint(area.Min()), WorldPoint(area.Max()), 0, cellCornerRadius);
+        holes.push_back(fade->HoleAt(WorldPoint(area.Min()), WorldPoint(area.Max()), cellCornerRadius, 0));
     }
     if (!raised.empty()) holes.clear(); // the pieces lie above the dark
     const auto* panel = FindPanel();
     if (panel) {
         const auto corners = panel->WorldCorners();
-        add(corners[0].XY(), corners[2].XY(), panelMargin, panelCornerRadius);
+        holes.push_back(fade->HoleAt(corners[0].XY(), corners[2].XY(), panelCornerRadius, panelMargin));
+        if (IsExplained(*shown)) PointAt(corners[0], corners[2]);
+    } else {
+        arrow->Hide();
     }
     fade->SetHoles(std::move(holes));
-    if (!panel) arrow->Hide();
-    if (panel && IsExplained(*shown)) {
-        const Vector2 low = arrow->Object().Parent()->WorldToLocal(Base::Vector3(toSee.back().Min())).XY();
-        const Vector2 high = arrow->Object().Parent()->WorldToLocal(Base::Vector3(toSee.back().Max())).XY();
-        const bool isAbove = shown->GuideId() == Ids::Goal;
-        arrow->Show(isAbove ? TutorialArrowDirection::Up : TutorialArrowDirection::Down,
-                    {low.x, low.y, high.x - low.x, high.y - low.y});
-        toSee.push_back(ArrowArea());
-    }
-    for (const Vector2 tip : PlaceFinger()) { // the hand lies below its tip
-        const Vector2 cell = WorldPoint({1, 1}) - WorldPoint({0, 0});
-        toSee.push_back({tip.x - cell.x / 2, tip.y - 1.8f * cell.y, 2 * cell.x, 1.8f * cell.y});
-    }
-    if (const auto& tools = Context().BoostersPanel) {
-        const auto corners = tools->WorldCorners();
-        const Vector2 low = corners[0].XY(), size = corners[2].XY() - low;
-        toSee.push_back({low.x, low.y, size.x, size.y});
-    }
-    if (narrator) narrator->KeepClearOf(toSee);
+    PlaceFinger();
+    if (narrator) narrator->MoveTo(NarratorPlace());
 }
 
-Base::Rect GuideBoardComponentView::ArrowArea() const {
-    const Base::Rect area = arrow->Area();
+void GuideBoardComponentView::PointAt(Base::Vector3 lowest, Base::Vector3 highest) const {
     const Engine::SceneObject& parent = *arrow->Object().Parent();
-    const Vector2 low = parent.LocalToWorld(Base::Vector3(area.Min())).XY();
-    const Vector2 high = parent.LocalToWorld(Base::Vector3(area.Max())).XY();
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
+    const Vector2 low = parent.WorldToLocal(lowest).XY(), size = parent.WorldToLocal(highest).XY() - low;
+    arrow->Show(IsAboutGoal() ? TutorialArrowDirection::Up : TutorialArrowDirection::Down,
+                {low.x, low.y, size.x, size.y});
 }
 
 /// The bank comes up with its floor.
@@ -344,7 +319,7 @@ std::vector<CellPosition> GuideBoardComponentView::FindCells() const {
 const Engine::RectTransform* GuideBoardComponentView::FindPanel() const {
     auto* ui = Context().GetCustomObject<IMatch3GameUI>();
     if (!ui) return nullptr;
-    if (shown->GuideId() == Ids::Goal) {
+    if (IsAboutGoal()) {
         const auto* panel = ui->GetGoalsPanel();
         return panel ? panel->GetTargetLayout().Rectangle() : nullptr;
     }
@@ -356,7 +331,7 @@ const Engine::RectTransform* GuideBoardComponentView::FindPanel() const {
         const auto* button = ui->UseBoosterButton();
         return button ? button->Rectangle() : nullptr;
     }
-    if (!IsAboutBoosterButton(*shown)) return nullptr;
+    if (!GivesBooster(shown->GuideId())) return nullptr;
     auto* panel = ui->GetBoostersPanel();
     const auto* button = panel ? panel->GetBoosterItemView(shown->BoosterType()) : nullptr;
     return button && button->Root().IsLive() ? button->Root().Rectangle() : nullptr;
@@ -364,21 +339,15 @@ const Engine::RectTransform* GuideBoardComponentView::FindPanel() const {
 
 // --- what the player is told
 
-std::vector<Vector2> GuideBoardComponentView::PlaceFinger() const {
-    if (!finger) return {};
+void GuideBoardComponentView::PlaceFinger() const {
+    if (!finger) return;
     const GuideStepCells& cells = shown->Cells();
     const auto point = [this](FixedVector2 cell) { return WorldPoint(ToVector(cell)); };
-    const auto tap = [this](Vector2 at) {
-        finger->StartTap(at);
-        return std::vector{at};
-    };
-    if (const auto move = FindMove(cells); move && cells.IsFingerEnabled) {
-        finger->StartSwipe(point(move->second), point(move->first));
-        return {point(move->first), point(move->second)};
-    }
+    if (const auto move = FindMove(cells); move && cells.IsFingerEnabled)
+        return finger->StartSwipe(point(move->second), point(move->first));
     const bool isWhatBoosterIsFor =
         shown->FinishCondition() == GuideStepFinishEventType::Undefined && cells.SelectionPositions.size() == 1;
-    return isWhatBoosterIsFor ? tap(point(cells.SelectionPositions[0])) : std::vector<Vector2>();
+    if (isWhatBoosterIsFor) finger->StartTap(point(cells.SelectionPositions[0]));
 }
 
 void GuideBoardComponentView::PlayHint() const {
@@ -391,11 +360,19 @@ void GuideBoardComponentView::PlayHint() const {
         hints->SetFilter(false, false, {}); // until it is closed
 }
 
+/// Where the level says, but at the height of an arrow if there is one.
+Vector2 GuideBoardComponentView::NarratorPlace() const {
+    Vector2 place = WorldPoint(ToVector(shown->TextPosition()));
+    if (!IsExplained(*shown) || !FindPanel()) return place;
+    const float beyond = IsAboutGoal() ? -narratorOffset : narratorOffset;
+    place.y = arrow->Object().Parent()->LocalToWorld({0, arrow->Area().Center().y + beyond}).y;
+    return place;
+}
+
 void GuideBoardComponentView::Say() const {
     if (!narrator || shown->TextId().empty()) return;
-    Vector2 place = WorldPoint(ToVector(shown->TextPosition()));
-    if (IsExplained(*shown) && FindPanel()) place.y = ArrowArea().Center().y;
-    narrator->Setup(place, shown->TextId(), IsBankLevel(GetBoard()) ? CharacterSkin::Thief : CharacterSkin::Common);
+    narrator->Setup(NarratorPlace(), shown->TextId(),
+                    IsBankLevel(GetBoard()) ? CharacterSkin::Thief : CharacterSkin::Common);
     narrator->Show();
 }
 

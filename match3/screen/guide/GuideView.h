@@ -42,22 +42,24 @@ private:
     /// What stays bright of it, in cells.
     Base::Rect AreaOf(CellPosition cell) const;
     const Engine::RectTransform* FindPanel() const;
-    /// In the world.
-    Base::Rect ArrowArea() const;
+    bool IsAboutGoal() const;
+    /// The arrow, at something with these corners in the world.
+    void PointAt(Base::Vector3 lowest, Base::Vector3 highest) const;
     void RaisePieces();
     void RaiseSeekers();
     void LowerPieces();
     void SetBankFloorRaised(bool isRaised) const;
-    /// The places that it touches.
-    std::vector<Base::Vector2> PlaceFinger() const;
+    void PlaceFinger() const;
     void PlayHint() const;
     void Say() const;
+    Base::Vector2 NarratorPlace() const;
     Base::Vector2 WorldPoint(Base::Vector2 cell) const;
 
     Engine::Ref<FadePresenter> fadeTemplate, fade;
     Engine::Ref<TutorialArrow> arrowTemplate, arrow;
     // In units of the canvas. Panels have a shadow, which stays dark.
     float cellCornerRadius = 26, panelCornerRadius = 54, panelMargin = 10;
+    float narratorOffset = 190; // from the middle of the arrow
     Engine::Ref<ITutorialNarratorPresenter> narrator;
     Engine::Ref<ITutorialFingerPresenter> finger;
     const GuideStepProcessor* shown = nullptr;

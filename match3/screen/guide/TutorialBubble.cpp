@@ -92,7 +92,16 @@ Rect TutorialBubble::Room() const {
 }
 
 void TutorialBubble::Place(Vector2 wanted, const std::vector<Rect>& toSee, bool atOnce) {
-    const Vector2 place = FindFreePlace(Object().Rectangle()->Size(), wanted, toSee, Room(), gap);
+    GoTo(FindFreePlace(Object().Rectangle()->Size(), wanted, toSee, Room(), gap), atOnce);
+}
+
+void TutorialBubble::StandAt(Vector2 wanted) {
+    const float half = Object().Rectangle()->Size().x / 2;
+    const Rect room = Room();
+    GoTo({std::min(std::max(wanted.x, room.x + half), room.Max().x - half), wanted.y}, false);
+}
+
+void TutorialBubble::GoTo(Vector2 place, bool atOnce) {
     constexpr float Close = 1;
     if (isPlaced && (place - goal).Length() < Close) return;
     isPlaced &= !atOnce;

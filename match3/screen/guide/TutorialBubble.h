@@ -27,8 +27,11 @@ public:
     void Hide();
     bool IsShown() const { return isShown; }
 
-    /// In the space of its parent, in which it glides to its place, or leaps there.
+    // In the space of its parent, in which it glides to its place, or leaps there.
+
     void Place(Base::Vector2 wanted, const std::vector<Base::Rect>& toSee, bool atOnce = false);
+    /// At this height. It only keeps its margins at both sides.
+    void StandAt(Base::Vector2 wanted);
 
     void Describe(Base::Fields& f) override;
 
@@ -39,6 +42,7 @@ protected:
 private:
     /// What notches leave of the screen.
     Base::Rect Room() const;
+    void GoTo(Base::Vector2 place, bool atOnce);
 
     Engine::Ref<Engine::Text> text;
     float showDuration = 0.2f, moveDuration = 0.4f, textFlipDuration = 0.1f; // seconds

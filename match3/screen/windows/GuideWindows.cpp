@@ -27,18 +27,13 @@ public:
     void Show() override {
         UIWindowControlBase::Show();
         bubble->Say(text);
+        MoveTo(position);
         character->SetAnimation(CharacterAnimationState::Neutral, true);
         Engine::Pulse(character->Object());
     }
-    void KeepClearOf(const std::vector<Base::Rect>& inWorld) override {
-        if (!bubble->IsShown()) return;
-        const auto local = [this](Vector2 point) { return Object().WorldToLocal(Base::Vector3(point)).XY(); };
-        std::vector<Base::Rect> toSee;
-        for (const Base::Rect& area : inWorld) {
-            const Vector2 low = local(area.Min()), size = local(area.Max()) - low;
-            toSee.push_back({low.x, low.y, size.x, size.y});
-        }
-        bubble->Place(local(position), toSee);
+    void MoveTo(Vector2 newPosition) override {
+        position = newPosition;
+        if (bubble->IsShown()) bubble->StandAt(Object().WorldToLocal(Base::Vector3(position)).XY());
     }
     void Hide() override {
         bubble->Hide();

@@ -168,10 +168,9 @@ public:
 class ITutorialNarratorPresenter : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "NarratorPresenter";
-    /// The position, in the world, is that of the middle as far as there is room.
+    /// The position, in the world, is that of the middle; at the edges of the screen he moves aside.
     virtual void Setup(Base::Vector2 position, const std::string& textId, CharacterSkin skin) = 0;
-    /// What he speaks of is there now.
-    virtual void KeepClearOf(const std::vector<Base::Rect>& /*inWorld*/) {}
+    virtual void MoveTo(Base::Vector2 position) = 0;
     virtual void Hide() = 0;
 };
 

@@ -72,7 +72,7 @@ void MoveHintBoardComponentView::OnUpdate(DeltaTime dTime) {
     case State::Active:
         if (!isCalm || (Rule().IsBlock() && !isChosen))
             StopHint(State::WaitForStability);
-        else if (Now() >= endOfHint && !isChosen)
+        else if (Now() >= endOfHint)
             StopHint(State::WaitForTimeout);
         break;
     }

@@ -194,6 +194,13 @@ TEST(Guide, GivesTheNextBoosterWhenTheFirstHasDoneItsWork) {
     EXPECT_EQ(player.Boosters.InfinityBooster().Type, Horizontal);
 }
 
+TEST(Guide, GoesOnWhileABoosterIsStillAtWork) {
+    GuidedPlayer player(Rows, {Say("BoosterSingle"), Show("BoosterSingleApply", {{1, 1}}), Say("Goal")});
+    player.Do<SelectBoosterCommand>(BoosterChoice{Single});
+    player.Do<TapCommand>(CellPosition{1, 1});
+    EXPECT_EQ(player.WhatIsTold(), "BoosterSingle next BoosterSingleApply next Goal ");
+}
+
 TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
     // The first move makes a rocket.
     GuidedPlayer player({"gbrgb", "rrgrb", "bggbg"}, {Step({{2, 2}, {2, 1}}), Show("BonusActivate", {}, true)});
@@ -233,14 +240,14 @@ TEST(Guide, LetsThePlayerGoOnWithoutTheBoosterThatMustBeConfirmed) {
     for (const bool isWanted : {true, false}) {
         GuidedPlayer player({"royybroyy", "gbroygbrg", "rgyvbroyb", "gbroygbrg", "royybvoyy", "gbroygbrg", "rgyybroyb"},
                             {Say("BoosterShuffle"), Show("BoosterShuffleApply")});
-        std::size_t longest = 0;
+        int rowsOfFive = 0;
         const Base::Connection matched = player.board.GetComponent<MatchBoardComponent>()->Matched.Subscribe(
-            [&](auto& cells) { longest = std::max(longest, cells.size()); });
+            [&](auto& cells) { rowsOfFive += cells.size() >= 5; });
         player.Do<SelectBoosterCommand>(BoosterChoice{Shuffle});
         EXPECT_EQ(player.WhatIsTold(), "BoosterShuffle next BoosterShuffleApply ");
         player.Do<ActivateJesterCapBoosterCommand>(isWanted);
         player.Run(3000);
-        EXPECT_EQ(longest >= 5, isWanted) << "he is to be impressed";
+        EXPECT_EQ(rowsOfFive >= 2, isWanted) << "he is to be impressed";
         player.Do<SelectBoosterCommand>(); // as the screen does
         EXPECT_EQ(player.WhatIsTold(), "end ");
         EXPECT_TRUE(player.board.GetComponent<ISelectionBoardComponent>()->SelectionActivity());
