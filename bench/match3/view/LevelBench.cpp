@@ -28,7 +28,7 @@ double Milliseconds() {
     return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
 }
 
-/// What the game does behind a cover, before a level is shown.
+/// What the game does before a level is shown.
 void FillPool(LevelOnScreen& screen) {
     screen.pool.Init(screen.app.content.Load<PrewarmMap>("match3/PrewarmMap"));
     std::map<std::string, int> kinds;
@@ -38,8 +38,7 @@ void FillPool(LevelOnScreen& screen) {
     for (auto& [kind, count] : kinds) counts.emplace_back(EntityTypeId{EntityType::CellObject, kind}, count);
     screen.factory.SetupPrebuild(counts);
     screen.factory.SetupPrebuild(screen.game->Rules());
-    while (screen.pool.PrewarmNow(1000)) {
-    }
+    screen.Play(20); // while the player reads what is asked for
 }
 
 /// Frames of a level with its views, but for the drawing: the average, the first and the longest of a whole game, and

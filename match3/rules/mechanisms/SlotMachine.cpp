@@ -73,8 +73,11 @@ ISlotMachineCellObject::~ISlotMachineCellObject() = default;
 void ISlotMachineCellObject::OnInit() {
     Element::OnInit();
     if (game.IsEditorMode()) return;
-    seekerTarget->BeginWithFirstLayer(std::make_shared<RichSeekerLayerValidator>(
-        *this, [this](int hits) { return hits < feature.MaxGrade - grade; }));
+    // One that is full already is spared.
+    const auto byHealth = RichSeekerLayerValidator::ForHealth(*GetComponent<IHealthCellObjectComponent>());
+    seekerTarget->BeginWithFirstLayer(std::make_shared<RichSeekerLayerValidator>(*this, [this, byHealth](int hits) {
+        return byHealth->IsCanShiftLayer(hits) && hits < feature.MaxGrade - grade;
+    }));
 
     Board& board = game.Board();
     targets = board.GetComponent<ITargetsManagerBoardComponent>();

@@ -105,7 +105,7 @@ void IColorlessSeekerCellObject::Spawn() {
     hasSpawned = true;
     if (mode == DieMode::None) return;
     const auto* boosters = game.Board().GetComponent<PreBoostersBoardComponent>();
-    const bool isBoosted = boosters && boosters->ColorSeekerBoosterIsActive();
+    const bool isBoosted = boosters && boosters->ColorSeekerBoosterIsActive;
     const int count = mode == DieMode::Doubled ? (isBoosted ? 5 : 3) : (isBoosted ? 2 : 1);
     Cell& from = spawnCell ? *spawnCell : *Owner();
     for (int index = 0; index < count; ++index) {

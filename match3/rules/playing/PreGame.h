@@ -38,7 +38,7 @@ public:
     using BoardComponent::BoardComponent;
 
     /// Whether seekers send more helicopters in this level.
-    bool ColorSeekerBoosterIsActive() const { return false; }
+    bool ColorSeekerBoosterIsActive = false;
 
     void Process(const ICommand& command);
 

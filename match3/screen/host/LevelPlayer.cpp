@@ -111,7 +111,6 @@ std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) co
 }
 
 Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
-    constexpr int CopiesInAFrame = 100;
     const std::string level = host.CurrentLevelData().LevelUid;
     Open(host);
     service->ShowBackground(); // the room may have gone already
@@ -137,10 +136,6 @@ Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     co_await Engine::NextFrame();
     if (!isPrepared) co_return;
     service->viewFactory.SetupPrebuild(game->Rules());
-    for (bool isMore = true; isMore && isPrepared;) {
-        isMore = service->objectPool.PrewarmNow(CopiesInAFrame);
-        co_await Engine::NextFrame();
-    }
 }
 
 void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave) {

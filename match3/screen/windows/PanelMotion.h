@@ -21,7 +21,7 @@ namespace Puzzle::Match3 {
 class PanelSlide {
 public:
     explicit PanelSlide(Base::Vector2 hiddenOffset) : hiddenOffset(hiddenOffset) {
-        movement.ease = Base::Curve::EaseInOut();
+        movement.ease = Base::Curve::Linear();
     }
 
     void MoveAway(Engine::SceneObject& panel) { SlideTo(panel, hiddenOffset); }

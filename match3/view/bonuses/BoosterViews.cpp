@@ -1,25 +1,29 @@
 #include "match3/view/bonuses/BoosterViews.h"
 
 #include "engine/drawing/Renderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshAnimators.h"
+#include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
 
 namespace Puzzle::Match3 {
 
 void HammerBoardView::Describe(Base::Fields& f) {
-    FIELDS(f, hammer, group, impact, animationTimeMs, changeLayerDelayMs);
+    FIELDS(f, hammer, group, impact, vfxDelayMs, vfxTimeMs, animationTimeMs, changeLayerDelayMs);
 }
 
 void HammerBoardView::OnInit() {
     hammer->Object().SetActive(false);
     modelEvents += Rule().BoosterActivated.Subscribe([this](CellPosition cell) { Swing(cell); });
-    modelEvents += Rule().BeforeDamaged.Subscribe([this](CellPosition cell) { Strike(cell); });
+    modelEvents += Rule().BeforeDamaged.Subscribe([this](CellPosition cell) {
+        if (auto* glow = Owner().GetBoardComponent<GlowCellView>()) glow->GlowCell(cell);
+    });
 }
 
 void HammerBoardView::Swing(CellPosition cell) {
@@ -28,14 +32,25 @@ void HammerBoardView::Swing(CellPosition cell) {
     hammer->Object().SetActive(true);
     hammer->CleanState();
     hammer->LaunchAnimation(AnimationMode::SetTrack, {"strike", 0, true});
+    ActionScheduler.AddAction("impact", DeltaTime(vfxDelayMs), [this, cell] { ShowImpact(cell); });
     ActionScheduler.AddAction("layer", DeltaTime(changeLayerDelayMs),
                               [this] { group->SetLayer(Engine::SortingLayer::m3Upper); });
     ActionScheduler.AddAction("hide", DeltaTime(animationTimeMs), [this] { hammer->Object().SetActive(false); });
 }
 
-void HammerBoardView::Strike(CellPosition cell) {
-    if (auto* glow = Owner().GetBoardComponent<GlowCellView>()) glow->GlowCell(cell);
-    if (impact) Owner().PlayVFX(*impact).SetLocalPosition(Owner().CellPositionToViewPosition(cell));
+void HammerBoardView::ShowImpact(CellPosition cell) {
+    if (!impact) return;
+    const DeltaTime shownFor(vfxTimeMs);
+    Engine::SceneObject& shown = Owner().PlayVFX(*impact);
+    shown.SetLocalPosition(Owner().CellPositionToViewPosition(cell));
+    for (auto* effect : shown.GetAllBelow<Engine::ParticleEffect>()) {
+        effect->RunTo(shownFor.FloatSeconds());
+        effect->Stop(false);
+        effect->Play(false);
+    }
+    ActionScheduler.AddAction("impact is over", shownFor, [effect = Engine::Ref(&shown)] {
+        if (effect) DestroyWithPool(*effect);
+    });
 }
 
 // --- the glove

@@ -23,12 +23,13 @@ protected:
 
 private:
     void Swing(CellPosition cell);
-    void Strike(CellPosition cell);
+    void ShowImpact(CellPosition cell);
 
     Engine::Ref<IMeshAnimator> hammer;
     Engine::Ref<Engine::SortingGroup> group; // of the same object
-    Engine::Ref<Engine::SceneObject> impact; // in each cell that it hits
-    int animationTimeMs = 600, changeLayerDelayMs = 250;
+    Engine::Ref<Engine::SceneObject> impact; // where the player has tapped
+    int vfxDelayMs = 1500, vfxTimeMs = 2500; // until it comes; by which it is run ahead, and for which it is shown
+    int animationTimeMs = 2500, changeLayerDelayMs = 700;
 };
 
 /// Grasps a piece and carries it to its neighbour's place.
@@ -45,7 +46,7 @@ private:
     void LetGo();
 
     Engine::Ref<IMeshAnimator> glove;
-    int animationInDelayMs = 333, moveTimeMs = 1000, leavingMs = 500;
+    int animationInDelayMs = 200, moveTimeMs = 1000, leavingMs = 500;
 
     Engine::Ref<CellObjectView> taken;
     Base::Vector3 from, way;

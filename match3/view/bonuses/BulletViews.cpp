@@ -29,7 +29,9 @@ void BulletView::OnUpdate(DeltaTime dTime) {
 }
 
 bool BulletView::SmartDestroy() {
-    if (!std::exchange(hasEnded, true)) FadeOut();
+    if (std::exchange(hasEnded, true)) return false;
+    FadeOut();
+    OnEnd();
     return false;
 }
 
@@ -75,8 +77,9 @@ void BoosterBulletView::OnUpdate(DeltaTime dTime) {
     SmartDestroy(); // without waiting for the rules
 }
 
+void BoosterBulletView::OnEnd() { PlayBeside(down->IsActive() ? endDown : endAcross); }
+
 void BoosterBulletView::FadedOut() {
-    PlayBeside(down->IsActive() ? endDown : endAcross);
     if (destroyTimeOutMs < 1) return Finish();
     ActionScheduler.AddAction("destroy", DeltaTime(destroyTimeOutMs), [this] { Finish(); });
 }

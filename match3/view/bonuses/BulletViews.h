@@ -20,6 +20,8 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
     bool CanBeShaken() const override { return false; }
     bool HasEnded() const { return hasEnded; }
+    /// Its tail may still be seen for a while.
+    virtual void OnEnd() {}
 
 private:
     Engine::Ref<Engine::SceneObject> body;
@@ -35,6 +37,7 @@ public:
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
+    void OnEnd() override;
     void FadedOut() override;
 
 private:

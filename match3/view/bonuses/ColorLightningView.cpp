@@ -3,6 +3,7 @@
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/Fusion.h"
 #include "match3/rules/pieces/ColorLightning.h"
 #include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
@@ -21,7 +22,7 @@ void ColorLightningView::Describe(Base::Fields& f) {
 void ColorLightningView::OnInit() {
     constexpr DeltaTime SpeaksAfter(200);
     BonusPieceView::OnInit();
-    isDoubled = false;
+    isDoubled = hasSpoken = false;
     const auto& lightning = static_cast<const IColorLightningCellObject&>(Observer());
     ActionScheduler.AddAction("play_spawn_voice", SpeaksAfter, [this] {
         const auto* voice = Game().Observer().Board().GetComponent<IColorLightningSpawnVoiceCooldownBoardComponent>();
@@ -35,8 +36,10 @@ void ColorLightningView::OnInit() {
         LockInput();
         Shine(lightning.Color());
         Sorter.SetActiveOn();
-        PlayOwn("Damage");
-        if (lightning.IsFusionBonus()) PlayOwn("FusionVoice");
+        Speak();
+    });
+    events += Observer().GetComponent<IFusionCellObjectComponent>()->Merged.Subscribe([this](auto&&, bool isFirstRole) {
+        if (isFirstRole && !isDoubled) Speak();
     });
     events += lightning.BeforeInfect.Subscribe([this](const ICellObject& chip) { Hold(chip); });
     events += lightning.AfterInfect.Subscribe(
@@ -44,6 +47,13 @@ void ColorLightningView::OnInit() {
     events += lightning.BeforeEnd.Subscribe([this] {
         if (!isDoubled) End();
     });
+}
+
+/// As soon as it is swiped onto another piece, or else when its work begins.
+void ColorLightningView::Speak() {
+    if (std::exchange(hasSpoken, true)) return;
+    PlayOwn("Damage");
+    if (static_cast<const IColorLightningCellObject&>(Observer()).IsFusionBonus()) PlayOwn("FusionVoice");
 }
 
 void ColorLightningView::LockInput() {

@@ -22,6 +22,7 @@ protected:
     void Fuse(const ICellObject& other, bool isFirstRole) override;
 
 private:
+    void Speak();
     void LockInput();
     void Shine(Match3::Color color);
     void FuseWithLightning(const ICellObject& other, bool isFirstRole);
@@ -40,7 +41,7 @@ private:
 
     LightningRays rays;
     Effect shownAura;
-    bool isDoubled = false;
+    bool isDoubled = false, hasSpoken = false;
     std::shared_ptr<ReleasableLock> inputLock;
 };
 

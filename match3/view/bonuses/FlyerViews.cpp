@@ -47,9 +47,15 @@ void FlyerView::OnInit() {
 
 void FlyerView::WaitAt(Vector3 place, float degrees) {
     start = place;
-    Object().SetLocalPosition(place);
+    angle = degrees;
     body->SetActive(true);
-    body->SetLocalEuler({0, 0, degrees});
+    Wait();
+}
+
+void FlyerView::Wait() {
+    const TransformPose moves = Moves();
+    Object().SetLocalPosition(start + moves.translate);
+    body->SetLocalEuler(Vector3(0, 0, angle) + moves.rotate);
 }
 
 void FlyerView::Fly(std::shared_ptr<const IPath> path, Vector3 newOrigin, DeltaTime duration) {
@@ -66,7 +72,8 @@ void FlyerView::Fly(std::shared_ptr<const IPath> path, Vector3 newOrigin, DeltaT
 void FlyerView::OnUpdate(DeltaTime dTime) {
     constexpr float Leaving = 0.25f; // seconds until it has come from where it stood to its path
     CellObjectView::OnUpdate(dTime);
-    if (!flight.IsOn() || hasStruck) return;
+    if (hasStruck) return;
+    if (!flight.IsOn()) return body->IsActive() ? Wait() : void();
     flight.Advance(dTime);
     const float left = 1 - std::min(flight.Seconds() / Leaving, 1.0f);
     const Vector3 place = origin + Vector3(flight.Place(speed));
@@ -83,7 +90,9 @@ TransformPose FlyerView::Moves() const {
         TransformPose pose;
         Animator.TryGetTransform(pose, layer);
         all.translate += pose.translate;
-        if (layer != RootLayer) all.scale = all.scale * pose.scale; // the root has its own already
+        if (layer == RootLayer) continue; // the root has the rest already
+        all.scale = all.scale * pose.scale;
+        all.rotate += pose.rotate;
     }
     return all;
 }
@@ -198,8 +207,16 @@ void FireworkProjectileView::OnInit() {
     isInBox = false;
     events += rocket.OnAction.Subscribe([this, &rocket] {
         Fly(rocket.Path(), Game().Board().CellPositionToViewPosition(rocket.SourcePosition()), rocket.Duration());
+        ActionScheduler.AddAction("stop_vfx", rocket.Duration(), [this] {
+            for (auto* trail : Object().GetAllBelow<Engine::ParticleEffect>()) trail->Stop(false);
+        });
     });
-    events += rocket.OnDeath.Subscribe([this] { Strike(Observer().Owner()); }); // the rules let go of it later
+}
+
+/// The rules let go of it a while after it has hit.
+bool FireworkProjectileView::SmartDestroy() {
+    Strike(Game().Board().Observer().GetCell(CellPosition()));
+    return false;
 }
 
 /// It learns where it comes from just after it has been made.
@@ -209,8 +226,9 @@ void FireworkProjectileView::OnUpdate(DeltaTime dTime) {
     if (!rocket.SourceFirework() || std::exchange(isInBox, true)) return;
     const auto* box = dynamic_cast<FireworkView*>(Game().Board().FindAnyCellObject(*rocket.SourceFirework()));
     if (!box) return;
+    Animator.CopyFrom(box->Animator); // both sway together
     const Engine::SceneObject& point = box->GetSpawnTransform(rocket.Index());
-    WaitAt(Object().Parent()->WorldToLocal(point.Position()), point.LocalEuler().z);
+    WaitAt(box->CellViewPosition() + point.LocalPosition() * Context().CellObjectScale, point.LocalEuler().z);
 }
 
 // --- fireballs

@@ -43,6 +43,7 @@ protected:
     Engine::Ref<Engine::SceneObject> body;
 
 private:
+    void Wait();
     TransformPose Moves() const;
     void Lean(DeltaTime dTime, Base::Vector3 scale);
     void LookAhead(Base::Vector2 way, DeltaTime dTime);
@@ -106,6 +107,7 @@ private:
 /// Leaves the box, when its turn comes, for its target.
 class FireworkProjectileView final : public FlyerView {
 public:
+    bool SmartDestroy() override;
     void Describe(Base::Fields& f) override;
 
 protected:

@@ -38,7 +38,7 @@ void ReceivedPieceView::OnInit() {
     StateBasedCellObjectView::OnInit();
     events += static_cast<const IReceivedPiece&>(Observer()).Damaged.Subscribe([this] {
         ShowHit(ByReceiver);
-        ActionScheduler.AddAction("taken", Art().Length(DamageAnimation().clipName), [this] { PlayOwn("Taken"); });
+        ActionScheduler.AddAction("taken", Art().DurationOf(DamageAnimation()), [this] { PlayOwn("Taken"); });
     });
 }
 

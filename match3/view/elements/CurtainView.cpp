@@ -36,7 +36,7 @@ void CurtainView::GrowInFront() {
     const auto* wave = Observer().Owner()->Owner().GetComponent<IGrassSynchronizationBoardComponent>();
     if (!wave) return;
     Sorter.SetActiveOn();
-    wave->SetTimerToSyncInvoke(Art().Length(CurrentGrade().appear.clipName));
+    wave->SetTimerToSyncInvoke(Art().DurationOf(CurrentGrade().appear));
     wave->RegisterActionToSyncInvoke([view = Engine::Ref<CurtainView>(this)] {
         if (view) view->Sorter.SetActiveOff();
     });

@@ -320,7 +320,7 @@ void StateBasedCellObjectView::OnCollected() {
     Release(shownFlightFx);
     ShowArrived();
     Play(arrival);
-    ActionScheduler.AddAction("collected", art->Length(arrival.clipName) + Pause, [this] { Finish(); });
+    ActionScheduler.AddAction("collected", art->DurationOf(arrival) + Pause, [this] { Finish(); });
 }
 
 void StateBasedCellObjectView::ShowArrived() {

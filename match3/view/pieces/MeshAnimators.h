@@ -25,6 +25,8 @@ struct MeshAnimation {
     bool isRestartAvailable = false;
     /// Of which it is a part, if that is another one than the art has.
     std::shared_ptr<const Engine::AnimatorPlan> controller = nullptr;
+    /// In milliseconds, for what follows it; 0: as long as the art takes.
+    int duration = 0;
 
     void Describe(Base::Fields& f);
 };
@@ -50,6 +52,10 @@ public:
     virtual bool HasEvent(std::string_view eventName) const = 0;
     /// How long it takes once; none for a clip that the art does not have.
     virtual DeltaTime Length(std::string_view clipName) const = 0;
+    /// Until what follows it may begin.
+    DeltaTime DurationOf(const MeshAnimation& animation) const {
+        return animation.duration > 0 ? DeltaTime(animation.duration) : Length(animation.clipName);
+    }
     /// Back to how the art was at first.
     virtual void CleanState() = 0;
 };

@@ -1,6 +1,7 @@
 #include "match3/view/pieces/ObjectIconFactory.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
@@ -34,11 +35,10 @@ void AddLayers(std::string& name, const IEntityData& data, int most) {
 
 std::string NameOf(Color color) { return std::string(Base::NameOf(static_cast<ColorEnum>(color.ColorId()))); }
 
-} // namespace
-
-std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityData& data) {
+/// The address of its picture.
+std::string NameOfIcon(const IEntityData& data) {
     for (auto& [piece, icon] : ownIcons)
-        if (data.TypeId() == piece) return Engine::App().content.Load<Engine::Sprite>(icon);
+        if (data.TypeId() == piece) return icon;
     std::string name = "match3/" + std::string(data.TypeId());
     if (data.TypeId() == "Nut2") name = "match3/Nut"; // the same with a shell less
     if (dynamic_cast<const BirdHouseCellObjectData*>(&data)) name = "match3/BirdHouse";
@@ -54,12 +54,20 @@ std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityDa
     if (const auto* dart = dynamic_cast<const DartCellObjectData*>(&data); dart && dart->Color.IsColorless())
         name += "Black";
     if (const auto* box = dynamic_cast<const ColorBoxCellObjectData*>(&data); box && !box->Color.IsColorless())
-        return Engine::App().content.Load<Engine::Sprite>(name + NameOf(box->Color) + "1");
+        return name + NameOf(box->Color) + "1";
     if (const auto* object = dynamic_cast<const ICellObjectData*>(&data))
         if (const auto color = object->TryGetComponent<ColorCellObjectComponentData>();
             color && !color->Color.IsColorless())
             name += NameOf(color->Color);
-    return Engine::App().content.Load<Engine::Sprite>(name);
+    return name;
+}
+
+} // namespace
+
+std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityData& data) {
+    auto icon = Engine::App().content.Load<Engine::Sprite>(NameOfIcon(data));
+    if (!icon) Engine::Log::Error("can't find icon for " + data.EntityTypeId().ToString());
+    return icon;
 }
 
 std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructObjectiveIcon(const CellObjectGroupData& group) {

@@ -86,11 +86,6 @@ public:
     /// Destroys what waits in the pool, but for copies of these templates and of what comes along with them.
     void DestroyCache(const std::vector<std::int32_t>& kept);
     void ClearPrewarmQueue() { prewarming.ClearQueue(); }
-    /// Behind a cover there is time for more of them in a frame. False when none is missing any more.
-    bool PrewarmNow(int count) {
-        while (count > 0 && !prewarming.IsDone()) count = prewarming.Update(*this, count);
-        return !prewarming.IsDone();
-    }
 
     /// Takes served by the pool, and copies that had to be made for one.
     int StatInstPool = 0, StatInstNonePool = 0;
@@ -103,7 +98,7 @@ public:
     }
 
 protected:
-    void Update() override { prewarming.Update(*this, PrewarmSystem::PrewarmPerFrame); }
+    void Update() override { prewarming.Update(*this); }
 
 private:
     PoolObject& Adopt(const Engine::SceneObject& prefab, Engine::SceneObject& instance);

@@ -100,9 +100,9 @@ void PrewarmSystem::ClearQueue() {
     groupStart = next = 0;
 }
 
-int PrewarmSystem::Update(ObjectPool& pool, int budget) {
-    budget -= std::exchange(buildThisFrame, 0);
-    if (queue.empty()) return budget;
+void PrewarmSystem::Update(ObjectPool& pool) {
+    int budget = PrewarmPerFrame - std::exchange(buildThisFrame, 0);
+    if (queue.empty()) return;
     int level = queue[groupStart].priority;
     for (; budget > 0 && next < queue.size(); ++next) {
         WarmingObject& object = queue[next];
@@ -118,7 +118,6 @@ int PrewarmSystem::Update(ObjectPool& pool, int budget) {
     }
     if (next >= queue.size() || queue[next].priority < level) next = groupStart;
     if (std::erase_if(queue, [](const WarmingObject& object) { return object.count <= 0; })) groupStart = next = 0;
-    return budget;
 }
 
 } // namespace Puzzle::Match3

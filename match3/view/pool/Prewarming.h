@@ -34,8 +34,8 @@ public:
     void Loaded() override;
 };
 
-/// Fills a pool ahead of need, a few copies a frame: those with the highest priority first, and of equal ones a copy of
-/// each in turn.
+/// Fills a pool ahead of need, `PrewarmPerFrame` copies a frame: those with the highest priority first, and of equal
+/// ones a copy of each in turn.
 class PrewarmSystem {
 public:
     static constexpr int PrewarmPerFrame = 2;
@@ -51,9 +51,8 @@ public:
     void IncBuildThisFrameCounter() { ++buildThisFrame; }
     void RemoveWarmingObjects(const std::vector<std::int32_t>& prefabIds);
     void ClearQueue();
-    /// Makes at most so many, and of each kind one at a time. Answers how many more it could have made.
-    int Update(ObjectPool& pool, int budget);
-    bool IsDone() const { return queue.empty(); }
+    /// Once a frame.
+    void Update(ObjectPool& pool);
 
 private:
     struct Child {

@@ -153,8 +153,7 @@ TEST_F(WholeLevels, WhatAPiecePlaysWaitsInThePoolWithIt) {
     pool.Init(app.content.Load<PrewarmMap>("match3/PrewarmMap"));
     for (const char* piece : {"CellObjectBank", "CellObjectIce", "CellObjectChip"})
         pool.PrewarmObject(*load(piece), 1, 1);
-    while (pool.PrewarmNow(100)) {
-    }
+    Play(2); // two copies a frame
     for (const char* effect : {"BankWreck", "BankUnlocked", "IceTwinkle", "HintGlow"})
         EXPECT_EQ(pool.GetInstanceCount(load(effect)->Id()), 2u) << effect;
     EXPECT_EQ(pool.GetInstanceCount(load("BurstRed")->Id()), 18u) << "as it is listed";

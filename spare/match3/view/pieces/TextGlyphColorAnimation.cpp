@@ -13,7 +13,7 @@ TextGlyphColorAnimation::TextGlyphColorAnimation(const ColorAnimationSettings& s
 void TextGlyphColorAnimation::Execute(Time time) {
     const float share = static_cast<float>(time.Milliseconds) / static_cast<float>(settings.duration);
     for (const Colored& each : controls)
-        if (each.text) each.text->SetColor(settings.At(share, each.initial));
+        if (each.text) each.text->SetColor(settings.At(share, each.text->GetColor()));
 }
 
 void TextGlyphColorAnimation::OnCancel() {

@@ -8,7 +8,8 @@ class Text;
 
 namespace Puzzle::Match3 {
 
-/// Changes the colour of texts for a while. Afterwards they have the one from before.
+/// Changes the colour of texts for a while; what multiplies it does so anew with each step. Afterwards they have the
+/// one from before.
 class TextGlyphColorAnimation final : public IShaderAnimation {
 public:
     TextGlyphColorAnimation(const ColorAnimationSettings& settings, const std::vector<Engine::Text*>& controls);

@@ -1,5 +1,6 @@
 #include "match3/rules/mechanisms/SlotMachine.h"
 
+#include "match3/rules/objectives/TargetsManager.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "puzzle/editor/EditorValues.h"
 #include "puzzle/tools/FeatureControl.h"
@@ -67,6 +68,23 @@ TEST_F(SlotMachine, StartsAnewAfterATurnWithoutAHit) {
     playMove(false);
     EXPECT_EQ(machine.Grade(), 1);
     EXPECT_NE(machine.Prize(), prize);
+}
+
+TEST_F(SlotMachine, IsNotTheTargetOfAllSeekersAtOnce) {
+    player.Run(500); // until the cells are weighed
+    auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
+    const auto isFree = [&] {
+        const auto all = targets.GetPrioritizedTargetsList(30, {}, false);
+        return std::ranges::count(all, CellPosition{1, 2}) > 0;
+    };
+    for (const bool takesOneMore : {true, false}) {
+        ASSERT_TRUE(isFree());
+        targets.ReserveCell({1, 2});
+        EXPECT_EQ(isFree(), takesOneMore);
+    }
+    targets.ReleaseCell({1, 2});
+    targets.ReserveCell({1, 2});
+    EXPECT_FALSE(isFree()) << "its health never changes";
 }
 
 TEST_F(SlotMachine, TakesItsPrizesFromAPresetThatTheDesignerChooses) {

@@ -7,6 +7,7 @@
 #include "match3/rules/pieces/Helicopter.h"
 #include "match3/rules/pieces/Rocket.h"
 #include "match3/rules/pieces/Seeker.h"
+#include "match3/rules/playing/PreGame.h"
 #include "tests/match3/rules/pieces/Blasts.h"
 
 #include <gtest/gtest.h>
@@ -54,6 +55,41 @@ TEST(Pieces, SendHelicoptersToWhereTheyAreNeeded) {
         player.Play({1, 3}, {launch.second == '.' ? 1 : 2, 3});
         EXPECT_EQ(player.CountHits(), launch.hits) << player.Hits();
     }
+}
+
+TEST(Pieces, SendMoreHelicoptersWithTheBoosterOfSeekers) {
+    struct {
+        char second;
+        int sent, boosted, loaded; // of either
+    } const launches[] = {{'.', 1, 2, 0}, {'s', 3, 5, 0}, {'b', 1, 2, 1}};
+    for (auto& launch : launches)
+        for (const bool isBoosted : {false, true}) {
+            SCOPED_TRACE(launch.second);
+            BlastPlayer player(std::string(".......\n.......\n.......\n.s") + launch.second +
+                               "....\n.......\n.......\n.......\n");
+            player.board.GetComponent<PreBoostersBoardComponent>()->ColorSeekerBoosterIsActive = isBoosted;
+            int sent = 0, loaded = 0;
+            const Base::Connection counting = player.board.CellObjectAdded.Subscribe([&](ICellObject& object) {
+                const auto* helicopter = dynamic_cast<IHelicopter*>(&object);
+                sent += helicopter != nullptr;
+                loaded += helicopter && helicopter->Cargo();
+            });
+            player.Play({1, 3}, {launch.second == '.' ? 1 : 2, 3});
+            EXPECT_EQ(sent, isBoosted ? launch.boosted : launch.sent);
+            EXPECT_EQ(loaded, launch.loaded);
+        }
+}
+
+/// Also one whose speed or time a designer has set to nothing.
+TEST(Pieces, ComeToTheEndOfEachFlight) {
+    const auto rules = MakeRules();
+    auto* rocket = const_cast<ICellObjectFeature*>(rules->CellObjectFeatures.Find("ColorlessRocket"));
+    dynamic_cast<ColorlessRocketCellObjectFeature&>(*rocket).LifetimeTimeout = DeltaTime::Zero;
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = rocket across\nboard\n*****\n..r..\n.....\n"),
+                  rules);
+    player.Tap({2, 1});
+    player.Run(5'000);
+    EXPECT_TRUE(player.stability.IsStable());
 }
 
 TEST(Pieces, CountARocketsTargetsUpToTheNextHole) {

@@ -6,6 +6,7 @@
 #include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/matching/MatchHint.h"
 #include "match3/rules/movement/Mass.h"
+#include "match3/view/board/GravityView.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "tests/match3/view/ElementsOnScreen.h"
@@ -118,7 +119,7 @@ TEST_F(ElementViewsTest, AHintGoesOnUntilItIsStopped) {
     }
 }
 
-TEST_F(ElementViewsTest, PiecesSwayWhereOthersHaveFallen) {
+TEST_F(ElementViewsTest, PiecesSwayWhereOthersHaveFallenIfADesignerWantsIt) {
     Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrbgr\ngrbg\nrbgr\nbgrb\n");
     game->Board().StartGameplay();
     Play(2);
@@ -132,6 +133,10 @@ TEST_F(ElementViewsTest, PiecesSwayWhereOthersHaveFallen) {
     };
     Swipe({0, 0}, {0, 1});
     EXPECT_FALSE(doSway()) << "they have only changed places and back";
+    for (int x = 0; x < 4; ++x) Hit(x, 0);
+    EXPECT_FALSE(doSway());
+    Engine::Component& wave = *view.Board().GetBoardComponent<GravityBoardComponentView>();
+    *static_cast<int*>(Base::FindField(wave, "leastPieces").field) = 3;
     for (int x = 0; x < 4; ++x) Hit(x, 0);
     EXPECT_TRUE(doSway());
 }

@@ -17,7 +17,7 @@ TEST(TextGlyphColorAnimation, ChangesTextsForAWhile) {
     text.SetColor({1, 1, 1, 0.8f});
     TextGlyphColorAnimation fade(settings, {&text});
     for (const int time : {10, 20, 50}) fade.Execute(Time(time));
-    EXPECT_EQ(text.GetColor(), (Base::Color{0.25f, 1, 1, 0.4f}));
+    EXPECT_EQ(text.GetColor(), (Base::Color{0.25f, 1, 1, 0.1f}));
     fade.OnCancel();
     EXPECT_EQ(text.GetColor(), (Base::Color{1, 1, 1, 0.8f}));
 }
