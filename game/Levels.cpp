@@ -40,9 +40,6 @@ void Levels::OpenEditor(const std::string& folder) {
     editor->Begin(host, folder, [] { Engine::App().Quit(); });
 }
 
-void Levels::Play(std::function<void()> closed) {
-    player.Play(host, true, [this, closed = std::move(closed)] {
-        player.Stop();
-        closed();
-    });
+void Levels::Play() {
+    player.Play(host, true, [] { Engine::App().Quit(); });
 }

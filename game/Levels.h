@@ -16,14 +16,14 @@ public:
     /// closes the editor leaves the game.
     void Edit(const std::string& folderOrAddress);
 
-    /// The player goes on where he has stopped, and comes back when he likes.
-    void Play(std::function<void()> closed);
+    /// The player goes on where he has stopped. Who leaves them leaves the game.
+    void Play();
 
 private:
     void BeginAt(const std::string& level);
     void OpenEditor(const std::string& folder);
 
-    const std::string chain; // of those that are played
+    const std::string chain;       // of those that are played
     Puzzle::Match3::MetaGame host; // hears of the end of the last level
     std::optional<Puzzle::Match3::DeveloperTools> tools;
     std::optional<Puzzle::Match3::DeveloperEditor> editor;

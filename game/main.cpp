@@ -20,7 +20,6 @@
 #include "features/Features.h"
 #include "game/CommandLine.h"
 #include "game/Crafts.h"
-#include "game/FirstPicture.h"
 #include "game/Levels.h"
 #include "game/MergeTable.h"
 #include "match3/editor/bot/BotRun.h"
@@ -118,7 +117,7 @@ struct Played {
         else if (line.editor)
             levels.emplace(sounds, true).Edit(line.levelsFolder);
         else if (line.onlyLevels)
-            ShowFirstPicture(levels.emplace(sounds, line.cheats, line.firstLevel));
+            levels.emplace(sounds, line.cheats, line.firstLevel).Play();
         else
             game.emplace(sounds, Dodi::AllFeatures()).Start();
         if (game && DeveloperPanel::IsWanted()) developers.emplace(*game);

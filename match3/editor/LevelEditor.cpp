@@ -204,7 +204,12 @@ void LevelEditor::MoveToTrash() {
         name = Base::Format("{0} {1}{2}", NameOfLevel(level.Uid()), number, Extension);
     const auto stored = TryRead(level);
     trash.AddLast(stored ? *stored : *Edited.SaveLevel(), name);
-    repository.TryGetChain(level.ChainName())->Delete(level.DbgName());
+    try {
+        repository.TryGetChain(level.ChainName())->Delete(level.DbgName());
+    } catch (...) { // it stays, and is not to be there twice
+        repository.TryGetChain(TrashChain)->Delete(name);
+        throw;
+    }
     if (nextUid.empty() || !Open(nextUid)) OpenEmpty();
 }
 

@@ -267,8 +267,8 @@ bool CheatsPanel::PutPiece(const std::string& feature, int control, CellPosition
 void CheatsPanel::FillCellCheats() {
     page->AddLine("Choose, then touch cells");
     std::vector<ToolWindow::Button> pieces;
-    for (const Piece& piece : Pieces) {
-        if (piece.key == Key('m')) continue; // the same again
+    for (const char key : {'h', 'v', 'z', 'b', 'l'}) {
+        const Piece& piece = *std::ranges::find(Pieces, Key(key), &Piece::key);
         const std::string feature(piece.feature), name = feature + (piece.control ? " |" : "");
         const auto put = [this, feature, piece](CellPosition cell) { PutPiece(feature, piece.control, cell); };
         pieces.push_back(
@@ -349,14 +349,27 @@ void CheatsPanel::ChangeSpeed(int steps) {
 }
 
 void CheatsPanel::FillSpeeds() {
+    if (std::ranges::count(Speeds, App().clock.Scale())) selectedSpeed = App().clock.Scale();
+    ListSpeeds();
+}
+
+void CheatsPanel::ListSpeeds() {
+    page->Clear();
     for (const float speed : Speeds)
         page->AddRow({{Base::Format("{0}%", int(speed * 100 + 0.5f)),
                        [this, speed] {
-                           App().clock.SetScale(speed);
-                           Open(&CheatsPanel::FillSpeeds);
+                           selectedSpeed = speed;
+                           ListSpeeds();
                        },
-                       nullptr, App().clock.Scale() == speed}},
+                       nullptr, speed == selectedSpeed}},
                      80);
+    const auto close = [this] { page->Show(false); };
+    page->AddRow({{"OK",
+                   [this, close] {
+                       App().clock.SetScale(selectedSpeed);
+                       close();
+                   }},
+                  {"Close", close}});
 }
 
 void CheatsPanel::FillInfo() {
@@ -410,23 +423,31 @@ void CheatsPanel::PlayLevel(const std::string& uid) const {
 }
 
 void CheatsPanel::PlayNeighbour(int step) const {
-    const LevelRepository& levels = level->service.host.levels;
-    const Level* present = levels.TryFindLevel(level->levelUid);
-    LevelChain* chain = present ? levels.TryGetChain(present->ChainName()) : nullptr;
-    const Level* other = !chain     ? nullptr
-                         : step > 0 ? chain->TryGetNextLevel(level->levelUid)
-                                    : chain->TryGetPrevLevel(level->levelUid);
-    if (other) return PlayLevel(other->Uid());
-    Engine::Log::Warning("can't find " + level->levelUid + " level in repository");
-    Launch(level->session.SessionData());
+    auto& session = level->session;
+    const auto other = step > 0 ? session.GetNextLevelSessionData() : session.GetPrevLevelSessionData();
+    level->service.host.metaGame.SetCurrentLevel(other->LevelUid());
+    Launch(other);
 }
 
 void CheatsPanel::FillLevels() {
-    page->AddSearch("Find", [this](const std::string& typed) {
-        for (auto& chain : level->service.host.levels.Chains())
-            for (const Level& each : chain->Levels())
-                if (each.Uid().find(typed) != std::string::npos)
-                    page->AddRow({{each.Uid(), [this, uid = each.Uid()] { PlayLevel(uid); }}}, 70);
+    const Level* present = level->service.host.levels.TryFindLevel(level->levelUid);
+    ListLevels(present ? present->ChainName() : "");
+}
+
+void CheatsPanel::ListLevels(const std::string& chosen) {
+    page->Clear();
+    std::vector<ToolWindow::Button> chains;
+    for (auto& chain : level->service.host.levels.Chains())
+        chains.push_back({.text = chain->Name(),
+                          .act = [this, name = chain->Name()] { ListLevels(name); },
+                          .isMarked = chain->Name() == chosen});
+    page->AddGrid(chains, 4, 80);
+    LevelChain* chain = level->service.host.levels.TryGetChain(chosen);
+    page->AddSearch("Find", [this, chain](const std::string& typed) {
+        if (!chain) return;
+        for (const Level& each : chain->Levels())
+            if (each.DbgName().find(typed) != std::string::npos)
+                page->AddRow({{each.DbgName(), [this, uid = each.Uid()] { PlayLevel(uid); }}}, 70);
     });
 }
 

@@ -35,6 +35,7 @@ private:
     void FillCellCheats();
     void FillBoosters();
     void FillSpeeds();
+    void ListSpeeds();
     /// By so many steps of the table, while the board is in sight.
     static void ChangeSpeed(int steps);
     void FillInfo();
@@ -44,6 +45,8 @@ private:
     void ShowStatistics() const;
     void Win() const;
     void FillLevels();
+    /// Those of one chain, below the names of all chains.
+    void ListLevels(const std::string& chosen);
     void Open(void (CheatsPanel::*fill)());
 
     /// From now on each touch of the board does this. None: the game has the touches again.
@@ -67,6 +70,7 @@ private:
     std::optional<ToolWindow> menu, page;
     Engine::Ref<Engine::SceneObject> openButton, slower, faster;
     Engine::Ref<Engine::Text> state, statistics;
+    float selectedSpeed = 1; // which counts with "OK"
     std::string selectedName;
     CellCheat selected;
     std::int64_t lastUnstableFrame = 0;

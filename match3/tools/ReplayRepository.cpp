@@ -9,6 +9,7 @@
 #include "puzzle/levels/LevelRepository.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Replays {
 
@@ -16,25 +17,22 @@ bool ReplayChain::AddReplay(const ReplayData& replay) {
     const std::string& name = replay.ReplayMeta->Name;
     if (!backend->IsEditable()) return false;
     const auto bytes = Puzzle::DataSerializer::Serialize(&replay);
-    serializer.Deserialize<ReplayData>(bytes); // whose problems the log has now, and not when somebody needs it
+    // The log has its problems now, and not when somebody needs it. What the game has written it goes on with.
+    const std::shared_ptr<const ReplayData> kept = serializer.Deserialize<ReplayData>(bytes);
+    Delete(name); // of the same second
     if (!backend->WriteData(Name(), name, bytes)) return false;
-    const auto isThere = std::ranges::find(Items(), name, &ReplayDataContainer::ItemName) != Items().end();
-    if (!isThere) Add(CreateItem(name));
+    Add({name, [kept] { return kept; }});
     return true;
 }
 
-void ReplayChain::RemoveOldest(std::size_t left) {
-    const auto stamp = [](const ReplayDataContainer& item) {
-        const auto data = item.Read();
-        return data && data->ReplayMeta ? data->ReplayMeta->Stamp : 0;
-    };
-    while (Items().size() > left) Delete(std::ranges::min_element(Items(), {}, stamp)->ItemName);
-}
-
 ReplayDataContainer ReplayChain::CreateItem(const std::string& itemName) {
-    return {itemName, [backend = backend, serializer = serializer, chain = Name(), itemName] {
-                const auto bytes = backend->ReadData(chain, itemName);
-                return std::shared_ptr<const ReplayData>(bytes ? serializer.Deserialize<ReplayData>(*bytes) : nullptr);
+    const auto read = [backend = backend, serializer = serializer, chain = Name(), itemName] {
+        const auto bytes = backend->ReadData(chain, itemName);
+        return std::shared_ptr<const ReplayData>(bytes ? serializer.Deserialize<ReplayData>(*bytes) : nullptr);
+    };
+    return {itemName, [read, kept = std::make_shared<std::optional<std::shared_ptr<const ReplayData>>>()] {
+                if (!*kept) *kept = read();
+                return **kept;
             }};
 }
 
@@ -60,7 +58,8 @@ ReplayChain& ReplayRepository::Chain(std::string_view name) const {
 
 bool ReplayRepository::CommitLastReplay(ReplayData& replay) {
     const bool isKept = Commit(LastReplayChainName, "Last replay", replay);
-    if (isKept) Chain(LastReplayChainName).RemoveOldest(LastReplaysCount);
+    ReplayChain& chain = Chain(LastReplayChainName);
+    while (chain.Items().size() > LastReplaysCount) chain.Delete(chain.Items().front().ItemName);
     return isKept;
 }
 

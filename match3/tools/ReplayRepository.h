@@ -6,7 +6,7 @@
 
 namespace Replays {
 
-/// A replay in a chain. It is read when somebody wants to see it.
+/// A replay in a chain. It is read when somebody first wants to see it, unless it comes from this run of the game.
 class ReplayDataContainer {
 public:
     std::string ItemName;
@@ -21,8 +21,6 @@ public:
 
     /// Answers whether it is kept.
     bool AddReplay(const ReplayData& replay);
-    /// Until there are only so many.
-    void RemoveOldest(std::size_t left);
     std::string GetItemName(const ReplayDataContainer& item) const override { return item.ItemName; }
 
 protected:
@@ -38,7 +36,7 @@ class ReplayRepository final {
 public:
     static constexpr std::string_view LastReplayChainName = "Last Replays", ErrorReplayChainName = "Error Replays",
                                       CustomReplayChainName = "Custom Replays";
-    static constexpr std::size_t LastReplaysCount = 3; // older ones make room
+    static constexpr std::size_t LastReplaysCount = 3; // the first of the list makes room
 
     ReplayRepository(const std::shared_ptr<Puzzle::IRepositoryBackend>& backend, Puzzle::DataSerializer serializer,
                      std::string uiName);

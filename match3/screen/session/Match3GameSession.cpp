@@ -2,7 +2,8 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/motion/Moves.h"
+#include "engine/app/Log.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/time/FrameWork.h"
@@ -360,11 +361,8 @@ void Match3GameSession::SetupInput() {
         const bool isFirstLevel = service->host.metaGame.CurrentLevelData().LevelNumber == 1;
         const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
         const bool isGuided = guide && guide->HasActiveTutorialStep();
-        if (end == End::Told) return true;
-        if (!isFirstLevel && !isGuided)
+        if (end != End::Told && !isFirstLevel && !isGuided) // else he first does what he is here for
             ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
-        else if (const auto* goals = ui->GetGoalsPanel()) // first he does what he is here for
-            Engine::Pulse(*goals->Root());
         return true;
     });
 }
@@ -448,5 +446,43 @@ void Match3GameSession::LaunchNextGameSession(std::shared_ptr<IMatch3SessionData
 }
 
 void Match3GameSession::Leave() const { controller->LaunchTransitionOutSession(data); }
+
+// --- other levels
+
+void Match3GameSession::Describe(Base::Fields& f) {
+    f.Action<&Match3GameSession::PlayNextLevelSession>("PlayNextLevelSession", this);
+    f.Action<&Match3GameSession::RestartSession>("RestartSession", this);
+    f.Action<&Match3GameSession::StartNextLevelAfterTime>("StartNextLevelAfterTime", this);
+}
+
+/// The first chain that has such a level decides.
+const Level* Match3GameSession::Find(const Level* (LevelChain::*find)(std::string_view), std::string_view uid) const {
+    for (auto& chain : service->host.levels.Chains())
+        if (const Level* found = (*chain.*find)(uid)) return found;
+    return nullptr;
+}
+
+std::shared_ptr<IMatch3SessionData> Match3GameSession::DataOf(const Level* found, const std::string& wanted) const {
+    if (found) return ConstructSessionData(found->Uid(), isCheat);
+    Engine::Log::Warning("can't find " + wanted + " level in repository");
+    return data;
+}
+
+std::shared_ptr<IMatch3SessionData> Match3GameSession::GetNextLevelSessionData() const {
+    return DataOf(Find(&LevelChain::TryGetNextLevel, data->LevelUid()), data->LevelUid());
+}
+
+std::shared_ptr<IMatch3SessionData> Match3GameSession::GetPrevLevelSessionData() const {
+    return DataOf(Find(&LevelChain::TryGetPrevLevel, data->LevelUid()), data->LevelUid());
+}
+
+std::shared_ptr<IMatch3SessionData> Match3GameSession::GetLevelSessionData(const std::string& levelUid) const {
+    return DataOf(Find(&LevelChain::TryGetLevelByUid, levelUid), levelUid);
+}
+
+void Match3GameSession::StartNextLevelAfterTime() {
+    constexpr float Pause = 0.3f;
+    Engine::CallAfter(Pause, *this, [this] { PlayNextLevelSession(); });
+}
 
 } // namespace Puzzle::Match3

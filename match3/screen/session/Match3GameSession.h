@@ -14,6 +14,11 @@ namespace Replays {
 class ReplayRepository;
 }
 
+namespace Puzzle {
+class Level;
+class LevelChain;
+} // namespace Puzzle
+
 namespace Puzzle::Match3 {
 
 class ILevelObjectivesBoardComponent;
@@ -90,6 +95,21 @@ public:
     void Tick(DeltaTime dTime) override;
     void Action(std::shared_ptr<const ICommand> command) override;
 
+    // Of another level, or this one where there is none.
+
+    std::shared_ptr<IMatch3SessionData> GetNextLevelSessionData() const;
+    std::shared_ptr<IMatch3SessionData> GetPrevLevelSessionData() const;
+    std::shared_ptr<IMatch3SessionData> GetLevelSessionData(const std::string& levelUid) const;
+
+    // Buttons of templates can do these, too.
+
+    void PlayNextLevelSession() { LaunchNextGameSession(GetNextLevelSessionData()); }
+    void RestartSession() { LaunchNextGameSession(data); }
+    /// In a moment.
+    void StartNextLevelAfterTime();
+
+    void Describe(Base::Fields& f) override;
+
 protected:
     void Update() override;
 
@@ -125,6 +145,8 @@ private:
     void RestartLevelPanel(bool byMenu = false);
     void GiveUp();
     void Leave() const;
+    const Level* Find(const Level* (LevelChain::*find)(std::string_view), std::string_view uid) const;
+    std::shared_ptr<IMatch3SessionData> DataOf(const Level* found, const std::string& wanted) const;
     /// As this one: whoever cheats goes on with it.
     void LaunchNextGameSession(std::shared_ptr<IMatch3SessionData> next) const;
 

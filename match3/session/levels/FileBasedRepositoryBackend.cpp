@@ -39,7 +39,12 @@ FileBasedRepositoryBackend::FileBasedRepositoryBackend(const std::string& folder
                                                        std::string_view extension)
     : FileBasedRepositoryBackend(OpenOrMake(folder, isEditable), isEditable, extension) {}
 
-std::vector<std::string> FileBasedRepositoryBackend::GetChainsList() { return SortedNames(root->AllDirNodes()); }
+std::vector<std::string> FileBasedRepositoryBackend::GetChainsList() {
+    if (!IsThere()) throw std::runtime_error("There is no folder " + root->Name());
+    return SortedNames(root->AllDirNodes());
+}
+
+bool FileBasedRepositoryBackend::IsThere() const { return root->IsValid(); }
 
 std::vector<std::string> FileBasedRepositoryBackend::GetItemNamesList(const std::string& chainName) {
     const auto chain = root->FindDirNode(Checked(chainName));
@@ -69,7 +74,8 @@ bool FileBasedRepositoryBackend::WriteData(const std::string& chainName, const s
 }
 
 void FileBasedRepositoryBackend::RemoveData(const std::string& chainName, const std::string& itemName) {
-    if (const auto item = Find(chainName, itemName)) item->Delete();
+    const auto item = Find(chainName, itemName);
+    if (item && !item->Delete()) throw std::runtime_error(chainName + "/" + itemName + " can't be deleted");
 }
 
 void FileBasedRepositoryBackend::CreateChain(const std::string& chainName) {

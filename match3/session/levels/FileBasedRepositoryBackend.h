@@ -22,6 +22,8 @@ public:
                                std::string_view extension = FileDescriptions::LevelExtension);
 
     bool IsEditable() const override { return isEditable; }
+    /// Whether its folder exists. Without it nobody can list the chains.
+    bool IsThere() const;
     std::vector<std::string> GetChainsList() override;
     std::vector<std::string> GetItemNamesList(const std::string& chainName) override;
     std::optional<Bytes> ReadData(const std::string& chainName, const std::string& itemName) override;

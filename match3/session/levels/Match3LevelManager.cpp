@@ -74,6 +74,8 @@ bool IsLevelFile(std::string_view name) {
            name.find_first_not_of("0123456789") == DigitsOfALevel;
 }
 
+static bool HasLevels(const Engine::Archive& bundle) { return std::ranges::any_of(bundle.Names(), IsLevelFile); }
+
 std::string ContentVersion() {
     const auto text = Engine::Files::Read(Engine::App().settings.contentFolder + "/levels/m3version");
     return text ? Base::Trim(*text) : "";
@@ -122,7 +124,7 @@ void Match3LevelManager::LoadBundles(const std::string& folder) {
         const std::string path = BundleFile(folder, chain);
         auto bytes = Files::Read(path);
         auto bundle = bytes ? Engine::Archive::Open(*std::move(bytes)) : nullptr;
-        if (bundle && HasAllLevels(chain, *bundle))
+        if (bundle && HasLevels(*bundle))
             currentCache.push_back({chain, std::move(bundle), folder == cacheFolder});
         else if (!bytes && isShippedSet)
             Log::Warning("Match3LevelManager - Bundle " + path + " not found.");
@@ -133,13 +135,6 @@ void Match3LevelManager::LoadBundles(const std::string& folder) {
 
 bool Match3LevelManager::IsShippedOpen(const std::string& chain) const {
     return isShippedSet && Files::Exists(app.settings.contentFolder + "/levels/" + chain);
-}
-
-bool Match3LevelManager::HasAllLevels(const std::string& chain, const Engine::Archive& bundle) const {
-    const auto present = TryGetChain(chain);
-    const auto before =
-        present ? present->Names() : Files::List(app.settings.contentFolder + "/levels/" + chain, LevelEnding);
-    return std::ranges::all_of(before, [&](const std::string& level) { return Contains(bundle.Names(), level); });
 }
 
 std::vector<std::string> Match3LevelManager::GetChainsForCurrentCache() const {
@@ -225,7 +220,7 @@ Engine::RoutineOf<std::string> Match3LevelManager::FindUseless(const std::vector
     constexpr int levelsInAFrame = 10;
     int read = 0;
     for (auto& bundle : bundles) {
-        if (!HasAllLevels(bundle.Name, *bundle.Bundle)) co_return bundle.Name + " has fewer than before";
+        if (!HasLevels(*bundle.Bundle)) co_return bundle.Name + " has none";
         for (auto& name : bundle.Bundle->Names()) {
             if (!source.canRead || !IsLevelFile(name)) continue;
             const auto level = bundle.Bundle->Read(name, MostBytesOfALevel);

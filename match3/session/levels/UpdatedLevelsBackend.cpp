@@ -19,8 +19,9 @@ bool UpdatedLevelsBackend::IsOwn(const std::string& chainName) {
 std::vector<std::string> UpdatedLevelsBackend::GetChainsList() {
     const std::string folder = FindOwnFolder ? FindOwnFolder() : "";
     own = folder.empty() ? nullptr : std::make_unique<FileBasedRepositoryBackend>(OpenLevels(folder), false);
-    std::vector<std::string> names = shipped.GetChainsList();
-    if (own) std::ranges::copy(own->GetChainsList(), std::back_inserter(names));
+    std::vector<std::string> names;
+    if (shipped.IsThere()) names = shipped.GetChainsList();
+    if (own && own->IsThere()) std::ranges::copy(own->GetChainsList(), std::back_inserter(names));
     if (Updates) std::ranges::copy(Updates->GetChainsForCurrentCache(), std::back_inserter(names));
     std::ranges::sort(names);
     const auto repeated = std::ranges::unique(names);

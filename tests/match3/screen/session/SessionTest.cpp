@@ -389,6 +389,20 @@ TEST_F(SessionTest, ARestartLeavesNothingOfTheOldGame) {
     EXPECT_EQ(Living(), fresh);
 }
 
+TEST_F(SessionTest, KnowsTheLevelsBesideIt) {
+    sessions.LaunchGame(std::make_shared<Match3GameSessionData>("test/0002.bytes", true));
+    const auto& session = *sessions.CurrentGame();
+    EXPECT_EQ(session.GetNextLevelSessionData()->LevelUid(), "test/0003.bytes");
+    EXPECT_EQ(session.GetPrevLevelSessionData()->LevelUid(), "test/0001.bytes");
+    EXPECT_EQ(session.GetLevelSessionData("test/0010.bytes")->LevelUid(), "test/0010.bytes");
+    EXPECT_EQ(session.GetLevelSessionData("nowhere")->LevelUid(), "test/0002.bytes");
+    sessions.CurrentGame()->StartNextLevelAfterTime();
+    Wait(0.2);
+    EXPECT_EQ(sessions.CurrentGame()->SessionData()->LevelUid(), "test/0002.bytes");
+    Wait(0.3);
+    EXPECT_EQ(sessions.CurrentGame()->SessionData()->LevelUid(), "test/0003.bytes");
+}
+
 TEST_F(SessionTest, ALevelWithCheatsCanHaveItsViewsMadeAnew) {
     const auto countKept = [this] {
         sessions.StopCurrentSession();

@@ -147,8 +147,7 @@ TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsOfNoUse) {
         source.canRead = canRead;
         return std::make_unique<Match3LevelManager>(app, source, onlyLocal);
     };
-    const std::string useless[] = {Engine::Archive::Pack({{"0001.txt", "no level"}}),
-                                   Engine::Archive::Pack({{"0002.bytes", "published"}}), Levels("of another version")};
+    const std::string useless[] = {Engine::Archive::Pack({{"0001.txt", "no level"}}), Levels("of another version")};
     for (int revision = 3; auto& levels : useless) {
         Publish(++revision, {"main"}, "", levels);
         const auto manager = start();
@@ -157,7 +156,7 @@ TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsOfNoUse) {
         Publish(revision, {"main"});
         EXPECT_FALSE(WaitForUpdate(*start())) << "it isn't fetched again";
     }
-    Publish(9, {"main"});
+    Publish(9, {"main"}, "", Engine::Archive::Pack({{"0002.bytes", "published"}})); // the first one is withdrawn
     const auto manager = start();
     EXPECT_TRUE(WaitForUpdate(*manager));
     ASSERT_TRUE(manager->PrepareCache());

@@ -41,6 +41,9 @@ TEST_F(LevelFilesTest, KeepLevelsInFolders) {
     repository.TryGetChain("main")->Delete("0001.bytes");
     EXPECT_EQ(backend->GetItemNamesList("main").size(), 0u);
     EXPECT_EQ(backend->ReadData("main", "0001.bytes"), std::nullopt);
+    EXPECT_THROW(LevelRepository(std::make_shared<FileBasedRepositoryBackend>(root + "/elsewhere", false),
+                                 DataSerializer(classes)),
+                 std::runtime_error);
 }
 
 TEST_F(LevelFilesTest, RefuseNamesThatLeadElsewhere) {

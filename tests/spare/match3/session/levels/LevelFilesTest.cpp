@@ -1,6 +1,9 @@
 #include "engine/files/Files.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/tools/ReplayRepository.h"
 #include "puzzle/data/LevelData.h"
+#include "puzzle/game/GameRules.h"
+#include "serializer/DataClasses.h"
 #include "spare/match3/session/levels/ResourceBackends.h"
 #include "tests/OwnFolder.h"
 #include "tests/sdk/TestApplication.h"
@@ -62,6 +65,25 @@ TEST_F(LevelFilesTest, MayBeginAsResources) {
     }
     Files::Write(root + "/package/c/7.bytes", "c7");
     EXPECT_EQ(PackageBasedLevelRepository(root + "/package", "levels", false).GetChainsList(), Names{"c"});
+}
+
+/// Nothing is stored, and yet what was played in this run can be seen.
+TEST(StubRepositoryBackend, KeepsReplaysAsLongAsTheGameRuns) {
+    TestApplication app;
+    OrderedSerializer::DataClasses classes;
+    classes.Add<LevelData, GameRules>();
+    Replays::AddReplayClasses(classes);
+    Replays::ReplayRepository replays(std::make_shared<StubRepositoryBackend>(), DataSerializer(classes), "local");
+    for (const char* level : {"1", "2", "3", "4"}) {
+        Replays::ReplayData replay;
+        replay.ReplayMeta = std::make_shared<Replays::ReplayMeta>();
+        replay.ReplayMeta->OriginalLevelId = level;
+        EXPECT_TRUE(replays.CommitLastReplay(replay));
+        app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(1)).Ticks());
+    }
+    std::string kept;
+    for (auto& item : replays.AllChains().front()->Items()) kept += item.Read()->ReplayMeta->OriginalLevelId;
+    EXPECT_EQ(kept, "234");
 }
 
 } // namespace
