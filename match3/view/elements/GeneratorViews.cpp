@@ -135,8 +135,7 @@ void CandyInstanceView::OnInit() {
     CellObjectView::OnInit();
     flown = DeltaTime::Zero;
     const auto& flight = static_cast<const ICandyInstanceCellObject&>(Observer());
-    const auto color = static_cast<std::size_t>(flight.TargetColor().ColorId());
-    if (color < sprites.size()) candy->sprite = sprites[color];
+    if (const auto* picture = FindOfColor(sprites, flight.TargetColor())) candy->sprite = *picture;
     Sorter.SetActiveOn2(0);
     PlayOwn("Appear");
 }
