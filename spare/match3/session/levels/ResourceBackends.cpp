@@ -63,7 +63,7 @@ std::optional<Bytes> ResourceBasedRepositoryBackend::ReadData(const std::string&
 // --- a folder over them
 
 std::vector<std::string> PackageBasedLevelRepository::GetChainsList() {
-    auto chains = files.GetChainsList();
+    const auto chains = files.IsThere() ? files.GetChainsList() : std::vector<std::string>();
     return chains.empty() ? resources.GetChainsList() : chains;
 }
 
