@@ -100,14 +100,14 @@ static void RegisterRepairs(Content& content) {
 }
 
 void RegisterMinigames(Content& content) {
-    content.components
-        .Add<Minigame, MainPanel, Announcer, AnnouncersScreen, UIAnnouncer, RoundProgressBar, UIAnimator, CommonButton,
-             BadgeIcon, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget, UISettingsPlate,
-             UIFloatingAnchor, UIMaxWidthLimiter, ImageTextPlacer, FinalSceneController, CompleteResultScreen,
-             ScreenFit, QualityFPSHelperObject, FigureView, HDRIUpdater, FinalRenderedItem, FinalRenderedInstance,
-             FinalCameraHelper, FinalRenderingResultUIOutput, FinalRendererMaterialMarker, MultistateItemMaterial,
-             MultistateItemTransform, PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter,
-             HotAir, Dusk, CopycatTransform, RotationFreezer, ParticleSystemController>();
+    content.components.Add<
+        Minigame, MainPanel, Announcer, AnnouncersScreen, UIAnnouncer, RoundProgressBar, UIAnimator, CommonButton,
+        BadgeIcon, HidingPart, FadeImageCurved, DebugPanelLauncher, ButtonGroup, ContentButton, UIBackgroundListener,
+        UITutorialWidget, UISettingsPlate, UIFloatingAnchor, UIMaxWidthLimiter, ImageTextPlacer, FinalSceneController,
+        CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, HDRIUpdater, FinalRenderedItem,
+        FinalRenderedInstance, FinalCameraHelper, FinalRenderingResultUIOutput, FinalRendererMaterialMarker,
+        MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom, PosteffectHeatWavesDistortion,
+        PosteffectStarter, HotAir, Dusk, CopycatTransform, RotationFreezer, ParticleSystemController>();
     content.components.Add("FingerTrail", ClassOf<Trail>());
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");

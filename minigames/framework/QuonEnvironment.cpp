@@ -65,7 +65,7 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
         if (visit->onLoaded) visit->onLoaded(nullptr);
     };
     loads += Link(visit->minigameId).Load().WhenDone([this, visit, fail](std::shared_ptr<MinigameConfig> config) {
-        if (!config) return fail("there is no such minigame");
+        if (!config) return fail("minigame config wasn't found");
         const auto found = config->environments.find(visit->environmentId);
         if (found == config->environments.end())
             return fail("Library can not find asset with ID: " + visit->environmentId);

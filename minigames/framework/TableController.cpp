@@ -144,8 +144,9 @@ void TableController::MoveCamera(Base::Vector3 position, Base::Quaternion rotati
     const Base::Quaternion turned = camera->Object().LocalRotation();
     const Base::Curve turning = rotationCurve ? rotationCurve : curve;
     const auto show = [=, curve = curve](Engine::Camera& moved, float time) {
-        moved.Object().SetLocalPosition(Base::Mix(from, position, curve ? curve.At(time) : 1));
-        moved.Object().SetLocalRotation(Base::Slerp(turned, rotation, curve ? turning.At(time) : 1));
+        const auto share = [&](const Base::Curve& way) { return curve ? Base::Clamp01(way.At(time)) : 1; };
+        moved.Object().SetLocalPosition(Base::Mix(from, position, share(curve)));
+        moved.Object().SetLocalRotation(Base::Slerp(turned, rotation, share(turning)));
     };
     if (!curve) return show(*camera, 0);
     cameraWay = Engine::Animate(
@@ -284,8 +285,12 @@ void ChoosingState::Choose(int index) {
     if (changes > 0 && !MayOverlap()) return WhenDone([this, index] { Choose(index); });
     if (index == Chosen()) return;
     ++changes;
-    Engine::CallAfter(TakeAway(index), *this, [this, index] {
-        Engine::CallAfter(Bring(index), *this, [this] {
+    const auto after = [this](float seconds, std::function<void()> act) {
+        if (seconds <= 0) return act();
+        Engine::CallAfter(seconds, *this, std::move(act));
+    };
+    after(TakeAway(index), [this, index, after] {
+        after(Bring(index), [this] {
             if (--changes > 0) return;
             if (const auto act = std::exchange(afterwards, {})) act();
         });

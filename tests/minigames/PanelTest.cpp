@@ -44,10 +44,25 @@ TEST(UIFloatingAnchor, StaysWithinReach) {
     }
 }
 
+/// By a part's own name for it.
+template <class T>
+static void Give(Engine::Component& part, const char* field, const T& value) {
+    *static_cast<T*>(Base::FindField(part, field).field) = value;
+}
+
 TEST(UIAnimator, GoesOnSmoothlyWhenItIsAskedForSomethingElse) {
     TestApplication app{"content"};
     auto& object = app.scenes.Add("button");
     auto& part = object.Add<UIAnimator>();
+    part.SetImmediately(&UIAnimationSet::Hide);
+    EXPECT_EQ(object.LocalScale().x, 1) << "without movements it keeps still";
+    auto set = std::make_shared<UIAnimationSet>();
+    const auto size = [](float seconds, const Base::Curve& curve) {
+        return UIAnimationPreset{.FullDuration = seconds, .ScaleXCurve = curve, .ScaleYCurve = curve};
+    };
+    set->Show = size(0.3f, Base::Curve({{0, 0, 0, 4}, {0.6f, 1.1f, 0, 0}, {1, 1, 0, 0}}));
+    set->Hide = size(0.16f, Base::Curve({{0, 1, 0, 0}, {1, 0, -2, 0}}));
+    Give(part, "animationSet", set);
     part.SetImmediately(&UIAnimationSet::Hide);
     const float hidden = object.LocalScale().x;
     EXPECT_LT(hidden, 0.1f);
@@ -80,8 +95,8 @@ TEST(UIAnimator, WaitsForItsTurnAndPlaysAgain) {
     set->Press = rise(2, 3);
     auto& object = app.scenes.Add("flag");
     auto& part = object.Add<UIAnimator>();
-    *static_cast<std::shared_ptr<UIAnimationSet>*>(Base::FindField(part, "animationSet").field) = set;
-    *static_cast<bool*>(Base::FindField(part, "waitForPlayedAnimationFinished").field) = true;
+    Give(part, "animationSet", set);
+    Give(part, "waitForPlayedAnimationFinished", true);
     const auto play = [&app](int frames) {
         for (int i = 0; i < frames; ++i) app.RunFrame(0.05);
     };
@@ -100,6 +115,38 @@ TEST(UIAnimator, WaitsForItsTurnAndPlaysAgain) {
     EXPECT_FLOAT_EQ(object.LocalScale().y, 3);
     part.Replay();
     EXPECT_FLOAT_EQ(object.LocalScale().y, 2);
+    EXPECT_EQ(UIPose{.rotation = 350}.Towards({.rotation = 10}, 0.25f).rotation, -5) << "the short way round";
+}
+
+TEST(FadeImageCurved, TellsWhenItIsClear) {
+    TestApplication app{"content"};
+    auto& object = app.scenes.Add("cover");
+    auto& cover = object.Add<FadeImageCurved>();
+    int told = 0;
+    cover.MakeFade(Base::Curve::Linear({0, 1}, {0.5f, 0}), [&told] { ++told; });
+    app.RunFrame(0.25);
+    EXPECT_FLOAT_EQ(object.Get<Engine::Image>()->Alpha(), 0.5f);
+    EXPECT_EQ(told, 0);
+    app.RunFrame(0.25);
+    EXPECT_FALSE(cover.IsImageEnabled());
+    EXPECT_EQ(told, 1);
+
+    object.SetActive(false);
+    auto& button = object.Add<Engine::Button>();
+    auto& launcher = object.Add<DebugPanelLauncher>();
+    Give(launcher, "ownButton", Engine::Ref(&button));
+    Give(launcher, "ownImage", Engine::Ref(object.Get<Engine::Image>()));
+    object.SetActive(true);
+    const auto tap = [&](double pause) {
+        app.RunFrame(pause);
+        button.Press();
+    };
+    for (const double pause : {0.1, 0.4, 0.6, 0.4}) tap(pause);
+    EXPECT_FALSE(launcher.IsSeriesFull()) << "one pause was too long";
+    app.RunFrame(0.1);
+    EXPECT_FLOAT_EQ(object.Get<Engine::Image>()->Alpha(), 0.2f) << "it flashes once a series";
+    tap(0.4);
+    EXPECT_TRUE(launcher.IsSeriesFull());
 }
 
 TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {

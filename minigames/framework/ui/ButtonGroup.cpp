@@ -11,7 +11,7 @@ namespace QuonMinigames {
 
 void ContentButton::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
-    FIELDS(f, icon, mark, count, free, price, lock);
+    FIELDS(f, icon, mark, backUnselectedImage, count, free, price, lock);
 }
 
 void ContentButton::SetPicture(std::shared_ptr<Engine::Sprite> own) { icon->SetSprite(picture = std::move(own)); }
@@ -34,9 +34,11 @@ void ContentButton::SetCaption(const Caption& value) {
 }
 
 void ContentButton::SetSelected(bool value, bool immediately) {
-    for (UIAnimator* part : {mark.Get(), icon->Object().Get<UIAnimator>()}) {
+    for (const auto& [part, isSelected] : {std::pair(mark.Get(), value),
+                                           {icon->Object().Get<UIAnimator>(), value},
+                                           {backUnselectedImage.Get(), !value}}) {
         if (!part) continue;
-        const auto look = value ? &UIAnimationSet::Select : &UIAnimationSet::Unselect;
+        const auto look = isSelected ? &UIAnimationSet::Select : &UIAnimationSet::Unselect;
         immediately ? part->SetImmediately(look) : part->Play(look);
     }
 }

@@ -14,6 +14,8 @@ public:
     Engine::Ref<Engine::Image> icon;
     /// Lies around it while it is chosen.
     Engine::Ref<UIAnimator> mark;
+    /// While it is not; there may be none.
+    Engine::Ref<UIAnimator> backUnselectedImage;
     /// On which terms the player gets it, each with a look of its own: a number of his, for nothing, what it costs, or
     /// a lock. What is not to be had at all is away.
     enum class Terms : std::uint8_t { Open, Count, Free, Price, Locked, Away };

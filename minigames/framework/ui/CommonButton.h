@@ -49,7 +49,10 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Created() override { SetBadge(BadgeIcon::TypeOfWidget::Off); }
+    void Created() override {
+        UIAnimator::Created();
+        SetBadge(BadgeIcon::TypeOfWidget::Off);
+    }
     void Enabled() override;
 
 private:

@@ -36,11 +36,8 @@ struct PresetRow {
 };
 void MakeTapticFeedback() { Dodi::MakeVibro("UIButton"); }
 
-/// It has done its work meanwhile.
-bool WasHeld(const Engine::Button& button) {
-    const auto* repeated = button.Object().Get<RepeatActionButton>();
-    return repeated && repeated->HasActed();
-}
+/// It works while it is held, and a click says nothing new.
+bool IsRepeating(const Engine::Button& button) { return button.Object().Get<RepeatActionButton>(); }
 
 using enum MainPanel::Preset;
 constexpr PresetRow Presets[] = {
@@ -69,7 +66,7 @@ void MainPanel::Created() {
     Click(*buttonBack, Type::ButtonRevert_Click, "minigames/Undo");
     for (ButtonGroup* group : {buttonGroup1.Get(), buttonGroup2.Get()})
         connections += group->Clicked.Subscribe([this, group](int index) {
-            if (!WasHeld(group->Button(std::size_t(index)))) PressGroup(*group, index);
+            if (!IsRepeating(group->Button(std::size_t(index)))) PressGroup(*group, index);
         });
     connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
         if (event.EventType == Type::TouchDown) Touched(event);
@@ -127,7 +124,7 @@ void MainPanel::PlaySound(const char* sound) const {
 void MainPanel::Click(HidingPart& part, Type type, const char* sound) {
     auto& button = *part.Object().GetBelow<Engine::Button>(Engine::Inactive::Too);
     connections += button.Clicked.Subscribe([this, &part, &button, type, sound] {
-        if (!WasHeld(button)) Press(part, type, sound);
+        if (!IsRepeating(button)) Press(part, type, sound);
     });
 }
 
@@ -198,6 +195,7 @@ void MainPanel::UnpressAllButtons() {
         if (control->GetState() == Engine::Control::State::Pressed) control->OnPointerUp(lifted);
     }
     for (CommonButton* button : Object().GetAllBelow<CommonButton>()) button->UnpressForced();
+    for (RepeatActionButton* button : Object().GetAllBelow<RepeatActionButton>()) button->Stop();
     backgroundListener->Release();
 }
 
@@ -233,9 +231,9 @@ void MainPanel::ShowProgress(float value) {
 void MainPanel::Update() {
     const auto* bright = brightPart ? brightPart->Get<HidingPart>() : nullptr;
     if (bright && !bright->IsShown()) SetTutorialFade(nullptr);
-    constexpr float speed = 8, close = 0.002f;
+    constexpr float close = 0.002f;
     if (progress == targetProgress) return;
-    const float next = Base::Mix(progress, targetProgress, Base::Clamp01(Engine::App().clock.Delta() * speed));
+    const float next = Base::Mix(progress, targetProgress, Base::Clamp01(Engine::App().clock.Delta() * animationSpeed));
     const bool isThere = !progressBar->IsShown() || std::abs(targetProgress - next) < close; // it leaves complete
     ShowProgress(isThere ? targetProgress : next);
 }
@@ -340,28 +338,6 @@ void MainPanel::MarkTarget(bool isReached) {
     targetMark->SetShown(isReached);
 }
 
-void MainPanel::Fade(float value) {
-    fadeImage->SetAlpha(value);
-    constexpr float seen = 0.005f;
-    fadeImage->SetEnabled(value > seen);
-}
-
-void MainPanel::Fade(const Base::Curve& curve, std::function<void()> onFinished) {
-    fadingCover.Stop(); // one at a time
-    const auto tellBefore = std::exchange(onFaded, std::move(onFinished));
-    fadingCover.Start(this, [this, curve]() -> Engine::Routine {
-        const auto& clock = Engine::App().clock;
-        for (double start = clock.UnscaledNow(), time = 0; time < curve.Duration();
-             time = clock.UnscaledNow() - start) {
-            Fade(curve.At(float(time)));
-            co_await Engine::NextFrame();
-        }
-        Fade(curve.At(curve.Duration()));
-        if (const auto tell = std::exchange(onFaded, {})) tell();
-    });
-    if (tellBefore) tellBefore();
-}
-
 void MainPanel::PlayComplete(std::function<void()> continuePressed) {
     if (Praises || WaitsForTap) PlaySound("minigames/WellDone");
     if (WaitsForTap) return graduate->Play(std::move(continuePressed));
@@ -383,7 +359,7 @@ void MainPanel::HideComplete() {
 
 void MainPanel::Describe(Base::Fields& f) {
     FIELDS(f, buttonClose, buttonApply, buttonBack, buttonSkip, progressBar, buttonGroup1, buttonGroup2, progressFill,
-           progressTick, progressLabel, fadeImage, tutorialFade, touchCircle, trail, backgroundListener,
+           progressTick, progressLabel, fadeImage, animationSpeed, tutorialFade, touchCircle, trail, backgroundListener,
            tutorialFadeListener, TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate, stepBackIcon,
            beginAnewIcon, roundProgressBar, announcersScreen, announcer);
     f("target", target)("targetMark", targetMark)("targetText", targetText);

@@ -2,8 +2,8 @@
 
 #include "engine/motion/Tween.h"
 #include "engine/text/Text.h"
-#include "engine/time/OwnRoutine.h"
 #include "minigames/framework/ui/ButtonGroup.h"
+#include "minigames/framework/ui/FadeImage.h"
 #include "minigames/framework/ui/HidingPart.h"
 #include "minigames/framework/ui/Trail.h"
 #include "minigames/framework/ui/UIBackgroundListener.h"
@@ -102,9 +102,11 @@ public:
     void MarkTarget(bool isReached);
 
     /// Covers the whole screen as the curve says, then calls.
-    void Fade(const Base::Curve& curve, std::function<void()> onFinished);
-    void Fade(float value);
-    bool IsCovered() const { return fadeImage->IsEnabled(); }
+    void Fade(const Base::Curve& curve, std::function<void()> onFinished) {
+        fadeImage->MakeFade(curve, std::move(onFinished));
+    }
+    void Fade(float value) { fadeImage->SetValue(value); }
+    bool IsCovered() const { return fadeImage->IsImageEnabled(); }
     /// Praise. It calls at once, unless the player has to say that he has seen enough.
     void PlayComplete(std::function<void()> continuePressed);
     /// He goes back to work on it.
@@ -151,10 +153,12 @@ private:
     UITutorialWidget* FindWidget(const std::string& name) const;
 
     Engine::Ref<ButtonGroup> buttonGroup1, buttonGroup2;
-    Engine::Ref<Engine::Image> progressFill, progressTick, fadeImage, tutorialFade, touchCircle;
+    Engine::Ref<Engine::Image> progressFill, progressTick, tutorialFade, touchCircle;
+    Engine::Ref<FadeImageCurved> fadeImage;
     Engine::Ref<Engine::Text> progressLabel;
     Engine::Ref<Trail> trail;
     float progress = 0, targetProgress = 0;
+    float animationSpeed = 8; // of the bar: the share of its way in a second
     Base::Vector2 lastTouch;
     std::vector<TouchCircle> circles{{0, 0.8f}, {0.12f, 0.45f}};
     Base::Curve circleSize = Base::Curve({{0, 0, 0, 4}, {0.5f, 1, 0, 0}});
@@ -164,8 +168,6 @@ private:
     Engine::Ref<Engine::SceneObject> brightPart;
     std::size_t placeOfBrightPart = 0;
     Engine::Tween fading;
-    Engine::OwnRoutine fadingCover;
-    std::function<void()> onFaded;
     /// The second one hears touches of what the tutorial has darkened.
     Engine::Ref<UIBackgroundListener> backgroundListener, tutorialFadeListener;
     Engine::Ref<HidingPart> hint;

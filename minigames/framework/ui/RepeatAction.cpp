@@ -36,14 +36,12 @@ void RepeatActionButton::Init(std::function<void(int)> newAction, const Base::Cu
     isAtOnce = callOnPressDown;
 }
 
-void RepeatActionButton::Update() {
-    const bool isPressed = Object().Get<Engine::Button>()->GetState() == Engine::Control::State::Pressed;
-    if (!isPressed) return repeated.StopCalling(); // whoever was told of the click has asked already
-    if (!repeated.IsCalling()) {
-        repeated.StartCalling();
-        if (isAtOnce) repeated.CallAction();
-    }
-    repeated.Update(Engine::App().clock.Delta());
+void RepeatActionButton::OnPointerDown(Engine::PointerEvent&) {
+    if (!Object().Get<Engine::Button>()->CanBeUsed()) return;
+    repeated.StartCalling();
+    if (isAtOnce) repeated.CallAction();
 }
+
+void RepeatActionButton::Update() { repeated.Update(Engine::App().clock.Delta()); }
 
 } // namespace QuonMinigames

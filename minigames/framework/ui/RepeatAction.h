@@ -33,21 +33,22 @@ private:
     int calls = 0, number = 0;
 };
 
-/// Lets a button do its work again and again while it is held. That it is let go then does nothing more.
-class RepeatActionButton final : public Engine::Component {
+/// Lets a button do its work again and again while it is held. Its clicks do nothing.
+class RepeatActionButton final : public Engine::Component,
+                                 public Engine::PointerDownHandler,
+                                 public Engine::PointerUpHandler {
 public:
     /// `callOnPressDown`: it does not wait for the first pause.
     void Init(std::function<void(int)> newAction, const Base::Curve& newPauses, bool callOnPressDown);
-    /// It is a button like any other.
-    void Stop() {
-        repeated = {};
-        isAtOnce = false;
-    }
-    /// In the press that is on, or has just ended.
-    bool HasActed() const { return repeated.CallCount() > 0; }
+    /// Though the finger is still there.
+    void Stop() { repeated.StopCalling(); }
+
+    void OnPointerDown(Engine::PointerEvent&) override;
+    void OnPointerUp(Engine::PointerEvent&) override { Stop(); }
 
 protected:
     void Update() override;
+    void Disabled() override { Stop(); }
 
 private:
     bool isAtOnce = false;

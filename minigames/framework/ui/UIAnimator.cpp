@@ -21,8 +21,10 @@ std::optional<T> Between(const std::optional<T>& from, const std::optional<T>& t
 } // namespace
 
 UIPose UIPose::Towards(const UIPose& next, float share) const {
+    const float turn = rotation && next.rotation ? std::remainder(*next.rotation - *rotation, 360.0f) : 0;
     return {Between(position, next.position, share), Between(scale, next.scale, share),
-            Between(widgetSize, next.widgetSize, share), Between(rotation, next.rotation, share),
+            Between(widgetSize, next.widgetSize, share),
+            turn != 0 ? *next.rotation - turn * (1 - share) : Between(rotation, next.rotation, share),
             Between(color, next.color, share)};
 }
 
@@ -45,45 +47,37 @@ UIPose UIAnimationPreset::Evaluate(float time) const {
     return pose;
 }
 
-UIAnimationSet::UIAnimationSet() {
-    const auto resize = [](std::optional<UIAnimationPreset>& preset, float seconds, const Base::Curve& size) {
-        preset = {.FullDuration = seconds, .ScaleXCurve = size, .ScaleYCurve = size};
-    };
-    resize(Show, 0.3f, Base::Curve({{0, 0, 0, 4}, {0.6f, 1.1f, 0, 0}, {1, 1, 0, 0}}));
-    resize(Hide, 0.16f, Base::Curve({{0, 1, 0, 0}, {1, 0, -2, 0}}));
-    // They take over from each other meanwhile, and so begin beyond their end to be felt at once.
-    resize(Press, 0.3f, Base::Curve({{0, 0.72f, 0, 0}, {1, 0.9f, 0, 0}}));
-    resize(Unpress, 0.3f, Base::Curve({{0, 1.2f, 0, 0}, {0.6f, 1.03f, -0.3f, -0.3f}, {1, 1, 0, 0}}));
+void UIAnimator::Created() {
+    if (auto* rectangle = Object().Rectangle(); rectangle && forceDefaultPosition)
+        rectangle->SetAnchoredPosition(forcedPosition);
 }
 
-const UIAnimationSet& UIAnimator::Set() const {
-    static const UIAnimationSet usual;
-    return animationSet ? *animationSet : usual;
+const UIAnimationPreset* UIAnimator::Find(Preset preset) const {
+    return animationSet && (*animationSet).*preset ? &*((*animationSet).*preset) : nullptr;
 }
 
 void UIAnimator::Play(Preset preset, float delay) {
-    const auto& next = Set().*preset;
+    const UIAnimationPreset* next = Find(preset);
     if (!next) return;
     if (playing.empty()) return SetImmediately(preset, delay);
     if (waitForPlayedAnimationFinished && isMoving) {
-        deferred = {&*next, delay};
+        deferred = {next, delay};
         return;
     }
     if (!isMoving) playing.clear();
-    playing.push_back({&*next, delay});
+    playing.push_back({next, delay});
     isMoving = true;
 }
 
 void UIAnimator::Become(Preset preset) {
-    const auto& next = Set().*preset;
-    if (playing.empty() || !next || playing.back().preset != &*next) Play(preset);
+    if (playing.empty() || playing.back().preset != Find(preset)) Play(preset);
 }
 
 void UIAnimator::SetImmediately(Preset preset, float delay) {
-    const auto& next = Set().*preset;
+    const UIAnimationPreset* next = Find(preset);
     if (!next) return;
     deferred.reset(); // or what waited would begin after it
-    playing = {{&*next, delay, next->FullDuration}};
+    playing = {{next, delay, next->FullDuration}};
     Step(0);
 }
 

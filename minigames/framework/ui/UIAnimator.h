@@ -34,9 +34,8 @@ struct UIAnimationPreset {
 };
 
 /// The movements of one kind of part: a button, a row, the mark of what is chosen, what a switch has while it is off, a
-/// plate that folds.
+/// plate that folds. What is missing does not move it.
 struct UIAnimationSet final : Engine::Config {
-    UIAnimationSet();
     std::optional<UIAnimationPreset> Show, Hide, Select, Unselect, Press, Unpress, SwitchStateA, SwitchStateB, Fold,
         Unfold;
     void Describe(Base::Fields& f) override {
@@ -61,9 +60,12 @@ public:
     /// The last one that a preset wanted.
     Base::Vector2 AnimatedWidgetSize() const { return widgetSize; }
 
-    void Describe(Base::Fields& f) override { FIELDS(f, animationSet, hidingOffset, waitForPlayedAnimationFinished); }
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, animationSet, hidingOffset, waitForPlayedAnimationFinished, forceDefaultPosition, forcedPosition);
+    }
 
 protected:
+    void Created() override;
     void Update() override;
     /// Multiplies its size.
     void SetEmphasis(float value);
@@ -74,15 +76,18 @@ private:
         float delay = 0, lifeTime = 0;
         bool IsOver() const { return lifeTime - delay >= preset->FullDuration; }
     };
-    const UIAnimationSet& Set() const;
+    const UIAnimationPreset* Find(Preset preset) const;
     void Step(float seconds);
     void Apply(const UIPose& pose);
 
-    std::shared_ptr<UIAnimationSet> animationSet; // none: the usual one
+    std::shared_ptr<UIAnimationSet> animationSet; // none: it keeps still
     /// From its place to where it hides.
     Base::Vector2 hidingOffset;
     /// A new one does not take over, but comes afterwards; of several the last.
     bool waitForPlayedAnimationFinished = false;
+    /// It has its place there, whatever that of its template is.
+    bool forceDefaultPosition = false;
+    Base::Vector2 forcedPosition;
 
     std::vector<Playing> playing; // the newest is the last one
     std::optional<Playing> deferred;

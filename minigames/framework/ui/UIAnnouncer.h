@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/motion/Animations.h"
-#include "engine/ui/Image.h"
+#include "minigames/framework/ui/FadeImage.h"
 
 namespace QuonMinigames {
 
@@ -18,16 +18,15 @@ public:
 
 protected:
     void Created() override { Hide(); }
-    void Update() override;
 
 private:
     /// How dark it gets, by seconds.
     Base::Curve fadeInAnimationCurve = Base::Curve::EaseInOut({0, 0}, {0.3f, 0.6f});
-    Engine::Ref<Engine::Image> fader;
+    Engine::Ref<FadeImageCurved> fader;
     /// Lets the word come and go with its clip "Perfect_anim_1".
     Engine::Ref<Engine::ClipPlayer> animator;
     Engine::Ref<Engine::SceneObject> fx;
-    float screenLifeDuration = 1.7f, fadingFor = 0;
+    float screenLifeDuration = 1.7f;
 };
 
 } // namespace QuonMinigames

@@ -1,0 +1,58 @@
+#include "minigames/framework/ui/FadeImage.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace QuonMinigames {
+
+void FadeImageCurved::SetValue(float alpha) {
+    constexpr float seen = 0.005f;
+    auto& image = *Object().Get<Engine::Image>();
+    image.SetAlpha(alpha);
+    image.SetEnabled(alpha > seen);
+}
+
+void FadeImageCurved::MakeFade(const Base::Curve& newCurve, std::function<void()> newOnFinished) {
+    curve = newCurve;
+    workingTime = 0;
+    isWorking = true;
+    SetValue(curve.At(0));
+    if (const auto tellBefore = std::exchange(onFinished, std::move(newOnFinished))) tellBefore();
+}
+
+void FadeImageCurved::Update() {
+    if (!isWorking) return;
+    workingTime = std::min(workingTime + Engine::App().clock.Delta(), curve.Duration());
+    SetValue(curve.At(workingTime));
+    if (workingTime < curve.Duration()) return;
+    isWorking = false;
+    if (const auto tell = std::exchange(onFinished, {})) tell();
+}
+
+void DebugPanelLauncher::Describe(Base::Fields& f) {
+    f("ownButton", ownButton, {.child = "."})("ownImage", ownImage, {.child = "."});
+    FIELDS(f, fastClickDTime, fastClicksCount, viewBrightnessSpeed);
+}
+
+void DebugPanelLauncher::Created() {
+    connections += ownButton->Clicked.Subscribe([this] {
+        const double now = Engine::App().clock.RealSinceStart();
+        if (fastClicksCounter == 0 || now - lastClickTime > fastClickDTime) {
+            fastClicksCounter = 0;
+            viewBrightness = 1;
+        }
+        ++fastClicksCounter;
+        lastClickTime = now;
+    });
+}
+
+void DebugPanelLauncher::Update() {
+    if (viewBrightness < 0) return;
+    ownImage->SetColor(Base::Color::White.WithAlpha(viewBrightness));
+    viewBrightness -= Engine::App().clock.Delta() * viewBrightnessSpeed;
+}
+
+} // namespace QuonMinigames
