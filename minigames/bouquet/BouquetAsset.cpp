@@ -195,9 +195,32 @@ std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> BouquetAsset::UnsetAllFlow
     return all;
 }
 
-void BouquetAsset::ShowDecor(int variant, const std::vector<int>& twigs) {
+void BouquetAsset::Describe(Base::Fields& f) {
+    FIELDS(f, petals, petalShadows, sparks, ribbon);
+    f.Action<&BouquetAsset::LookVariant1>("LookVariant1", this);
+    f.Action<&BouquetAsset::LookVariant2>("LookVariant2", this);
+    f.Action<&BouquetAsset::LookVariant3>("LookVariant3", this);
+    f.Action<&BouquetAsset::ClearDecorSlots>("ClearDecorSlots", this);
+}
+
+void BouquetAsset::ClearDecorSlots() {
+    for (BouquetSlot& slot : slots) {
+        if (!slot.isDecor) continue;
+        slot.item = nullptr;
+        for (const auto& twig : slot.object->Children()) twig->Destroy();
+    }
+}
+
+void BouquetAsset::LookVariant(int variant) {
+    const int chosen = decor;
+    ShowDecor(variant);
+    decor = chosen;
     for (BouquetSlot& slot : slots)
-        if (slot.isDecor && slot.item) slot.item->Object().Destroy(), slot.item = nullptr;
+        if (slot.isDecor) slot.item = nullptr;
+}
+
+void BouquetAsset::ShowDecor(int variant, const std::vector<int>& twigs) {
+    ClearDecorSlots();
     decor = variant >= 0 && std::size_t(variant) < environment->decorVariants.size() ? variant : -1;
     if (decor < 0) return;
     const auto& objects = environment->decorVariants[std::size_t(decor)].decorObjects;
@@ -218,7 +241,8 @@ void BouquetAsset::ShowDecor(int variant, const std::vector<int>& twigs) {
     }
 }
 
-void BouquetAsset::LetDecorGrow(float seconds) {
+void BouquetAsset::LetDecorGrow() {
+    constexpr float seconds = 0.35f;
     for (const BouquetSlot& slot : slots) {
         if (!slot.isDecor || !slot.item) continue;
         slot.item->Object().SetLocalScale({0.3f, 0.3f, 0.3f});
@@ -258,9 +282,10 @@ void BouquetAsset::SetStateToFlowers(State state) {
 }
 
 void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately) {
+    const std::string next = vase ? vase->id : "";
+    if (!immediately && next == vaseId && (isThere ? vase : nullptr) == vaseAround) return; // it is on its way
     oldShape = shape;
     newShape = vase ? vase->bouquet : BouquetStateParametres();
-    const std::string next = vase ? vase->id : "";
     transition = immediately ? nullptr : &GetTransition(std::exchange(vaseId, next), next);
     transitionTime = 0;
     if (immediately) shape = newShape;

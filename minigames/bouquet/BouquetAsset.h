@@ -50,7 +50,10 @@ public:
     /// -1: none. Its twigs stand in turn, or as they are listed here for each place; -1: it is free.
     void ShowDecor(int variant, const std::vector<int>& twigs = {});
     int CurrentIndexDecor() const { return decor; }
-    void LetDecorGrow(float seconds);
+    void LetDecorGrow();
+    /// A variant to be looked at only; what was chosen is gone from sight.
+    void LookVariant(int variant);
+    void ClearDecorSlots();
     /// Those that lie on the table.
     void ClearPetals();
 
@@ -69,7 +72,7 @@ public:
     /// Nothing falls while others of late still do. Without a speed it just drops.
     void ShowPetal(FlowerAsset& flower, float speed = 0);
 
-    void Describe(Base::Fields& f) override { FIELDS(f, petals, petalShadows, sparks, ribbon); }
+    void Describe(Base::Fields& f) override;
 
 protected:
     void Update() override;
@@ -80,6 +83,10 @@ private:
         Base::Vector3 force;
         float time = 0;
     };
+
+    void LookVariant1() { LookVariant(0); }
+    void LookVariant2() { LookVariant(1); }
+    void LookVariant3() { LookVariant(2); }
 
     const Transition& GetTransition(const std::string& from, const std::string& to) const;
     void UpdateShape();

@@ -49,19 +49,16 @@ void FlowerFlyManager::Show(const Flight& flight) const {
 }
 
 void FlowerFlyManager::Update(float seconds) {
-    for (Flight& flight : flights) {
-        if (!flight.flower) continue;
-        Show(flight);
-        flight.time += seconds;
-    }
+    for (const Flight& flight : flights)
+        if (flight.flower) Show(flight);
     // What they call may start new ones.
     std::vector<Flight> done;
     for (std::size_t i = 0; i < flights.size();)
-        if (!flights[i].flower || flights[i].time > movingDuration) {
+        if (!flights[i].flower || flights[i].time >= movingDuration) {
             done.push_back(std::move(flights[i]));
             flights.erase(flights.begin() + std::ptrdiff_t(i));
         } else {
-            ++i;
+            flights[i++].time += seconds;
         }
     for (Flight& flight : done) {
         if (!flight.flower) continue;
@@ -71,7 +68,7 @@ void FlowerFlyManager::Update(float seconds) {
 }
 
 void FlowerFlyManager::CompleteAllFlyFlowerProcess() {
-    for (Flight& flight : flights) flight.time = movingDuration + 1;
+    for (Flight& flight : flights) flight.time = movingDuration;
     Update(0);
 }
 

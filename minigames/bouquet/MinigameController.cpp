@@ -57,8 +57,8 @@ void MinigameController::OnMinigameReady() {
     NextState();
 }
 
-float MinigameController::MoveBouquet(float height, float seconds) {
-    Engine::MoveLocalTo(Bouquet->Object(), {0, height, 0}, seconds).SetEase(Ease::InOutSine);
+float MinigameController::MoveBouquet(float height, float seconds, Ease ease) {
+    Engine::MoveLocalTo(Bouquet->Object(), {0, height, 0}, seconds).SetEase(ease);
     return seconds;
 }
 
@@ -83,9 +83,10 @@ void MinigameController::SetFinalLight(bool value) {
     ShowShadow();
 }
 
-float MinigameController::HideVase(bool isAnotherComing) {
+float MinigameController::HideVase(int next) {
     constexpr float above = 0.35f;
-    isChangingVase = isAnotherComing && vase;
+    isChangingVase = next >= 0;
+    Bouquet->SetVase(isChangingVase ? &Environment().vases.at(std::size_t(next)) : nullptr);
     const auto& change = Config().changeOutAnimationClip;
     const auto& clip = isChangingVase && change ? change : Config().hideVaseAnimationClip;
     const float seconds = clip ? clip->length : 0.3f;
@@ -100,6 +101,15 @@ float MinigameController::HideVase(bool isAnotherComing) {
     vase = nullptr;
     ShowShadow();
     return seconds;
+}
+
+void MinigameController::RemoveVase() {
+    if (vase) vase->Destroy();
+    vase = nullptr;
+    vaseIndex = -1;
+    Bouquet->SetVase(nullptr, true, true);
+    Bouquet->Object().SetLocalPosition({0, HeightWithoutVase, 0});
+    ShowShadow();
 }
 
 float MinigameController::ShowVase(int index) {
@@ -120,11 +130,8 @@ float MinigameController::ShowVase(int index) {
         vase->SetLocalScale(Vector3::One * 0.01f);
         Engine::ScaleTo(*vase, Vector3::One, seconds).SetEase(Ease::OutBack);
     }
-    Engine::CallAfter(seconds * 0.6f, *this, [this, &asset, seconds] {
-        Bouquet->SetVase(&asset);
-        MoveBouquet(HeightIn(asset), seconds);
-    });
-    return seconds * 1.7f;
+    Bouquet->SetVase(&asset);
+    return MoveBouquet(HeightIn(asset), seconds, Ease::OutBack); // as its rim grows
 }
 
 float MinigameController::PutDown() { return MoveBouquet(HeightWithoutVase, 0.35f); }
@@ -170,6 +177,9 @@ void MinigameController::Update() {
     if (!Flights) return;
     const float seconds = Engine::App().clock.Delta();
     Flights->Update(seconds);
+    // It stands still while the player can't turn it.
+    IsRotorActive =
+        AllowUserRotation && CurrentState() && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working;
     if (hasFlowers != (Bouquet->GetCurrentAmountAllFlowers() > 0)) {
         hasFlowers = !hasFlowers;
         ShowShadow();

@@ -23,10 +23,12 @@ public:
 
     /// -1: none.
     int VaseIndex() const { return vaseIndex; }
-    /// The bouquet rises and the vase goes; seconds. Its stems stay as short as in a vase until it is told that no
-    /// other one comes.
-    float HideVase(bool isAnotherComing = false);
-    /// The vase comes, and the bouquet is put into it; seconds.
+    /// The bouquet rises and the vase goes, while its flowers spread as it suits the next one; -1: there is none.
+    /// Seconds.
+    float HideVase(int next = -1);
+    /// The bouquet stands on the table at once.
+    void RemoveVase();
+    /// The vase comes, and the bouquet into it; seconds.
     float ShowVase(int index);
     /// The bouquet stands on the table again; seconds.
     float PutDown();
@@ -56,7 +58,7 @@ protected:
 
 private:
     void ShowShadow();
-    float MoveBouquet(float height, float seconds);
+    float MoveBouquet(float height, float seconds, Engine::Ease ease = Engine::Ease::InOutSine);
 
     std::vector<Modules::Sound::RandomSoundList> flowerSounds; // by group
     Engine::Ref<Engine::SceneObject> vase;

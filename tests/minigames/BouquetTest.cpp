@@ -155,13 +155,29 @@ TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
     EXPECT_EQ(undos, 2);
 }
 
-TEST_F(BouquetOnScreen, AButtonThatWorkedAtOnceIsOneLikeAnyOtherInTheNextStep) {
+TEST_F(BouquetOnScreen, SkippingTakesWhatWasAskedForLeastAndTwigsAreRemembered) {
     Enter("Bouquet", "Spring");
     Click(*minigame->Panel().buttonSkip);
     Await("Decoration");
+    const auto flowers = [this](int kind) { return Controller().Bouquet->GetCurrentAmountFlowersByIndex(kind); };
+    EXPECT_EQ((std::vector{flowers(0), flowers(1), flowers(2)}), (std::vector{4, 10, 4}));
+    Choose(1);
+    Choose(2); // at once
+    EXPECT_EQ(Controller().Bouquet->CurrentIndexDecor(), 2);
+    EXPECT_TRUE(Engine::CallAction(Controller().Bouquet->Object(), "LookVariant1"));
+    EXPECT_EQ(Controller().Bouquet->CurrentIndexDecor(), 2) << "that is only looked at";
+    minigame->Abort();
+    Play(0.2);
+    result->DestroyAction();
+    minigame = nullptr;
+    Enter("Bouquet", "Spring");
+    Click(*minigame->Panel().buttonSkip);
+    Await("Decoration");
+    EXPECT_EQ(Controller().Bouquet->CurrentIndexDecor(), 2) << "as in the last bouquet";
     Play(0.5);
     Click(*minigame->Panel().buttonBack);
     Await("Collecting");
+    EXPECT_EQ(Controller().Bouquet->CurrentIndexDecor(), -1);
 }
 
 TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
@@ -206,11 +222,12 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     EXPECT_EQ(bouquet.FlowerAssets().size(), 4u);
     EXPECT_EQ(bouquet.GetCurrentAmountFlowersByIndex(0), 4);
 
-    VaseAsset vase;
+    VaseAsset vase, other;
     vase.id = "vase";
+    other.id = "other";
     using enum FlowerState;
     const std::tuple<const VaseAsset*, FlowerState, FlowerState> changes[] = {
-        {&vase, FlyToVase, InVase}, {&vase, FlyWhileChangingVase, InVase}, {nullptr, FlyFromVase, InBouquet}};
+        {&vase, FlyToVase, InVase}, {&other, FlyWhileChangingVase, InVase}, {nullptr, FlyFromVase, InBouquet}};
     for (const auto& [next, onTheWay, there] : changes) {
         bouquet.SetVase(next);
         EXPECT_EQ(flowers[0]->CurrentState, onTheWay);
@@ -313,6 +330,11 @@ TEST_F(BouquetOnScreen, TheTableRunsFasterForAsLongAsDesignersSay) {
     EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, 5);
     Play(0.2);
     EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, usual);
+    Controller().AllowUserRotation = false;
+    const float angle = Controller().Table.Angle();
+    Play(0.2);
+    EXPECT_EQ(Controller().Table.Angle(), angle) << "it stands still while nobody may turn it";
+    Controller().AllowUserRotation = true;
     const FloristRotorConfig none{{.DefaultSpeed = 5}, 0};
     Controller().Spin(none);
     Play(0.05);

@@ -1,55 +1,60 @@
 #include "minigames/bouquet/states/ChoosingStates.h"
 
+#include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 
 namespace QuonMinigames::Florist {
 
+namespace {
+
+/// Twigs are the same in one bouquet after the other until the player takes them away.
+struct ChosenDecoration {
+    int currentIndex = -1;
+};
+
+} // namespace
+
 void DecorationGameplayState::OnEntered() {
+    if (Chosen() < 0) Controller().Bouquet->ShowDecor(Engine::App().The<ChosenDecoration>().currentIndex);
     Offer(Controller().Environment().decorVariants);
     Panel().ShowApply(true); // it may stay as it is
     Panel().ShowBack(true);
 }
 
 float DecorationGameplayState::Bring(int next) {
-    constexpr float seconds = 0.35f;
     Controller().Bouquet->ShowDecor(next);
-    Controller().Bouquet->LetDecorGrow(seconds);
-    Controller().Spin(Controller().Settings().actionRotorConfig);
+    Controller().Bouquet->LetDecorGrow();
+    Engine::App().The<ChosenDecoration>().currentIndex = next;
     TheMinigame().Services().PlayNth("minigames/Leaves", next);
-    return seconds;
+    return 0; // the next ones may come while they grow
 }
 
 float DecorationGameplayState::GiveUp() {
     Controller().Bouquet->ShowDecor(-1);
-    return 0.25f;
+    Engine::App().The<ChosenDecoration>().currentIndex = -1;
+    return SecondsToLeave();
 }
 
 void ChoosingVaseGameplayState::OnEntered() {
     Offer(Controller().Environment().vases);
     Panel().ShowBack(true);
-    if (Chosen() < 0) TheMinigame().Analytics().SendEvent("florist_choosing_vase"); // he does not come back to it
-}
-
-void ChoosingVaseGameplayState::OnWorking() {
-    if (Controller().Settings().isOptimization) Controller().Bouquet->OptimizeBouquet();
-    if (Chosen() >= 0) return;
-    comesByItself = true;
+    if (Chosen() >= 0) return; // he comes back to it
+    TheMinigame().Analytics().SendEvent("florist_choosing_vase");
     ChooseFirst();
+    if (Controller().Settings().isOptimization) Controller().Bouquet->OptimizeBouquet();
 }
 
 float ChoosingVaseGameplayState::TakeAway(int next) {
     TheMinigame().Services().PlayNth(Controller().Config().vaseSounds, next);
-    if (!std::exchange(comesByItself, false)) {
-        TheMinigame().Analytics().SendEvent("florist_vase_chosen");
-        Controller().Spin(Controller().Settings().changeVaseRotorConfig);
-    }
-    return Controller().HideVase(true);
+    if (Chosen() < 0) return 0; // the first one comes by itself
+    TheMinigame().Analytics().SendEvent("florist_vase_chosen");
+    Controller().Spin(Controller().Settings().changeVaseRotorConfig);
+    return Controller().HideVase(next);
 }
 
 float ChoosingVaseGameplayState::Bring(int next) { return Controller().ShowVase(next); }
 
 float ChoosingVaseGameplayState::GiveUp() {
-    Controller().Bouquet->SetVase(nullptr);
     const float seconds = Controller().HideVase();
     Controller().Bouquet->DeoptimizeBouquet();
     Engine::CallAfter(seconds, Controller(), [&controller = Controller()] { controller.PutDown(); });

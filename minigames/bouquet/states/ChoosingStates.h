@@ -21,14 +21,10 @@ protected:
 class ChoosingVaseGameplayState final : public FloristChoosingState {
 protected:
     void OnEntered() override;
-    void OnWorking() override;
     int Chosen() const override { return Controller().VaseIndex(); }
     float TakeAway(int next) override;
     float Bring(int next) override;
     float GiveUp() override;
-
-private:
-    bool comesByItself = false; // the first one
 };
 
 } // namespace QuonMinigames::Florist

@@ -35,17 +35,18 @@ void CollectingGameplayState::OnEntered() {
 }
 
 void CollectingGameplayState::ShowButtons() {
+    if (isSkipped) return;
     const BouquetAsset& bouquet = *Controller().Bouquet;
-    const bool isPlayed = !isSkipped && !isLeaving, isFull = bouquet.GetFreeFlowerSlot() < 0;
+    const bool isFull = bouquet.GetFreeFlowerSlot() < 0;
     const auto count = static_cast<int>(bouquet.FlowerAssets().size());
     const int least = TheMinigame().Params().TutorialEnabled ? std::min(FlowersOfBeginners, bouquet.MaxAmountFlowers())
                                                              : Controller().Settings().minFlowersAmountForNextStage;
-    Panel().buttonClose->SetShown(isPlayed);
-    Panel().buttonSkip->SetShown(isPlayed && !isFull);
-    Panel().progressBar->SetShown(!isLeaving);
-    Panel().ShowGroup(1, isPlayed && !isFull);
-    Panel().ShowBack(isPlayed && count > Controller().Settings().unremovableFlowersCount);
-    Panel().ShowApply(isPlayed && count >= least, TheMinigame().Targets().Result().IsAllTasksCompleted());
+    Panel().buttonClose->Show();
+    Panel().buttonSkip->SetShown(!isFull);
+    Panel().progressBar->Show();
+    Panel().ShowGroup(1, !isFull);
+    Panel().ShowBack(count > Controller().Settings().unremovableFlowersCount);
+    Panel().ShowApply(count >= least, TheMinigame().Targets().Result().IsAllTasksCompleted());
 }
 
 int CollectingGameplayState::Handful() const {
@@ -55,9 +56,10 @@ int CollectingGameplayState::Handful() const {
 }
 
 int CollectingGameplayState::GetMostRareFlowerInBouquet() const {
-    std::vector<int> counts(Controller().Environment().flowerGroups.size());
-    for (auto& flower : Controller().Bouquet->FlowerAssets()) ++counts.at(std::size_t(flower->GroupIndex));
-    return static_cast<int>(std::ranges::min_element(counts) - counts.begin());
+    const auto count = [this](int group) { return std::ranges::count(flowersIndexes, group); };
+    for (int group = 0; group < std::ssize(Controller().Environment().flowerGroups); ++group)
+        if (count(group) == 0) return group;
+    return *std::ranges::min_element(flowersIndexes, {}, count);
 }
 
 void CollectingGameplayState::Collect(int group) {
@@ -69,6 +71,7 @@ void CollectingGameplayState::Collect(int group) {
 void CollectingGameplayState::AddFlowers(int group) {
     const int count = Handful();
     asked += count;
+    flowersIndexes.insert(flowersIndexes.end(), std::size_t(count), group);
     StartRoutine([this, group, count]() -> Engine::Routine {
         for (int i = 0; i < count; ++i) {
             --asked;
@@ -81,7 +84,7 @@ void CollectingGameplayState::AddFlowers(int group) {
 
 void CollectingGameplayState::AddFlower(int group) {
     BouquetAsset& bouquet = *Controller().Bouquet;
-    if (isLeaving || bouquet.GetFreeFlowerSlot() < 0) return;
+    if (CurrentStage() != Stage::Working || bouquet.GetFreeFlowerSlot() < 0) return;
     hasAdded = true;
     const auto& designs = Controller().Environment().flowerGroups.at(std::size_t(group)).flowerAssets;
     FlowerAsset& flower = bouquet.NewFlower(group, random.Whole(0, static_cast<int>(designs.size())));
@@ -116,7 +119,9 @@ void CollectingGameplayState::RemoveFlowers() {
 bool CollectingGameplayState::RemoveLastFlower() {
     BouquetAsset& bouquet = *Controller().Bouquet;
     const auto& flowers = bouquet.FlowerAssets();
-    if (isSkipped || isLeaving || int(flowers.size()) <= Controller().Settings().unremovableFlowersCount) return false;
+    const bool isFlying = Controller().Flights->CurrentAmountFlyFlowers() > 0; // that one may go in any case
+    const int least = isFlying ? 0 : Controller().Settings().unremovableFlowersCount;
+    if (isSkipped || CurrentStage() != Stage::Working || int(flowers.size()) <= least) return false;
     Controller().Flights->StopFlyFlowerProcess(*flowers.back());
     bouquet.RemoveLastFlower();
     Controller().Spin(Controller().Settings().actionRotorConfig);
@@ -126,28 +131,20 @@ bool CollectingGameplayState::RemoveLastFlower() {
 
 void CollectingGameplayState::LetButtonsRepeat() {
     const MinigameGameplaySettings& settings = Controller().Settings();
-    const auto repeat = [this](Engine::Button& button, const Base::Curve& pauses, bool isAtOnce, auto press) {
-        const auto act = [self = Engine::Ref(this), press](int) {
-            if (self && self->CurrentStage() == Stage::Working && !self->isLeaving && !self->isSkipped)
-                press(self->Panel());
-        };
-        button.Object().GetOrAdd<RepeatActionButton>().Init(act, pauses, isAtOnce);
-    };
-    for (std::size_t i = 0; i < Panel().Group(1).Count(); ++i)
-        repeat(Panel().Group(1).Button(i), settings.addFlowersTimingCurve, settings.addFlowerOnPressDown,
-               [i](MainPanel& panel) { panel.OnPressGroupButtons1Action(static_cast<int>(i)); });
-    repeat(BackButton(), settings.removeFlowersTimingCurve, settings.removeFlowerOnPressDown,
-           [](MainPanel& panel) { panel.OnPressBackButtonAction(); });
+    MainPanel& panel = Panel(); // which the buttons are parts of
+    for (std::size_t i = 0; i < panel.Group(1).Count(); ++i)
+        panel.Group(1).Button(i).Object().Add<RepeatActionButton>().Init(
+            [&panel, i](int) { panel.OnPressGroupButtons1Action(static_cast<int>(i)); }, settings.addFlowersTimingCurve,
+            settings.addFlowerOnPressDown);
+    panel.buttonBack->Object()
+        .GetBelow<Engine::Button>(Engine::Inactive::Too)
+        ->Object()
+        .GetOrAdd<RepeatActionButton>()
+        .Init([&panel](int) { panel.OnPressBackButtonAction(); }, settings.removeFlowersTimingCurve,
+              settings.removeFlowerOnPressDown);
 }
-
-Engine::Button& CollectingGameplayState::BackButton() const {
-    return *Panel().buttonBack->Object().GetBelow<Engine::Button>(Engine::Inactive::Too);
-}
-
-void CollectingGameplayState::OnClose() { BackButton().Object().Get<RepeatActionButton>()->Stop(); }
 
 void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (isLeaving) return;
     switch (event.EventType) {
     case Type::ButtonGroup_Click: Collect(event.ButtonIndex); break;
     case Type::ButtonRevert_Click: RemoveFlowers(); break;
@@ -155,7 +152,7 @@ void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonSkip_Click:
         isSkipped = true;
         Controller().EndHint();
-        ShowButtons();
+        Panel().ApplyPreset(MainPanel::Preset::HideAll);
         AddFlowers(GetMostRareFlowerInBouquet());
         break;
     default: break;
@@ -165,22 +162,19 @@ void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 void CollectingGameplayState::UpdateSelf() {
     const BouquetAsset& bouquet = *Controller().Bouquet;
     const int all = bouquet.MaxAmountFlowers(), count = bouquet.GetCurrentAmountAllFlowers();
-    Panel().SetProgress(float(count) / float(std::max(all, 1)));
+    Panel().SetProgress(all - count <= 1 ? 1 : float(count) / float(all));
     TheMinigame().Targets().Refresh();
     Panel().buttonApply->SetPulsating(TheMinigame().Targets().Result().IsAllTasksCompleted());
-    if (CurrentStage() != Stage::Working || isLeaving || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers())
-        return;
+    if (CurrentStage() != Stage::Working || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers()) return;
     const bool isFull =
         count >= all && hasAdded && (isSkipped || Controller().Settings().willGoToNextStateIfBouquetIsFull);
     if (isFull || (wantsToGoOn && count >= Controller().Settings().minFlowersAmountForNextStage)) GoOn();
 }
 
 void CollectingGameplayState::GoOn() {
-    isLeaving = true;
     Panel().UnpressAllButtons();
-    ShowButtons();
     TheMinigame().Targets().DeactivateTargets();
-    Engine::CallAfter(0.5f, *this, [this] { Controller().NextState(); });
+    Controller().NextState();
 }
 
 } // namespace QuonMinigames::Florist

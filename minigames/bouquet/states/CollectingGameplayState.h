@@ -15,7 +15,6 @@ protected:
     void OnEntered() override;
     void OnWorking() override { ShowButtons(); }
     void UpdateSelf() override;
-    void OnClose() override;
 
 private:
     /// A quarter of the bouquet; the last one takes what is left.
@@ -27,17 +26,19 @@ private:
     void RemoveFlowers();
     /// Answers whether there was one that may go.
     bool RemoveLastFlower();
+    /// The kind that was asked for least.
     int GetMostRareFlowerInBouquet() const;
     void ShowButtons();
     /// For as long as they are held.
     void LetButtonsRepeat();
-    Engine::Button& BackButton() const;
     void GoOn();
 
     int asked = 0; // flowers that are still to start
+    /// The kinds of all flowers that were asked for. The first kind counts once from the beginning.
+    std::vector<int> flowersIndexes{0};
     /// Who comes back to a full bouquet may want to change it.
     bool hasAdded = false;
-    bool isSkipped = false, isLeaving = false, wantsToGoOn = false;
+    bool isSkipped = false, wantsToGoOn = false;
     Base::Random random{4};
 };
 

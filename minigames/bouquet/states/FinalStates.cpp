@@ -11,24 +11,20 @@ namespace QuonMinigames::Florist {
 void TimelapseGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().SetFinalLight(true);
-    vase = std::max(Controller().VaseIndex(), 0);
-    decor = Controller().Bouquet->CurrentIndexDecor();
     flights = std::make_unique<FlowerFlyManager>(
         *Controller().Bouquet, Controller().Settings(), Controller().Settings().timelapseFlyFlowerDuration,
         Controller().Settings().timelapseFlyFlowerMovingCurve, Controller().Settings().timelapseFlyFlowerRotationCurve,
         *Controller().startFlowerPosition);
+    StartRoutine([this] { return Repeat(); });
 }
-
-void TimelapseGameplayState::OnWorking() { StartRoutine(Repeat()); }
 
 void TimelapseGameplayState::UpdateSelf() { flights->Update(Engine::App().clock.Delta()); }
 
 Engine::Routine TimelapseGameplayState::Repeat() {
     MinigameController& controller = Controller();
     BouquetAsset& bouquet = *controller.Bouquet;
-    bouquet.SetVase(nullptr);
-    co_await Engine::Seconds(controller.HideVase());
-    co_await Engine::Seconds(controller.PutDown());
+    const int vase = std::max(controller.VaseIndex(), 0), decor = bouquet.CurrentIndexDecor();
+    controller.RemoveVase();
     bouquet.ShowDecor(-1);
     bouquet.DeoptimizeBouquet();
     flowers = bouquet.UnsetAllFlowers();
@@ -43,14 +39,12 @@ Engine::Routine TimelapseGameplayState::Repeat() {
         flights->StartFly(*flower, {}, slot);
         if (slot == flowers.front().first) flights->CompleteAllFlyFlowerProcess(); // there is always one
         controller.PlayFlower(flower->GroupIndex);
-        co_await Engine::Seconds(controller.Settings().timelapseAddFlowersTimingCurve.At(float(++come)));
+        co_await Engine::Seconds(controller.Settings().timelapseAddFlowersTimingCurve.At(float(come++)));
     }
     co_await Engine::Until([this] { return flights->CurrentAmountFlyFlowers() == 0; });
     bouquet.ShowDecor(decor);
-    bouquet.LetDecorGrow(0.35f);
+    bouquet.LetDecorGrow();
     bouquet.OptimizeBouquet();
-    co_await Engine::Seconds(0.2);
-    co_await Engine::Seconds(controller.HideVase());
     co_await Engine::Seconds(controller.ShowVase(vase));
     controller.NextState();
 }
@@ -60,7 +54,6 @@ void FinalizationGameplayState::OnEntered() {
     Controller().SetFinalLight(true);
     Controller().Bouquet->ClearPetals();
     if (Controller().VaseIndex() < 0) Controller().ShowVase(0);
-    Controller().Bouquet->PlayFinalizationAnimation();
 }
 
 void FinalizationGameplayState::OnClose() {

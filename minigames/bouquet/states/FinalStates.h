@@ -11,7 +11,6 @@ public:
 
 protected:
     void OnEntered() override;
-    void OnWorking() override;
     void UpdateSelf() override;
 
 private:
@@ -19,7 +18,6 @@ private:
 
     std::unique_ptr<FlowerFlyManager> flights;
     std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> flowers; // with their places
-    int vase = 0, decor = -1;
 };
 
 /// All flowers open.
