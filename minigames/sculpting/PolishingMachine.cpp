@@ -3,6 +3,7 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Animator.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
@@ -16,9 +17,8 @@ using Base::Vector3;
 
 namespace {
 
-constexpr Vector2 RestingPlace(0.55f, 0.2f); // in shares of the screen
+constexpr Vector2 FirstPlace(0.55f, 0.45f), RestingPlace(0.72f, 0.2f); // in shares of the screen
 constexpr float RestingDepth = 4.4f;
-constexpr float JetLength = 0.34f;
 const Vector3 ToHand = Vector3(0.55f, -0.1f, -0.8f).Normalized(); // from its tip, as a right hand holds it
 
 } // namespace
@@ -33,25 +33,33 @@ void PolishingMachine::Init(const MachineAsset& newAsset, const MinigameGameplay
     if (turningPart) turningPart->Object().SetActive(static_cast<bool>(asset->turningFigure));
     if (turningPart && asset->turningFigure) turningPart->Show(*asset->turningFigure, asset->glossiness);
     BringEffects();
-    cursor = camera->GetView().WorldToScreen(camera->ViewportToWorld({1.3f, RestingPlace.y, RestingDepth})).XY();
+    cursor = FirstPlace * camera->TargetSize();
+    place = camera->ViewportToWorld({FirstPlace.x, FirstPlace.y, RestingDepth});
     isTaken = isOverSculpture = false;
 }
 
 void PolishingMachine::BringEffects() {
-    for (auto& effect : own) effect->Object().Destroy();
+    for (auto& effect : own) effect->Destroy();
     own.clear();
+    animators.clear();
     ofStone = {dust};
     atWork = {dust};
-    if (asset->isWater) atWork.push_back(water);
+    if (asset->DeformDirection) atWork.push_back(water);
     if (asset->effects.empty() && asset->effectsOfStone.empty()) return;
     ofStone.clear();
+    atWork.clear();
     for (const auto* templates : {&asset->effects, &asset->effectsOfStone})
-        for (const std::string& address : *templates)
-            if (const auto effect = Engine::App().content.Load<Engine::ParticleEffect>(address)) {
-                own.emplace_back(&Engine::Copy(*effect, &Object()));
-                if (templates == &asset->effectsOfStone) ofStone.push_back(own.back());
+        for (const std::string& address : *templates) {
+            const auto effect = Engine::App().content.Load<Engine::SceneObject>(address);
+            if (!effect) continue;
+            own.emplace_back(&Engine::Copy(*effect, &Object()));
+            for (auto* animator : own.back()->GetAllBelow<Engine::Animator>(Engine::Inactive::Too))
+                animators.emplace_back(animator);
+            for (auto* particles : own.back()->GetAllBelow<Engine::ParticleEffect>(Engine::Inactive::Too)) {
+                atWork.emplace_back(particles);
+                if (templates == &asset->effectsOfStone) ofStone.emplace_back(particles);
             }
-    atWork = own;
+        }
 }
 
 void PolishingMachine::SetDustColor(Base::Color color) {
@@ -78,14 +86,23 @@ void PolishingMachine::SetOverSculpture(bool value) {
     if (isOverSculpture == value) return;
     isOverSculpture = value;
     Dodi::SetPermanentVibration(value, "Light");
-    for (auto& effect : atWork)
-        if (effect) value ? effect->Play() : effect->Stop();
 }
 
-void PolishingMachine::Disabled() { SetOverSculpture(false); }
+void PolishingMachine::UpdateEffects() {
+    const bool isWorking = isTaken && isOverSculpture;
+    for (auto& effect : atWork)
+        if (effect && effect->IsEmitting() != isWorking) isWorking ? effect->Play() : effect->Stop();
+    for (auto& animator : animators) animator->SetBool(asset->isWorkingKey, isWorking);
+}
+
+void PolishingMachine::Disabled() {
+    isTaken = false;
+    SetOverSculpture(false);
+    if (asset) UpdateEffects();
+}
 
 void PolishingMachine::PointAlong(Vector3 way, float seconds) {
-    const Vector3 turned = isOverSculpture ? Vector3() : asset->baseMachineRot;
+    const Vector3 turned = isTaken ? Vector3() : asset->baseMachineRot;
     const Base::Quaternion wanted = Base::Turn(Vector3::Up, way) * Base::Quaternion::Euler(turned);
     Object().SetRotation(Base::Slerp(Object().Rotation(), wanted, Base::Clamp01(9 * seconds)));
 }
@@ -95,22 +112,25 @@ void PolishingMachine::Update() {
     const float seconds = Engine::App().clock.UnscaledDelta();
     const Vector2 rest = RestingPlace * camera->TargetSize();
     cursor += ((isTaken ? finger : rest) - cursor) * Base::Clamp01(settings->cursorSpeed * seconds);
-    if (isTaken) polishTime += seconds;
-
-    // A jet goes on while it is on its way back.
-    const bool works = isTaken || (asset->isWater && polishTime > 0);
-    const auto hit = works ? sculpture->Hit(camera->ScreenRay(cursor)) : std::nullopt;
+    const Engine::Ray view = camera->ScreenRay(cursor);
     Vector3 wanted =
         camera->ViewportToWorld({cursor.x / camera->TargetSize().x, cursor.y / camera->TargetSize().y, RestingDepth});
-    if (hit) {
-        const Vector3 away = (camera->Object().Position() - hit->point).Normalized();
-        wanted = hit->point + (asset->isWater ? ToHand * JetLength : away * 0.02f);
-        if (dust) dust->Object().SetPosition(hit->point + away * 0.05f);
-        if (polishTime > 1 / settings->cursorSpeed) sculpture->Draw(*hit, *settings, seconds);
+    std::optional<MainSculptureObject::Place> hit;
+    if (asset->DeformDirection) {
+        // It is led over a plane through the middle of the figure. Its jet goes on while it is on its way back.
+        const Vector3 middle = sculpture->Object().Parent()->Position();
+        wanted = view.At((middle - view.origin).z / view.direction.z);
+        hit = sculpture->Hit({Object().Position(), Object().LocalToWorldDirection(*asset->DeformDirection)});
+    } else if (isTaken && (hit = sculpture->Hit(view))) {
+        wanted = hit->point - view.direction * 0.02f;
     }
+    if (hit && dust) dust->Object().SetPosition(hit->point - view.direction * 0.05f);
+    if (hit && polishTime > 1 / settings->cursorSpeed) sculpture->Draw(*hit, *settings, seconds);
+    if (isTaken) polishTime += seconds;
     SetOverSculpture(hit.has_value());
-    const Vector3 here = Object().Position(), step = (wanted - here) * Base::Clamp01(25 * seconds);
-    Object().SetPosition(here + step);
+    UpdateEffects();
+    const Vector3 step = (wanted - place) * Base::Clamp01(25 * seconds);
+    place += step;
     constexpr float leastStep = 0.005f, most = 0.45f;
     const Vector3 behind = step.Length() > leastStep ? -step.Normalized() * most : Vector3();
     lean = Base::Mix(lean, behind, Base::Clamp01(3 * seconds));
@@ -124,6 +144,7 @@ void PolishingMachine::Update() {
         isOverSculpture ? Vector3(std::sin(trembled * 97), std::sin(trembled * 83), std::sin(trembled * 71)) * 0.02f
                         : Vector3();
     PointAlong((ToHand + lean + tremble).Normalized(), seconds);
+    Object().SetPosition(place + Object().LocalToWorldDirection(Vector3::Up) * asset->meshOffset);
 }
 
 } // namespace QuonMinigames::DigIt

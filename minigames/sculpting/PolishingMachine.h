@@ -4,6 +4,10 @@
 #include "minigames/framework/rendering/FigureView.h"
 #include "minigames/sculpting/SculptingAssets.h"
 
+namespace Engine {
+class Animator;
+}
+
 namespace QuonMinigames::DigIt {
 
 class MainSculptureObject;
@@ -24,7 +28,6 @@ public:
     void MoveTo(Base::Vector2 point) { finger = point; }
     void Release() { isTaken = false; }
     bool IsTaken() const { return isTaken; }
-    /// At work.
     bool IsOverSculpture() const { return isOverSculpture; }
 
     void Describe(Base::Fields& f) override { FIELDS(f, dust, water, turningPart); }
@@ -36,17 +39,22 @@ protected:
 private:
     void BringEffects();
     void SetOverSculpture(bool value);
+    /// They are seen while it is held at work.
+    void UpdateEffects();
     void PointAlong(Base::Vector3 way, float seconds);
 
     Engine::Ref<Engine::ParticleEffect> dust, water;
     Engine::Ref<FigureView> turningPart;
-    std::vector<Engine::Ref<Engine::ParticleEffect>> atWork, ofStone, own; // the last are copies for this machine
+    std::vector<Engine::Ref<Engine::ParticleEffect>> atWork, ofStone;
+    std::vector<Engine::Ref<Engine::Animator>> animators;
+    std::vector<Engine::Ref<Engine::SceneObject>> own; // copies for this machine
 
     const MachineAsset* asset = nullptr;
     const MinigameGameplaySettings* settings = nullptr;
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<MainSculptureObject> sculpture;
     Base::Vector2 finger, cursor; // on the screen
+    Base::Vector3 place;          // where it is led
     bool isTaken = false, isOverSculpture = false;
     float polishTime = 0; // since it was taken
     Base::Vector3 lean;   // it gives way to where it is led

@@ -78,24 +78,29 @@ struct SculptureProcessingStage {
     }
 };
 
-/// What the figure is polished with. Water works where its jet meets the figure, all else where it touches it.
+/// What the figure is polished with.
 struct MachineAsset {
     std::shared_ptr<Figure> figure;
     /// Its part that turns at work; there may be none.
     std::shared_ptr<Figure> turningFigure;
     float turnsPerSecond = 2.5f;
-    bool isWater = false;
+    /// Where its jet goes from its tip. With one it works where that meets the figure, else where it touches it.
+    std::optional<Base::Vector3> DeformDirection;
+    /// How far its tip stands from where it is led.
+    float meshOffset = 0;
     float glossiness = 0.5f;
-    /// How it is turned while it waits, in degrees from how it is held at work.
+    /// How it is turned while nobody holds it, in degrees from how it is held.
     Base::Vector3 baseMachineRot;
-    /// Templates of particles that fly from its tip while it works, and of such in the colour of the stone; none of
-    /// both: dust, and a jet if it works with water.
+    /// Templates of what is seen while it works, and of particles in the colour of the stone; none of both: dust, and a
+    /// jet where it has one.
     std::vector<std::string> effects, effectsOfStone;
+    /// Animators among them know by this parameter that it works.
+    std::string isWorkingKey = "IsWorking";
     /// While it waits, and while it works.
     std::string defaultLoopSound = "minigames/PolishIdle", polishLoopSound = "minigames/Polish";
     void Describe(Base::Fields& f) {
-        FIELDS(f, figure, turningFigure, turnsPerSecond, isWater, glossiness, baseMachineRot, effects, effectsOfStone,
-               defaultLoopSound, polishLoopSound);
+        FIELDS(f, figure, turningFigure, turnsPerSecond, DeformDirection, meshOffset, glossiness, baseMachineRot,
+               effects, effectsOfStone, isWorkingKey, defaultLoopSound, polishLoopSound);
     }
 };
 

@@ -1,6 +1,7 @@
 #include "engine/content/JsonFields.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/files/Files.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Clip.h"
 #include "minigames/sculpting/CustomRotor.h"
 #include "minigames/sculpting/MinigameController.h"
@@ -340,6 +341,11 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
 TEST_F(SculptingOnScreen, IsPolishedByWhoBeginsAtTheFigure) {
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
     environment->isSculptingGameplayStateSkippable = true;
+    environment->machine.effects = {"minigames/PolishingDust"};
+    auto plan = std::make_shared<Engine::AnimatorPlan>();
+    plan->parameters = {{.name = environment->machine.isWorkingKey}};
+    plan->layers.emplace_back();
+    app.content.Load<Engine::SceneObject>("minigames/PolishingDust")->Add<Engine::Animator>().SetPlan(plan);
     Enter("Sculpting", "Cat");
     Await("Polishing");
     Play(1);
@@ -351,8 +357,17 @@ TEST_F(SculptingOnScreen, IsPolishedByWhoBeginsAtTheFigure) {
     for (int stroke = 0; stroke < 2; ++stroke) Drag({PointAt(-0.7f, 0.8f), PointAt(0.7f, 0.8f)}, 0.4);
     EXPECT_EQ(sculpture.GetCurrentPolishingStageProgress(), 0) << "a press that began beside the figure stays there";
     Play(1);
-    Drag({PointAt(0, 0.5f), PointAt(0, 0.7f)}, 0.5);
+    const auto* animator = Controller().machine->Object().GetAllBelow<Engine::Animator>().back();
+    const auto isWorking = [&] { return animator->Parameter(environment->machine.isWorkingKey) > 0; };
+    EXPECT_FALSE(isWorking());
+    app.input.MoveMouse(PointAt(0, 0.5f));
+    app.input.PressMouse();
+    Play(0.5);
+    EXPECT_TRUE(isWorking());
     EXPECT_GT(sculpture.GetCurrentPolishingStageProgress(), 0);
+    app.input.ReleaseMouse();
+    Play(0.1);
+    EXPECT_FALSE(isWorking());
 }
 
 TEST_F(SculptingOnScreen, PiecesStayAsLargeAsTheStone) {

@@ -49,7 +49,7 @@ void PaintingGameplayState::OnEntered() {
     const MinigameEnvironment& environment = Controller().Environment();
     Offer(environment.paintingMaterials);
     const auto& primer = environment.startMaterial;
-    if (primer && Chosen() < 0) Controller().sculpture->Paint(*primer, environment);
+    if (primer && Chosen() < 0) Controller().sculpture->SetMaterial(*primer);
 }
 
 float PaintingGameplayState::Bring(int next) {
@@ -61,8 +61,8 @@ float PaintingGameplayState::Bring(int next) {
 }
 
 void DecorChoosingGameplayState::OnEntered() {
+    if (Chosen() < 0) Bring(0); // another one may take its place while it comes
     Offer(Controller().Environment().decorationAssets);
-    if (Chosen() < 0) ChooseFirst();
 }
 
 float DecorChoosingGameplayState::TakeAway(int) {

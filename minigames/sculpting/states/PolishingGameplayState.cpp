@@ -56,7 +56,6 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         if (rotor) rotor->OnTouchUp();
         Controller().AllowUserRotation = true;
         break;
-    case Type::ButtonApply_Click:
     case Type::ButtonSkip_Click: // this side; the next is his again
         StopHelping();
         CheckComplete(1);
@@ -71,9 +70,15 @@ void PolishingGameplayState::CheckComplete(float progress) {
     if (stage < 0 || CurrentStage() != Stage::Working) return;
     const auto& stages = Controller().Environment().polishingStages;
     const float done = progress / stages[std::size_t(stage)].PercentToComplete;
-    constexpr float nearlyAll = 0.9f;
-    if (done < 1) return Panel().SetProgress(done > nearlyAll ? 1 : done);
+    constexpr float begun = 0.2f, nearlyAll = 0.9f;
+    if (progress >= begun && TheMinigame().Params().TutorialEnabled)
+        Panel().ShowBack(Controller().IsTherePreviewState());
+    if (done < 1) {
+        if (Panel().progressBar->IsShown()) Panel().SetProgress(done > nearlyAll ? 1 : done);
+        return;
+    }
     Panel().SetProgressImmediately(1);
+    Panel().progressBar->Hide(); // the other sides have none
     sculpture.CompleteCurrentPolishingStage(Controller().Settings().timeToFinishPolishingState);
     Controller().CelebrateStage(stages[std::size_t(stage)]);
     if (sculpture.CurrentPolishingStageIndex() >= 0) return ApplyRotation();

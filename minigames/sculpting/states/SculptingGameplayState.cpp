@@ -11,7 +11,6 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void SculptingGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
-    Panel().ShowBack(Controller().IsTherePreviewState());
     Panel().SetProgress(0);
     Controller().stone->VeilRest(true);
     kickSounds = Modules::Sound::RandomSoundList(Controller().Config().stoneKickSounds);
@@ -40,7 +39,6 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         Controller().AllowUserRotation = true;
         Controller().PutOffHint();
         break;
-    case Type::ButtonApply_Click:
     case Type::ButtonSkip_Click:
         if (skipping.IsRunning()) break;
         Controller().GameplaySkipped = true;
@@ -57,6 +55,7 @@ void SculptingGameplayState::KickStone(Base::Vector2 point) {
     const Engine::Ray ray = Controller().camera->ScreenRay(point);
     if (!Controller().stone->KickTheStone(ray, Controller().Settings().tapRadius)) return;
     Controller().HeedHint();
+    if (TheMinigame().Params().TutorialEnabled) Panel().ShowBack(Controller().IsTherePreviewState());
     Dodi::MakeVibro("Heavy");
     TheMinigame().Services().Play(kickSounds.Get());
     TheMinigame().Analytics().SendEvent("digit_tap_object");
