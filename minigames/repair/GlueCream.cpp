@@ -171,7 +171,7 @@ Engine::Routine AdditionalObject::Fly(const Engine::SceneObject& target, float s
 
 Engine::Routine AdditionalObject::TakeInstrument(MinigameGameplay& game) {
     game.CurrentInstrument->SetLift({}, {});
-    return game.CurrentInstrument->Fly(Object(), {}, game.GetTask().flyTime, game.GetTask().flyCurve);
+    return game.CurrentInstrument->Fly(Object(), {}, {}, game.GetTask().flyTime, game.GetTask().flyCurve);
 }
 
 GlueCream& GlueAdditionalObject::MakeCream(int index) {
@@ -187,8 +187,8 @@ Engine::Routine GlueAdditionalObject::TakeInstrument(MinigameGameplay& game) {
     const GlueCream& cream = MakeCream(game.glueCreamIndex++);
     game.CurrentInstrument->SetLift(glue.glueInstrumentMovementShift, glue.glueInstrumentOutRotationShift,
                                     glue.glueInstrumentInRotationShift);
-    return game.CurrentInstrument->Fly(cream.Object(), cream.GetInterpolated(cream.Filled()),
-                                       glue.glueInstrumentFlyTime, game.GetTask().flyCurve);
+    return game.CurrentInstrument->Fly(cream.Object(), cream.GetInterpolated(cream.Filled()), {},
+                                       game.GetTask().flyTime, game.GetTask().flyCurve);
 }
 
 } // namespace Minigames::Screws

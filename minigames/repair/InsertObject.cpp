@@ -45,6 +45,7 @@ void InsertObject::Fly(float seconds) {
 }
 
 void InsertObject::OperateSelfInsert(const Base::Curve& curve, const Base::Curve& turning, float seconds) {
+    SetDepth(-2);
     StartRoutine([this, curve, turning, seconds]() -> Engine::Routine {
         co_await Along(seconds, Base::Curve::Linear(), [this, &curve, &turning](float time) {
             SetDepth(curve.At(time) * 3 - 2);

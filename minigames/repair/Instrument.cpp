@@ -1,13 +1,14 @@
 #include "minigames/repair/Instrument.h"
 
 #include "minigames/repair/Along.h"
+#include "minigames/repair/ContentLibrary.h"
 
 namespace Minigames::Screws {
 
 void Instrument::Describe(Base::Fields& f) {
     f("instrumentVisualTransform", instrumentVisualTransform, {.child = "Visual"});
-    FIELDS(f, turningPart, trigger, supply, workFx, additionalRotation, initialCreationRotation, trailFx, minProgress,
-           maxProgress, triggerWay, glueTailTemplates, glueFastTailTemplates);
+    FIELDS(f, turningPart, trigger, supply, additionalRotation, initialCreationRotation, minProgress, maxProgress,
+           triggerWay, glueTailTemplates, glueFastTailTemplates);
 }
 
 void Instrument::Created() {
@@ -15,17 +16,16 @@ void Instrument::Created() {
     if (supply) supplyPosition = supply->LocalPosition();
 }
 
-Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve) {
+Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position, Base::Vector3 rotation, float seconds,
+                                Base::Curve curve) {
     Object().SetParent(&to, Engine::Keep::World);
     const Base::Vector3 from = Object().LocalPosition();
-    const Base::Quaternion turned = Object().LocalRotation(), upright = Base::Quaternion::Euler(additionalRotation);
+    const Base::Quaternion turned = Object().LocalRotation(), wanted = Base::Quaternion::Euler(rotation);
     const float liftedBefore = lifted;
     co_await Along(seconds, std::move(curve), [=, this](float share) {
         Lift(Base::Mix(liftedBefore, 1.0f, share));
-        // In a bow, so that it comes down on the spot from above.
-        const float height = 0.5f * share * (1 - share);
-        Object().SetLocalPosition(Base::Mix(from, position, share) + Base::Vector3::Up * height);
-        Object().SetLocalRotation(Base::Slerp(turned, upright, share));
+        Object().SetLocalPosition(Base::Mix(from, position, share));
+        Object().SetLocalRotation(Base::Slerp(turned, wanted, share));
     });
 }
 
@@ -42,6 +42,11 @@ void Instrument::Turn(float turns) {
 void Instrument::ChangeWorkProgress(float progress) {
     if (supply)
         supply->SetLocalPosition(supplyPosition - Base::Vector3::Up * Base::Mix(minProgress, maxProgress, progress));
+}
+
+void Instrument::BringEffects(const std::string& work, const std::string& trail) {
+    if (!workFx) workFx = CopyOfTemplate<Engine::ParticleEffect>(work, *instrumentVisualTransform);
+    if (!trailFx) trailFx = CopyOfTemplate<Engine::ParticleEffect>(trail, *instrumentVisualTransform);
 }
 
 void Instrument::SetWorking(bool value) {

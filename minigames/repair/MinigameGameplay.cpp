@@ -290,13 +290,13 @@ Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) 
         throw std::invalid_argument("There is nothing to work with at " + point.Name());
     CurrentInstrument->Object().SetActive(true);
     CurrentInsertObject->Fly(GetTask().nailFlyTime);
-    RepairObject::OperatePlane(point, "Shadow", 1, Settings().holeSettings);
+    RepairObject::EnableShadow(point, true);
     const BumpSettings& bump = GetTask().bumpSettings;
     const bool isHammer = settings == &bump;
     if (isHammer) CurrentInstrument->SetLift(bump.bumpInstrumentMovementShift, bump.bumpInstrumentRotationShift);
     if (!isHammer) CurrentInstrument->SetLift({}, {});
-    co_await CurrentInstrument->Fly(point, CurrentInsertObject->Object().LocalPosition(), GetTask().flyTime,
-                                    GetTask().flyCurve);
+    co_await CurrentInstrument->Fly(point, CurrentInsertObject->Object().LocalPosition(),
+                                    CurrentInstrument->additionalRotation, GetTask().flyTime, GetTask().flyCurve);
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
 
@@ -401,7 +401,10 @@ void MinigameGameplay::OnMainPanelEvent(const QuonMinigames::MainPanelEvent& eve
         break;
     case Type::ButtonSkip_Click: Skip(); break;
     case Type::TouchDown:
-    case Type::TouchDoubleDown: isTouched = wasTouched = true; break;
+    case Type::TouchDoubleDown:
+        isTouched = wasTouched = true;
+        isDoublePress = event.EventType == Type::TouchDoubleDown;
+        break;
     case Type::TouchActive: isTouched = true; break;
     case Type::TouchUp: isTouched = false; break;
     default: break;

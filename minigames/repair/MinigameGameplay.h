@@ -45,6 +45,8 @@ public:
     bool TakeTouch() { return std::exchange(wasTouched, false) || isTouched; }
     /// The finger went down since then; one that lay there already does not count.
     bool IsTouchedAnew() const { return wasTouched; }
+    /// It came soon after the one before, and near it.
+    bool IsDoublePress() const { return isDoublePress; }
     /// One that came while nobody could heed it.
     void ForgetTouch() { wasTouched = false; }
     /// It ends with the repair at the latest.
@@ -110,7 +112,7 @@ private:
     Engine::Tween aside; // of the tool, while a part comes
     OperationID lastOperation = OperationID::None;
     int drillOperationCounter = 0;
-    bool isTouched = false, wasTouched = false, hasSeenEnough = false;
+    bool isTouched = false, wasTouched = false, isDoublePress = false, hasSeenEnough = false;
     Modules::Sound::SoundHandle music, instrumentSound;
     std::vector<Modules::Sound::SoundHandle> sounds;
     std::vector<SoundList> soundLists;

@@ -139,12 +139,9 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
 
     Ticks ticks(settings.drillVibrationTime);
     const float total = settings.drillForwardTime + settings.drillInsertTime;
-    float least = 0; // seconds that it goes on turning, however short the touch was
     for (float time = 0; time < total;) {
         co_await Engine::NextFrame();
-        least = game.IsTouchedAnew() ? 0.35f : least - Delta();
-        game.ForgetTouch();
-        const bool works = game.IsTouched() || least > 0;
+        const bool works = game.IsTouched();
         game.SetWorking(works);
         thing.SetWork(works);
         screw.PlayWork(works);
@@ -169,7 +166,7 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
     thing.SetAnimatorProgress(1);
     screw.PlayWork(false);
     ShowAt(point, game.GetTask().fliedBulkFx); // dust
-    RepairObject::OperatePlane(point, "Shadow", 0, settings.holeSettings);
+    RepairObject::EnableShadow(point, false);
     co_await ConcludeFastener(game, point);
 }
 
@@ -188,7 +185,7 @@ Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
         co_await Along(settings.bumpInstrumentBackwardsTime, settings.bumpBackwardsOperationCurve,
                        [&hammer](float share) { hammer.Lift(share); });
         nail.Settle();
-        if (nail.IsIn() && (!game.IsTouched() || game.IsTouchedAnew())) break; // held down it is hit again
+        if (nail.IsIn() && !game.IsTouched()) break; // held down it is hit again
         game.ForgetTouch();
         // A nail that has jumped out waits for a new touch.
         if (nail.hits == 0) co_await Engine::While([&game] { return game.IsTouched(); });
@@ -203,6 +200,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     Instrument& gun = *game.CurrentInstrument;
     GlueCream& cream = game.LayCream(point);
     gun.ChangeWorkProgress(cream.Filled());
+    gun.BringEffects(settings.glueGunFx, settings.glueGunTrailFx);
 
     Ticks ticks(settings.glueVibrationTime);
     Base::Random random(static_cast<std::uint64_t>(point.Id()));
@@ -219,11 +217,10 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     Engine::Ref<GlueTail> onGun; // from the end of the seam
     while (cream.Filled() < settings.glueProgressToFinish) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
-        const float filledBefore = cream.Filled(), dab = filledBefore + settings.glueTouchMinLength;
-        const float lifted = gun.Lifted();
-        co_await Along(settings.glueInstrumentForwardTime * lifted, settings.glueForwardOperationCurve,
+        const float filledBefore = cream.Filled(), lifted = gun.Lifted();
+        co_await Along(settings.glueInstrumentForwardTime, settings.glueForwardOperationCurve,
                        [&gun, lifted](float share) { gun.Lift(lifted * (1 - share)); });
-        for (float time = 0; (game.IsTouched() || cream.Filled() < dab) && cream.Filled() < 1;) {
+        for (float time = 0; game.IsTouched() && cream.Filled() < 1;) {
             co_await Engine::NextFrame();
             time = std::min(time + Delta(), settings.glueMovementCoefficientTime);
             const float ramp = settings.glueMovementCoefficientCurve.At(time / settings.glueMovementCoefficientTime);
@@ -267,7 +264,7 @@ Engine::Routine Stitch(MinigameGameplay& game) {
     const StitchSettings& settings = game.GetTask().stitchSettings;
     co_await Engine::Until([&game] { return game.IsTouchedAnew(); });
     for (int made = 1; made <= settings.stitchesSteps; ++made) {
-        co_await Engine::Until([&game] { return game.TakeTouch(); });
+        co_await Engine::Until([&game] { return game.TakeTouch() && !game.IsDoublePress(); });
         game.UpdateInsertObject(float(made) / float(settings.stitchesSteps), false);
         game.PlaySound(settings.instrumentSound);
         game.RepairObject->PlayAnimation();

@@ -160,6 +160,10 @@ void RepairObject::OperatePlane(const Engine::SceneObject& point, const char* pl
     if (auto* found = object ? object->Get<RepairObjectPlane>() : nullptr) found->Operate(amount, settings);
 }
 
+void RepairObject::EnableShadow(const Engine::SceneObject& point, bool value) {
+    if (Engine::SceneObject* shadow = point.FindChild("Shadow")) shadow->SetActive(value);
+}
+
 // --- what clips call
 
 void RepairObject::FlyStarted() {
@@ -201,7 +205,7 @@ void RepairObject::BulkFlied(std::string eventId) {
         for (const std::string& id : data.pointIDs) {
             Engine::SceneObject* point = FindPoint(id);
             if (!point) continue;
-            OperatePlane(*point, "Shadow", 1, gameplay->Settings().holeSettings);
+            EnableShadow(*point, true);
             if (!task.fliedBulkFx.empty()) Dodi::PlayEffect(task.fliedBulkFx, *point);
         }
     }

@@ -13,7 +13,7 @@ namespace Minigames::Screws {
 class MinigameGameplay;
 struct PlaneSettings;
 
-/// A crack, a hole or a shadow on a surface. An amount says how much of it is there.
+/// A crack or a hole in a surface. An amount says how much of it is there.
 class RepairObjectPlane final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
@@ -63,9 +63,11 @@ public:
 
     /// The log says which one is missing.
     Engine::SceneObject* FindPoint(const std::string& id) const;
-    /// "Crack", "Hole" or "Shadow" of a point; nothing happens where there is none.
+    /// "Crack" or "Hole" of a point; nothing happens where there is none.
     static void OperatePlane(const Engine::SceneObject& point, const char* plane, float amount,
                              const PlaneSettings& settings);
+    /// The same with the "Shadow" of what stands there.
+    static void EnableShadow(const Engine::SceneObject& point, bool value);
     /// Where tools wait.
     Engine::SceneObject& InstrumentAnchor() const { return *instrumentAnchor; }
 

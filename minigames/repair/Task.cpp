@@ -25,11 +25,11 @@ void DrillSettings::Describe(Base::Fields& f) {
 
 void GlueSettings::Describe(Base::Fields& f) {
     OperationSettings::Describe(f);
-    FIELDS(f, glueProgressToFinish, glueTouchMinLength, glueMovementCoefficientCurve, glueMovementCoefficientTime,
-           glueVibrationTime, glueInstrumentFlyTime, glueInstrumentForwardTime, glueInstrumentBackwardsTime,
-           glueInstrumentMovementShift, glueInstrumentOutRotationShift, glueInstrumentInRotationShift, spawnPointOffset,
-           glueForwardOperationCurve, glueBackwardsOperationCurve, isRandomGlueTailAvailable, glueTailSpawnMinLength,
-           glueTailSpawnMaxLength, glueTailMinLength, glueTailMaxLength, discFlyFx, lampFinalFx);
+    FIELDS(f, glueProgressToFinish, glueMovementCoefficientCurve, glueMovementCoefficientTime, glueVibrationTime,
+           glueInstrumentFlyTime, glueInstrumentForwardTime, glueInstrumentBackwardsTime, glueInstrumentMovementShift,
+           glueInstrumentOutRotationShift, glueInstrumentInRotationShift, spawnPointOffset, glueForwardOperationCurve,
+           glueBackwardsOperationCurve, isRandomGlueTailAvailable, glueTailSpawnMinLength, glueTailSpawnMaxLength,
+           glueTailMinLength, glueTailMaxLength, glueGunFx, glueGunTrailFx, discFlyFx, lampFinalFx);
 }
 
 void StitchSettings::Describe(Base::Fields& f) {

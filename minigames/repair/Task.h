@@ -93,11 +93,9 @@ struct DrillSettings : OperationSettings {
 /// Seams of glue.
 struct GlueSettings : OperationSettings {
     float glueProgressToFinish = 0.97f;
-    /// What the shortest touch leaves, in shares of the seam.
-    float glueTouchMinLength = 0.1f;
     Base::Curve glueMovementCoefficientCurve = Base::Curve::EaseInOut();
     float glueMovementCoefficientTime = 0.25f, glueVibrationTime = 0.25f;
-    /// On its way to the seam; then down to it, and up again.
+    /// From one seam to another; then down to it, and up again.
     float glueInstrumentFlyTime = 1, glueInstrumentForwardTime = 1, glueInstrumentBackwardsTime = 1;
     Base::Curve glueForwardOperationCurve = Base::Curve::EaseInOut();
     Base::Curve glueBackwardsOperationCurve = Base::Curve::EaseInOut();
@@ -109,8 +107,9 @@ struct GlueSettings : OperationSettings {
     /// In shares of the seam.
     float glueTailSpawnMinLength = 0.1f, glueTailSpawnMaxLength = 0.1f, glueTailMinLength = 0.05f,
           glueTailMaxLength = 0.1f;
-    /// Where a bead is taken off again, and what the thing has in the end: templates.
-    std::string discFlyFx, lampFinalFx;
+    /// Templates: what comes out of the gun, and what rises from it until it is lifted; where a bead is taken off
+    /// again, and what the thing has in the end.
+    std::string glueGunFx, glueGunTrailFx, discFlyFx, lampFinalFx;
     void Describe(Base::Fields& f);
 };
 

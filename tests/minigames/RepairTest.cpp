@@ -188,12 +188,15 @@ TEST_F(RepairOnScreen, SewsACushion) {
     ASSERT_TRUE(result);
 }
 
-TEST_F(RepairOnScreen, WhoTapsQuicklySewsToo) {
+TEST_F(RepairOnScreen, ADoublePressMakesOneStitch) {
     Bring("Cushion");
-    for (int tap = 0; tap < 60 && !result; ++tap) {
-        Hold(0.03);
-        Play(0.1);
-    }
+    Play(2.4);
+    const auto tap = [this](double pause) { Hold(0.03), Play(pause); };
+    for (int i = 0; i < 12; ++i) tap(0.1);
+    EXPECT_EQ(Ticked(), 0) << "one of six";
+    Play(0.5);
+    for (int i = 0; i < 5; ++i) tap(0.6);
+    Play(5);
     EXPECT_TRUE(result);
 }
 
@@ -255,26 +258,28 @@ TEST_F(RepairOnScreen, WhoHammersOnLosesTheNail) {
     EXPECT_EQ(Ticked(), 1);
 }
 
-TEST_F(RepairOnScreen, QuickTapsDriveTheNailIn) {
+TEST_F(RepairOnScreen, AFingerThatIsDownAtTheEndOfABlowStrikesAgain) {
     Bring("Window");
-    Play(1);
-    Hold(0.05);
     AwaitTool();
     Play(0.5);
-    for (int tap = 0; tap < 14 && Ticked() == 0; ++tap) {
-        Hold(0.1);
-        Play(0.06);
-    }
-    EXPECT_EQ(Ticked(), 1) << "although a finger is down at the end of each blow";
+    Press();
+    while (Outside() > 0.03f) app.RunFrame(1 / 60.0);
+    Release();
+    Press();
+    Play(0.3);
+    EXPECT_EQ(Ticked(), 0) << "though it was lifted meanwhile";
+    Release();
+    Play(0.5);
+    EXPECT_EQ(Ticked(), 1);
 }
 
 TEST_F(RepairOnScreen, GlueFlowsWhileItIsWantedAndTheGunIsThere) {
     Bring("Lampshade");
     Play(3);
     auto& seam = *Game().RepairObject->FindPoint("Point_01")->GetBelow<GlueCream>();
-    Hold(0.05);
+    Hold(0);
     Play(0.5);
-    EXPECT_NEAR(seam.Filled(), 0.1f, 0.03f) << "a dab, however short the touch was";
+    EXPECT_EQ(seam.Filled(), 0) << "the gun has found no finger";
     Hold(1);
     const float begun = seam.Filled();
     EXPECT_GT(begun, 0.3f);
@@ -288,6 +293,16 @@ TEST_F(RepairOnScreen, GlueFlowsWhileItIsWantedAndTheGunIsThere) {
     EXPECT_GT(seam.Filled(), left) << "it comes back from where it is";
     Play(4);
     EXPECT_EQ(seam.Filled(), 1) << "nobody has to let go";
+    Release();
+    Play(2);
+
+    Instrument& gun = *Game().CurrentInstrument;
+    const GlueSettings& glue = Game().GetTask().glueSettings;
+    const Base::Vector3 place(0.1f, 0.2f, 0.3f);
+    gun.StartRoutine(gun.OperateAdditionalFly(place, glue.glueInstrumentFlyTime, Game().GetTask().flyCurve));
+    Play(glue.glueInstrumentFlyTime + 0.1);
+    const Base::Vector3 above = gun.Object().Parent()->LocalToWorld(place + glue.glueInstrumentMovementShift);
+    EXPECT_LT((gun.Tip().Position() - above).Length(), 0.001f);
 }
 
 TEST_F(RepairOnScreen, TheFormOfABeadIsThereBeforeItsGlue) {
