@@ -156,7 +156,6 @@ void MainSculptureObject::Draw(const Place& place, const MinigameGameplaySetting
               {&work[i].shine, radius * settings.polishingBrushRadiusMultiplier}}) {
             if (away >= reach) continue;
             *done += (1 - *done) * Base::Clamp01((1 - away / reach) * settings.paintingIntencity * seconds / 100);
-            if (*done > 0.97f) *done = 1;
         }
     }
     isChanged = true;
