@@ -43,6 +43,8 @@ public:
 
     /// What is left in it.
     const std::vector<Color>& Colors() const { return colors; }
+    /// What each of them counts as.
+    const ICellObjectData& Content() const { return *content; }
     int GoalYield() const override { return static_cast<int>(colors.size()); }
     /// For the editor.
     void UpdateColors(std::vector<Color> newColors);

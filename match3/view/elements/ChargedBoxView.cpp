@@ -8,6 +8,9 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/kinds/ChargedBoxes.h"
+#include "match3/rules/objectives/Collect.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/board/MainCamera.h"
 
 #include <algorithm>
@@ -18,8 +21,8 @@ void ChargedBoxView::Look::Describe(Base::Fields& f) { FIELDS(f, sprite, taken);
 
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, content, looks, uncolored, rattle, charges, leftForBigCharge, clock, blast, rest, blastOffsetMs, missed,
-           delayBeforePunchMs, punch, tap);
+    FIELDS(f, content, takesAnyOfColor, looks, uncolored, rattle, charges, leftForBigCharge, clock, blast, rest,
+           blastOffsetMs, missed, delayBeforePunchMs, punch, tap);
 }
 
 void ChargedBoxView::OnInit() {
@@ -33,7 +36,13 @@ void ChargedBoxView::OnInit() {
     Burn(None);
     if (things.empty())
         for (auto* picture : content->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
-            things.push_back({picture, picture->Object().LocalEuler().z, {}, false, rattle.Duration(), 0});
+            things.push_back({picture,
+                              picture->Object().Parent()->Get<IMeshAnimator>(),
+                              picture->Object().LocalEuler().z,
+                              {},
+                              false,
+                              rattle.Duration(),
+                              0});
     Fill();
 }
 
@@ -47,6 +56,7 @@ void ChargedBoxView::Fill() {
     for (std::size_t i = 0; i < things.size(); ++i) {
         Thing& thing = things[i];
         thing.IsThere = i < colors.size();
+        if (thing.Art) thing.Art->CleanState();
         thing.Picture->Object().SetActive(thing.IsThere);
         if (!thing.IsThere) continue;
         thing.ItsColor = colors[i];
@@ -54,15 +64,33 @@ void ChargedBoxView::Fill() {
     }
 }
 
+std::vector<ChargedBoxView::Thing>::iterator ChargedBoxView::Find(Color color) {
+    const auto isOfColor = [&](const Thing& each) { return each.IsThere && each.ItsColor == color; };
+    auto found = std::ranges::find_if(things, isOfColor);
+    const auto all = static_cast<int>(std::ranges::count_if(things, isOfColor));
+    for (int skipped = takesAnyOfColor && all > 1 ? Engine::App().random.Whole(0, all) : 0; skipped > 0; --skipped)
+        found = std::find_if(found + 1, things.end(), isOfColor);
+    return found;
+}
+
+/// It flies to the goal from its place, or that shows how it goes.
+void ChargedBoxView::Remove(Thing& thing) {
+    thing.IsThere = false;
+    const auto* goals = Game().Board().Observer().GetComponent<ICollectBoardComponent>();
+    const bool isWanted = goals && goals->TryCollect(static_cast<const IChargedBox&>(Observer()).Content());
+    if (thing.Art && !isWanted)
+        thing.Art->LaunchAnimation(AnimationMode::SetTrack, {"damage" + std::to_string(&thing - things.data() + 1)});
+    else
+        thing.Picture->Object().SetActive(false);
+}
+
 void ChargedBoxView::TakeOut(Color color, int left) {
-    const auto thing =
-        std::ranges::find_if(things, [&](const Thing& each) { return each.IsThere && each.ItsColor == color; });
+    const auto thing = Find(color);
     if (thing == things.end()) {
         if (Engine::SceneObject* effect = PlayVFX(missed, Object().Parent())) effect->SetPosition(content->Position());
         return;
     }
-    thing->IsThere = false;
-    thing->Picture->Object().SetActive(false);
+    Remove(*thing);
     const Base::Vector3 place = thing->Picture->Object().Position();
     takenFrom = place - Object().Position();
     takenLook = thing->Picture->sprite;
@@ -106,7 +134,7 @@ void ChargedBoxView::Rattle() {
 void ChargedBoxView::OnUpdate(DeltaTime dTime) {
     StateBasedCellObjectView::OnUpdate(dTime);
     for (Thing& thing : things) {
-        if (thing.Rattling >= rattle.Duration()) continue;
+        if (!thing.IsThere || thing.Rattling >= rattle.Duration()) continue;
         thing.Rattling += dTime.FloatSeconds();
         const float turned = thing.Strength * rattle.At(std::clamp(thing.Rattling, 0.0f, rattle.Duration()));
         thing.Picture->Object().SetLocalEuler({0, 0, thing.Angle + turned});

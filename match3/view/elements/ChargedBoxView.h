@@ -28,13 +28,16 @@ private:
     };
     struct Thing {
         Engine::SpriteRenderer* Picture;
-        float Angle; // at rest
+        IMeshAnimator* Art; // of its place; may be null
+        float Angle;        // at rest
         Color ItsColor;
         bool IsThere;
         float Rattling, Strength; // since when, in seconds
     };
 
     const Look& LookOf(Color color) const;
+    std::vector<Thing>::iterator Find(Color color);
+    void Remove(Thing& thing);
     void Fill();
     void TakeOut(Color color, int left);
     void Rattle();
@@ -45,9 +48,12 @@ private:
     void Explode(DeltaTime delay);
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> content; // a picture for each thing
-    std::vector<Look> looks;                  // by colour
-    Look uncolored;                           // before the level gives it one
+    /// A picture for each thing. Where an art stands above that, its clip "damage1" and so on, by the number of the
+    /// place, is how the thing goes that no goal wants.
+    Engine::Ref<Engine::SceneObject> content;
+    bool takesAnyOfColor = false; // or the first one
+    std::vector<Look> looks;      // by colour
+    Look uncolored;               // before the level gives it one
     Base::Curve rattle{{{0, 0}, {0.06f, 9}, {0.15f, -7}, {0.25f, 4}, {0.35f, -2}, {0.45f, 0}}}; // degrees over seconds
     /// A small one burns from the first hit on, a big one when few things are left, and the last one until it blows up.
     std::vector<Engine::Ref<Engine::SceneObject>> charges;
