@@ -25,8 +25,8 @@ using Base::Vector3;
 
 void FlyerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, body, hit, aim, flightShadow, artAngle, mostDegrees, turnSpeed, speed, size, launch, eyes, eyesClampX,
-           eyesClampY, eyesLerpSpeed);
+    FIELDS(f, body, hit, aim, flightShadow, artAngle, beeAngleClamp, beeLerpSpeed, speed, size, launch, eyes,
+           eyesClampX, eyesClampY, eyesLerpSpeed);
 }
 
 void FlyerView::OnInit() {
@@ -101,8 +101,8 @@ TransformPose FlyerView::Moves() const {
 void FlyerView::Lean(DeltaTime dTime, Vector3 scale) {
     const Base::Vector2 way = flight.Way(speed);
     const float towards = std::remainder(AngleOf(way) - artAngle - (isMirrored ? 180.0f : 0.0f), 360.0f);
-    const float wanted = std::clamp(towards, -mostDegrees, mostDegrees);
-    angle = turnSpeed > 0 ? MoveTowards(angle, wanted, turnSpeed * dTime.FloatSeconds()) : wanted;
+    const float share = beeLerpSpeed > 0 ? std::min(dTime.FloatSeconds() * beeLerpSpeed, 1.0f) : 1;
+    angle = Base::Mix(angle, beeAngleClamp.GetClampValue(towards), share);
     scale *= size.At(flight.Share());
     body->SetLocalEuler({0, 0, angle});
     body->SetLocalScale({isMirrored ? -scale.x : scale.x, scale.y, 1});

@@ -51,15 +51,15 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> hit, aim; // effects: where it strikes, and of that cell when it sets off
     FlightShadow flightShadow;
-    float artAngle = 0;      // into which the picture looks, in degrees
-    float mostDegrees = 180; // that it leans from where it looks
-    float turnSpeed = 0;     // degrees a second; 0: at once
-    Base::Curve speed;       // how much of its way lies behind it, over the time; bees go by the default animations
+    float artAngle = 0;                  // into which the picture looks, in degrees
+    ClampFloat beeAngleClamp{-180, 180}; // how far it can lean from that
+    float beeLerpSpeed = 0;              // which part of the way that is left it leans in a second; 0: all at once
+    Base::Curve speed; // how much of its way lies behind it, over the time; bees go by the default animations
     Base::Curve size = Base::Curve::Constant(1);
     TransformCurves launch;                // what is added to its flight, over the time of that
     Engine::Ref<Engine::SceneObject> eyes; // look where it flies; may be empty
     ClampFloat eyesClampX, eyesClampY;     // where they can stand
-    float eyesLerpSpeed = 2;               // which part of the way that is left they go in a second
+    float eyesLerpSpeed = 2;               // the same for them
 
     PathFlight flight; // off: it waits
     Base::Vector3 origin, start;

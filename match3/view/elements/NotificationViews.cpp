@@ -73,12 +73,12 @@ bool PvpNotificationView::IsCounting() const {
 }
 
 void PvpNotificationView::OnUpdate(DeltaTime dTime) {
-    constexpr int StepMs = 30;
+    constexpr int StepsASecond = 60, PartMs = 30;
     if (counted < countUp) {
         counted = std::min(counted + dTime, countUp);
-        const int step = std::max(Points().Count * StepMs / countUp.Milliseconds(), 1);
-        const int count = std::min(1 + counted.Milliseconds() / StepMs * step, Points().Count);
-        ShowCount(counted < countUp ? count : Points().Count); // whole steps may leave a rest
+        const int parts = countUp.Milliseconds() / PartMs, step = parts ? std::max(Points().Count / parts, 1) : 1;
+        const int count = std::min(1 + counted.Milliseconds() * StepsASecond / 1000 * step, Points().Count);
+        ShowCount(counted < countUp ? count : Points().Count); // small steps may leave a rest
     }
     NotificationView::OnUpdate(dTime);
 }

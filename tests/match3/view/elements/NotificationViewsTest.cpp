@@ -49,12 +49,13 @@ TEST_F(NotificationViewsTest, PointsOfALightningStayWhileItCounts) {
     EXPECT_EQ(Shown(), "3 ");
     counting->Die();
     Play(1.5);
-    place(80, true);
+    place(100, true);
     Play(0.5);
-    const std::string onTheWay = Shown();
-    Play(1.2);
-    EXPECT_NE(onTheWay, Shown());
-    EXPECT_EQ(Shown(), "80 ");
+    EXPECT_EQ(Shown(), "61 ") << "two for each sixtieth of a second";
+    Play(0.4);
+    EXPECT_EQ(Shown(), "100 ");
+    Play(0.5);
+    EXPECT_EQ(Shown(), "100 ");
     Play(1.5);
     EXPECT_EQ(Shown(), "");
 }
