@@ -38,12 +38,9 @@ public:
         if (delay >= DeltaTime::Zero) return;
         board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
         auto& issuance = *board.GetComponent<ICellObjectIssuanceBoardComponent>();
-        for (int i = 0; i < 3; ++i) {
-            ICellObject* object = issuance.IssueImmediateFromPosition(*machine.Prize(), from);
-            if (!object) continue;
-            LockGravity(object->Owner(), DeltaTime(issuance.IssuanceDurationMilliseconds()));
-            machine.PrizeGiven.Raise(*object, i);
-        }
+        for (int i = 0; i < 3; ++i)
+            if (ICellObject* object = issuance.IssueImmediateFromPosition(*machine.Prize(), from))
+                LockGravity(object->Owner(), DeltaTime(issuance.IssuanceDurationMilliseconds()));
     }
 
 private:

@@ -36,8 +36,6 @@ public:
     mutable Base::Signal<const IHealthCellObjectComponent&, const Damage&> DamageApplied;
     mutable Base::Signal<> GradeUpdated;
     mutable Base::Signal<const ICellObjectData* /*prize until then*/> GradeReset;
-    /// After its death, for each prize.
-    mutable Base::Signal<const ICellObject&, int /*index*/> PrizeGiven;
 
     ISlotMachineCellObject(const Origin& origin, const SlotMachineCellObjectFeature& feature);
     ~ISlotMachineCellObject() override;

@@ -2,13 +2,12 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/SlotMachine.h"
-#include "match3/view/animation/DefaultAnimations.h"
-#include "match3/view/binding/BoardViewBinding.h"
-#include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/IconFactory.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,8 +18,7 @@ void SlotMachineView::Symbol::Describe(Base::Fields& f) { FIELDS(f, prize, sprit
 
 void SlotMachineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, reels, symbols, idleSymbol, preSpinDelayMs, spinTurns, turnsPerSecond, radius, cheer, lights, ending,
-           breaks, rise, growth, staysMs);
+    FIELDS(f, reels, symbols, idleSymbol, preSpinDelayMs, spinTurns, turnsPerSecond, radius, cheer, lights, damageVfx);
 }
 
 const ISlotMachineCellObject& SlotMachineView::Machine() const {
@@ -36,7 +34,6 @@ void SlotMachineView::OnInit() {
     for (auto& light : lights) light->SetActive(false);
     DamageApplyFinished();
     events += Machine().DamageApplied.Subscribe([this](const auto&, const Damage& damage) { ShowHit(damage); });
-    events += Machine().PrizeGiven.Subscribe([this](const ICellObject& piece, int index) { GivePrize(piece, index); });
     events += Machine().GradeUpdated.Subscribe([this] { OnGradeUpdated(); });
     events += Machine().GradeReset.Subscribe([this](const ICellObjectData*) {
         for (std::size_t i = 0; i < reels.size(); ++i) {
@@ -72,21 +69,12 @@ void SlotMachineView::Cheer() {
 }
 
 void SlotMachineView::FatalDamageReceived() {
-    if (Engine::SceneObject* effect = PlayVFX(ending, Object().Parent()))
+    if (Engine::SceneObject* effect = PlayVFX(damageVfx, Object().Parent())) {
         effect->SetPosition(Art().Object().Position());
-    Play(breaks);
-    Sorter.SetActiveOn(); // pieces fall into its cells
-    for (Reel& reel : states) reel.risen = 0;
-    ActionScheduler.AddAction("leave", DeltaTime(staysMs), [this] { Finish(); });
-}
-
-/// The piece sets off from where its picture is.
-void SlotMachineView::GivePrize(const ICellObject& piece, int index) {
-    Engine::SceneObject& symbol = *reels[static_cast<std::size_t>(index) % reels.size()];
-    if (auto* view = Game().Board().FindView<CellObjectView>(&piece))
-        view->FlyIn(Object().Parent()->WorldToLocal(symbol.Position()), Defaults().boosterFlight,
-                    Defaults().boosterFlight.Duration());
-    symbol.SetActive(false);
+        for (auto* particles : effect->GetAllBelow<Engine::ParticleEffect>())
+            if (!particles->sprite) SetUntilPooled(*effect, particles->sprite, SymbolOf(Machine().Prize()));
+    }
+    Finish();
 }
 
 std::shared_ptr<Engine::Sprite> SlotMachineView::SymbolOf(const ICellObjectData* prize) const {
@@ -106,12 +94,6 @@ void SlotMachineView::OnUpdate(DeltaTime dTime) {
     StateBasedCellObjectView::OnUpdate(dTime);
     for (std::size_t i = 0; i < states.size(); ++i) {
         Reel& reel = states[i];
-        if (reel.risen >= 0) {
-            reel.risen += dTime.FloatSeconds();
-            reels[i]->SetLocalPosition({reels[i]->LocalPosition().x, rise.At(reel.risen), 0});
-            reels[i]->SetLocalScale(Base::Vector3::One * growth.At(reel.risen));
-            continue;
-        }
         if (reel.cheered >= 0 && reel.cheered < cheer.Duration()) {
             reel.cheered += dTime.FloatSeconds();
             reels[i]->SetLocalScale(Base::Vector3::One * cheer.At(reel.cheered));

@@ -7,7 +7,7 @@ namespace Puzzle::Match3 {
 class ISlotMachineCellObject;
 
 /// Each step of the machine lets a reel run, which stops at the prize. When all have stopped, the prizes light up. The
-/// machine breaks, and they come out of it and become the pieces.
+/// machine breaks, and its wreck shows them once more before the pieces come.
 class SlotMachineView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -31,14 +31,13 @@ private:
     struct Reel {
         float turned = 0, goal = 0; // in symbols that have passed
         std::shared_ptr<Engine::Sprite> last;
-        float cheered = -1, risen = -1; // seconds; below 0: it does not
+        float cheered = -1; // seconds; below 0: it does not
     };
 
     const ISlotMachineCellObject& Machine() const;
     std::shared_ptr<Engine::Sprite> SymbolOf(const ICellObjectData* prize) const;
     void OnGradeUpdated();
     void Cheer();
-    void GivePrize(const ICellObject& piece, int index);
     void Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> last, float turns);
     void Show(std::size_t reel);
 
@@ -51,11 +50,7 @@ private:
     float spinTurns = 5, turnsPerSecond = 20, radius = 0.4f;                              // of a reel, in cells
     Base::Curve cheer{{{0, 1}, {0.08f, 0.8f}, {0.22f, 1.3f}, {0.36f, 0.95f}, {0.5f, 1}}}; // the size of what came up
     std::vector<Engine::Ref<Engine::SceneObject>> lights;                                 // behind what has come up
-    Engine::Ref<Engine::SceneObject> ending;
-    MeshAnimation breaks{"shatter"};
-    /// Over the time since then: how high the prizes are, in cells, and how large.
-    Base::Curve rise{{{0, 0}, {0.25f, 0.75f}, {0.5f, 0.6f}}}, growth{{{0, 1}, {0.25f, 1.7f}, {0.5f, 1.5f}}};
-    int staysMs = 900; // after its death, for the last prize
+    Engine::Ref<Engine::SceneObject> damageVfx; // its wreck; particles without a picture get that of the prize
 
     std::vector<Reel> states;
 };
