@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "base/Math.h"
 #include "match3/rules/movement/Direction.h"
 #include "puzzle/geometry/CellPosition.h"
@@ -8,6 +9,8 @@
 #include <algorithm>
 
 namespace Puzzle::Match3 {
+
+ENUM_NAMES(Direction, None, Up, Right, Bottom, Left, RightUp, RightBottom, LeftUp, LeftBottom, Vertical, Horizontal);
 
 // From the exact numbers of the game to those that are drawn.
 

@@ -7,7 +7,6 @@
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/view/animation/Vectors.h"
-#include "match3/view/board/BoardMask.h"
 
 #include <algorithm>
 #include <string>
@@ -15,6 +14,39 @@
 namespace Puzzle::Match3 {
 
 using Base::Vector3;
+
+void ConveyorBeltView::SetDirection(Direction direction) {
+    switch (direction) {
+    case Direction::None: sprite->sprite = nullptr; return;
+    case Direction::Up: sprite->sprite = up; break;
+    case Direction::Bottom: sprite->sprite = down; break;
+    case Direction::Right:
+    case Direction::Left: sprite->sprite = right; break;
+    default: return;
+    }
+    sprite->flipX = direction == Direction::Left;
+    sprite->Object().SetLocalPosition(ToVector(direction) * 0.5f);
+}
+
+void ConveyorTeleportView::Skin::Describe(Base::Fields& f) {
+    f("direction", Direction)("back", BackSprite)("frame", FrameSprite)("frameShadow", FrameShadowSprite);
+    f("offset", Offset)("maskOffset", MaskOffset);
+}
+
+bool ConveyorTeleportView::SetDirection(Direction direction) {
+    const auto skin = std::ranges::find(skins, direction, &Skin::Direction);
+    if (skin == skins.end()) return false;
+    back->sprite = skin->BackSprite;
+    frame->sprite = skin->FrameSprite;
+    frameShadow->sprite = skin->FrameShadowSprite;
+    for (const auto& picture : {back, frame, frameShadow}) {
+        picture->flipX = direction == Direction::Left;
+        picture->flipY = direction == Direction::Up;
+    }
+    root->SetLocalPosition(skin->Offset);
+    mask->SetLocalPosition(skin->MaskOffset);
+    return true;
+}
 
 void ConveyorParcelView::Skin::Describe(Base::Fields& f) { FIELDS(f, parcel, shadow, hasStand, plan); }
 
@@ -32,7 +64,7 @@ void ConveyorParcelView::SetGrade(int newGrade) {
 
 void ConveyorView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, belt, link, knob, gate, parcel, beyondGates, parcelHit, parcelOpened, destroyed, destroyDelayMs);
+    FIELDS(f, ground, knob, belt, teleport, parcel, parcelHit, parcelOpened, destroyed, destroyDelayMs);
 }
 
 const IConveyorCellObject& ConveyorView::Conveyor() const {
@@ -55,43 +87,39 @@ void ConveyorView::OnInit() {
         events += selection->Tapped.Subscribe([this](Puzzle::CellPosition position) { lastTap = position; });
 }
 
-Engine::SceneObject& ConveyorView::Lay(const Engine::SceneObject& piece, Vector3 position, float angle) {
+Engine::SceneObject& ConveyorView::Lay(const Engine::SceneObject& piece, Vector3 position) {
     Engine::SceneObject& laid = Engine::Copy(piece, &Object());
     laid.SetLocalPosition(position);
-    laid.SetLocalEuler({0, 0, angle});
     pieces.emplace_back(&laid);
     return laid;
 }
 
 void ConveyorView::LayBelt() {
     const auto& segments = Conveyor().Segments();
-    for (auto& [direction, offset] : segments) Lay(*belt, ToVector(offset), 0);
+    const bool isOpen = !segments.empty() && !Conveyor().IsLooped();
+    for (auto& [direction, offset] : segments) Lay(*ground, ToVector(offset));
     for (auto& [direction, offset] : segments) {
-        const bool isEnd = &offset == &segments.back().Offset && !Conveyor().IsLooped();
-        if (!isEnd) Lay(*link, ToVector(offset) + ToVector(direction) * 0.5f, AngleOf(direction));
+        const bool isEnd = isOpen && &offset == &segments.back().Offset;
+        if (!isEnd) Lay(belt->Object(), ToVector(offset)).GetBelow<ConveyorBeltView>()->SetDirection(direction);
     }
     LayKnobs();
-    if (!segments.empty() && !Conveyor().IsLooped()) {
-        const auto layGate = [&](CellOffset cell, Direction side) {
-            Lay(*gate, ToVector(cell) + ToVector(side) * 0.5f, AngleOf(side));
-        };
-        layGate(segments.front().Offset, Reverse(segments.front().Direction));
-        layGate(segments.back().Offset, segments.back().Direction);
-        const auto beyond = [](CellOffset cell, Direction side) {
-            const CellOffset next = cell + ToOffset(side);
-            return Puzzle::CellPosition(next.X, next.Y);
-        };
-        beyondGates->Cover({beyond(segments.front().Offset, Reverse(segments.front().Direction)),
-                            beyond(segments.back().Offset, segments.back().Direction)});
+    if (isOpen) {
+        LayGate(segments.front().Offset, segments.front().Direction);
+        LayGate(segments.back().Offset, Reverse(segments.back().Direction));
     }
     parcels.resize(segments.size());
     for (auto& [id, grade] : Conveyor().Parcels()) {
         auto& view = parcels[static_cast<std::size_t>(id)];
-        view = Lay(parcel->Object(), {}, 0).GetBelow<ConveyorParcelView>();
+        view = Lay(parcel->Object(), {}).GetBelow<ConveyorParcelView>();
         view->SetGrade(grade);
     }
-    if (!segments.empty() && !Conveyor().IsLooped()) twin = Lay(parcel->Object(), {}, 0).GetBelow<ConveyorParcelView>();
+    if (isOpen) twin = Lay(parcel->Object(), {}).GetBelow<ConveyorParcelView>();
     PlaceParcels();
+}
+
+void ConveyorView::LayGate(CellOffset cell, Direction direction) {
+    gates.emplace_back(Lay(teleport->Object(), ToVector(cell)).GetBelow<ConveyorTeleportView>())
+        ->SetDirection(direction);
 }
 
 /// Each parcel leans into the way that it goes.
@@ -119,7 +147,7 @@ void ConveyorView::LayKnobs() {
         const CellOffset in = ToOffset(segments[(i ? i : segments.size()) - 1].Direction),
                          out = ToOffset(segments[i].Direction);
         const bool isTurn = in != out && in != out * -1;
-        if (isTurn) Lay(*knob, ToVector(segments[i].Offset) + (ToVector(out) - ToVector(in)) * Rail, 0);
+        if (isTurn) Lay(*knob, ToVector(segments[i].Offset) + (ToVector(out) - ToVector(in)) * Rail);
     }
 }
 
@@ -129,7 +157,7 @@ void ConveyorView::PlaceParcels() {
     const float progress = Conveyor().MoveProgress().ToFloat();
     const bool arrives = Conveyor().MoveProgress() >= Fixed(1, 2);
     if (twin) twin->Object().SetActive(progress > 0);
-    beyondGates->Object().SetActive(twin && progress > 0);
+    for (auto& gate : gates) gate->Hide(progress > 0);
     for (std::size_t i = 0; i < segments.size(); ++i) {
         const bool passesGate = !Conveyor().IsLooped() && i == (arrives ? 0 : segments.size() - 1);
         ConveyorParcelView& view = *parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)];
@@ -201,6 +229,7 @@ void ConveyorView::OnBeforeDestroy() {
     for (auto& piece : std::exchange(pieces, {}))
         if (piece) piece->Destroy();
     parcels.clear();
+    gates.clear();
     CellObjectView::OnBeforeDestroy();
 }
 

@@ -11,8 +11,44 @@ class SpriteRenderer;
 
 namespace Puzzle::Match3 {
 
-class BoardSpriteMask;
 class IConveyorCellObject;
+
+/// An arrow of the belt, on the border of its cell that parcels cross.
+class ConveyorBeltView final : public Engine::Component {
+public:
+    void SetDirection(Direction direction);
+
+    void Describe(Base::Fields& f) override { FIELDS(f, sprite, right, up, down); }
+
+private:
+    Engine::Ref<Engine::SpriteRenderer> sprite;
+    std::shared_ptr<Engine::Sprite> right, up, down; // to the left it is the first one, mirrored
+};
+
+/// The gate at an end of an open belt.
+class ConveyorTeleportView final : public Engine::Component {
+public:
+    /// Into which it looks, towards the belt. False: it has no skin for that, and nothing changes.
+    bool SetDirection(Direction direction);
+    /// Hides what is behind it.
+    void Hide(bool isOn) { mask->SetActive(isOn); }
+
+    void Describe(Base::Fields& f) override { FIELDS(f, back, frame, frameShadow, mask, root, skins); }
+
+private:
+    /// Mirrored from side to side when it looks to the left, and upside down when it looks up.
+    struct Skin {
+        Match3::Direction Direction = Match3::Direction::Right;
+        std::shared_ptr<Engine::Sprite> BackSprite, FrameSprite, FrameShadowSprite;
+        Base::Vector3 Offset, MaskOffset; // from the middle of its cell; of the mask from there
+        void Describe(Base::Fields& f);
+    };
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SpriteRenderer> back, frame, frameShadow; // parcels go between the first two
+    Engine::Ref<Engine::SceneObject> mask, root;
+    std::vector<Skin> skins;
+};
 
 /// A parcel on a belt.
 class ConveyorParcelView final : public Engine::Component {
@@ -58,7 +94,8 @@ protected:
 
 private:
     const IConveyorCellObject& Conveyor() const;
-    Engine::SceneObject& Lay(const Engine::SceneObject& piece, Base::Vector3 position, float angle);
+    Engine::SceneObject& Lay(const Engine::SceneObject& piece, Base::Vector3 position);
+    void LayGate(CellOffset cell, Direction direction);
     void LayBelt();
     void LayKnobs();
     void PlaceParcels();
@@ -69,15 +106,16 @@ private:
     void OnDied();
 
     // --- what the designer sets
-    /// Of a cell, between two cells, where its rails meet in a turn, and at the ends of an open belt.
-    Engine::Ref<Engine::SceneObject> belt, link, knob, gate;
+    Engine::Ref<Engine::SceneObject> ground, knob; // of a cell, and where the rails meet in a turn
+    Engine::Ref<ConveyorBeltView> belt;
+    Engine::Ref<ConveyorTeleportView> teleport;
     Engine::Ref<ConveyorParcelView> parcel;
-    Engine::Ref<BoardSpriteMask> beyondGates;                            // hides what is behind them
     Engine::Ref<Engine::SceneObject> parcelHit, parcelOpened, destroyed; // effects
     int destroyDelayMs = 100;
 
     std::vector<Engine::Ref<Engine::SceneObject>> pieces; // all that was laid
     std::vector<Engine::Ref<ConveyorParcelView>> parcels; // by their ids
+    std::vector<Engine::Ref<ConveyorTeleportView>> gates; // none: the belt has no end
     Engine::Ref<ConveyorParcelView> twin;                 // of the one that is in both gates
     Puzzle::CellPosition lastTap;
 };

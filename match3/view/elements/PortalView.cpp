@@ -35,6 +35,8 @@ void PortalView::OnInit() {
     ring->Object().SetLocalPosition(ToVector(flow) * (isEntrance ? 0.5f : -0.5f));
     const float turn = AngleOf(flow) + 90; // it is drawn for what falls
     ring->Object().SetLocalEuler({0, 0, turn});
+    const Direction into = isEntrance ? flow : Reverse(flow);
+    ring->flipX = shade->flipX = into == Direction::Up || into == Direction::Right;
     shade->sprite = ring->sprite;
     shade->Object().SetLocalPosition(Base::Quaternion::Euler({0, 0, -turn}) * Base::Vector3(0, -shadeOffset));
     events += portal.ObjectTeleported.Subscribe(

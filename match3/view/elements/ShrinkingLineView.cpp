@@ -12,70 +12,24 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
-void ShrinkingLineView::Describe(Base::Fields& f) {
-    StateBasedCellObjectView::Describe(f);
-    FIELDS(f, body, bar, shade, end, ornaments, ending, sparks, settled, cellsPerSecond);
+// How it looks
+
+void ShrinkingLineLook::Describe(Base::Fields& f) {
+    f("direction", Direction)("grades", Grades)("ending", Ending)("settled", Settled);
+    FIELDS(f, bar, shade, end, ornaments, sparks);
 }
 
-const IShrinkingLine& ShrinkingLineView::Line() const { return static_cast<const IShrinkingLine&>(Observer()); }
-
-void ShrinkingLineView::OnInit() {
-    StateBasedCellObjectView::OnInit();
-    body->SetLocalEuler({0, 0, AngleOf(Line().Direction())});
-    // They fly aside, but not off the board.
-    const bool isOnLeft = CellPosition().X <= Observer().Owner()->Owner().Width() / 2;
-    sparks->form = IsAtEdge() ? Engine::ParticleEffect::Form::Cone : Engine::ParticleEffect::Form::Circle;
-    sparks->Object().SetEuler({0, 0, isOnLeft ? -60.0f : 60.0f});
-    events += Line().CoveredChanged.Subscribe([this] { ShowCover(); });
-    ShowCover();
-    length = static_cast<float>(Health());
-    ShowLength();
-    sparks->StopAndClear();
+Vector3 ShrinkingLineLook::Upright(Vector3 way) const {
+    way = Base::Quaternion::Euler({0, 0, -Object().LocalEuler().z}) * way;
+    return {way.x * Object().LocalScale().x, way.y * Object().LocalScale().y}; // it is mirrored at most
 }
 
-void ShrinkingLineView::OnUpdate(DeltaTime dTime) {
-    StateBasedCellObjectView::OnUpdate(dTime);
-    const auto wanted = static_cast<float>(Health());
-    if (length <= wanted) return;
-    if (!sparks->IsPlaying()) sparks->Play();
-    length = std::max(wanted, length - cellsPerSecond * dTime.FloatSeconds());
-    ShowLength();
-    if (length > wanted) return;
-    sparks->Stop();
-    if (length > 0) {
-        PlayVFX(settled, end.Get());
-        ComeToRest();
-        return WindShake();
-    }
-    PlayBeside(ending);
-    Leave();
-}
-
-/// It draws back to the end first.
-void ShrinkingLineView::LastHitShown() {
-    if (length <= 0) Leave();
-}
-
-/// In the two columns at either side.
-bool ShrinkingLineView::IsAtEdge() const {
-    constexpr int Columns = 2;
-    const auto& bounds = Observer().Owner()->Owner().Bounds();
-    return CellPosition().X < bounds.MinX + Columns || CellPosition().X > bounds.MaxX - Columns;
-}
-
-void ShrinkingLineView::ShowCover() {
-    body->SetActive(!Line().Covered());
-    Picture().SetEnabled(!Line().Covered());
-}
-
-void ShrinkingLineView::ShowLength() {
+void ShrinkingLineLook::SetPosition(float length) {
     bar->size = {1 + length, 1};
     bar->Object().SetLocalPosition({length / 2, 0, 0});
     if (shade) {
         shade->size = bar->size;
-        const auto upright =
-            Base::Quaternion::Euler({0, 0, -AngleOf(Line().Direction())}); // however the line is turned
-        shade->Object().SetLocalPosition(bar->Object().LocalPosition() + upright * Vector3(0.03f, -0.08f));
+        shade->Object().SetLocalPosition(bar->Object().LocalPosition() + Upright({0.03f, -0.08f}));
     }
     end->SetLocalPosition({length, 0, 0});
     for (const LineOrnament& ornament : ornaments) {
@@ -85,6 +39,90 @@ void ShrinkingLineView::ShowLength() {
         ornament.picture->size = {shown, ornament.size.y};
         ornament.picture->Object().SetLocalPosition({left + shown / 2, ornament.behindEnd.y, 0});
     }
+}
+
+void ShrinkingLineLook::Play(int side) {
+    constexpr float Aside = 60; // degrees from straight up
+    const Vector3 way = Upright(Base::Quaternion::Euler({0, 0, -Aside * static_cast<float>(side)}) * Vector3(0, 1));
+    sparks->form = side ? Engine::ParticleEffect::Form::Cone : Engine::ParticleEffect::Form::Circle;
+    sparks->Object().SetLocalEuler({0, 0, AngleOf(way.XY()) - 90});
+    sparks->Play();
+}
+void ShrinkingLineLook::Stop(bool atOnce) {
+    if (atOnce)
+        sparks->StopAndClear();
+    else
+        sparks->Stop();
+}
+
+// How it behaves
+
+void ShrinkingLineView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    FIELDS(f, directionalViews, cellsPerSecond);
+}
+
+const IShrinkingLine& ShrinkingLineView::Line() const { return static_cast<const IShrinkingLine&>(Observer()); }
+
+const std::vector<GradeData>& ShrinkingLineView::Grades() const {
+    return look->Grades.empty() ? StateBasedCellObjectView::Grades() : look->Grades;
+}
+
+void ShrinkingLineView::ChooseLook() {
+    look = directionalViews.front();
+    for (auto& each : directionalViews) {
+        if (each->Direction == Line().Direction()) look = each;
+        each->Object().SetActive(false);
+    }
+}
+
+void ShrinkingLineView::OnInit() {
+    ChooseLook();
+    StateBasedCellObjectView::OnInit();
+    events += Line().CoveredChanged.Subscribe([this] { ShowCover(); });
+    ShowCover();
+    length = static_cast<float>(Health());
+    look->SetPosition(length);
+    look->Stop(true);
+}
+
+void ShrinkingLineView::OnDamaged(const Damage& damage) {
+    StateBasedCellObjectView::OnDamaged(damage);
+    look->Play(Side());
+}
+
+void ShrinkingLineView::OnUpdate(DeltaTime dTime) {
+    StateBasedCellObjectView::OnUpdate(dTime);
+    const auto wanted = static_cast<float>(Health());
+    if (length <= wanted) return;
+    length = std::max(wanted, length - cellsPerSecond * dTime.FloatSeconds());
+    look->SetPosition(length);
+    if (length > wanted) return;
+    look->Stop(false);
+    if (length > 0) {
+        PlayVFX(look->Settled, &look->End());
+        ComeToRest();
+        return WindShake();
+    }
+    PlayBeside(look->Ending);
+    Leave();
+}
+
+/// It draws back to the end first.
+void ShrinkingLineView::LastHitShown() {
+    if (length <= 0) Leave();
+}
+
+/// To which it may lose splinters in the two columns at either side of the board: 1 is the right. 0: to both.
+int ShrinkingLineView::Side() const {
+    constexpr int Columns = 2;
+    const auto& bounds = Observer().Owner()->Owner().Bounds();
+    return CellPosition().X < bounds.MinX + Columns ? 1 : CellPosition().X > bounds.MaxX - Columns ? -1 : 0;
+}
+
+void ShrinkingLineView::ShowCover() {
+    look->Object().SetActive(!Line().Covered());
+    Picture().SetEnabled(!Line().Covered());
 }
 
 } // namespace Puzzle::Match3

@@ -25,8 +25,6 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
-ENUM_NAMES(Direction, None, RightUp, RightBottom, LeftUp, LeftBottom, Vertical, Horizontal)
-
 void ChipView::Skin::Describe(Base::Fields& f) {
     FIELDS(f, sprite, shadow, removed, swap, hint, collectTrail, mergeTrail, held, struck);
 }

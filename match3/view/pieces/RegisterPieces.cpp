@@ -57,15 +57,16 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<BombView, RocketView, BulletView, BoosterBulletView, CombinationView, SeekerCargoView,
                            SeekerView, HelicopterView, ColorLightningView, LineBuilder, HammerBoardView, GloveBoardView,
                            FlyerView, SeekerInstanceView, FireworkView, FireworkProjectileView, FireballView>();
-    content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
-                           BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
+    content.components
+        .Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
+             BonusLevelCoinView, ShrinkingLineView, ShrinkingLineLook, HealthBar, BankGuardView, BankView>();
     content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
     content.components
         .Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView, Wandering>();
     content.components
         .Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView,
-             ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView, TreasureMapView, PuzzlePieceView,
-             ScrollBottleView, PortalView, NotificationView, PvpNotificationView>();
+             ConveyorView, ConveyorBeltView, ConveyorTeleportView, ConveyorParcelView, DrillView, BasketballFieldView,
+             TreasureMapView, PuzzlePieceView, ScrollBottleView, PortalView, NotificationView, PvpNotificationView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>().Add<TreasureMapConfig>().Add<PatternIcons>();
 }
 

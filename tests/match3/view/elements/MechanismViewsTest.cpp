@@ -11,6 +11,7 @@
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/view/bonuses/LightningRays.h"
 #include "match3/view/elements/ConveyorView.h"
+#include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "puzzle/data/EntityTypeId.h"
@@ -58,32 +59,27 @@ TEST_F(MechanismViews, ReelsStopAtThePrize) {
     EXPECT_NE(reels()[2]->sprite, reels()[1]->sprite);
 }
 
-TEST_F(MechanismViews, PrizesFlyFromTheReelsThatShowedThem) {
+TEST_F(MechanismViews, OnlyTheWreckOfAMachineShowsWhatItGives) {
     Open("seeds 1\npreset prizes = bomb\nm = slotmachine prizes\nboard\n......\n......\n.m....\n......\n......\n");
     Play(0.2);
-    std::vector<const ICellObject*> prizes;
-    const auto watch = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& piece) {
-        if (piece.TypeId().Id == "ColorlessBomb") prizes.push_back(&piece);
-    });
+    const Engine::Ref<SlotMachineView> machine(ViewAt<SlotMachineView>(1, 2));
+    const auto bomb = app.content.Load<Engine::Sprite>("boosters/Bomb");
+    const auto countPrizes = [&] {
+        return std::ranges::count(view.Object().GetAllBelow<Engine::ParticleEffect>(), bomb,
+                                  &Engine::ParticleEffect::sprite);
+    };
     Hit(1, 2);
     Play(0.6);
     Hit(1, 2, DamageType::Explosion, 4);
-    for (int i = 0; i < 300 && prizes.empty(); ++i) Play(0.02);
-    ASSERT_EQ(prizes.size(), 3u);
+    for (int i = 0; i < 300 && At(1, 2).FindTopObject(); ++i) {
+        EXPECT_EQ(countPrizes(), 0);
+        Play(0.02);
+    }
     Play(0.04);
-    const auto placeOf = [&](int i) {
-        return view.Board().FindCellObject(*prizes[std::size_t(i)])->Object().LocalPosition();
-    };
-    for (int i = 0; i < 3; ++i) {
-        EXPECT_NEAR(placeOf(i).x, 1 + i, 0.5) << i;
-        EXPECT_GT(placeOf(i).y, 1) << i;
-    }
-    Play(2);
-    for (int i = 0; i < 3; ++i) {
-        const CellPosition cell = prizes[std::size_t(i)]->Owner()->Position();
-        EXPECT_NEAR(placeOf(i).x, cell.X, 0.1);
-        EXPECT_NEAR(placeOf(i).y, cell.Y, 0.1);
-    }
+    EXPECT_FALSE(machine && machine->Object().IsActive());
+    EXPECT_EQ(countPrizes(), 3);
+    Play(3);
+    EXPECT_EQ(countPrizes(), 0);
 }
 
 TEST_F(MechanismViews, ALevelGoesOnWithoutWhatADesignerHasForgotten) {
@@ -93,7 +89,7 @@ TEST_F(MechanismViews, ALevelGoesOnWithoutWhatADesignerHasForgotten) {
         ASSERT_TRUE(field) << part;
         static_cast<const Engine::ReferenceType*>(field.type)->Set(field.field, nullptr);
     };
-    forget("match3/CellObjectSlotMachine", "ending");
+    forget("match3/CellObjectSlotMachine", "damageVfx");
     for (const char* part : {"picture", "shade", "shadow"}) forget("match3/BorderObjectWall", part);
     Open("seeds 1\npreset prizes = bomb\nm = slotmachine prizes\nw = chip, wall right\n"
          "board\n.w....\n......\n.m....\n......\n......\n");
@@ -182,6 +178,31 @@ TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
     EXPECT_TRUE(belt);
     Play(0.5);
     EXPECT_FALSE(belt);
+}
+
+TEST_F(MechanismViews, BeltsAreDrawnForEachWay) {
+    auto& belt = Engine::Copy(*app.content.Load<ConveyorBeltView>("match3/parts/ConveyorBelt"));
+    const auto& arrow = *belt.Object().GetBelow<Engine::SpriteRenderer>();
+    belt.SetDirection(Direction::Right);
+    const auto right = arrow.sprite;
+    belt.SetDirection(Direction::Left);
+    EXPECT_EQ(arrow.sprite, right);
+    EXPECT_TRUE(arrow.flipX);
+    belt.SetDirection(Direction::None);
+    EXPECT_FALSE(arrow.sprite);
+    EXPECT_EQ(arrow.Object().LocalPosition(), Base::Vector3(-0.5f, 0));
+
+    auto& gate = Engine::Copy(*app.content.Load<ConveyorTeleportView>("match3/parts/ConveyorTeleport"));
+    const auto mirrored = [&](Direction direction) {
+        EXPECT_TRUE(gate.SetDirection(direction));
+        const auto& picture = *gate.Object().GetBelow<Engine::SpriteRenderer>();
+        return std::pair(picture.flipX, picture.flipY);
+    };
+    EXPECT_EQ(mirrored(Direction::Left), std::pair(true, false));
+    EXPECT_EQ(mirrored(Direction::Up), std::pair(false, true));
+    for (const Direction direction : {Direction::Right, Direction::Bottom})
+        EXPECT_EQ(mirrored(direction), std::pair(false, false));
+    EXPECT_FALSE(gate.SetDirection(Direction::None));
 }
 
 TEST_F(MechanismViews, ABeltWithoutAWayHarmsNobody) {
