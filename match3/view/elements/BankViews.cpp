@@ -141,7 +141,8 @@ void BankView::OnInit() {
     events += bank.FlyCoinStarted.Subscribe([this](DeltaTime delay) {
         ActionScheduler.AddAction("coins", delay, [this] {
             PlayOwn("Activate");
-            Play({"jump", 0, true});
+            Play(GradeOf(0).damage); // the wreck shakes, and settles
+            Art().LaunchAnimation(AnimationMode::SetNextTrack, GradeOf(0).die);
         });
     });
     ShowKeys();
@@ -151,7 +152,9 @@ void BankView::Open() {
     if (!std::exchange(isLocked, false)) return;
     keysInFlight = 0;
     ShowKeys();
+    const MeshAnimation& chainsFall = CurrentGrade().die;
     CatchUp();
+    Stir(chainsFall);
     PlayOwn("Open");
     PlayVFX(opened, keyhole.Get());
 }
@@ -172,6 +175,11 @@ void BankView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
                                   Play({"tap", 0, true});
                                   PlayOwn("Collect");
                               });
+}
+
+MeshAnimation BankView::DamageAnimation() const {
+    const MeshAnimation& end = GradeOf(ShownHealth()).die;
+    return IsEnding() && !end.clipName.empty() ? end : BankGuardView::DamageAnimation();
 }
 
 void BankView::FatalDamageReceived() {

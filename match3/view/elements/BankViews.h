@@ -72,6 +72,7 @@ public:
 protected:
     void OnInit() override;
     void FatalDamageReceived() override;
+    MeshAnimation DamageAnimation() const override;
     /// 2 for the open one and 3 for the shut one.
     int Health() const override;
 

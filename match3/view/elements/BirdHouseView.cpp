@@ -11,7 +11,7 @@ namespace Puzzle::Match3 {
 
 void BirdHouseView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, ofBirds, place, broken);
+    FIELDS(f, ofBirds, place, broken, openAnimation, closedAnimation);
 }
 
 void BirdHouseView::OnInit() {
@@ -51,7 +51,7 @@ void BirdHouseView::FatalDamageReceived() {
 void BirdHouseView::Open(bool isOpen) {
     isOpened = isOpen;
     CatchUp();
-    Play({"tap", 0, true});
+    Play(isOpen ? openAnimation : closedAnimation);
     PlayOwn(isOpen ? "Open" : "Close");
 }
 

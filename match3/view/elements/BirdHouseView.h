@@ -31,6 +31,7 @@ private:
     std::vector<GradeData> ofBirds;         // in place of its grades where the rules have birds in it, not letters
     Base::Vector2 place;                    // where the pieces come out, in cells
     std::shared_ptr<Engine::Sprite> broken; // what stays of it below the pieces; none: it goes
+    MeshAnimation openAnimation{"open", 0, true}, closedAnimation{"close", 0, true}; // as it opens, and as it closes
 
     bool isOpened = false;
 };

@@ -17,6 +17,7 @@ void ScrollBottleView::Describe(Base::Fields& f) {
 
 void ScrollBottleView::OnInit() {
     StateBasedCellObjectView::OnInit();
+    Collecting().DisableMoveToCollectLayer();
     flown = flightTime = DeltaTime::Zero;
     puzzlePiece->Object().SetActive(false);
     pieceShade->Object().SetActive(false);

@@ -17,6 +17,7 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
     MeshAnimation DamageAnimation() const override;
     void FatalDamageReceived() override;
+    void CountArrival() override {} // it is counted, without a sound, when it goes
 
 private:
     void BringPiece(const PuzzlePieceView& place);

@@ -29,7 +29,7 @@ void ShowPicture(const Engine::Ref<Engine::SpriteRenderer>& picture, std::shared
 
 void GradeData::Describe(Base::Fields& f) {
     FIELDS(f, sprite, editorSprite, back, shadow, damageFx, aura, tapFx, idle, tap, spawned, sway, damage, wind, hidden,
-           appear, glint, highlight, glow);
+           appear, glint, highlight, glow, die);
     f("variants", variants, {.count = 0});
 }
 
@@ -39,10 +39,10 @@ bool GradeData::Glints() const {
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, grades, beginsWhole, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide,
-           ignoresBoardMask, standsFirm, ignoresSwaps, swaysAfterFalls, tapPauseMs, risesWhenTouched, fliesToGoal,
-           fliesAtOnce, goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx, arrival,
-           arrived, countsAtOnce, waitsForOthers);
+    FIELDS(f, grades, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide, ignoresBoardMask,
+           standsFirm, ignoresSwaps, swaysAfterFalls, tapPauseMs, risesWhenTouched, fliesToGoal, fliesAtOnce,
+           goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx, arrival, arrived,
+           countsAtOnce, waitsForOthers);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -66,7 +66,6 @@ void StateBasedCellObjectView::OnInit() {
     lastDamage.reset();
     healthComponent = Observer().GetComponent<IHealthCellObjectComponent>();
     health = Health();
-    wholeHealth = Context().IsEditor() ? static_cast<int>(Grades().size()) : health; // designers tell them apart
     if (healthComponent)
         events +=
             healthComponent->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { OnDamaged(damage); });
@@ -128,11 +127,7 @@ void StateBasedCellObjectView::OnBeforeDestroy() {
 
 const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
     const int last = static_cast<int>(Grades().size()) - 1;
-    const int steps = wholeHealth - 1;
-    int grade = ofHealth - 1;
-    if (beginsWhole && steps < last && ofHealth > 0) // rounded up: the first grade is for the last hit alone
-        grade = steps > 0 ? (grade * last + steps - 1) / steps : last;
-    return VariantOf(Grades()[static_cast<std::size_t>(std::clamp(grade, 0, last))]);
+    return VariantOf(Grades()[static_cast<std::size_t>(std::clamp(ofHealth - 1, 0, last))]);
 }
 
 const GradeData& StateBasedCellObjectView::VariantOf(const GradeData& grade) const {
@@ -303,20 +298,21 @@ void StateBasedCellObjectView::ShowFlightFx() {
 
 void StateBasedCellObjectView::OnDied() {
     if (hits == HitsShown::First) PlayEndSound();
-    if (countsAtOnce) {
-        SetCounted();
-        PlayShared("CollectFinished");
-    }
+    if (countsAtOnce) CountArrival();
     if (fliesAtOnce && fliesToGoal && collecting->CanCollect()) return Leave();
     if (goesAfterMs < 0) return;
     PlayEndSound();
     ActionScheduler.AddAction("goesAfterDeath", DeltaTime(goesAfterMs), [this] { Leave(); });
 }
 
-void StateBasedCellObjectView::OnCollected() {
-    constexpr DeltaTime Pause(100);
+void StateBasedCellObjectView::CountArrival() {
     SetCounted();
     PlayShared("CollectFinished");
+}
+
+void StateBasedCellObjectView::OnCollected() {
+    constexpr DeltaTime Pause(100);
+    CountArrival();
     Release(shownFlightFx);
     ShowArrived();
     Play(arrival);
@@ -336,7 +332,6 @@ void StateBasedCellObjectView::ShowCollected() {
 
 void StateBasedCellObjectView::FatalDamageReceived() {
     if (!fliesToGoal || !collecting->CanCollect()) return Finish();
-    if (fliesAtOnce) ShowCollected(); // it was not to be seen how it breaks
     collecting->DoCollect(waitsForOthers && lastDamage ? &lastDamage->Inflictor : nullptr);
 }
 

@@ -35,6 +35,7 @@ struct GradeData {
     Engine::Ref<Engine::SceneObject> glint;
     MeshAnimation highlight{""};
     MeshAnimation glow{"glow"}; // of tiles
+    MeshAnimation die{""};      // of vaults, as this look ends
     /// Others that may stand in its place. An element has the same ones, by their number, for all its life.
     std::vector<GradeData> variants;
 
@@ -95,6 +96,8 @@ protected:
     const GradeData& CurrentGrade() const;
     /// The last hit has been shown: it flies off to be counted, or goes.
     virtual void FatalDamageReceived();
+    /// Its goal has it, which is heard.
+    virtual void CountArrival();
     /// Any other one has been shown.
     virtual void DamageApplyFinished() {}
     virtual void PlayHitSound(int healthLeft) const { PlayOwn("Damage " + std::to_string(healthLeft)); }
@@ -147,9 +150,8 @@ private:
     void OnCollected();
 
     // --- what the designer sets
-    std::vector<GradeData> grades; // by health, from 1; only the last hit is shown as the first one says
-    /// Also one that takes fewer hits than it has grades begins with the last one, and ends with the first.
-    bool beginsWhole = false;
+    /// By health, from 1; the last one serves all above. Only the last hit is shown as the first one says.
+    std::vector<GradeData> grades;
     /// What it does in any order while nothing happens to it, in place of its grade's idle movement.
     std::vector<MeshAnimation> pastimes;
     Engine::Ref<IMeshAnimator> art;
@@ -188,7 +190,6 @@ private:
     const IHealthCellObjectComponent* healthComponent = nullptr;
     State state = State::Resting;
     int health = 0;                // as it is shown
-    int wholeHealth = 1;           // with which it began
     std::vector<int> healthsAhead; // after each hit that is still to be shown
     std::optional<Damage> lastDamage;
     Time nextTap;

@@ -27,11 +27,11 @@ private:
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> line, discharge, wreck; // effects
-    MeshAnimation breaks{"crumble"};                         // with the second and the last of them
+    MeshAnimation breaks{"collapse"};                        // with the second and the last of them
     Engine::Ref<Engine::SceneObject> top;                    // from which the lines go
     Engine::Ref<Engine::SpriteRenderer> aura;                // shines while it strikes
     std::vector<Base::Color> auraColors;                     // by the colour of what it strikes
-    int deathDelayMs = 340;
+    int deathDelayMs = 200;
 
     LightningRays rays;
     std::optional<Base::Color> shine;

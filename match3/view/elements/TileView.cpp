@@ -43,8 +43,13 @@ void TileView::OnDamaged(const Damage& damage) {
     ShowSparkles();
 }
 
+/// All begin anew together, also the one that still shows its hit.
 void TileView::Glow(bool isOn) {
-    if (std::exchange(isGlowing, isOn) != isOn && IsAtRest()) Play(RestingAnimation());
+    if (!std::exchange(isGlowing, isOn) && !isOn) return;
+    ComeToRest();
+    if (!IsAtRest()) return;
+    StandStill();
+    Play(RestingAnimation());
 }
 
 } // namespace Puzzle::Match3

@@ -30,19 +30,20 @@ TEST_F(BigBlockerViewsTest, ASafeShowsTheLatestOfQuickHits) {
     EXPECT_FALSE(safe && safe->Object().IsActive());
 }
 
-TEST_F(BigBlockerViewsTest, WhatTakesFewHitsBeginsWholeToo) {
-    Open("seeds 1\np = pinata 2\nboard\n....\n.p..\n....\n");
+TEST_F(BigBlockerViewsTest, WhatTakesFewHitsLooksLikeAWornOne) {
+    Open("seeds 1\np = pinata 2\nq = pinata 1\nboard\n......\n.p.q..\n......\n");
     Play(0.2);
     EXPECT_EQ(PictureAt(1, 1).sprite, Sprite("match3/Pinata"));
+    EXPECT_EQ(PictureAt(3, 1).sprite, Sprite("match3/Pinata1"));
     Hit(1, 1);
     Play(0.5);
-    EXPECT_NE(PictureAt(1, 1).sprite, Sprite("match3/Pinata"));
+    EXPECT_EQ(PictureAt(1, 1).sprite, Sprite("match3/Pinata1"));
 }
 
 TEST_F(BigBlockerViewsTest, WhatTakesManyHitsWearsAwayWithItsLastOnes) {
     Open("seeds 1\ns = safe 8\nboard\n....\n.s..\n....\n");
     Play(0.2);
-    for (const char* look : {"", "", "", "", "2", "2", "1"}) {
+    for (const char* look : {"", "", "", "", "", "", "1"}) {
         Hit(1, 1);
         Play(0.4);
         EXPECT_EQ(PictureAt(1, 1).sprite, Sprite(("match3/SafeBox" + std::string(look)).c_str()));
