@@ -11,11 +11,20 @@ namespace {
 
 constexpr auto MissingService = "There is no service of type '{0}'.";
 
-[[noreturn]] void ThrowCircular(const std::vector<Base::TypeKey>& chain, Base::TypeKey repeated) {
+[[noreturn]] void ThrowCircular(const auto& askers, Base::TypeKey repeated) {
     auto message = Base::Format("A circular dependency was detected for the service of type '{0}'.\n", repeated.Name());
-    for (auto& type : chain) message.append(type.Name()) += " ->\n";
+    for (auto& asker : askers)
+        if (asker.implementation) message.append(asker.implementation.Name()) += " ->\n";
     throw std::logic_error(message.append(repeated.Name()));
 }
+
+/// Adds somebody to a list for as long as this exists.
+template <class T>
+struct Listed {
+    Listed(std::vector<T>& list, T one) : list(list) { list.push_back(one); }
+    ~Listed() { list.pop_back(); }
+    std::vector<T>& list;
+};
 
 } // namespace
 
@@ -71,6 +80,12 @@ bool ServiceScope::Knows(Base::TypeKey abstraction) const {
            abstraction == Base::TypeKey::Of<ServiceContainer>();
 }
 
+void* ServiceScope::Take(Base::TypeKey abstraction, OwnedServices& owned) {
+    const std::scoped_lock lock(container.mutex);
+    const Listed listed(container.askers, {{}, owned});
+    return Find(abstraction);
+}
+
 void* ServiceScope::FindRequired(Base::TypeKey abstraction) {
     void* const service = Find(abstraction);
     if (!service) ThrowMissing(abstraction);
@@ -103,20 +118,30 @@ void* ServiceScope::Resolve(const ServiceBound& bound) {
 
 void* ServiceScope::Make(std::shared_ptr<const ServiceDescriptor> service) {
     const auto implementation = service->implementation;
-    auto& chain = container.beingMade;
-    if (std::ranges::find(chain, implementation) != chain.end()) ThrowCircular(chain, implementation);
-    chain.push_back(implementation);
-    struct Unchain {
-        std::vector<Base::TypeKey>& chain;
-        ~Unchain() { chain.pop_back(); }
-    } const unchain{chain};
+    auto& askers = container.askers;
+    if (std::ranges::find(askers, implementation, &ServiceContainer::Asker::implementation) != askers.end())
+        ThrowCircular(askers, implementation);
+    const bool isTransient = service->lifetime == ServiceLifetime::Transient;
+    const bool isGivenAway = isTransient && !container.options.CaptureDisposableTransientServices;
+    if (isGivenAway && askers.empty())
+        throw std::logic_error(Base::Format("Nobody takes the new service of type '{0}'.", implementation.Name()));
 
-    auto object = service->make(*this);
-    const bool isShared = object.service && service->lifetime != ServiceLifetime::Transient;
+    OwnedServices parts; // made for this one alone
+    auto object = [&] {
+        const Listed listed(askers, {implementation, parts});
+        return service->make(*this);
+    }();
+    const bool isShared = object.service && !isTransient;
     if (isShared) made[implementation] = object.service;
-    void* const result = object.service;
-    Keep(std::move(object), isShared ? implementation : Base::TypeKey());
-    return result;
+    const auto own = [&](decltype(ServiceObject::owner) one, Base::TypeKey foundAs) {
+        if (isGivenAway)
+            askers.back().owned.owners.push_back(std::move(one));
+        else
+            kept.push_back({foundAs, std::move(one)});
+    };
+    for (auto& part : parts.owners) own(std::move(part), {});
+    own(std::move(object.owner), isShared ? implementation : Base::TypeKey());
+    return object.service;
 }
 
 void ServiceScope::Keep(ServiceObject object, Base::TypeKey implementation) {

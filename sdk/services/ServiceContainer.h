@@ -32,6 +32,29 @@ ServiceObject MakeServiceObject(std::unique_ptr<T> object) {
     return {service, {service, [](void* owned) { delete static_cast<T*>(owned); }}};
 }
 
+/// A service that belongs to who has asked for it, with what was made for it alone. The last one made goes first.
+class OwnedServices {
+public:
+    OwnedServices() = default;
+    OwnedServices(OwnedServices&&) = default;
+    OwnedServices& operator=(OwnedServices&&) = default;
+    ~OwnedServices() { (*this)(nullptr); }
+
+    /// As the deleter of a pointer to it.
+    void operator()(void*) {
+        while (!owners.empty()) owners.pop_back();
+    }
+
+private:
+    friend class ServiceScope;
+    std::vector<decltype(ServiceObject::owner)> owners;
+};
+
+struct ServiceContainerOptions {
+    /// Scopes own transient services, too.
+    bool CaptureDisposableTransientServices = false;
+};
+
 /// What is registered of a service: how it is made and the interfaces under which it is found.
 struct ServiceDescriptor {
     struct Binding {
@@ -55,7 +78,8 @@ struct ServiceBound {
 };
 
 /// Answers requests for services and owns what it makes for them, until it ends; the last one made goes first. Scoped
-/// services are made once a scope, singletons once a container, transient ones for each request.
+/// services are made once a scope, singletons once a container. Transient ones are made for each request, and belong to
+/// who asks: to the service whose constructor takes one, or to who calls TakeService().
 class ServiceScope {
 public:
     ServiceScope(const ServiceScope&) = delete;
@@ -72,6 +96,13 @@ public:
     template <class T>
     T& GetRequiredService() {
         return *static_cast<T*>(FindRequired(Base::TypeKey::Of<std::remove_cv_t<T>>()));
+    }
+    /// The same service as GetService() would answer. A transient one goes with the pointer.
+    template <class T>
+    std::unique_ptr<T, OwnedServices> TakeService() {
+        OwnedServices owned;
+        T* const service = static_cast<T*>(Take(Base::TypeKey::Of<std::remove_cv_t<T>>(), owned));
+        return {service, std::move(owned)};
     }
 
     /// All services bound to T, in the order in which they were registered.
@@ -108,6 +139,7 @@ private:
     friend class ServiceContainer;
     explicit ServiceScope(ServiceContainer& container) : container(container) {}
 
+    void* Take(Base::TypeKey abstraction, OwnedServices& owned);
     void* Resolve(const ServiceBound& bound);
     void* Make(std::shared_ptr<const ServiceDescriptor> service);
     void DestroyAll();
@@ -304,7 +336,7 @@ private:
 /// long as the container. May be used from any thread; a service is made by the thread that asks first.
 class ServiceContainer : public ServiceScope {
 public:
-    ServiceContainer() : ServiceScope(*this) {}
+    explicit ServiceContainer(ServiceContainerOptions options = {}) : ServiceScope(*this), options(options) {}
     ~ServiceContainer() { DestroyAll(); }
 
     /// How many services are registered.
@@ -372,7 +404,12 @@ private:
     mutable std::recursive_mutex mutex;
     std::unordered_map<Base::TypeKey, std::shared_ptr<const ServiceDescriptor>> services; // by implementation
     std::unordered_map<Base::TypeKey, std::vector<ServiceBound>> bindings;                // by interface, oldest first
-    std::vector<Base::TypeKey> beingMade;                                                 // each for the one before
+    struct Asker {
+        Base::TypeKey implementation; // none for who takes a service
+        OwnedServices& owned;         // by him
+    };
+    std::vector<Asker> askers; // each is being made for the one before
+    const ServiceContainerOptions options;
 };
 
 template <class T>

@@ -244,9 +244,9 @@ TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
     const auto shared = content.Load<Settings>("OurSettings");
     EXPECT_EQ(Services::GetService<Settings>(), shared.get());
     CreateEngineService<Settings>(others, "OurSettings").BindTo<Settings>().AsTransient();
-    Settings& own = others.GetRequiredService<Settings>();
-    EXPECT_EQ(std::exchange(own.price, 8), 7);
-    EXPECT_EQ(others.GetRequiredService<Settings>().price + shared->price, 14) << "each has his own";
+    const auto own = others.TakeService<Settings>();
+    EXPECT_EQ(std::exchange(own->price, 8), 7);
+    EXPECT_EQ(others.TakeService<Settings>()->price + shared->price, 14) << "each has his own";
     others.RemoveService<Settings>();
     CreateEngineService<Settings>(others, "OurSettings").SetInstantiateOnDemand(false).BindTo<Settings>().AsSingleton();
     EXPECT_EQ(others.GetService<Settings>(), shared.get());
@@ -256,9 +256,9 @@ TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
     EXPECT_EQ(more.GetRequiredService<Settings>().price, 7);
     EXPECT_NE(more.GetService<Settings>(), shared.get());
     CreateEngineService<Placed>(more, "Speaker").SetKeepReferenceToResource(true).BindTo<Placed>().AsTransient();
-    EXPECT_TRUE(more.GetService<Placed>());
+    EXPECT_TRUE(more.TakeService<Placed>());
     Engine::Files::Delete(TestApplication::Folder() + "/content/templates/Speaker.json");
-    EXPECT_TRUE(more.GetService<Placed>()) << "it has stayed";
+    EXPECT_TRUE(more.TakeService<Placed>()) << "it has stayed";
 }
 
 TEST(InitializationQueue, HasSamplesOfEachKindOfService) {

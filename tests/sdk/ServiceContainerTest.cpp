@@ -117,17 +117,44 @@ TEST_F(ServiceContainerTest, TheLastOneBoundAnswersAndAllCanBeAskedFor) {
 TEST_F(ServiceContainerTest, LifetimesDecideWhoSharesAService) {
     services.AddSingletonService<IClock, Clock>();
     services.AddScopedService<IDiary, Diary>([](ServiceScope& scope) { return ConstructService<Diary>(scope); });
-    services.AddTransientService<Named<'t'>, Named<'t'>>();
     {
         const auto scope = services.CreateScope();
         IDiary* const diary = scope->GetService<IDiary>();
         EXPECT_EQ(scope->GetService<IDiary>(), diary);
         EXPECT_NE(services.GetService<IDiary>(), diary);
         EXPECT_EQ(scope->GetService<IClock>(), services.GetService<IClock>());
-        EXPECT_NE(scope->GetService<Named<'t'>>(), scope->GetService<Named<'t'>>());
         events.clear();
     }
-    EXPECT_EQ(events, "-t-t-d") << "the clock stays with the container";
+    EXPECT_EQ(events, "-d") << "the clock stays with the container";
+}
+
+TEST_F(ServiceContainerTest, TransientServicesBelongToWhoAsks) {
+    struct Page : Named<'p'> {
+        explicit Page(IDiary&) {}
+    };
+    for (const bool isCaptured : {false, true}) {
+        events.clear();
+        ServiceContainer own({.CaptureDisposableTransientServices = isCaptured});
+        own.AddTransientService<IClock, Clock>();
+        own.AddTransientService<IDiary, Diary>();
+        own.AddTransientService<Page, Page>();
+        own.AddSingletonService<Note, Note>(); // with a clock
+        auto scope = own.CreateScope();
+        auto page = scope->TakeService<Page>();
+        EXPECT_EQ(events, "+c+c+d+p") << "a diary has a clock, and wants to know them all";
+        scope->GetService<Note>();
+        events.clear();
+        scope.reset();
+        EXPECT_EQ(events, isCaptured ? "-p-d-c-c" : "");
+        if (isCaptured) continue;
+        page.reset();
+        EXPECT_EQ(events, "-p-d-c-c");
+        EXPECT_FALSE(own.TakeService<Named<'x'>>());
+        EXPECT_TRUE(own.TakeService<Note>()) << "it stays where it is";
+        EXPECT_EQ(ErrorOf([&] { own.GetService<IClock>(); }),
+                  "Nobody takes the new service of type '(anonymous namespace)::Clock'.");
+    }
+    EXPECT_EQ(events, "-p-d-c-c-c");
 }
 
 TEST_F(ServiceContainerTest, MakesAServiceOnceHoweverManyThreadsAsk) {
@@ -168,10 +195,10 @@ TEST_F(ServiceContainerTest, TakesTheLongestConstructorWhoseServicesAreThere) {
         const IClock* clock = nullptr;
     };
     services.AddTransientService<Visitor, Visitor>();
-    EXPECT_EQ(services.GetService<Visitor>()->scope, &services);
-    EXPECT_EQ(services.GetService<Visitor>()->clock, nullptr);
+    EXPECT_EQ(services.TakeService<Visitor>()->scope, &services);
+    EXPECT_EQ(services.TakeService<Visitor>()->clock, nullptr);
     services.AddSingletonService<IClock, Clock>();
-    EXPECT_TRUE(services.GetService<Visitor>()->clock);
+    EXPECT_TRUE(services.TakeService<Visitor>()->clock);
 }
 
 TEST_F(ServiceContainerTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVain) {
@@ -185,7 +212,7 @@ TEST_F(ServiceContainerTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVai
         std::string taken = "nothing";
     };
     services.AddTransientService<Report, Report>();
-    const auto taken = [&] { return services.GetService<Report>()->taken; };
+    const auto taken = [&] { return services.TakeService<Report>()->taken; };
     EXPECT_EQ(taken(), "nothing");
     services.AddSingletonService<IClock, Clock>();
     EXPECT_EQ(taken(), "clock");
