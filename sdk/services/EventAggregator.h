@@ -5,6 +5,9 @@
 #include "engine/time/Routine.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <memory>
+#include <mutex>
 #include <type_traits>
 #include <unordered_map>
 #include <vector>
@@ -24,14 +27,16 @@ private:
     std::vector<Engine::RoutineHandle> work;
 };
 
-/// Hands events to whoever asked for their exact type, without the two knowing each other. On the main thread only.
+/// Hands events to whoever asked for their exact type, without the two knowing each other. On any thread: a subscriber
+/// is called on the publisher's, while no other one changes or publishes anything. Only those on the main thread may
+/// start a routine.
 class EventAggregator {
 public:
     /// A handler that takes its time starts a routine and returns its handle.
     template <class Event, class Handler>
     Base::Connection AddSubscriber(Handler handler) {
-        return subscribers[Base::TypeKey::Of<Event>()].Subscribe(
-            [handler = std::move(handler)](const void* data, EventHandling& handling) {
+        return subscribers->Add(
+            Base::TypeKey::Of<Event>(), [handler = std::move(handler)](const void* data, EventHandling& handling) {
                 const Event& event = *static_cast<const Event*>(data);
                 if constexpr (std::is_same_v<std::invoke_result_t<const Handler&, const Event&>, Engine::RoutineHandle>)
                     handling.work.push_back(handler(event));
@@ -44,17 +49,48 @@ public:
     template <class Event>
     EventHandling PublishEventAsync(const Event& event) const {
         EventHandling handling;
-        const auto found = subscribers.find(Base::TypeKey::Of<Event>());
-        if (found != subscribers.end()) found->second.Raise(&event, handling);
+        const auto kept = subscribers; // they may destroy this
+        kept->Publish(Base::TypeKey::Of<Event>(), &event, handling);
         return handling;
     }
 
-    bool HasSubscribers() const {
-        return std::ranges::any_of(subscribers, [](auto& ofType) { return ofType.second.HasHandlers(); });
-    }
+    bool HasSubscribers() const { return subscribers->HasAny(); }
 
 private:
-    std::unordered_map<Base::TypeKey, Base::Signal<const void*, EventHandling&>> subscribers;
+    /// A subscription may end on another thread, and later than the aggregator.
+    class Subscribers final : public Base::SignalHandlers, public std::enable_shared_from_this<Subscribers> {
+    public:
+        using Signal = Base::Signal<const void*, EventHandling&>;
+
+        Base::Connection Add(Base::TypeKey event, Signal::Handler handler) {
+            const std::lock_guard guard(mutex);
+            subscriptions[++lastId] = signals[event].Subscribe(std::move(handler));
+            return {weak_from_this(), lastId};
+        }
+        void Publish(Base::TypeKey event, const void* data, EventHandling& handling) const {
+            const std::lock_guard guard(mutex);
+            if (const auto found = signals.find(event); found != signals.end()) found->second.Raise(data, handling);
+        }
+        bool HasAny() const {
+            const std::lock_guard guard(mutex);
+            return !subscriptions.empty();
+        }
+        void Remove(std::uint64_t id) override {
+            const std::lock_guard guard(mutex);
+            const auto ended = subscriptions.extract(id); // its handler may end others
+        }
+        bool Has(std::uint64_t id) const override {
+            const std::lock_guard guard(mutex);
+            return subscriptions.contains(id);
+        }
+
+    private:
+        mutable std::recursive_mutex mutex; // subscribers may publish, come and go
+        std::unordered_map<Base::TypeKey, Signal> signals;
+        std::unordered_map<std::uint64_t, Base::Connection> subscriptions;
+        std::uint64_t lastId = 0;
+    };
+    const std::shared_ptr<Subscribers> subscribers = std::make_shared<Subscribers>();
 };
 
 } // namespace Modules::General

@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 using namespace Modules;
 
 TEST(AbTestPopupData, ChoosesTheConsentPopupByVersion) {
@@ -42,6 +44,28 @@ TEST(EventDispatcher, ReachesTheSubscribersOfAnEventWhileTheyWish) {
     connections.Clear();
     General::EventDispatcher::Dispatch(General::ChangeSoundStateEvent{false, "ad"});
     EXPECT_EQ(reasons, "ad");
+}
+
+TEST(EventAggregator, IsForAllThreads) {
+    auto events = std::make_unique<General::EventAggregator>();
+    int told = 0; // by one at a time
+    Base::Connection lasting = events->AddSubscriber<General::PurchasesListUpdated>([&](auto&) { ++told; });
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 4; ++i)
+            threads.emplace_back([&] {
+                for (int time = 0; time < 100; ++time) {
+                    const auto own = events->AddSubscriber<General::PurchasesListUpdated>([&](auto&) { ++told; });
+                    events->PublishEventAsync(General::PurchasesListUpdated());
+                }
+            });
+    }
+    EXPECT_GE(told, 2 * 4 * 100);
+    lasting.Disconnect();
+    EXPECT_FALSE(events->HasSubscribers());
+    lasting = events->AddSubscriber<General::PurchasesListUpdated>([](auto&) {});
+    events.reset();
+    EXPECT_FALSE(lasting.IsConnected());
 }
 
 TEST(EventAggregator, LetsThePublisherWaitForAllSubscribers) {
