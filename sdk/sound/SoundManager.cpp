@@ -112,7 +112,7 @@ SoundHandle SoundManager::PlayWithFade(const SoundToPlay& sound, float targetVol
                                        SoundCallback finishPlayCallback) {
     return Start(sound, {}, std::move(finishPlayCallback), [=, this](AudioSourceWrapper& source) {
         const ActiveSound* const active = FindActive(&source);
-        if (!active || !active->fader.IsFading()) { // else it is to end, though it was still to come
+        if (!active || active->fades.empty()) { // else it is to end, though it was still to come
             source.SetVolume(0);
             Fade(&source, targetVolume, duration, {});
         }
@@ -190,17 +190,20 @@ void SoundManager::Fade(const SoundHandle& sound, float targetVolume, float dura
     if (duration <= 0) return Engine::Log::Error("Fade Duration cannot be less or equal to 0");
     if (sound->Volume() == targetVolume) {
         Warning("Trying to fade to the same volume value");
-        duration = 0;
+        return then ? then() : void();
     }
-    active->fader.Fade(sound->Volume(), targetVolume, duration, std::move(then));
+    active->fades.emplace_back().Fade(sound->Volume(), targetVolume, duration, std::move(then));
 }
 
 void SoundManager::RunFades(float seconds) {
-    for (std::size_t i = 0; i < activeSounds.size(); ++i) { // callbacks may start further sounds
+    for (std::size_t i = 0; i < activeSounds.size(); ++i) { // callbacks may start further sounds and fades
         const SoundHandle sound = activeSounds[i].handle;
-        if (!sound || !sound->IsPlaying() || !activeSounds[i].fader.IsFading()) continue;
-        activeSounds[i].fader.Run(seconds);
-        sound->SetVolume(activeSounds[i].fader.Value());
+        if (!sound || !sound->IsPlaying() || activeSounds[i].fades.empty()) continue;
+        auto fades = std::exchange(activeSounds[i].fades, {});
+        for (SoundFader& fade : fades) fade.Run(seconds);
+        sound->SetVolume(fades.back().Value());
+        fades.remove_if([](const SoundFader& fade) { return !fade.IsFading(); });
+        activeSounds[i].fades.splice(activeSounds[i].fades.begin(), fades);
     }
 }
 

@@ -7,6 +7,7 @@
 #include "sdk/sound/SoundFader.h"
 #include "sdk/startup/IInitializableService.h"
 
+#include <list>
 #include <variant>
 
 namespace Modules::Sound {
@@ -107,8 +108,8 @@ private:
         std::string key;
         SoundCallback finishPlayCallback;
         std::shared_ptr<SoundConfig> config;
-        bool isLeaving = false; // at the next frame
-        SoundFader fader = {};
+        bool isLeaving = false;           // at the next frame
+        std::list<SoundFader> fades = {}; // the newest says how loud it is; each gets to its end
     };
 
     void RecordLimit(const std::string& key, SoundConfig& config);

@@ -181,6 +181,21 @@ TEST_F(SoundManagerTest, FadesRunWhileTheSoundPlays) {
     EXPECT_FALSE(sound);
 }
 
+TEST_F(SoundManagerTest, TheFirstFadeThatIsOverEndsTheSound) {
+    const SoundHandle sound = sounds.Play(clip);
+    sound->SetLoop(true);
+    std::string told;
+    sounds.StopWithFade(sound, 1, [&] { told += "first"; });
+    app.RunFrame(0.5);
+    sounds.StopWithFade(sound, 1, [&] { told += "second"; });
+    app.RunFrame(0.25);
+    EXPECT_NEAR(sound->Volume(), 0.375f, 1e-3) << "one of them says how loud it is";
+    app.RunFrame(0.25);
+    EXPECT_FALSE(sound);
+    app.RunFrame(1);
+    EXPECT_EQ(told, "first");
+}
+
 TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
     WriteSound(app.settings.contentFolder + "/sounds/Bell.ogg", 1);
     Engine::Files::Write(app.settings.contentFolder + "/sounds/Bell.json",
