@@ -29,7 +29,8 @@ std::string SaveFile::Read(const std::string& from) const {
     }
     // Developers may change theirs by hand, if it can still be read.
     const bool isOpen = Environment::Settings().environmentType == EnvironmentType::Dev;
-    return (isOpen && Engine::Json::Parse(envelope.Data())) || envelope.IsValid(keyString) ? envelope.Data() : "";
+    const bool isGood = (isOpen && Engine::Json::Parse(envelope.Data())) || envelope.IsValid(keyString);
+    return isGood || envelope.WasValid(keyString) ? envelope.Data() : "";
 }
 
 std::string SaveFile::Load(const std::function<bool(const std::string&)>& willDo) {

@@ -9,15 +9,7 @@
 
 namespace Dodi {
 
-namespace {
-
-/// The key is text, too, so that other systems can form it.
-std::string KeyOf(std::string_view keyString) {
-    constexpr std::string_view label = "renovation";
-    return std::string(label) + BuildLabelGenerator::ComputeBuildLabel(label, keyString);
-}
-
-} // namespace
+static constexpr std::string_view EndOfKey = "kdppb"; // each letter lowered by 3
 
 std::string BuildLabelGenerator::GetAdditionalBuildLabel() {
     constexpr std::string_view alphabet = "abcdefghijklmnopqrstuvwxyz0123456789";
@@ -32,8 +24,15 @@ std::string BuildLabelGenerator::ComputeBuildLabel(std::string_view value, std::
     return Base::BytesToHex(Modules::General::HashUtilities::HmacBytes(value, key));
 }
 
+std::string BuildLabelGenerator::GetBuildLabelPart(std::string_view keyString) {
+    constexpr std::string_view label = "renovation";
+    std::string key = std::string(label) + ComputeBuildLabel(label, keyString);
+    for (const char letter : EndOfKey) key += static_cast<char>(letter - 3);
+    return key;
+}
+
 std::string BuildLabelGenerator::GetBuildLabel(std::string_view value, std::string_view keyString) {
-    return ComputeBuildLabel(value, KeyOf(keyString));
+    return ComputeBuildLabel(value, GetBuildLabelPart(keyString));
 }
 
 std::vector<std::pair<std::string, std::string>>
@@ -53,8 +52,17 @@ SignedData::SignedData(std::string newData, std::string_view keyString)
 }
 
 bool SignedData::IsValid(std::string_view keyString) const {
+    return IsSignedWith(BuildLabelGenerator::GetBuildLabelPart(keyString));
+}
+
+bool SignedData::WasValid(std::string_view keyString) const {
+    const std::string key = BuildLabelGenerator::GetBuildLabelPart(keyString);
+    return IsSignedWith(std::string_view(key).substr(0, key.size() - EndOfKey.size()));
+}
+
+bool SignedData::IsSignedWith(std::string_view key) const {
     if (signature.empty() || salt.empty()) return false;
-    const std::string expected = BuildLabelGenerator::GetBuildLabel(data + salt, keyString);
+    const std::string expected = BuildLabelGenerator::ComputeBuildLabel(data + salt, key);
     return signature.size() == expected.size() &&
            CRYPTO_memcmp(signature.data(), expected.data(), expected.size()) == 0;
 }

@@ -22,7 +22,9 @@ public:
 
     /// HMAC-SHA256 in hexadecimal, with small letters.
     static std::string ComputeBuildLabel(std::string_view value, std::string_view key);
-    /// The same under the key that belongs to a key string.
+    /// The key that belongs to a key string. It is text, too, so that other systems can form it.
+    static std::string GetBuildLabelPart(std::string_view keyString);
+    /// The signature under that key.
     static std::string GetBuildLabel(std::string_view value, std::string_view keyString);
 
     /// What a signed request says in its headers.
@@ -37,6 +39,8 @@ public:
     SignedData(std::string data, std::string_view keyString);
 
     bool IsValid(std::string_view keyString) const;
+    /// For older versions of the game, which signed with a key that lacked its end.
+    bool WasValid(std::string_view keyString) const;
     const std::string& Data() const { return data; }
 
     void Describe(Base::Fields& f) {
@@ -45,6 +49,8 @@ public:
     }
 
 private:
+    bool IsSignedWith(std::string_view key) const;
+
     std::string signature, salt, data;
 };
 

@@ -25,6 +25,17 @@ TEST(SignedDataTest, ShowsEveryChange) {
     EXPECT_NE(written, Engine::ToJson(SignedData("progress", "key")).ToText()) << "the salt is fresh";
 }
 
+TEST(SignedDataTest, KnowsWhatOlderVersionsSigned) {
+    const std::string key = BuildLabelGenerator::GetBuildLabelPart("key"), older = key.substr(0, key.size() - 5);
+    const std::string digits = older.substr(older.size() - 64), label = older.substr(0, older.size() - 64);
+    EXPECT_EQ(digits, BuildLabelGenerator::ComputeBuildLabel(label, "key"));
+    SignedData read;
+    const std::string signature = BuildLabelGenerator::ComputeBuildLabel("progresssalt", older);
+    ASSERT_TRUE(Engine::FromJsonText(R"({"s1":")" + signature + R"(","s2":"salt","data":"progress"})", read));
+    EXPECT_TRUE(read.WasValid("key"));
+    EXPECT_FALSE(read.IsValid("key") || read.WasValid("another"));
+}
+
 TEST(SignedDataTest, RequestsCarryTheirSignature) {
     const auto headers = BuildLabelGenerator::GenerateBuildLabel("https://game/{}", "key", "1.2.3");
     ASSERT_EQ(headers.size(), 4u);
