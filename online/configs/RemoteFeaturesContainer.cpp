@@ -106,7 +106,7 @@ private:
         auto instead = config.DeserializeBehaviours.notExistNetworkStash;
         if (!IsAnswer() && instead != NotExistNetworkStash::UseBuildCache)
             instead = NotExistNetworkStash::UseStorageCache;
-        if (IsAnswer()) Engine::Log::Warning(ComplaintOf(name));
+        Engine::Log::Warning(ComplaintOf(name));
         if (instead == NotExistNetworkStash::UseBuildCache) return true;
         if (instead != NotExistNetworkStash::UseStorageCache) return false;
         return storage[name].IsNone() || TakeStored(config, name, false, config.SerializeToJToken());

@@ -4,10 +4,11 @@
 
 #include <algorithm>
 #include <numeric>
+#include <random>
 
 namespace ZephOnline {
 
-RandomBowls::RandomBowls(std::vector<int> sizes, std::uint64_t seed) {
+RandomBowls::RandomBowls(std::vector<int> sizes) {
     for (int& size : sizes) size = std::max(size, 0);
     const auto total = std::accumulate(sizes.begin(), sizes.end(), std::int64_t(0));
     constexpr std::int64_t most = 10'000; // cards
@@ -15,7 +16,7 @@ RandomBowls::RandomBowls(std::vector<int> sizes, std::uint64_t seed) {
         const std::int64_t size = total == 0 ? 1 : total <= most ? sizes[i] : sizes[i] * most / total;
         bowls.insert(bowls.end(), static_cast<std::size_t>(size), static_cast<int>(i));
     }
-    Base::Random(seed).Shuffle(bowls);
+    Base::Random(std::random_device()()).Shuffle(bowls);
 }
 
 int RandomBowls::GetRandom(std::int64_t number) const {

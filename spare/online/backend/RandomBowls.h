@@ -5,10 +5,11 @@
 
 namespace ZephOnline {
 
-/// A shuffled deck in which each bowl has as many cards as its size says; when all are empty, each has one.
+/// A deck in which each bowl has as many cards as its size says; when all are empty, each has one. Each deck is
+/// shuffled anew.
 class RandomBowls {
 public:
-    RandomBowls(std::vector<int> sizes, std::uint64_t seed);
+    explicit RandomBowls(std::vector<int> sizes);
 
     /// The same bowl for the same number.
     int GetRandom(std::int64_t number) const;

@@ -7,7 +7,6 @@
 #include "spare/online/backend/RandomBowls.h"
 
 #include <algorithm>
-#include <random>
 
 namespace ZephOnline {
 
@@ -105,9 +104,7 @@ struct RemoteConfigsBackend::Test : Named {
           runningEnd(record.runningEndTime), recruitmentStart(record.recruitmentStartTime),
           recruitmentEnd(record.recruitmentEndTime), conditions(building.Conditions(record.conditions, record.id)),
           versions(building.Versions(record.frozenActiveVersions)), contents(ContentsOf(record.frozenJsonByVersion)),
-          // Whoever stays out does so also after the server's next start.
-          participation({record.participation, 100 - record.participation}, IdHashCode(record.id)),
-          groupDeck(Weights(record), std::random_device()()) {
+          participation({record.participation, 100 - record.participation}), groupDeck(Weights(record)) {
         for (auto& group : record.groups)
             groups.push_back({{group.id, group.name}, group.forcedUserIDs, ContentsOf(group.frozenAppConfigByVersion)});
     }
@@ -227,6 +224,7 @@ RemoteConfigResponse RemoteConfigsBackend::RequestConfig(const RemoteConfigUserA
     }
     const DataItem* forcedId = input.Get(UserDataAccumulator::ForcedConfigUserIDKey);
     std::optional<Choice> choice = ChooseForced(forcedId ? forcedId->Value : "");
+    const bool isForced = choice.has_value();
     if (!choice) choice = ChooseRunningTest(user, current);
     if (!choice)
         if (Config* config = FindApplicableConfig(user.userAppVersion)) {
@@ -239,8 +237,8 @@ RemoteConfigResponse RemoteConfigsBackend::RequestConfig(const RemoteConfigUserA
     UsingConfig& chosen = answer.usingConfig.emplace();
     if (choice) {
         chosen = choice->usingConfig;
-        chosen.ResultConfigHash = choice->content->hash;
-        if (current.ResultConfigHash != chosen.ResultConfigHash) answer.json = choice->content->json;
+        if (!isForced) chosen.ResultConfigHash = choice->content->hash; // a tester gets all of it each time
+        if (isForced || current.ResultConfigHash != chosen.ResultConfigHash) answer.json = choice->content->json;
     }
     answer.testStateChanging = choice && choice->isSameTest ? UsingConfig::StateChange::StillInTest
                                                             : chosen.FindStateChange(stored.value_or(UsingConfig()));
@@ -280,14 +278,16 @@ RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& us
     if (!test || !test->IsRunning(user.serverTime)) return {};
     const Group* group = Base::FindBy(test->groups, isSame ? current.GroupId : current.GroupName, field);
     const Version* version = Base::FindBy(test->versions, isSame ? current.VersionId : current.VersionName, field);
-    if (!group && current.IsInGroup()) return {};
     if (isSame && !version && !current.VersionId.empty()) return {}; // the test has started anew with others
 
     Choice choice;
     choice.content = applicable->FindFrozen(*test, group, version);
     if (!choice.content) return {};
-    choice.usingConfig.ConfigId = applicable->id;
-    choice.Enter(*test, group, version);
+    choice.usingConfig = current; // his group may be gone since the test has started anew: he stays without one
+    if (!isSame) {
+        choice.usingConfig.ConfigId = applicable->id;
+        choice.Enter(*test, group, version);
+    }
     choice.isSameTest = true;
     return choice;
 }

@@ -1,10 +1,13 @@
 #include "online/configs/RemoteFeaturesContainer.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/AssetLoad.h"
 #include "engine/drawing/Texture.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 using namespace ZephOnline;
 using Engine::Json;
@@ -96,12 +99,18 @@ TEST_F(RemoteConfigs, FallBackAsTheyAreTold) {
     };
     for (auto& test : cases) {
         SCOPED_TRACE(test.network + std::string(test.storage));
+        std::vector<std::string> warnings;
+        const auto listening = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
+            if (kind == Engine::LogKind::Warning) warnings.push_back(text);
+        });
         auto config = std::make_shared<PriceRemoteConfig>();
         config->DeserializeBehaviours.failedNetworkDeserialize = test.failed;
         RemoteFeaturesContainer own({config});
         own.SyncConfigs(*Json::Parse(test.network), *Json::Parse(test.storage));
         const auto* found = own.Get<PriceRemoteConfig>();
         EXPECT_EQ(found ? found->price : 0, test.price);
+        const std::string missing = R"(Failed fetch from network RemoteFeature with name "Price")";
+        EXPECT_EQ(std::ranges::count(warnings, missing), std::string_view(test.network) == "{}");
     }
     EXPECT_THROW(Sync(R"({"Task":[{"ID":"a"}]})"), std::runtime_error) << "the server has forgotten one";
     EXPECT_TRUE(tasks->Items().empty()) << "and all stay as they were";

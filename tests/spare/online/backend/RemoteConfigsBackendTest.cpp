@@ -126,9 +126,14 @@ TEST_F(BackendTest, TestsKeepTheirPlayers) {
     next.tests[0].runningEndTime.reset();
     Upload(next);
     EXPECT_EQ(RequestAnew(), R"({"color":"black","size":9})") << "it has started anew";
+
+    stored = member;
+    EXPECT_EQ(Request(), R"({"color":"black"})") << "his group is gone, the test isn't";
+    EXPECT_EQ(change, State::StillInTest);
+    EXPECT_EQ(stored->GroupId, member.GroupId);
 }
 
-TEST_F(BackendTest, TheSharePerCentIsExactAndStays) {
+TEST_F(BackendTest, TheSharePerCentIsExactAndStaysUntilTheNextStart) {
     auto config = Uploaded();
     config.tests[0].participation = 30;
     Upload(config);
@@ -142,8 +147,11 @@ TEST_F(BackendTest, TheSharePerCentIsExactAndStays) {
     };
     const std::string players = entered();
     EXPECT_EQ(std::ranges::count(players, '1'), 30);
-    backend = *RemoteConfigsBackend::Create(configs);
     EXPECT_EQ(entered(), players);
+    backend = *RemoteConfigsBackend::Create(configs);
+    const std::string others = entered();
+    EXPECT_EQ(std::ranges::count(others, '1'), 30);
+    EXPECT_NE(others, players);
 }
 
 TEST_F(BackendTest, TestsGoOnInNewerConfigsWhenAllBetweenHaveThem) {
@@ -179,6 +187,8 @@ TEST_F(BackendTest, TestersGetWhatTheyAreMeantToSee) {
     for (auto& [id, json] : {std::pair("Tess", R"({"color":"red","size":2})"), std::pair("tess", "")}) {
         input.AddItem(UserDataAccumulator::ForcedConfigUserIDKey, std::string(id));
         EXPECT_EQ(RequestAnew(), json) << id;
+        EXPECT_EQ(Request(), json) << "the whole, each time";
+        EXPECT_EQ(stored->ResultConfigHash, "");
     }
 }
 
