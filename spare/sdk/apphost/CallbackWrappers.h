@@ -3,7 +3,11 @@
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
 
+#include <cstdint>
+#include <map>
 #include <memory>
+#include <mutex>
+#include <utility>
 
 /// Callbacks for libraries in C, which know no more of them than two pointers. Whoever connects the phone's library to
 /// the game hands it these; Java's own callbacks belong to that library.
@@ -26,44 +30,82 @@ using Int32Callback = NativeCallback<std::int32_t>;
 using StringCallback = NativeCallback<const char*>;
 using VoidCallback = NativeCallback<>;
 
-/// Keeps itself from the moment a library has it, until it has been called or disposed of.
+/// Is kept from the moment a library has it, until it has been called or disposed of. The library gets a number in
+/// place of a pointer, so whoever calls too late reaches nobody.
+class CallbackWrapper : public std::enable_shared_from_this<CallbackWrapper> {
+public:
+    virtual ~CallbackWrapper() = default;
+
+    void Dispose() {
+        std::shared_ptr<CallbackWrapper> kept; // longer than the lock
+        const std::lock_guard guard(mutex);
+        if (const auto own = living.find(std::exchange(handle, 0)); own != living.end()) {
+            kept = own->second;
+            living.erase(own);
+        }
+    }
+
+protected:
+    explicit CallbackWrapper(CallbackWrapperOptions options)
+        : isTransient(options == CallbackWrapperOptions::Transient) {}
+
+    /// The same each time.
+    void* ToIntPtr() {
+        const std::lock_guard guard(mutex);
+        if (!handle) living[handle = ++lastHandle] = shared_from_this();
+        return reinterpret_cast<void*>(handle);
+    }
+    /// None of another kind, which has been called by mistake and ends with that.
+    template <class T>
+    static std::shared_ptr<T> FromIntPtr(void* ptr) {
+        std::shared_ptr<CallbackWrapper> wrapper; // longer than the lock
+        const std::lock_guard guard(mutex);
+        const auto found = living.find(reinterpret_cast<std::uintptr_t>(ptr));
+        if (found == living.end()) return nullptr;
+        wrapper = found->second;
+        auto result = std::dynamic_pointer_cast<T>(wrapper);
+        if (wrapper->isTransient || !result) {
+            wrapper->handle = 0;
+            living.erase(found);
+        }
+        return result;
+    }
+
+private:
+    static inline std::mutex mutex;
+    static inline std::map<std::uintptr_t, std::shared_ptr<CallbackWrapper>> living;
+    static inline std::uintptr_t lastHandle = 0;
+
+    const bool isTransient;
+    std::uintptr_t handle = 0; // none
+};
+
 template <class... Value>
-class CallbackWrapper : public std::enable_shared_from_this<CallbackWrapper<Value...>> {
+class CallbackWrapperOf final : public CallbackWrapper {
 public:
     using Callback = std::function<void(Value...)>;
 
-    static std::shared_ptr<CallbackWrapper> Make(Callback callback,
-                                                 CallbackWrapperOptions options = CallbackWrapperOptions::Default) {
-        return std::shared_ptr<CallbackWrapper>(new CallbackWrapper(std::move(callback), options));
+    static std::shared_ptr<CallbackWrapperOf> Make(Callback callback,
+                                                   CallbackWrapperOptions options = CallbackWrapperOptions::Default) {
+        return std::shared_ptr<CallbackWrapperOf>(new CallbackWrapperOf(std::move(callback), options));
     }
-    /// The same each time.
-    NativeCallback<Value...> GetCallback() {
-        handle = this->shared_from_this();
-        return {this, &Invoke};
-    }
-    /// A library that still has it must not call it any more.
-    void Dispose() { handle.reset(); }
+    NativeCallback<Value...> GetCallback() { return {ToIntPtr(), &Invoke}; }
 
 private:
-    CallbackWrapper(Callback callback, CallbackWrapperOptions options)
-        : callback(std::move(callback)), isTransient(options == CallbackWrapperOptions::Transient) {}
+    CallbackWrapperOf(Callback callback, CallbackWrapperOptions options)
+        : CallbackWrapper(options), callback(std::move(callback)) {}
 
     static void Invoke(void* ptr, Value... value) {
-        if (!ptr) return;
-        auto& wrapper = *static_cast<CallbackWrapper*>(ptr);
-        const auto kept = wrapper.handle;
-        if (wrapper.isTransient) wrapper.Dispose();
-        if (wrapper.callback) wrapper.callback(value...);
+        const auto wrapper = FromIntPtr<CallbackWrapperOf>(ptr);
+        if (wrapper && wrapper->callback) wrapper->callback(value...);
     }
 
     const Callback callback;
-    const bool isTransient;
-    std::shared_ptr<CallbackWrapper> handle;
 };
-using BooleanCallbackWrapper = CallbackWrapper<bool>;
-using Int32CallbackWrapper = CallbackWrapper<std::int32_t>;
-using StringCallbackWrapper = CallbackWrapper<const char*>;
-using VoidCallbackWrapper = CallbackWrapper<>;
+using BooleanCallbackWrapper = CallbackWrapperOf<bool>;
+using Int32CallbackWrapper = CallbackWrapperOf<std::int32_t>;
+using StringCallbackWrapper = CallbackWrapperOf<const char*>;
+using VoidCallbackWrapper = CallbackWrapperOf<>;
 
 /// For a text that holds a record. What is none is in the log, and nobody is called.
 template <class T>

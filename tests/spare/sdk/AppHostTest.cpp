@@ -381,13 +381,22 @@ TEST(CallbackWrappers, LastAsLongAsTheyMayBeCalled) {
         forOnce = first->GetCallback(), forOften = second->GetCallback();
         EXPECT_EQ(second->GetCallback().ptr, forOften.ptr);
     }
+    const auto stillHeld = once.lock();
     forOnce.callback(forOnce.ptr, 1);
-    EXPECT_TRUE(once.expired());
+    forOnce.callback(forOnce.ptr, 9); // once too often
+    EXPECT_EQ(stillHeld.use_count(), 1);
     for (int i = 2; i < 5; ++i) forOften.callback(forOften.ptr, i);
     forOften.callback(nullptr, 9);
     often.lock()->Dispose();
     EXPECT_TRUE(often.expired());
+    forOften.callback(forOften.ptr, 9);
     EXPECT_THAT(received, ElementsAre(1, 2, 3, 4));
+
+    const auto other = BooleanCallbackWrapper::Make([&](bool) { received.clear(); }, CallbackWrapperOptions::None);
+    const BooleanCallback forOther = other->GetCallback();
+    forOften.callback(forOther.ptr, 9); // mistaken for another one, it ends
+    forOther.callback(forOther.ptr, true);
+    EXPECT_EQ(received.size(), 4u);
 
     const auto json = MakeJsonCallbackWrapper<std::vector<int>>([&](auto& list) { received = list; });
     const StringCallback callback = json->GetCallback();
