@@ -110,6 +110,22 @@ TEST_F(ObsoleteSoundsTest, TooManyAndTooSoonAreRefused) {
     EXPECT_FALSE(sounds.IsPlaying("click"));
 }
 
+TEST_F(ObsoleteSoundsTest, TheNextOneBeginsBeforeTheEnd) {
+    click->OverlapTime = 0.2f;
+    auto& bell = app.scenes.Add("bell").Add<SingleSoundObject>(); // below nothing
+    bell.Object().SetPosition({3, 0, 0});
+    bell.SetSubItem(click->subItems[0]);
+    bell.Play(0, 0);
+    const Engine::Ref<SoundObject> first = &bell;
+    Run(0.15);
+    EXPECT_EQ(sounds.GetPlayingAudioObjects("click", false), std::vector<SoundObject*>{&bell});
+    Run(0.2);
+    EXPECT_FALSE(first);
+    const auto next = sounds.GetPlayingAudioObjects("click", false);
+    ASSERT_EQ(next.size(), 1u);
+    EXPECT_EQ(next[0]->Object().Position(), Base::Vector3(3, 0, 0));
+}
+
 TEST_F(ObsoleteSoundsTest, VariantsTakeTurns) {
     click->subItems.resize(3, click->subItems[0]);
     sounds.GetAudioItem("click");

@@ -140,10 +140,11 @@ void SoundObject::LateUpdate() {
     if (item && item->OverlapTime > 0 && playingTime > item->OverlapTime) {
         hasScheduledNextItem = true;
         const auto manager = SoundsManager::Instance();
+        Engine::SceneObject* const parent = Object().Parent();
         if (IsMusic)
             manager->PlayMusic(soundID);
         else
-            manager->Play(soundID, *Object().Parent());
+            manager->Play(soundID, (parent ? *parent : Object()).Position(), parent);
         Stop(subItem->FadeOut);
     }
     if (isInUse && IsFinish()) DestroyAudioObject();
