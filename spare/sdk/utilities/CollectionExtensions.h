@@ -162,6 +162,20 @@ public:
     }
 };
 
+class CollectionExtensions {
+public:
+    /// Where the first is that fits; else where the last one is. -1 when there is none at all.
+    template <class Collection, class Predicate>
+    static int IndexOf(const Collection& collection, const Predicate& predicate) {
+        int index = -1;
+        for (const auto& element : collection) {
+            ++index;
+            if (predicate(element)) break;
+        }
+        return index;
+    }
+};
+
 class ListExtensions {
 public:
     /// Takes the first one out. There has to be one.

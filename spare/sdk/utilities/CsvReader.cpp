@@ -39,20 +39,21 @@ std::vector<std::string> CSVReader::SplitCsvLine(std::string_view line) {
 
 CSVReader::Grid CSVReader::SplitCsvGrid(std::string_view csvText) {
     const auto rows = SplitCsvGridByRows(csvText);
-    Grid grid;
+    const std::vector<std::string> emptyColumn(rows.size() + 1);
+    Grid grid{emptyColumn};
     for (std::size_t row = 0; row < rows.size(); ++row) {
         auto fields = SplitCsvLine(rows[row]);
-        if (grid.size() < fields.size()) grid.resize(fields.size(), std::vector<std::string>(rows.size()));
+        if (grid.size() <= fields.size()) grid.resize(fields.size() + 1, emptyColumn);
         for (std::size_t column = 0; column < fields.size(); ++column) grid[column][row] = std::move(fields[column]);
     }
     return grid;
 }
 
 void CSVReader::DebugOutputGrid(const Grid& grid) {
-    for (std::size_t row = 0; !grid.empty() && row < grid[0].size(); ++row) {
+    for (std::size_t row = 0; !grid.empty() && row + 1 < grid[0].size(); ++row) {
         if (grid[0][row].empty()) continue;
         std::string line;
-        for (auto& column : grid) line += column[row] + ", ";
+        for (std::size_t column = 0; column + 1 < grid.size(); ++column) line += grid[column][row] + ", ";
         CustomDebug::Log(line);
     }
 }

@@ -13,7 +13,7 @@ class CSVReader {
 public:
     static constexpr std::string_view COMMENT_KEY = "[@comment]"; // a line with it is none
 
-    /// `grid[column][row]`; a place without a field is empty.
+    /// `grid[column][row]`; a place without a field is empty, as are the last column and the last row.
     using Grid = std::vector<std::vector<std::string>>;
 
     static std::vector<std::string> SplitCsvGridByRows(std::string_view csvText);

@@ -3,13 +3,99 @@
 #include "base/Fields.h"
 #include "base/Function.h"
 
+#include <any>
+#include <functional>
+#include <map>
+#include <optional>
 #include <stdexcept>
+#include <string>
 #include <typeinfo>
 
 namespace Modules::General::Reflection {
 
-/// Reaches what a class describes of itself by name, for who knows nothing else of it. Without an object there is
-/// nothing to find.
+/// What can be reached of a class by name, beside the fields that it describes. The class lists them itself, and so may
+/// name private ones:
+///
+///     static void DescribeMembers(Members<Kettle>& members) {
+///         members.Property<int>("Water", &Kettle::Water, &Kettle::Fill).Method("Boil", &Kettle::Boil);
+///     }
+template <class Object>
+class Members {
+public:
+    /// Answers a std::function of the member's own kind; nothing when it takes an object, and there is none.
+    using Binding = std::function<std::any(Object* object)>;
+    struct PropertyInfo {
+        Binding getter, setter; // either may be missing
+    };
+
+    static const Members& Known() {
+        static const Members members = [] {
+            Members known;
+            if constexpr (requires { Object::DescribeMembers(known); }) Object::DescribeMembers(known);
+            return known;
+        }();
+        return members;
+    }
+
+    template <class T>
+    Members& StaticField(const char* name, T& field) {
+        staticFields[name] = {&field, &Base::fieldType<T>};
+        return *this;
+    }
+    /// With nullptr for an accessor that there isn't.
+    template <class T, class Getter, class Setter>
+    Members& Property(const char* name, Getter getter, Setter setter) {
+        constexpr bool isStatic = !std::is_member_pointer_v<Getter> && !std::is_member_pointer_v<Setter>;
+        properties[{isStatic, name}] = {Bind<T()>(getter), Bind<void(T)>(setter)};
+        return *this;
+    }
+    template <class Result, class... Parameters>
+    Members& Method(const char* name, Result (*method)(Parameters...)) {
+        methods[{true, name}] = Bind<Result(Parameters...)>(method);
+        return *this;
+    }
+    template <class Owner, class Result, class... Parameters>
+    Members& Method(const char* name, Result (Owner::*method)(Parameters...)) {
+        methods[{false, name}] = Bind<Result(Parameters...)>(method);
+        return *this;
+    }
+    template <class Owner, class Result, class... Parameters>
+    Members& Method(const char* name, Result (Owner::*method)(Parameters...) const) {
+        methods[{false, name}] = Bind<Result(Parameters...)>(method);
+        return *this;
+    }
+
+private:
+    friend class ReflectionHelper;
+    template <class T>
+    using ByName = std::map<std::pair<bool, std::string>, T>; // static ones are others
+
+    template <class Signature, class Function>
+    static Binding Bind(Function function) {
+        if constexpr (std::is_null_pointer_v<Function>)
+            return {};
+        else if constexpr (std::is_member_pointer_v<Function>)
+            return [=](Object* object) {
+                return object ? std::any(std::function<Signature>(std::bind_front(function, object))) : std::any();
+            };
+        else
+            return [=](Object*) { return std::function<Signature>(function); };
+    }
+    template <class T>
+    static const T* Find(const ByName<T>& members, bool isStatic, std::string_view name) {
+        const auto found = members.find({isStatic, std::string(name)});
+        return found == members.end() ? nullptr : &found->second;
+    }
+
+    std::map<std::string, Base::FoundField, std::less<>> staticFields;
+    ByName<PropertyInfo> properties;
+    ByName<Binding> methods;
+};
+
+enum class BindingFlags { Instance, Static };
+
+/// Reaches the members of a class by name, for who knows nothing else of it: those of an object, or the static ones
+/// where there is none.
 class ReflectionHelper {
 public:
     template <class Object>
@@ -18,11 +104,20 @@ public:
         Base::FieldVisitor visit([&](const char* field, void* value, const Base::FieldType& type, auto&) {
             if (field == name && !found) found = {value, &type};
         });
-        if (object) object->Describe(visit);
+        if (object) {
+            if constexpr (requires { object->Describe(visit); }) object->Describe(visit);
+        } else if (auto& fields = Members<Object>::Known().staticFields; fields.contains(name)) {
+            found = fields.find(name)->second;
+        }
         return found;
     }
+    template <class Object>
+    static const typename Members<Object>::PropertyInfo* GetPropertyInfo(Object* object, std::string_view name) {
+        return Members<Object>::Find(Members<Object>::Known().properties, !object, name);
+    }
 
-    /// None when there is no such field; throws std::bad_cast when it is no T.
+    // None, and nothing happens, when there is no such member; they throw std::bad_cast when it is no T.
+
     template <class T, class Object>
     static T* GetFieldValue(Object* object, std::string_view name) {
         const Base::FoundField found = GetFieldInfo(object, name);
@@ -33,46 +128,62 @@ public:
     static void SetFieldValue(Object* object, std::string_view name, T value) {
         if (T* field = GetFieldValue<T>(object, name)) *field = std::move(value);
     }
+    template <class T, class Object>
+    static std::optional<T> GetPropertyValue(Object* object, std::string_view name) {
+        const auto* property = GetPropertyInfo(object, name);
+        if (!property || !property->getter) return {};
+        return std::any_cast<std::function<T()>>(property->getter(object))();
+    }
+    template <class T, class Object>
+    static void SetPropertyValue(Object* object, std::string_view name, T value) {
+        const auto* property = GetPropertyInfo(object, name);
+        if (property && property->setter)
+            std::any_cast<std::function<void(T)>>(property->setter(object))(std::move(value));
+    }
 
-    // The object has to stay for as long as these are called. There must be such a field; where it is no T, they throw
-    // or answer none.
-    template <class T, class Object>
-    static std::function<T()> CreateDelegateToPropertyGet(Object* object, std::string_view name,
-                                                          bool throwOnBindFailure) {
-        T* field = Bind<T>(object, name, throwOnBindFailure);
-        return field ? [field] { return *field; } : std::function<T()>();
+    // Functions of a kind such as `int(float)`. The object has to stay for as long as they are called. There must be
+    // such a member; where it is of another kind, they throw or answer none.
+
+    template <class Signature, class Object>
+    static std::function<Signature> CreateDelegateToPropertyGet(Object* object, std::string_view name,
+                                                                bool throwOnBindFailure) {
+        const auto* property = GetPropertyInfo(object, name);
+        return Delegate<Signature>(property ? &property->getter : nullptr, object, name, throwOnBindFailure);
     }
-    template <class T, class Object>
-    static std::function<void(T)> CreateDelegateToPropertySet(Object* object, std::string_view name,
-                                                              bool throwOnBindFailure) {
-        T* field = Bind<T>(object, name, throwOnBindFailure);
-        return field ? [field](T value) { *field = std::move(value); } : std::function<void(T)>();
+    template <class Signature, class Object>
+    static std::function<Signature> CreateDelegateToPropertySet(Object* object, std::string_view name,
+                                                                bool throwOnBindFailure) {
+        const auto* property = GetPropertyInfo(object, name);
+        return Delegate<Signature>(property ? &property->setter : nullptr, object, name, throwOnBindFailure);
     }
-    /// For what it describes as an action.
+    template <class Signature, class Object>
+    static std::function<Signature> CreateDelegateToMethod(std::string_view name, BindingFlags flags,
+                                                           bool throwOnBindFailure, Object* object) {
+        return Delegate<Signature>(FindMethod<Object>(name, flags), object, name, throwOnBindFailure);
+    }
+    /// A std::function with the parameters and the result of a static method.
     template <class Object>
-    static std::function<void(Base::ActionArgument)> CreateDelegateToMethod(Object* object, std::string_view name) {
-        struct Actions final : Base::Fields {
-            std::string_view name;
-            Base::FieldAction found{};
-            void Field(const char*, void*, const Base::FieldType&, const Base::FieldMarks&) override {}
-            void Action(const char* action, const Base::FieldAction& is) override {
-                if (action == name) found = is;
-            }
-        } actions;
-        actions.name = name;
-        if (object) object->Describe(actions);
-        if (!actions.found.call) throw std::invalid_argument("There is no method " + std::string(name));
-        return [found = actions.found](const Base::ActionArgument& argument) { found.call(found.owner, argument); };
+    static std::any CreateDelegateToMethod(std::string_view name, BindingFlags flags) {
+        return Required(FindMethod<Object>(name, flags), name)(nullptr);
     }
 
 private:
-    template <class T, class Object>
-    static T* Bind(Object* object, std::string_view name, bool throwOnBindFailure) {
-        const Base::FoundField found = GetFieldInfo(object, name);
-        const bool fits = found.type == &Base::fieldType<T>;
-        if (!found || (!fits && throwOnBindFailure))
-            throw std::invalid_argument("There is no such property " + std::string(name));
-        return fits ? static_cast<T*>(found.field) : nullptr;
+    template <class Object>
+    static const typename Members<Object>::Binding* FindMethod(std::string_view name, BindingFlags flags) {
+        return Members<Object>::Find(Members<Object>::Known().methods, flags == BindingFlags::Static, name);
+    }
+    template <class Binding>
+    static const Binding& Required(const Binding* binding, std::string_view name) {
+        if (!binding || !*binding) throw std::logic_error("There is no member " + std::string(name));
+        return *binding;
+    }
+    template <class Signature, class Object>
+    static std::function<Signature> Delegate(const typename Members<Object>::Binding* binding, Object* object,
+                                             std::string_view name, bool throwOnBindFailure) {
+        std::any bound = Required(binding, name)(object);
+        if (auto* function = std::any_cast<std::function<Signature>>(&bound)) return std::move(*function);
+        if (throwOnBindFailure) throw std::invalid_argument("There is another kind of member " + std::string(name));
+        return {};
     }
 };
 

@@ -19,10 +19,12 @@ TEST(CSVReader, ReadsItsOwnTables) {
     const std::string json = R"({"a":1,"b":"x, y"})";
     const auto grid = CSVReader::SplitCsvGrid("key,a,,c\nnot this,[@comment]\nb,\njson," +
                                               CSVReader::GetJsonStringWithCsvFormat(json));
-    ASSERT_EQ(grid.size(), 4u);
-    EXPECT_EQ(grid[0], (std::vector<std::string>{"key", "b,", "json"})) << "a comma at the end of a line stays";
-    EXPECT_EQ(grid[1], (std::vector<std::string>{"a", "", json}));
+    ASSERT_EQ(grid.size(), 5u);
+    EXPECT_EQ(grid[0], (std::vector<std::string>{"key", "b,", "json", ""})) << "a comma at the end of a line stays";
+    EXPECT_EQ(grid[1], (std::vector<std::string>{"a", "", json, ""}));
     EXPECT_EQ(grid[3][0], "c");
+    EXPECT_EQ(grid[4], std::vector<std::string>(4));
+    EXPECT_EQ(CSVReader::SplitCsvGrid(""), (CSVReader::Grid{{"", ""}}));
     EXPECT_TRUE(CSVReader::SplitCsvLine("").empty());
 }
 
@@ -93,6 +95,13 @@ TEST(CollectionExtensions, AddWhatIsMissingAndTellWhatDiffers) {
     EXPECT_EQ(ArrayExtension::EnsureLength(list, 2), (std::vector<int>{0, 0}));
     EXPECT_EQ(ArrayExtension::LastObject(std::vector<int>()), 0);
     EXPECT_EQ(HashSetExtensions::ItemAtIndexLinear(std::set{5, 6}, 1), 6);
+
+    const auto indexOf = [](std::string_view text, char letter) {
+        return HelperClasses::CollectionExtensions::IndexOf(text, [=](char one) { return one == letter; });
+    };
+    EXPECT_EQ(indexOf("abc", 'b'), 1);
+    EXPECT_EQ(indexOf("abc", 'x'), 2) << "the last one";
+    EXPECT_EQ(indexOf("", 'a'), -1);
 }
 
 TEST(CollectionExtensions, FillListsAndTablesAndChoose) {

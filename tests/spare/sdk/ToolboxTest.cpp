@@ -26,12 +26,63 @@ TEST(ReflectionHelper, ReachesWhatAClassDescribesByName) {
     EXPECT_EQ(lamp.power, 60);
     EXPECT_EQ(Helper::GetFieldValue<int>(&lamp, "pover"), nullptr);
     EXPECT_THROW(Helper::GetFieldValue<std::string>(&lamp, "power"), std::bad_cast);
+}
 
-    Helper::CreateDelegateToMethod(&lamp, "Switch")({});
-    EXPECT_TRUE(Helper::CreateDelegateToPropertyGet<bool>(&lamp, "isOn", true)());
-    EXPECT_FALSE((Helper::CreateDelegateToPropertySet<std::string>(&lamp, "isOn", false)));
-    EXPECT_THROW(Helper::CreateDelegateToPropertySet<std::string>(&lamp, "isOn", true), std::invalid_argument);
-    EXPECT_THROW(Helper::CreateDelegateToMethod(&lamp, "Burn"), std::invalid_argument);
+namespace {
+
+class Kettle {
+public:
+    static void DescribeMembers(Reflection::Members<Kettle>& members) {
+        members.StaticField("made", made).Method("Make", &Kettle::Make).Method("Pour", &Kettle::Pour);
+        members.Property<int>("Water", &Kettle::Water, &Kettle::Fill).Property<bool>("IsHot", &Kettle::IsHot, nullptr);
+        members.Property<int>("Made", &Kettle::Made, nullptr);
+    }
+
+private:
+    static std::string Make(const std::string& name) { return name + std::to_string(++made); }
+    static int Made() { return made; }
+    int Pour(int cups) { return water -= cups; }
+    const int& Water() const { return water; }
+    void Fill(int cups) {
+        if (cups > 9) throw std::out_of_range("it is too small");
+        water = cups;
+    }
+    bool IsHot() const { return true; }
+
+    static inline int made = 0;
+    int water = 3;
+};
+
+} // namespace
+
+TEST(ReflectionHelper, ReachesAccessorsMethodsAndWhatIsStatic) {
+    using Helper = Reflection::ReflectionHelper;
+    using Reflection::BindingFlags;
+    Kettle kettle, *const none = nullptr;
+    EXPECT_EQ(Helper::GetPropertyValue<int>(&kettle, "Water"), 3);
+    Helper::SetPropertyValue(&kettle, "Water", 5);
+    Helper::SetPropertyValue(&kettle, "Tea", 7);
+    Helper::SetPropertyValue(&kettle, "IsHot", false);
+    EXPECT_EQ(Helper::GetPropertyValue<int>(&kettle, "Water"), 5);
+    EXPECT_EQ(Helper::GetPropertyValue<int>(&kettle, "Tea"), std::nullopt);
+    EXPECT_THROW(Helper::GetPropertyValue<bool>(&kettle, "Water"), std::bad_cast);
+    EXPECT_THROW(Helper::SetPropertyValue(&kettle, "Water", 10), std::out_of_range);
+    EXPECT_EQ(Helper::CreateDelegateToPropertyGet<int()>(&kettle, "Water", true)(), 5);
+    Helper::CreateDelegateToPropertySet<void(int)>(&kettle, "Water", true)(6);
+    EXPECT_THROW(Helper::CreateDelegateToPropertySet<void(bool)>(&kettle, "IsHot", false), std::logic_error);
+
+    EXPECT_EQ(Helper::CreateDelegateToMethod<int(int)>("Pour", BindingFlags::Instance, true, &kettle)(2), 4);
+    EXPECT_FALSE(Helper::CreateDelegateToMethod<void()>("Pour", BindingFlags::Instance, false, &kettle));
+    EXPECT_THROW(Helper::CreateDelegateToMethod<void()>("Pour", BindingFlags::Instance, true, &kettle),
+                 std::invalid_argument);
+    EXPECT_THROW(Helper::CreateDelegateToMethod<int(int)>("Pour", BindingFlags::Static, false, none), std::logic_error);
+
+    const std::any make = Helper::CreateDelegateToMethod<Kettle>("Make", BindingFlags::Static);
+    EXPECT_EQ(std::any_cast<std::function<std::string(const std::string&)>>(make)("tin"), "tin1");
+    EXPECT_EQ(*Helper::GetFieldValue<int>(none, "made"), 1);
+    EXPECT_EQ(Helper::GetFieldValue<int>(&kettle, "made"), nullptr);
+    Helper::SetFieldValue(none, "made", 8);
+    EXPECT_EQ(Helper::GetPropertyValue<int>(none, "Made"), 8);
 }
 
 TEST(SerializedValues, KeepTheirTypesInFiles) {

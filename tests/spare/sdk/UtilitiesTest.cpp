@@ -42,6 +42,25 @@ TEST(ActionTimer, DropsWhatIsBeyondThePeriod) {
     EXPECT_EQ(last, 1);
 }
 
+TEST(CoroutineSyncPoint, OpensOnceForAll) {
+    TestApplication application;
+    Dodi::CoroutineSyncPoint gate;
+    int passed = 0;
+    const auto pass = [&]() -> Engine::Routine {
+        co_await gate.Wait();
+        ++passed;
+    };
+    application.scenes.routines.Start(pass);
+    application.scenes.routines.Start(pass);
+    for (int i = 0; i < 3; ++i) application.RunFrame(0.1);
+    EXPECT_EQ(passed, 0);
+    gate.Sync();
+    application.RunFrame(0.1);
+    EXPECT_EQ(passed, 2);
+    application.scenes.routines.Start(pass);
+    EXPECT_EQ(passed, 3) << "it stays open";
+}
+
 TEST(ScenesLoader, DoesOneThingAtATime) {
     TestApplication application;
     application.scenes.Create("Game");
