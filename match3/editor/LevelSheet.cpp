@@ -218,9 +218,11 @@ bool LevelSheet::UpdateLevelData(LevelChain& chain, const Row& row) {
         return false;
     }
     if (MovesOf(level.Board()) != moves) level.Action(ChangeLoseObjectivesCommand{moves});
-    if (static_cast<int>(DifficultyOf(level.Board())) != difficulty) {
-        LevelSettingsBoardComponentData settings = level.Board().GetComponent<ILevelSettingsBoardComponent>()->Data();
+    LevelSettingsBoardComponentData settings = level.Board().GetComponent<ILevelSettingsBoardComponent>()->Data();
+    if (static_cast<int>(settings.Difficulty) != difficulty || settings.NumberLoseForSimplify != 0 ||
+        settings.SimplifyFactor != 0) {
         settings.Difficulty = static_cast<DifficultyType>(difficulty);
+        settings.NumberLoseForSimplify = settings.SimplifyFactor = 0;
         level.Action(ChangeLevelDifficultyCommand{settings});
     }
     if (level.IsSaved()) return false;

@@ -6,6 +6,7 @@
 #include "engine/files/Preferences.h"
 #include "match3/editor/LevelSheet.h"
 #include "match3/rules/composition/LevelText.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/session/levels/Match3LevelManager.h"
@@ -71,6 +72,7 @@ TEST(LevelSheet, GoesThereAndBack) {
     EditedLevel changed(GameLevelRules(), LevelReader(), ContentVersion());
     changed.Open(levels.TryFindLevel("test/0012.bytes")->Data());
     EXPECT_EQ(LevelSheet::PrepareLevelData(changed.Game(), "", 1)[7], "25");
+    EXPECT_EQ(FindLevelSettings(changed.Board())->SimplifyFactor(), 0) << "the table has no such column";
 
     Engine::Files::Write(TestApplication::Folder() + "/levels/test/0015.bytes", "damaged");
     sheet.Upload(chain, listen);
