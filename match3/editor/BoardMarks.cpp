@@ -195,8 +195,9 @@ void BoardMarks::AddRulers(const Board& board) {
         const auto click = [this, direction, line, &box] {
             lineClicked(direction, line, camera.WorldToScreen(box.Position()).XY());
         };
-        box.Add<ClickableObject>().RightMouseClick.Subscribe(click).Release();
-        box.Add<Button>().Clicked.Subscribe(click).Release(); // a finger has only one way to press
+        auto& pressed = box.Add<ClickableObject>();
+        pressed.RightMouseClick.Subscribe(click).Release();
+        pressed.FingerClick.Subscribe(click).Release(); // it has only one way to press
         Write(box, std::to_string(line), {{}, 30});
     };
     for (int x = 0; x < board.Width(); ++x) add(CoordGridDirection::Horizontal, x, {x, board.Height()});

@@ -27,8 +27,8 @@ namespace {
 constexpr std::string_view FeaturesList = "FeaturesList";
 
 /// None: it was never saved by an editor.
-std::optional<std::string> VersionIn(const BoardData& board) {
-    for (auto& record : board.BoardComponents)
+std::optional<std::string> VersionIn(const LevelData& level) {
+    for (auto& record : level.GameData->BoardData->BoardComponents)
         if (const auto* saved = dynamic_cast<const LevelEditorBoardComponentData*>(record.get()))
             return saved->EditorVersion;
     return std::nullopt;
@@ -68,8 +68,6 @@ void EditedLevel::Begin(std::shared_ptr<const LevelData> level, bool isNewLevel)
     }
     meta = level->MetaData;
     const BoardData& board = *level->GameData->BoardData;
-    originalVersion = VersionIn(board).value_or(version);
-    isLocked = true;
     playedOnly.clear();
     for (auto& record : board.BoardComponents)
         if (record && record->TypeId() != LevelEditorBoardComponentData::Name &&
@@ -80,26 +78,20 @@ void EditedLevel::Begin(std::shared_ptr<const LevelData> level, bool isNewLevel)
     saved = *history.Current();
 }
 
-void EditedLevel::SetSaved() {
-    saved = *history.Current();
-    originalVersion = version;
-    isNew = false;
-}
-
 void EditedLevel::Start(std::shared_ptr<const LevelData> level) {
     if (game) return game->ResetGame(std::move(level));
     game = std::make_unique<EditorGame>(rules, std::move(level));
-    const auto takeOver = [this] {
-        Game().Start();
-        ListControls();
-        if (isNew) AddSpawners();
-        Reloaded.Raise();
-    };
-    reloading = game->NeedReloadView.Subscribe(takeOver);
-    takeOver();
+    reloading = game->NeedReloadView.Subscribe([this] { TakeOver(); });
+    TakeOver();
 }
 
-void EditedLevel::ListControls() {
+/// Each game begins without anything in the hand.
+void EditedLevel::TakeOver() {
+    Game().Start();
+    originalVersion = VersionIn(*Game().OriginData()).value_or(version);
+    isLocked = true;
+    activeControl = FeatureControlId::Empty();
+    Mode = ChangeEditorMode::None;
     controls.clear();
     samples.clear();
     for (const Feature* feature : rules->AllFeatures())
@@ -107,9 +99,12 @@ void EditedLevel::ListControls() {
             std::ranges::move(controller->GetEditorControls(Game()), std::back_inserter(controls));
     std::ranges::move(MakeShapeTools(), std::back_inserter(controls));
     std::ranges::move(MakeEditorModes(), std::back_inserter(controls));
+    std::ranges::move(MakeWindowControls(), std::back_inserter(controls));
     std::unordered_set<FeatureControlId> ids;
     for (const FeatureControl& control : controls)
         if (!ids.insert(control.Id).second) throw std::logic_error("Two tools are " + control.Id.ToString());
+    if (isNew) AddSpawners();
+    Reloaded.Raise();
 }
 
 void EditedLevel::AddSpawners() {

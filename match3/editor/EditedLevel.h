@@ -28,6 +28,7 @@ public:
     mutable Base::Signal<> Changed;
     mutable Base::Signal<const FeatureControlId&> ActiveFeatureControlChanged;
     mutable Base::Signal<const FeatureControlId&> EditFeatureControlConfig; // the screen is to ask for it
+    mutable Base::Signal<CellPosition> CellSelected;                        // for the guide
 
     /// The classes of the serializer are those of levels. The version is that of the content, which levels are made
     /// for.
@@ -54,8 +55,6 @@ public:
 
     /// As it is to be stored.
     std::shared_ptr<LevelData> SaveLevel() const;
-    /// What lies in the file now is what this was a moment ago.
-    void SetSaved();
     bool IsSaved() const { return saved == *history.Current(); }
 
     /// What would keep the level from being played as it is meant.
@@ -64,7 +63,7 @@ public:
     /// Of all elements, in the order of the rules, and then those of the editor itself.
     const std::vector<FeatureControl>& Controls() const { return controls; }
     const FeatureControl* TryGetFeatureControl(const FeatureControlId& id) const;
-    /// The one that clicks use, or none. It stays when the level begins anew.
+    /// The one that clicks use, or none.
     const FeatureControlId& ActiveFeatureControl() const { return activeControl; }
     void SetActiveFeatureControl(const FeatureControlId& id);
     /// Whether a tool that changes how the others work is on.
@@ -74,10 +73,14 @@ public:
     /// An object that the tool would place, for trying out where it fits; or null.
     const ICellObject* GetSample(const FeatureControl& control);
 
+    /// As long as the guide is edited, clicks on cells are its own.
+    ChangeEditorMode Mode = ChangeEditorMode::None;
+
     // A level that was saved for another version of the content is not to be saved again by chance.
 
     const std::string& OriginalEditorVersion() const { return originalVersion; }
     bool CheckVersionCompatibility() const { return !isLocked || originalVersion == version; }
+    bool IsLocked() const { return isLocked; }
     void LockEditWithDifferentVersion(bool isLocked) {
         this->isLocked = isLocked;
         Changed.Raise();
@@ -87,7 +90,7 @@ private:
     void Begin(std::shared_ptr<const LevelData> level, bool isNewLevel);
     bool Load(const Bytes* step);
     void Start(std::shared_ptr<const LevelData> level);
-    void ListControls();
+    void TakeOver();
     void AddSpawners();
     bool Remember();
 

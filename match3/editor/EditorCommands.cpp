@@ -53,7 +53,8 @@ void AddLevelEditorCommands(EditorRules& rules, EditedLevel& level) {
     for (const std::string_view name :
          {UseCellFeatureControlCommand::FeatureName, AddBoardLineCommand::FeatureName,
           ChangeLoseObjectivesCommand::FeatureName, ChangeLevelDifficultyCommand::FeatureName,
-          ChangeSeedCommand::FeatureName, ChangeEmissionCommand::FeatureName, ChangeGuideCommand::FeatureName})
+          ChangeSeedCommand::FeatureName, ChangeEmissionCommand::FeatureName, ChangeGuideCommand::FeatureName,
+          SetEditorLockCommand::FeatureName, GuideControlCommand::FeatureName})
         rules.EditorCommandFeatures.Add(std::make_shared<LevelEditorCommandFeature>(name, level));
 }
 
@@ -198,6 +199,8 @@ void RemoveBoardLineCommand::Execute(EditorGame& game, EditedLevel&) const {
     (game.*remove)(line, MovesWithLine(Direction, line, false));
 }
 
+void SetEditorLockCommand::Execute(EditorGame&, EditedLevel& level) const { level.LockEditWithDifferentVersion(State); }
+
 void ChangeLoseObjectivesCommand::Execute(EditorGame& game, EditedLevel&) const {
     auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
     const auto token = std::make_shared<CellObjectGroupData>(
@@ -243,7 +246,14 @@ void ChangeEmissionCommand::Execute(EditorGame& game, EditedLevel&) const {
     game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>()->ChangeData(Configuration);
 }
 
-void ChangeGuideCommand::Execute(EditorGame& game, EditedLevel&) const {
+void GuideControlCommand::Execute(EditorGame&, EditedLevel& level) const { level.Mode = ChangeEditorMode::Edit; }
+
+void CellSelectionGuideControlCommand::Execute(EditorGame&, EditedLevel& level) const {
+    level.CellSelected.Raise(SelectedCellPosition);
+}
+
+void ChangeGuideCommand::Execute(EditorGame& game, EditedLevel& level) const {
+    level.Mode = ChangeEditorMode::None;
     auto data = std::make_shared<GuideBoardComponentData>();
     data->StepDatas = Steps;
     game.Board().GetComponent<IGuideBoardComponent>()->UpdateData(std::move(data));

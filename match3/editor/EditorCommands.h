@@ -20,6 +20,8 @@ class EditedLevel;
 class GlobalEmitConfigureBoardComponentData;
 class GuideStepData;
 
+enum class ChangeEditorMode : std::int32_t { None, Edit, Match3HighlightEdit };
+
 /// Says itself what it does. The level knows the tools.
 class ILevelEditorCommand : public IEditorCommand {
 public:
@@ -161,6 +163,17 @@ public:
 
 // --- with the level as a whole
 
+/// Whether a level that another version of the editor has saved stays as it is.
+class SetEditorLockCommand final : public LevelEditorCommand<SetEditorLockCommand> {
+public:
+    static constexpr std::string_view FeatureName = "LevelEditorVersion", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D1D";
+    bool State;
+
+    explicit SetEditorLockCommand(bool state = false) : State(state) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(State); }
+    void Execute(EditorGame& game, EditedLevel& level) const override;
+};
+
 /// Horizontal: a column. Vertical: a row.
 enum class CoordGridDirection : std::uint8_t { Horizontal, Vertical };
 
@@ -230,6 +243,32 @@ public:
     explicit ChangeEmissionCommand(std::shared_ptr<GlobalEmitConfigureBoardComponentData> configuration = nullptr)
         : Configuration(std::move(configuration)) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
+};
+
+/// As they are stored.
+enum class GuideControlCommandType : std::int32_t { Complete, Configurate };
+
+/// Whatever its type, clicks on cells belong to the guide from then on.
+class GuideControlCommand final : public LevelEditorCommand<GuideControlCommand> {
+public:
+    static constexpr std::string_view FeatureName = "GuideEditor", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D1E";
+    GuideControlCommandType CommandType;
+
+    explicit GuideControlCommand(GuideControlCommandType type = {}) : CommandType(type) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(CommandType); }
+    void Execute(EditorGame& game, EditedLevel& level) const override;
+};
+
+/// Chooses a cell for the guide, or no longer.
+class CellSelectionGuideControlCommand final : public LevelEditorCommand<CellSelectionGuideControlCommand> {
+public:
+    static constexpr std::string_view FeatureName = GuideControlCommand::FeatureName,
+                                      Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D1F";
+    CellPosition SelectedCellPosition;
+
+    explicit CellSelectionGuideControlCommand(CellPosition cell = {}) : SelectedCellPosition(cell) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(SelectedCellPosition); }
     void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 

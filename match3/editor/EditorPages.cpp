@@ -4,7 +4,9 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/files/Preferences.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Image.h"
 #include "match3/editor/CurrentLevelSetter.h"
 #include "match3/editor/EditorRules.h"
 #include "match3/editor/EditorSession.h"
@@ -18,6 +20,7 @@
 #include "match3/screen/session/Match3Service.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/TutorialCheats.h"
+#include "match3/session/levels/LevelsFolder.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/editor/EditorValues.h"
 
@@ -44,7 +47,7 @@ void Match3EditorSession::DrawLevel() {
     };
     const bool isOpen = level.CheckVersionCompatibility();
     Button lock{"Версия " + level.OriginalEditorVersion(),
-                [&level, isOpen] { level.LockEditWithDifferentVersion(isOpen); },
+                [&level] { level.Action(SetEditorLockCommand(!level.IsLocked())); },
                 Engine::App().content.Load<Engine::Sprite>(isOpen ? "editor/Unlocked" : "ui/Lock")};
     lock.isNamed = true;
     levelPanel->Clear();
@@ -83,18 +86,18 @@ void Match3EditorSession::DrawLevel() {
                          }}},
                        Height);
 
-    std::vector<Button> ofLevel{{"Редактор пресетов", [this] { emission->Show(); }},
-                                {"Редактор туториала", [this] { guide->Show(); }},
-                                {"Ходы и сиды", open(&Match3EditorSession::FillSettings)}};
+    std::vector<Button> ofLevel{{"Ходы и сиды", open(&Match3EditorSession::FillSettings)}};
     for (const FeatureControl& tool : level.Controls()) {
         const bool isMode = tool.Id.FeatureId == RemoveElement().FeatureId; // has its button among the tools
-        if (!tool.GlobalActions || tool.CellActions || isMode || !level.HasButton(tool)) continue;
+        if (tool.CellActions || tool.BorderActions || isMode || !level.HasButton(tool)) continue;
         Button button = LookOf(tool);
-        button.isMarked = tool.GlobalActions->IsActive(level.Game());
-        button.act = [this, &level, id = tool.Id, isActive = button.isMarked,
-                      isForm = tool.GlobalActions->IsConfigurable()] {
-            isForm ? Configure(id) : void(level.Action(UseGlobalFeatureControlCommand{id, !isActive}));
-        };
+        button.isMarked = level.IsOn(tool.Id);
+        if (button.isConfigurable || !tool.GlobalActions)
+            button.act = button.configure;
+        else
+            button.act = [&level, id = tool.Id, isOn = button.isMarked] {
+                level.Action(UseGlobalFeatureControlCommand{id, !isOn});
+            };
         ofLevel.push_back(std::move(button));
     }
     levelPanel->AddGrid(ofLevel, 5, Height);
@@ -105,7 +108,8 @@ void Match3EditorSession::DrawLevel() {
 std::vector<Button> Match3EditorSession::Goals() {
     constexpr std::size_t Slots = 4;
     const auto configure = [this] {
-        Configure({{FeatureType::BoardComponent, std::string(LevelObjectivesBoardComponentData::Name)}, 0});
+        editor->Edited.Action(EditGlobalConfigFeatureControlCommand(
+            {{FeatureType::BoardComponent, std::string(LevelObjectivesBoardComponentData::Name)}, 0}));
     };
     const auto& objectives = *std::as_const(editor->Edited.Board()).GetComponent<ILevelObjectivesBoardComponent>();
     const auto goals = objectives.ObjectivesToWin(), toLose = objectives.ObjectivesToLose();
@@ -179,7 +183,9 @@ void Match3EditorSession::Move(int step) {
 }
 
 void Match3EditorSession::FillLevels() {
-    page->AddRow({{"Папка: " + editor->Folder(), [this] { OpenPage([this] { FillFolders(editor->Folder()); }); }}}, 70);
+    Engine::SceneObject& folder = page->AddRow(
+        {{"Папка: " + editor->Folder(), [this] { OpenPage([this] { FillFolders(editor->Folder()); }); }}}, 70);
+    if (!FindLevelRepositoryFolder()) folder.Children().front()->Get<Engine::Image>()->SetColor({1, 0, 0, 1});
     page->AddSearch("Найти уровень", [this](const std::string& typed) { ListLevels(typed); });
 }
 
@@ -280,21 +286,22 @@ void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
                   {"Получить", [this, start, openAnew] { Leave(start(&LevelSheet::Download, openAnew)); }}});
 }
 
-/// Nothing is 0, and what is no such number changes nothing.
-static Button FieldUpTo(int most, std::function<int()> get, std::function<void(int)> set) {
-    const auto show = [get = std::move(get)] { return std::to_string(get()); };
-    const auto read = [most, set = std::move(set)](const std::string& typed) {
-        const auto number = typed.empty() ? 0 : Base::ParseNumber<int>(typed);
-        if (number && *number >= 0 && *number <= most) set(*number);
-    };
-    return {.text = show(), .typed = read, .settled = show};
+/// Nothing is 0.
+static Button SeedField(const std::shared_ptr<int>& seed) {
+    Button field = NumberField([seed] { return *seed; },
+                               [seed](int typed) {
+                                   if (typed >= 0 && typed <= GameData::SeedMaxValue) *seed = typed;
+                               });
+    field.settlesWithEachKey = true;
+    field.typed = [read = field.typed](const std::string& typed) { read(typed.empty() ? "0" : typed); };
+    return field;
 }
 
 void Match3EditorSession::FillNew(const NewLevel& present) {
     const auto wish = std::make_shared<NewLevel>(present);
-    const auto field = [wish](int NewLevel::*value, int most) {
-        return FieldUpTo(
-            most, [wish, value] { return (*wish).*value; }, [wish, value](int typed) { (*wish).*value = typed; });
+    const auto field = [wish](int NewLevel::*value) {
+        return NumberField([wish, value] { return (*wish).*value; },
+                           [wish, value](int typed) { (*wish).*value = typed; });
     };
     const auto create = [this, wish] {
         const auto fits = [](int side) { return side > 1 && side <= BoardData::MaxSide; };
@@ -310,12 +317,9 @@ void Match3EditorSession::FillNew(const NewLevel& present) {
         if (!other.IsSeedRandom) other.Seed = static_cast<int>(std::random_device()() % (GameData::SeedMaxValue + 1));
         OpenPage([&] { FillNew(other); });
     };
-    page->AddRow({{"Ширина", {}},
-                  field(&NewLevel::Width, BoardData::MaxSide),
-                  {"Высота", {}},
-                  field(&NewLevel::Height, BoardData::MaxSide)});
+    page->AddRow({{"Ширина", {}}, field(&NewLevel::Width), {"Высота", {}}, field(&NewLevel::Height)});
     std::vector<Button> seed{{"Случайный сид", changeSeed, nullptr, wish->IsSeedRandom}};
-    if (!wish->IsSeedRandom) seed.push_back(field(&NewLevel::Seed, GameData::SeedMaxValue));
+    if (!wish->IsSeedRandom) seed.push_back(SeedField({wish, &wish->Seed}));
     page->AddRow(seed);
     page->AddRow({{"Создать", create}, {"Создать банк", [this, wish] { OpenNew(MakeBankLevel(wish->Seeds())); }}});
 }
@@ -338,10 +342,7 @@ void Match3EditorSession::FillNames(const std::string& presentChain, const std::
     const auto again = [this, chain, name] { OpenPage([&] { FillNames(*chain, *name); }); };
     const auto save = [this, chain, name, again] {
         const std::string problem = editor->SaveAs(*chain, *name);
-        if (problem.empty()) {
-            page->Show(false);
-            return DrawLevel();
-        }
+        if (problem.empty()) return page->Show(false);
         Engine::Log::Error(problem);
         OpenPage([&] {
             page->AddLine("Ошибка", 80);
@@ -385,15 +386,17 @@ void Match3EditorSession::FillSettings() {
         },
         again);
     const std::vector<std::int32_t> seeds = game.Seeds;
+    const auto seed = std::make_shared<int>(seeds.empty() ? 0 : seeds.front());
     page->AddRow({{"Случайный сид",
                    [&level, seeds, again, isRandom = game.IsSeedRandom] {
                        level.Action(ChangeSeedCommand{!isRandom, seeds.empty() ? std::vector{0} : seeds});
                        again();
                    },
                    nullptr, game.IsSeedRandom}});
-    const auto get = [&level] { return level.Game().Seeds.empty() ? 0 : level.Game().Seeds.front(); };
-    const auto set = [&level](int seed) { level.Action(ChangeSeedCommand{false, {seed}}); };
-    if (!game.IsSeedRandom) page->AddRow({{"Сид", {}}, FieldUpTo(GameData::SeedMaxValue, get, set)});
+    if (!game.IsSeedRandom) page->AddRow({{"Сид", {}}, SeedField(seed)});
+    page->AddRow({{"Применить", [&level, seeds, seed, isRandom = game.IsSeedRandom] {
+                       level.Action(ChangeSeedCommand{isRandom, isRandom ? seeds : std::vector{*seed}});
+                   }}});
 }
 
 /// Beside its number. It stays, so that several lines can be added one after the other.
@@ -460,7 +463,6 @@ void Match3EditorSession::Save(const Act& done) {
 
 void Match3EditorSession::Write(const Act& done) {
     if (!editor->Save()) return Tell("Уровень не сохранён: файл не записывается. Возможно, диск полон");
-    DrawLevel();
     if (done) done();
 }
 
@@ -494,7 +496,10 @@ void Match3EditorSession::GoPlaying() {
 void Match3EditorSession::Play(bool isCheat) {
     Leave([this, isCheat] {
         GoPlaying();
-        Try(*controller, editor->Repository(), editor->LevelUid(), editor->Edited.SaveLevel(), isCheat);
+        const Level* stored = editor->Repository().TryFindLevel(editor->LevelUid());
+        auto level = stored ? TryRead(*stored) : nullptr;
+        if (!level) level = editor->Edited.SaveLevel(); // it has no file yet
+        Try(*controller, editor->Repository(), editor->LevelUid(), level, isCheat);
     });
 }
 

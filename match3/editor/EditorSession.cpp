@@ -108,11 +108,16 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
         ShowBoard();
     });
     events += editor->Edited.Changed.Subscribe([this] { isOld = true; });
-    events += editor->Edited.ActiveFeatureControlChanged.Subscribe([this](auto&) { isRefused = false; });
+    events += editor->Edited.ActiveFeatureControlChanged.Subscribe([this](const FeatureControlId& active) {
+        isRefused = false;
+        Engine::Log::Message(Base::Format("id={0}, featureId={1}, featureType={2}", active.ControlId,
+                                          active.FeatureId.Name, active.FeatureId.Type.ToString()));
+    });
     events += editor->Edited.EditFeatureControlConfig.Subscribe([this](const FeatureControlId& id) { Configure(id); });
     events += input->Clicked.Subscribe([this](const EditorInput::Click& click) {
         const FeatureControl* tool = ActiveTool();
-        if (tool && tool->BorderActions && !guide->IsChoosing()) return UseOnBorder(click.Border, click.Keys);
+        if (tool && tool->BorderActions && editor->Edited.Mode != ChangeEditorMode::Edit)
+            return UseOnBorder(click.Border, click.Keys);
         UseOnCell(click.Cell, click.Keys, click.IsLong);
     });
     events += input->Drag.Subscribe([this](CellPosition cell, auto& keys) { UseOnCell(cell, keys, false); });
@@ -125,8 +130,8 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
         connected.reset();
         ShowMarks();
         const FeatureControl* tool = ActiveTool();
-        if (!tool || !tool->CellActions || guide->IsChoosing() || editor->Edited.IsOn(RemoveElement()) ||
-            !Has(keys, {Key::Mouse0}))
+        if (!tool || !tool->CellActions || editor->Edited.Mode == ChangeEditorMode::Edit ||
+            editor->Edited.IsOn(RemoveElement()) || !Has(keys, {Key::Mouse0}))
             return;
         isRefused = !editor->Edited.Action(ConnectCellsFeatureControlCommand{tool->Id, from, to});
         DrawTools();
@@ -263,10 +268,16 @@ const FeatureControl* Match3EditorSession::ActiveTool() const {
     return editor->Edited.TryGetFeatureControl(editor->Edited.ActiveFeatureControl());
 }
 
-ToolWindow::Button Match3EditorSession::LookOf(const FeatureControl& tool) const {
+ToolWindow::Button Match3EditorSession::LookOf(const FeatureControl& tool) {
     ToolWindow::Button button{icons->GetHint(tool), nullptr, icons->GetSprite(tool.Id)};
     button.tint = icons->GetColor(tool.Id);
     button.isNamed = icons->UsesLabel(tool.Id);
+    button.isConfigurable = tool.GlobalActions && tool.GlobalActions->IsConfigurable();
+    button.configure = [this, id = tool.Id] {
+        editor->Edited.Action(SetActivateFeatureControlCommand(FeatureControlId::Empty()));
+        editor->Edited.Action(EditGlobalConfigFeatureControlCommand(id));
+        DrawTools();
+    };
     return button;
 }
 
@@ -276,8 +287,6 @@ ToolWindow::Button Match3EditorSession::ButtonFor(const FeatureControl& tool) {
     button.isMarked = tool.Id == editor->Edited.ActiveFeatureControl();
     if (const auto sample = SampleOf(tool); sample && !button.icon)
         button.icon = service->iconFactory.ConstructIcon(*sample);
-    if (tool.GlobalActions && tool.GlobalActions->IsConfigurable())
-        button.configure = [this, id = tool.Id] { editor->Edited.Action(EditGlobalConfigFeatureControlCommand(id)); };
     return button;
 }
 
@@ -289,20 +298,18 @@ void Match3EditorSession::Choose(const FeatureControlId& tool) {
             UseGlobalFeatureControlCommand{tool, !chosen->GlobalActions->IsActive(editor->Edited.Game())});
     const FeatureControlId& active = editor->Edited.ActiveFeatureControl();
     editor->Edited.Action(SetActivateFeatureControlCommand(tool == active ? FeatureControlId::Empty() : tool));
-    Engine::Log::Message(Base::Format("id={0}, featureId={1}, featureType={2}", active.ControlId, active.FeatureId.Name,
-                                      active.FeatureId.Type.ToString()));
     if (!chosen || !chosen->GlobalActions) lastTools[tool.FeatureId] = tool;
     DrawTools();
 }
 
 void Match3EditorSession::Configure(const FeatureControlId& id) {
+    if (id.FeatureId == PresetWindow()) return emission->Show();
+    if (id.FeatureId == GuideWindow()) return guide->Show();
     EditedLevel& level = editor->Edited;
     const FeatureControl* tool = level.TryGetFeatureControl(id);
     const auto record =
         tool && tool->GlobalActions ? tool->GlobalActions->GetConfiguration(level.Game()) : DataForm::Record();
     if (!record) return;
-    level.SetActiveFeatureControl(FeatureControlId::Empty());
-    DrawTools();
     form->Show(record, [&level, id](const DataForm::Record& changed) {
         level.Action(UseGlobalFeatureControlCommand{id, changed});
     });
@@ -344,7 +351,8 @@ void Match3EditorSession::DrawTools() {
 void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys, bool isLong) {
     EditedLevel& level = editor->Edited;
     const bool isMain = Has(keys, {Key::Mouse0});
-    if (guide->IsChoosing()) return isMain ? guide->Click(cell) : void();
+    if (level.Mode == ChangeEditorMode::Edit)
+        return isMain ? void(level.Action(CellSelectionGuideControlCommand(cell))) : void();
     using enum CellFeatureControlCommandType;
     if (!isMain && Has(keys, {Key::LeftShift, Key::RightShift}))
         return void(
@@ -363,7 +371,7 @@ void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys, boo
 
 void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& keys) {
     const FeatureControl* tool = ActiveTool();
-    if (!tool || !tool->BorderActions || guide->IsChoosing() || form->IsShown()) return;
+    if (!tool || !tool->BorderActions || editor->Edited.Mode == ChangeEditorMode::Edit || form->IsShown()) return;
     using enum BorderFeatureControlCommandType;
     const bool isMain = Has(keys, {Key::Mouse0});
     if (isMain && (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))

@@ -100,9 +100,9 @@ private:
     const FeatureControl* ActiveTool() const;
     void Choose(const FeatureControlId& tool);
     /// Its picture, colour and label, as designers set them.
-    ToolWindow::Button LookOf(const FeatureControl& tool) const;
+    ToolWindow::Button LookOf(const FeatureControl& tool);
     ToolWindow::Button ButtonFor(const FeatureControl& tool);
-    /// Opens what the tool has to set for the whole level.
+    /// Opens what the tool has to set for the whole level, or its own window.
     void Configure(const FeatureControlId& tool);
     void UseOnCell(CellPosition cell, const HeldKeys& keys, bool isLong);
     void UseOnBorder(BorderPosition border, const HeldKeys& keys);

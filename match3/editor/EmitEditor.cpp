@@ -33,6 +33,10 @@ PresetContext::PresetContext(const IEmitPreset& preset)
             Items.push_back({object, 1});
 }
 
+PresetContext::Item PresetContext::NewItem(std::shared_ptr<ICellObjectData> piece) const {
+    return {std::move(piece), DefaultValue > 0 ? DefaultValue : IsCyclic ? 1 : 100};
+}
+
 std::shared_ptr<IEmitPreset> PresetContext::GetPreset() const {
     std::shared_ptr<IEmitPreset> preset;
     if (IsCyclic) {
@@ -97,6 +101,7 @@ void EmitEditor::Draw() {
                             selected = presets.size();
                             presets.emplace_back();
                             Draw();
+                            DrawPalette();
                         }}});
     }
     if (showsLimits) DrawLimits();
@@ -104,22 +109,23 @@ void EmitEditor::Draw() {
 
 // --- presets
 
-PresetContext::Item EmitEditor::NewItem(const PresetContext& preset, std::shared_ptr<ICellObjectData> piece) const {
-    return {std::move(piece), defaultValue > 0 ? defaultValue : preset.IsCyclic ? 1 : 100};
-}
-
+/// The value for new items is for the presets that are there: with each new one its field is empty again.
 void EmitEditor::DrawPalette() {
     palette.Clear();
-    const auto show = [this] { return defaultValue > 0 ? std::to_string(defaultValue) : ""; };
+    const auto show = [this] {
+        const int value = presets.back().DefaultValue;
+        return value > 0 ? std::to_string(value) : "";
+    };
     const auto read = [this](const std::string& typed) {
-        if (const auto value = Base::ParseNumber<int>(typed); value && *value >= 1) defaultValue = *value;
+        if (const auto value = Base::ParseNumber<int>(typed); value && *value >= 1)
+            for (PresetContext& preset : presets) preset.DefaultValue = *value;
     };
     palette.AddRow({{"Значение новых фигур", {}}, {.text = show(), .typed = read, .settled = show}}, 70);
     std::vector<ToolWindow::Button> all;
     for (auto& piece : GetActiveCellObjectDatas(level.Game().Rules())) {
         all.push_back(ObjectButton(icons, *piece, [this, piece] {
             if (selected >= presets.size()) return;
-            presets[selected].Items.push_back(NewItem(presets[selected], piece));
+            presets[selected].Items.push_back(presets[selected].NewItem(piece));
             Draw();
         }));
         all.back().carry = [this, piece] { carried = {piece}; };
@@ -132,7 +138,7 @@ void EmitEditor::Drop(std::size_t preset, std::optional<std::size_t> place) {
     if (!carried.newPiece && carried.preset != preset) return; // items stay in their preset
     PresetContext::Item item;
     if (carried.newPiece) {
-        item = NewItem(presets[preset], carried.newPiece);
+        item = presets[preset].NewItem(carried.newPiece);
     } else {
         item = items[carried.item];
         items.erase(items.begin() + static_cast<std::ptrdiff_t>(carried.item));
@@ -183,8 +189,9 @@ void EmitEditor::DrawItems(std::size_t number) {
             };
             piece.carry = [this, number, i] { carried = {nullptr, number, i}; };
             piece.drop = [this, number, i] { Drop(number, i); };
-            values[i - first] =
+            ToolWindow::Button& value = values[i - first] =
                 NumberField([item] { return item().Value; }, [item](int typed) { item().Value = typed; });
+            value.settlesWithEachKey = true;
         }
         window.AddRow(pieces, 100);
         *fields = &window.AddRow(values, 54);

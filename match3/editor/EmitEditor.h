@@ -18,12 +18,14 @@ struct PresetContext {
         int Value; // how likely it is, or how often it comes in a row
     };
     std::vector<Item> Items;
+    int DefaultValue = 0; // of new items; 0: what fits its kind
     bool IsCyclic = false, ShuffleList = false, IsShowedInGame = false;
     std::string Id;
     IEmitPreset::Objects LikelyObjects;
 
     PresetContext();
     explicit PresetContext(const IEmitPreset& preset);
+    Item NewItem(std::shared_ptr<ICellObjectData> piece) const;
     std::shared_ptr<IEmitPreset> GetPreset() const;
 };
 
@@ -48,7 +50,6 @@ private:
 
     /// Adds what is being dragged, or moves it there. Without a place it comes last.
     void Drop(std::size_t preset, std::optional<std::size_t> place);
-    PresetContext::Item NewItem(const PresetContext& preset, std::shared_ptr<ICellObjectData> piece) const;
 
     struct Carried {
         std::shared_ptr<ICellObjectData> newPiece; // else an item of a preset
@@ -61,7 +62,6 @@ private:
     std::vector<PresetContext> presets; // the first is that of all spawners without their own
     std::vector<NObjectsEmitLimit> limits;
     std::size_t selected = 0;
-    int defaultValue = 0; // of new items; 0: what fits the kind of the preset
     bool showsPresets = true, showsLimits = true;
     Carried carried;
 };

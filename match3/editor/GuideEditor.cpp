@@ -23,12 +23,14 @@ std::string* IdOf(GuideStepData& step) {
 
 GuideEditor::GuideEditor(EditedLevel& level, BoardMarks& marks)
     : level(level), marks(marks), window("Guide", {0, 0}, {1100, 2300}, ToolWindow::Around::Closed),
-      bar("Guide on the board", {0, -1050}, {1100, 220}) {}
+      bar("Guide on the board", {0, -1050}, {1100, 220}),
+      choosing(level.CellSelected.Subscribe([this](CellPosition cell) { Select(cell); })) {}
 
 void GuideEditor::Show() {
     steps.clear();
     for (auto& step : level.Board().GetComponent<IGuideBoardComponent>()->Data().StepDatas)
         steps.push_back(OrderedSerializer::CopyClass(*step));
+    level.Mode = ChangeEditorMode::Edit;
     Draw();
     window.Show(true);
 }
@@ -49,7 +51,7 @@ void GuideEditor::Save() {
 
 void GuideEditor::Draw() {
     window.Clear();
-    window.AddRow({{"Сохранить", [this] { Save(); }}, {"Отменить", [this] { Hide(); }}});
+    window.AddRow({{"Сохранить", [this] { Save(); }}});
     for (std::size_t i = 0; i < steps.size(); ++i) DrawStep(i);
     const auto add = [this](const char* name, auto make) {
         return ToolWindow::Button{name, [this, make] { steps.push_back(make()), Draw(); }};
@@ -133,8 +135,8 @@ void GuideEditor::FinishChoice() {
     window.Show(true);
 }
 
-void GuideEditor::Click(CellPosition cell) {
-    auto* cells = Cells(mode);
+void GuideEditor::Select(CellPosition cell) {
+    auto* cells = IsChoosing() ? Cells(mode) : nullptr;
     if (!cells || !level.Board().GetCell(cell)) return;
     const FixedVector2 point(cell.X, cell.Y);
     if (std::erase(*cells, point) == 0) cells->push_back(point);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Signal.h"
 #include "match3/editor/BoardMarks.h"
 #include "match3/rules/guide/GuideData.h"
 #include "match3/tools/ToolWindow.h"
@@ -17,14 +18,14 @@ public:
     void Hide();
     bool IsShown() const { return window.IsShown() || IsChoosing(); }
 
-    /// As long as this is so, clicks on the board belong to the guide.
+    /// Cells, or the place of the text.
     bool IsChoosing() const { return bar.IsShown(); }
-    void Click(CellPosition cell);
     void ShowOnBoard();
 
 private:
     enum class Mode { Highlight, Swipe, Tap, Text };
 
+    void Select(CellPosition cell);
     void Draw();
     void DrawStep(std::size_t index);
     void Save();
@@ -36,6 +37,7 @@ private:
     EditedLevel& level;
     BoardMarks& marks;
     ToolWindow window, bar;
+    Base::Connection choosing;
     std::vector<std::shared_ptr<GuideStepData>> steps;
     GuideStepData* chosen = nullptr; // whose cells are chosen
     Mode mode = Mode::Highlight, lastOfCells = Mode::Highlight;

@@ -41,7 +41,7 @@ LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
       repository(ReadFolder(folder)) {
     if (!repository.Chains().empty()) chainName = repository.Chains().front()->Name();
     const std::string last = Engine::App().preferences.GetText(CurrentLevelKey);
-    if (!repository.TryFindLevel(last) || !Open(last)) OpenEmpty();
+    if (!repository.TryFindLevel(last) || !Open(last)) DefaultNewLevel();
     GoOnWithWork();
     quitting = Engine::App().Quitting.Subscribe([this] { KeepWork(); });
     changing = Edited.Changed.Subscribe([this] {
@@ -68,7 +68,7 @@ void LevelEditor::GoOnWithWork() {
     const auto kept = Engine::Files::Read(WorkFile());
     if (!kept) return;
     const std::string ofLevel = kept->substr(0, kept->find('\n'));
-    if (ofLevel != uid && (ofLevel.empty() || !Open(ofLevel))) OpenEmpty();
+    if (ofLevel != uid && (ofLevel.empty() || !Open(ofLevel))) DefaultNewLevel();
     Edited.GoOnWith(
         {kept->begin() + static_cast<std::ptrdiff_t>(std::min(ofLevel.size() + 1, kept->size())), kept->end()});
 }
@@ -77,15 +77,9 @@ void LevelEditor::ForgetWork() const {
     if (std::filesystem::exists(WorkFile())) Engine::Files::Delete(WorkFile());
 }
 
-void LevelEditor::SetSaved() {
-    stored = ReadStored();
-    Edited.SetSaved();
-    ForgetWork();
-}
-
 void LevelEditor::DropWork() {
     ForgetWork();
-    if (!Edited.IsSaved() && (uid.empty() || !Open(std::string(uid)))) OpenEmpty();
+    if (!Edited.IsSaved() && (uid.empty() || !Open(std::string(uid)))) DefaultNewLevel();
 }
 
 bool LevelEditor::SetFolder(const std::string& newFolder) {
@@ -104,12 +98,12 @@ void LevelEditor::ReadAnew() {
     folder = LevelsInWork();
     repository = ReadFolder(folder);
     chainName = repository.Chains().empty() ? "" : repository.Chains().front()->Name();
-    OpenEmpty();
+    DefaultNewLevel();
     GoOnWithWork();
     LevelRepositoryChanged.Raise();
 }
 
-void LevelEditor::OpenEmpty() { OpenNew(MakeNewLevel(9, 9)); }
+void LevelEditor::DefaultNewLevel() { OpenNew(MakeNewLevel(10, 10)); }
 
 LevelEditor::Bytes LevelEditor::ReadStored() const {
     const Level* present = uid.empty() ? nullptr : repository.TryFindLevel(uid);
@@ -163,8 +157,8 @@ bool LevelEditor::Save() {
     if (!present) return false;
     Level level = *present;
     if (!level.UpdateData(*Edited.SaveLevel())) return false;
-    SetSaved();
-    return true;
+    ForgetWork();
+    return Open(level.Uid());
 }
 
 std::string LevelEditor::SaveAs(const std::string& chain, const std::string& name) {
@@ -184,9 +178,8 @@ std::string LevelEditor::SaveAs(const std::string& chain, const std::string& nam
     } catch (const std::exception& error) {
         return error.what();
     }
-    SetUid(chain + "/" + name + Extension);
-    SetSaved();
-    return "";
+    ForgetWork();
+    return Open(chain + "/" + name + Extension) ? "" : "the level cannot be read";
 }
 
 void LevelEditor::MoveToTrash() {
@@ -210,7 +203,7 @@ void LevelEditor::MoveToTrash() {
         repository.TryGetChain(TrashChain)->Delete(name);
         throw;
     }
-    if (nextUid.empty() || !Open(nextUid)) OpenEmpty();
+    if (nextUid.empty() || !Open(nextUid)) DefaultNewLevel();
 }
 
 } // namespace Puzzle::Match3

@@ -49,9 +49,9 @@ public:
 
     /// Somebody else has written the file since it was read.
     bool IsStoredAnew() const { return ReadStored() != stored; }
-    /// In place. Answers whether it was stored.
+    /// In place. What was stored is opened, so that the steps to it are forgotten. Answers whether it was stored.
     bool Save();
-    /// Under a name of its own. Answers what is wrong with the names, or nothing.
+    /// The same under a name of its own. Answers what is wrong with the names, or nothing.
     std::string SaveAs(const std::string& chain, const std::string& name);
     /// Into the chain for what is not needed. Its neighbour is opened.
     void MoveToTrash();
@@ -62,14 +62,13 @@ private:
     using Bytes = EditedLevel::Bytes;
 
     void Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level);
-    void OpenEmpty();
+    void DefaultNewLevel();
     // What was not saved lies in the folder when the program has ended.
     std::string WorkFile() const;
     void KeepWork() const;
     Engine::Routine KeepWorkSoon();
     void GoOnWithWork();
     void ForgetWork() const;
-    void SetSaved();
     /// The level as its file has it now. Empty without one that can be read.
     Bytes ReadStored() const;
     void SetUid(const std::string& levelUid);

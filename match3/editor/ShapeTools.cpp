@@ -81,4 +81,11 @@ std::vector<FeatureControl> MakeEditorModes() {
             {RemoveElement(), "Удалить элемент", nullptr, std::make_shared<EditorMode>()}};
 }
 
+FeatureId PresetWindow() { return {FeatureType::BoardComponent, "EditorPreset"}; }
+FeatureId GuideWindow() { return {FeatureType::BoardComponent, "GuideEditor"}; }
+
+std::vector<FeatureControl> MakeWindowControls() {
+    return {{{GuideWindow(), 0}, "Редактор туториала", nullptr}, {{PresetWindow(), 0}, "Редактор пресетов", nullptr}};
+}
+
 } // namespace Puzzle::Match3

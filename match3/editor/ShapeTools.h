@@ -12,4 +12,9 @@ std::vector<FeatureControl> MakeEditorModes();
 FeatureControlId ConfigurateElement();
 FeatureControlId RemoveElement();
 
+/// What has a window of its own. Their tools can do nothing but open it.
+std::vector<FeatureControl> MakeWindowControls();
+FeatureId PresetWindow();
+FeatureId GuideWindow();
+
 } // namespace Puzzle::Match3

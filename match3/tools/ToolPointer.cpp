@@ -21,6 +21,7 @@ using Engine::PointerEvent;
 
 void ClickableObject::OnClick(PointerEvent& event) {
     if (event.button == 1) RightMouseClick.Raise();
+    if (event.pointer > PointerEvent::Mouse) FingerClick.Raise();
 }
 void ClickableObject::OnPointerEnter(PointerEvent&) {
     if (!std::exchange(isUnderPointer, true)) PointerEnter.Raise();

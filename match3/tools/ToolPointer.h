@@ -15,14 +15,14 @@ class Sprite;
 /// What buttons of the developers' windows can do besides being pressed.
 namespace Puzzle::Match3 {
 
-/// Tells of the second mouse button, and of the pointer above it. One that goes away under the pointer says that the
-/// pointer has left it.
+/// Tells of the second mouse button, of fingers, and of the pointer above it. One that goes away under the pointer says
+/// that the pointer has left it.
 class ClickableObject final : public Engine::Component,
                               public Engine::ClickHandler,
                               public Engine::PointerEnterHandler,
                               public Engine::PointerExitHandler {
 public:
-    Base::Signal<> RightMouseClick, PointerEnter, PointerExit;
+    Base::Signal<> RightMouseClick, FingerClick, PointerEnter, PointerExit;
 
     void OnClick(Engine::PointerEvent& event) override;
     void OnPointerEnter(Engine::PointerEvent& event) override;

@@ -141,7 +141,7 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     if (button.typed) {
         TextField& field = MakeField(box, "", button.text, button.typed);
         if (button.settled)
-            field.EditingEnded
+            (button.settlesWithEachKey ? field.Changed : field.EditingEnded)
                 .Subscribe([&field, settled = button.settled](auto&) {
                     // What it showed may have gone as well.
                     if (!field.IsDestroyed()) field.SetTextSilently(settled());
@@ -170,8 +170,8 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
         Text& name = AddText(box, button.text, SizeOf(button.text, size.x));
         if (button.icon) name.Rectangle().Place({0.5f, 0}, {0, NameHeight / 2}, {size.x, NameHeight});
     }
-    if (button.configure) {
-        box.GetOrAdd<ClickableObject>().RightMouseClick.Subscribe(button.configure).Release();
+    if (button.configure) box.GetOrAdd<ClickableObject>().RightMouseClick.Subscribe(button.configure).Release();
+    if (button.isConfigurable) {
         Image& mark = AddChild<Image>(box, "Configurable", {12, 12});
         mark.Rectangle().Place({1, 1}, {-10, -10}, {12, 12});
         mark.SetColor(Configurable);

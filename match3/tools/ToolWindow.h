@@ -32,12 +32,13 @@ public:
         std::function<void(const std::string&)> typed = nullptr;
         /// What the field is to show once the designer is done with it.
         std::function<std::string()> settled = nullptr;
+        bool settlesWithEachKey = false; // and not only when he is done
 
         std::shared_ptr<Engine::Sprite> shadow = nullptr; // below the picture
         Base::Color tint = {};                            // of the picture
-        bool isNamed = false;  // the text also stands below the picture
-        /// For the second mouse button. A mark shows that there is something.
-        std::function<void()> configure = nullptr;
+        bool isNamed = false;                             // the text also stands below the picture
+        std::function<void()> configure = nullptr;        // for the second mouse button
+        bool isConfigurable = false;                      // a mark shows it
         /// It has begun to be dragged.
         std::function<void()> carry = nullptr;
         /// Something was dropped on it.

@@ -295,7 +295,8 @@ TEST_F(EditedLevelTest, AnElementBringsItsGoalAlong) {
 TEST_F(EditedLevelTest, WhatWasDoneCanBeStoredAndDoneAgain) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
-    classes.Add<UseCellFeatureControlCommand, ChangeLevelDifficultyCommand>();
+    classes.Add<UseCellFeatureControlCommand, ChangeLevelDifficultyCommand, GuideControlCommand,
+                CellSelectionGuideControlCommand>();
     const DataSerializer storage(classes);
     const auto throughAFile = [&](const auto& command) {
         return *storage.Deserialize<std::decay_t<decltype(command)>>(DataSerializer::Serialize(&command));
@@ -311,6 +312,15 @@ TEST_F(EditedLevelTest, WhatWasDoneCanBeStoredAndDoneAgain) {
     const auto& changed = *level.Board().GetComponent<ILevelSettingsBoardComponent>();
     EXPECT_EQ(changed.Difficulty(), DifficultyType::Hard);
     EXPECT_EQ(changed.Type(), LevelType::Bonus);
+
+    std::vector<CellPosition> chosen;
+    listening += level.CellSelected.Subscribe([&](CellPosition cell) { chosen.push_back(cell); });
+    level.Action(throughAFile(GuideControlCommand(GuideControlCommandType::Complete)));
+    EXPECT_EQ(level.Mode, ChangeEditorMode::Edit);
+    level.Action(throughAFile(CellSelectionGuideControlCommand({4, 1})));
+    EXPECT_THAT(chosen, ElementsAre(CellPosition{4, 1}));
+    level.Action(ChangeGuideCommand{});
+    EXPECT_EQ(level.Mode, ChangeEditorMode::None);
 }
 
 TEST_F(EditedLevelTest, OnlyToolsForCellsAndBordersAreTakenInTheHand) {
@@ -329,6 +339,9 @@ TEST_F(EditedLevelTest, OnlyToolsForCellsAndBordersAreTakenInTheHand) {
     EXPECT_FALSE(level.IsOn(ConfigurateElement()));
     level.OpenNew(MakeNewLevel(6, 6));
     EXPECT_FALSE(level.IsOn(RemoveElement())) << "the first click in another level would remove something";
+    taken(Element("Box"));
+    level.Action(AddBoardLineCommand{CoordGridDirection::Vertical, 0});
+    EXPECT_EQ(level.ActiveFeatureControl(), FeatureControlId::Empty()) << "each board begins with empty hands";
 }
 
 TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
@@ -342,7 +355,7 @@ TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
         return texts;
     };
     EXPECT_THAT(problems(), ElementsAre("Current editor version not compatible with oridinal level editor verion"));
-    level.LockEditWithDifferentVersion(false);
+    level.Action(SetEditorLockCommand(false));
     EXPECT_THAT(problems(), IsEmpty());
     level.Open(level.SaveLevel());
     EXPECT_THAT(problems(), IsEmpty());

@@ -107,6 +107,11 @@ struct EditorScreenTest : testing::Test {
         app.input.ReleaseMouse(0);
         Wait(0.1);
     }
+    std::shared_ptr<const LevelData> Stored(const std::string& level) const {
+        const LevelRepository levels(
+            std::make_shared<FileBasedRepositoryBackend>(app.settings.dataFolder + "/levels", false), LevelReader());
+        return levels.TryFindLevel(level)->Data();
+    }
     Base::Vector2 ScreenPoint(float x, float y) {
         const Base::Vector3 point = app.scenes.Find<EditorInput>()->Object().LocalToWorld({x, y});
         return MainCamera::Instance()->Camera().WorldToScreen(point).XY();
@@ -171,7 +176,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
         return std::ranges::count_if(game.Board().AllCells(),
                                      [](const Cell& cell) { return cell.GetFirstObject<IBoxCellObject>(); });
     };
-    EXPECT_EQ(boxes(*player.CurrentGame()->GetGame()), 5);
+    EXPECT_EQ(boxes(*player.CurrentGame()->GetGame()), 0) << "the stored level is played";
 
     Press("Cheats");
     Press("Editor");
@@ -180,12 +185,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     EXPECT_TRUE(Find("test/0016 *"));
     Press("Сохранить");
     EXPECT_TRUE(Find("test/0016"));
-    const auto saved =
-        LevelRepository(std::make_shared<FileBasedRepositoryBackend>(app.settings.dataFolder + "/levels", false),
-                        LevelReader())
-            .TryFindLevel("test/0016.bytes")
-            ->Data();
-    EXPECT_EQ(boxes(Game(player.Rules(), saved)), 4);
+    EXPECT_EQ(boxes(Game(player.Rules(), Stored("test/0016.bytes"))), 4);
 
     Press("Играть");
     Wait(1);
@@ -302,7 +302,7 @@ TEST_F(EditorScreenTest, AQuickStrokeHasNoGaps) {
     app.input.ReleaseMouse(0);
     Wait(0.1);
     Press("Играть");
-    Press("Нет"); // it is not to be saved yet
+    Press("Да"); // what is saved is played
     Wait(1);
     const Board& board = player.CurrentGame()->GetGame()->Board();
     for (int x = 1; x <= 6; ++x) EXPECT_TRUE(board.GetCell({x, 6})->GetFirstObject<IBoxCellObject>()) << x;
@@ -316,7 +316,7 @@ TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
     Draw({2, 3.4f}, {5, 3.8f});
     EXPECT_TRUE(Find("test/0016 *"));
     Press("Играть");
-    Press("Нет"); // it is not to be saved yet
+    Press("Да"); // what is saved is played
     Wait(1);
     const auto borders = player.CurrentGame()->GetGame()->Board().AllBorders();
     std::vector<BorderPosition> walls;
@@ -332,30 +332,72 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     Press("0016");
     Press("Редактор пресетов");
     Carry("Egg", "По умолчанию");
-    Press("Egg"); // that adds one, too
-    Press("Egg");
+    Press("Egg");                      // that adds one, too
     std::vector<Engine::Button*> eggs; // first those of the preset
     for (auto* each : app.scenes.FindAll<Engine::Button>())
         if (each->Object().Name() == "Egg") eggs.push_back(each);
-    eggs.at(2)->Press(); // its number can be typed now
+    eggs.at(1)->Press(); // its number can be typed now
     Wait(0.1);
     const auto fields = app.scenes.FindAll<Engine::TextField>();
     const auto number = std::ranges::find_if(fields, &Engine::TextField::IsFocused);
     ASSERT_NE(number, fields.end());
     EXPECT_EQ((*number)->Text(), "100");
-    eggs.at(2)->Object().Get<ClickableObject>()->RightMouseClick.Raise(); // but it goes
+    (*number)->SetText("-");
+    EXPECT_EQ((*number)->Text(), "100");
+    eggs.at(1)->Object().Get<ClickableObject>()->RightMouseClick.Raise(); // but it goes
     Wait(0.1);
     Press("Сохранить");
     Press("Играть");
-    Press("Нет"); // it is not to be saved yet
+    Press("Да"); // what is saved is played
     Wait(1);
     std::vector<std::string> kinds;
     const Board& board = player.CurrentGame()->GetGame()->Board();
     for (auto& chance : board.GetComponent<IGlobalEmitConfigureBoardComponent>()->DefaultPreset().Chances)
         kinds.emplace_back(chance->ObjectPattern->TypeId());
-    EXPECT_EQ(std::ranges::count(kinds, "Egg"), 2);
-    EXPECT_EQ(kinds.size(), 6u);
+    EXPECT_EQ(std::ranges::count(kinds, "Egg"), 1);
+    EXPECT_EQ(kinds.size(), 5u);
     EXPECT_EQ(kinds.back(), "Egg");
+}
+
+TEST_F(EditorScreenTest, TheSecondMouseButtonOpensWhatThereIsToSet) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    const float besideBoard = -0.8f;
+    Tap(besideBoard, 3);
+    EXPECT_FALSE(Find("Вставить ниже"));
+    Tap(besideBoard, 3, 1);
+    EXPECT_TRUE(Find("Вставить ниже"));
+    app.input.BeginTouch(1, ScreenPoint(3, 8.8f)); // a finger has only one way to press
+    Wait(0.05);
+    app.input.EndTouch(1, ScreenPoint(3, 8.8f));
+    Wait(0.1);
+    EXPECT_TRUE(Find("Вставить слева"));
+
+    Press("Коробка");
+    Find("Редактор пресетов")->Object().Get<ClickableObject>()->RightMouseClick.Raise();
+    Wait(0.1);
+    EXPECT_TRUE(Find("+ Пресет"));
+}
+
+TEST_F(EditorScreenTest, ASeedCountsWhenItIsApplied) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    Press("Ходы и сиды");
+    Press("Случайный сид");
+    const auto fields = app.scenes.FindAll<Engine::TextField>();
+    const auto field = std::ranges::find(fields, "Сид:", [](auto* each) { return each->Object().Name(); });
+    ASSERT_NE(field, fields.end());
+    for (auto& [typed, shown] : {std::pair("42", "42"), {"123456", "42"}, {"4x", "42"}, {"", "0"}, {"77", "77"}}) {
+        (*field)->SetText(typed);
+        EXPECT_EQ((*field)->Text(), shown);
+    }
+    for (const bool isApplied : {false, true}) {
+        if (isApplied) Press("Применить");
+        Press("Сохранить");
+        EXPECT_EQ(Stored("test/0016.bytes")->GameData->SeedsList == std::vector{77}, isApplied);
+    }
 }
 
 TEST_F(EditorScreenTest, NothingElseCanBePressedBesideAnEditorOfPresets) {
@@ -402,24 +444,24 @@ TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
     Press("Редактор туториала");
     Press("+ Ход");
     Press("Клетки");
-    Tap(3, 4);
-    Tap(4, 4);
-    Tap(5, 4);
-    Tap(5, 4); // not that one
+    Tap(6, 4);
+    Tap(7, 4);
+    Tap(8, 4);
+    Tap(8, 4); // not that one
     Press("Свайп");
-    Draw({3, 4}, {4, 4});
+    Draw({6, 4}, {7, 4});
     Press("Готово");
     Press("Место текста");
     Draw({0, 0}, {4, 2});
     Press("Готово");
     Press("Сохранить");
     Press("Играть");
-    Press("Нет"); // it is not to be saved yet
+    Press("Да"); // what is saved is played
     Wait(1);
     const auto& steps = player.CurrentGame()->GetGame()->Board().GetComponent<IGuideBoardComponent>()->Data().StepDatas;
     ASSERT_FALSE(steps.empty());
     const auto& step = dynamic_cast<const Match3GuideStepData&>(*steps.back()); // after those of the level
-    const FixedVector2 left(3, 4), right(4, 4);
+    const FixedVector2 left(6, 4), right(7, 4);
     EXPECT_THAT(step.SelectionPositions, testing::ElementsAre(left, right));
     EXPECT_THAT(step.SwapPositions, testing::ElementsAre(left, right));
     EXPECT_NEAR(step.TextPosition.X.ToFloat(), 4, 0.1);

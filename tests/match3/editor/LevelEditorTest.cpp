@@ -138,6 +138,7 @@ TEST(LevelEditor, SeesWhenSomebodyElseHasWrittenTheLevel) {
     for (LevelEditor* editor : {&one, &other}) editor->Open("test/0002.bytes");
     one.Edited.Action(ChangeLoseObjectivesCommand{70});
     EXPECT_TRUE(one.Save());
+    EXPECT_FALSE(one.Edited.TryUndo()) << "it is opened anew";
     EXPECT_FALSE(one.IsStoredAnew());
     EXPECT_TRUE(other.IsStoredAnew());
     EXPECT_TRUE(other.Open("test/0002.bytes"));
