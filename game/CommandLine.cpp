@@ -28,7 +28,7 @@ const char* const CommandLine::Help = R"(Options:
   --developer             the whole game with cheats in its levels, a clock that can be turned, and the log;
                           like the next one, only in a developers' build (./test makes build/check/game)
   --environment NAME      talk to the servers for Dev, Stage or Prod
-  --size WxH              the size of the screen in pixels; 1125x2436 if not given
+  --size WxH              the size of the screen in pixels; 1125x2436 if not given, and 1920x1080 for --editor
   game://?open=pinata     come by a link, to what it opens
   --help                  show this
 
@@ -51,6 +51,7 @@ Number ToNumber(std::string_view text, std::string_view option) {
 
 CommandLine CommandLine::Parse(int count, char** arguments) {
     CommandLine line;
+    bool isSized = false;
     for (int i = 1; i < count; ++i) {
         const std::string_view option = arguments[i];
         const auto next = [&]() -> std::string {
@@ -100,6 +101,7 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             const std::string size = next();
             const auto x = size.find('x');
             if (x == size.npos) throw std::invalid_argument("--size reads like 1125x2436");
+            isSized = true;
             line.width = ToNumber<int>(std::string_view(size).substr(0, x), option);
             line.height = ToNumber<int>(std::string_view(size).substr(x + 1), option);
             if (line.width > 8192 || line.height > 8192) throw std::invalid_argument("--size: at most 8192x8192");
@@ -109,5 +111,6 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             throw std::invalid_argument("There is no option " + std::string(option));
         }
     }
+    if (line.editor && !isSized) line.width = 1920, line.height = 1080;
     return line;
 }

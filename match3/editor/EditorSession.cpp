@@ -8,9 +8,11 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
 #include "match3/editor/ShapeTools.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/session/TutorialCheats.h"
@@ -31,7 +33,7 @@ namespace {
 // The parts of the screen's height that belong to the board, and the panels above and below it.
 constexpr float BoardFrom = 0.31f, BoardTo = 0.79f;
 constexpr Base::Vector2 LevelPanelAt(0, 970), LevelPanelSize(1125, 490), ToolPanelAt(0, -848), ToolPanelSize(1125, 740),
-    LineMenuSize(330, 392);
+    WidePanelSize(1250, 2436), LineMenuSize(330, 392);
 
 constexpr Base::Color Fits(0.2f, 1, 0.3f, 0.35f), DoesNotFit(1, 0.2f, 0.2f, 0.35f), Connects(0.3f, 0.6f, 1, 0.35f),
     ConnectsFrom(1, 0.85f, 0.2f, 0.5f);
@@ -90,8 +92,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
                       ShowLineMenu(direction, line, screenPoint);
                   });
     input = &game.AddChild("Editor").Add<EditorInput>();
-    levelPanel.emplace("Level", LevelPanelAt, LevelPanelSize);
-    toolPanel.emplace("Tools", ToolPanelAt, ToolPanelSize);
+    MakePanels();
     form.emplace(service->iconFactory);
     emission.emplace(editor->Edited, service->iconFactory);
     guide.emplace(editor->Edited, *marks);
@@ -143,6 +144,18 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     ShowBoard();
     DrawTools();
     if (place->wanted) Leave([this] { editor->Take(place->wantedUid, place->wanted); });
+}
+
+void Match3EditorSession::MakePanels() {
+    if (!IsWide()) {
+        levelPanel.emplace("Level", LevelPanelAt, LevelPanelSize);
+        toolPanel.emplace("Tools", ToolPanelAt, ToolPanelSize);
+        return;
+    }
+    levelPanel.emplace("Level", Base::Vector2(), WidePanelSize);
+    toolPanel.emplace("Tools", Base::Vector2(), WidePanelSize);
+    levelPanel->Area().Place({0, 0.5f}, {WidePanelSize.x / 2, 0}, WidePanelSize);
+    toolPanel->Area().Place({1, 0.5f}, {-WidePanelSize.x / 2, 0}, WidePanelSize);
 }
 
 void Match3EditorSession::StopSession() {
@@ -218,17 +231,30 @@ void Match3EditorSession::ShowBoard() {
             });
 }
 
-/// With its numbers it fills the room between the panels.
+bool Match3EditorSession::IsWide() const {
+    constexpr float Least = 1.6f; // with less there is no room for a board between them
+    return service->camera.Camera().Aspect() >= Least;
+}
+
+/// With its numbers it fills the room between the panels. On a wide screen all cells are of one size.
 void Match3EditorSession::PlaceBoard() const {
-    constexpr float Rulers = 1.4f;
+    constexpr float Rulers = 1.4f, WideSize = 7.5f, WideSizeOfBank = 9.5f;
     Engine::Camera& camera = service->camera.Camera();
     const Board& board = editor->Edited.Board();
     const auto width = static_cast<float>(board.Width()), height = static_cast<float>(board.Height());
-    const float cellsSeen = std::max((height + Rulers) / (BoardTo - BoardFrom), (width + Rulers) / camera.Aspect());
-    camera.orthographicSize = cellsSeen / 2;
-    const Base::Vector2 middle((width - 1.6f) / 2, (height - 0.4f) / 2), seen = camera.Object().Position().XY();
-    const float up = ((BoardFrom + BoardTo) / 2 - 0.5f) * cellsSeen;
-    service->gameView.Object().SetPosition(Base::Vector3(seen - middle + Base::Vector2(0, up)));
+    const Base::Vector2 seen = camera.Object().Position().XY();
+    Base::Vector2 middle;
+    if (IsWide()) {
+        const bool isBank = IsBankLevel(board);
+        camera.orthographicSize = isBank ? WideSizeOfBank : WideSize;
+        middle = {(width - 1) / 2, (height - 2) / 2 - (isBank ? 0.5f : 0)};
+    } else {
+        const float cellsSeen = std::max((height + Rulers) / (BoardTo - BoardFrom), (width + Rulers) / camera.Aspect());
+        camera.orthographicSize = cellsSeen / 2;
+        const float up = ((BoardFrom + BoardTo) / 2 - 0.5f) * cellsSeen;
+        middle = {(width - 1.6f) / 2, (height - 0.4f) / 2 - up};
+    }
+    service->gameView.Object().SetPosition(Base::Vector3(seen - middle));
 }
 
 void Match3EditorSession::Refresh() {

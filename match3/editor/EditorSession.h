@@ -50,8 +50,11 @@ protected:
 private:
     using Act = std::function<void()>;
 
+    void MakePanels();
     void ShowBoard();
     void PlaceBoard() const;
+    /// On a computer's screen the panels stand beside the board, else above and below it.
+    bool IsWide() const;
     void Refresh();
     void ShowMarks();
 

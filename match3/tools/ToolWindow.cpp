@@ -7,6 +7,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasRaycastIgnore.h"
+#include "engine/ui/FitWhole.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
@@ -55,7 +56,8 @@ TextField& MakeField(SceneObject& box, const std::string& hint, const std::strin
 } // namespace
 
 Canvas& AddToolCanvas(const std::string& name, int above) {
-    Canvas& canvas = AddCanvas(name, nullptr, ScreenSize, 0.5f);
+    Canvas& canvas = AddCanvas(name, nullptr);
+    FitWhole(canvas, ScreenSize);
     canvas.SetOrder(Order + above);
     canvas.Object().Add<Engine::CanvasRaycastIgnore>();
     return canvas;
@@ -85,7 +87,7 @@ void ToolWindow::PlaceBeside(Vector2 screenPoint, Vector2 gap) {
     if (!point) return;
     const auto half = [](float way, float side) { return way > 0 ? side / 2 : way < 0 ? -side / 2 : 0; };
     Vector2 place = *point + gap + Vector2(half(gap.x, size.x), half(gap.y, size.y));
-    const float most = (ScreenSize.x - size.x) / 2;
+    const float most = (canvas->Object().Rectangle()->Width() - size.x) / 2;
     place.x = std::clamp(place.x, -most, most);
     Area().SetAnchoredPosition(place);
 }

@@ -549,11 +549,12 @@ TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
 
 /// Pictures of the editor, for whoever changes how it looks. PICTURES is the folder for them, and ACTS says what
 /// happens: "press BUTTON" or "hover BUTTON" with _ for blanks, "tap X Y", "right X Y", "draw X1 Y1 X2 Y2", "wait
-/// SECONDS", "picture".
+/// SECONDS", "picture". With WIDE it is seen in the window that it has by itself.
 TEST_F(EditorScreenTest, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
-    Engine::Window window(app, {.hidden = true});
+    const Engine::WindowSettings wide{.width = 1920, .height = 1080, .hidden = true};
+    Engine::Window window(app, std::getenv("WIDE") ? wide : Engine::WindowSettings{.hidden = true});
     OpenEditor();
     int pictures = 0;
     std::istringstream words(acts);
