@@ -4,6 +4,7 @@
 #include "engine/motion/Clip.h"
 #include "engine/motion/Skeleton.h"
 #include "match3/rules/blockers/GrowingIce.h"
+#include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/matching/MatchHint.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/view/board/GravityView.h"
@@ -263,6 +264,28 @@ TEST(MeshClips, OfASkeletonWaitInALine) {
     clips.LaunchAnimation(AnimationMode::SetTrack, {"wink"});
     EXPECT_TRUE(skeleton.IsEnabled() && clips.HasStarted(0, "wink"));
     EXPECT_EQ(clips.Length("wink"), DeltaTime(300));
+}
+
+TEST_F(ElementViewsTest, TheLastTilesGlowTogetherAlsoAfterAHit) {
+    Open("seeds 1\nt = tile 2\nboard\n...\n...\n*.t\nt..\n");
+    Play(0.2);
+    const std::vector tiles{At(2, 1).GetFirstObject<ITileCellObject>(), At(0, 0).GetFirstObject<ITileCellObject>()};
+    const auto glow = [&] {
+        for (const auto* tile : tiles) tile->GlowChanged.Raise(true);
+    };
+    glow();
+    Play(0.3);
+    Hit(0, 0);
+    Play(0.1);
+    glow();
+    Play(0.1);
+    std::vector<float> played;
+    for (const auto* tile : tiles) {
+        const auto now = view.Board().FindCellObject(*tile)->Object().GetBelow<Engine::Animator>()->Current();
+        EXPECT_EQ(now.name, "glow");
+        played.push_back(now.played);
+    }
+    EXPECT_FLOAT_EQ(played[0], played[1]);
 }
 
 } // namespace

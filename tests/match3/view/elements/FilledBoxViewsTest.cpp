@@ -57,6 +57,21 @@ TEST_F(ElementsOnScreen, DrinksFlyToTheGoalAsTheyStoodInTheFridge) {
     EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
 }
 
+TEST_F(ElementsOnScreen, DrinksThatNoGoalWantsTipOver) {
+    Open("seeds 1\nf = fridge red blue green yellow\nboard\n....\n.f..\n....\n");
+    Play(0.2);
+    auto& fridge = ViewAt(1, 1)->Object();
+    const auto countSeen = [&] {
+        return std::ranges::count_if(fridge.GetAllBelow<Engine::SpriteRenderer>(),
+                                     [](const auto* picture) { return picture->color.a > 0.01f; });
+    };
+    Hit(1, 1);
+    Play(0.8);
+    EXPECT_EQ(countSeen(), 5) << "the fridge, and all drinks";
+    Play(0.3);
+    EXPECT_EQ(countSeen(), 4);
+}
+
 TEST_F(ElementsOnScreen, DrinksAreSeenBeforeTheyHaveAColor) {
     Open("seeds 1\nf = fridge red\ngoal 4 fridge\nboard\n....\n.f..\n....\n");
     Play(0.2);
