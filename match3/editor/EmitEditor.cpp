@@ -135,7 +135,7 @@ void EmitEditor::DrawPalette() {
 
 void EmitEditor::Drop(std::size_t preset, std::optional<std::size_t> place) {
     auto& items = presets[preset].Items;
-    if (!carried.newPiece && carried.preset != preset) return; // items stay in their preset
+    if (!carried.newPiece && (!place || carried.preset != preset)) return; // items stay in their preset
     PresetContext::Item item;
     if (carried.newPiece) {
         item = presets[preset].NewItem(carried.newPiece);

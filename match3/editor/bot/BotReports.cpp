@@ -37,7 +37,7 @@ CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : se
     const std::string folder = resultFolder + "/BotDatabase/";
     std::filesystem::create_directories(folder);
     file =
-        folder + "BotSession_" + Engine::App().clock.LocalNow().ToText("yyyy-MM-dd--HH-mm-ss") + "_" + session + ".log";
+        folder + "BotSession_" + Engine::App().clock.LocalNow().ToText("yyyy-MM-dd--hh-mm-ss") + "_" + session + ".log";
     Write("session_id,level_index,attempt,result");
 }
 
