@@ -367,6 +367,9 @@ void Match3EditorSession::DrawTools() {
             elements.push_back(ButtonFor(shown ? *shown : tool));
             elements.back().isMarked = isActive;
             elements.back().text = icons->GetGroupHint(tool);
+        } else { // it stands for several, which both mouse buttons show
+            elements.back().configure = elements.back().act;
+            elements.back().isConfigurable = false;
         }
         previous = &tool;
     }

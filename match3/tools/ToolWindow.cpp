@@ -207,7 +207,8 @@ void ToolWindow::AddSearch(const std::string& hint, std::function<void(const std
 SceneObject& AddToolButton(const std::string& text, Vector2 position, std::function<void()> act, float width) {
     SceneObject& canvas = AddToolCanvas("Tools").Object();
     SceneObject& button = AddButton(canvas, text, {width, 80}, std::move(act)).Object();
-    button.Rectangle()->Place({0.5f, 1}, position - Vector2(0, ScreenSize.y / 2), {width, 80}); // also on wider screens
+    const Vector2 corner(position.x < 0 ? 0.0f : 1.0f, 1); // there it stays on wider screens, beside what players see
+    button.Rectangle()->Place(corner, position - (corner - Vector2(0.5f, 0.5f)) * ScreenSize, {width, 80});
     Paint(button, Back);
     AddText(button, text, 34);
     return canvas;
