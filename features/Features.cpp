@@ -195,7 +195,7 @@ constexpr FeatureRow rows[] = {
     Row<>(AddContextSingleOffers<ContextCheckPromotionBankOffersRemoteConfig, ContextCheckPromotionBankOfferStorage,
                                  Bank>),
     Feature<TournamentEventFeatureController, TournamentFeatureConfig, TournamentsStorageV1, TournamentsStorage,
-            TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>(),
+            TournamentScreen, TournamentCard, TournamentRewardsWindow, PlayTournamentPopup, TournamentCountdown>(),
     Feature<BattlePassFeatureController, BattlePassFeatureConfig, BattlePassFeatureSaveV1, BattlePassFeatureSave,
             BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassScreenBank,
             BattlePassActivatePremiumItem, BattlePassSpriteSkinChanger, BattlePassSkinChanger,

@@ -269,6 +269,7 @@ bool CupController::IsNeedLockInputBeforeShowChain() const {
 }
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
+    Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     const bool isOnline = game.internet.IsInternetAvailable();
     const bool hasBegun = State() == CupState::PreStarted || State() == CupState::InProgress;
     const bool isRefused = NeedsInternet() && !isOnline; // it will be due the next time, too
@@ -432,7 +433,7 @@ void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace
         page.closesItself = true;
     }
     if (page.players.empty()) {
-        Engine::Log::Error("Invalid leaderboard " + config.LeaderboardId);
+        Engine::Log::Error(Base::Format(names.missingTable, config.LeaderboardId));
         return game.ui.HideActiveFrame(window); // an empty one has nothing to leave it by
     }
     window.Show(page);

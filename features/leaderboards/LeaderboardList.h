@@ -115,6 +115,9 @@ public:
     void Fill(const Players& players, std::span<const FeatureRewardPackConfig> prizes, RewardListTooltip* whereToList,
               bool glides = false);
 
+    /// From here on they are not shown.
+    int PrizePlaces() const { return prizePlaces; }
+
     /// What is said of the first prize.
     std::string FirstPrizeText;
 

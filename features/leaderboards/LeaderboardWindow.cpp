@@ -13,7 +13,6 @@
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
-#include "widgets/Flights.h"
 
 #include <algorithm>
 
@@ -32,7 +31,7 @@ void LeaderboardWindow::OnInitialize() {
     footerEndPos = claimButton->Object().LocalPosition();
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     if (coins) clicks += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
-    clicks += skipArea->Clicked.Subscribe([this] { closesItself ? Ui().HideActiveFrame(*this) : LandAllFlights(); });
+    clicks += skipArea->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     clicks += claimButton->Clicked.Subscribe([this] { Press(); });
     if (leaveButton) clicks += leaveButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
 }
@@ -46,26 +45,6 @@ void LeaderboardWindow::Press() {
 std::function<void()> LeaderboardWindow::OnCloseRequestedByBackButton() {
     if (wayOut == LeaderboardPage::WayOut::None) return nullptr;
     return [this] { Ui().HideActiveFrame(*this); };
-}
-
-/// Coins that are still on their way have arrived: whoever waits for them counts them where the player goes.
-void LeaderboardWindow::OnHide() {
-    climbing.Kill();
-    paying.CompleteAll();
-}
-
-void LeaderboardWindow::SetCoins(int amount) const {
-    if (coins) coins->ShowCount(amount);
-}
-
-void LeaderboardWindow::PlayPrize(int amount, std::function<void()> done) {
-    if (!coins) return done();
-    skipArea->Object().SetActive(true);
-    paying = coins->Receive(Object(), "flights/Coins", Object().Position(), amount);
-    paying.OnEnd([area = skipArea, done = std::move(done)] {
-        if (area) area->Object().SetActive(false);
-        done();
-    });
 }
 
 void LeaderboardWindow::ShowStart() const {
@@ -98,7 +77,8 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     timer->Object().SetActive(!page.isOver);
     result->SetActive(page.isOver);
     resultPlace->SetText("#" + std::to_string(place));
-    const bool hasPrize = button == Button::Claim && place > 0 && place <= std::ssize(page.prizes);
+    const bool isWinner = button == Button::Claim && place <= list->PrizePlaces();
+    const bool hasPrize = isWinner && place > 0 && place <= std::ssize(page.prizes);
     picture->SetActive(!hasPrize);
     if (hasPrize) {
         FeatureRewardPackConfig prize = page.prizes[static_cast<std::size_t>(place - 1)];
@@ -111,9 +91,9 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     closeButton->Object().SetActive(hasCross);
     infoButton->Object().SetActive(page.hasRules);
     if (coins) coins->Button()->SetInteractable(hasCross);
-    skipArea->Object().SetActive(closesItself || paying.Exists());
+    skipArea->Object().SetActive(closesItself);
     claimButton->Object().SetActive(button != Button::None);
-    claimText->SetText(Engine::Translate(button == Button::Claim  ? "buyboosterswindow.claim"
+    claimText->SetText(Engine::Translate(isWinner                 ? "buyboosterswindow.claim"
                                          : button == Button::Play ? "Play"
                                                                   : "common.exit"));
 }

@@ -45,10 +45,8 @@ public:
     /// The same while the player looks at it.
     void Refresh(const LeaderboardPage& page);
 
-    /// Where it matters how many there are.
-    void SetCoins(int amount) const;
-    /// Into the counter; the window stays.
-    void PlayPrize(int coins, std::function<void()> done);
+    /// Where it matters how many there are; else null.
+    MetaScreenStatisticsContainer* HardCurrencyContainer() const { return coins.Get(); }
     /// Now he can play.
     void ShowStart() const;
     /// Where the player's prize stands.
@@ -61,7 +59,7 @@ public:
 
 protected:
     void OnInitialize() override;
-    void OnHide() override;
+    void OnHide() override { climbing.Kill(); }
 
 private:
     using Button = LeaderboardPage::Button;
@@ -73,7 +71,7 @@ private:
     Engine::Ref<Engine::SceneObject> result, picture, header;
     Engine::Ref<PrizeView> resultPrize; // in place of the picture
     Engine::Ref<Engine::Text> resultPlace, claimText;
-    Engine::Ref<Engine::Button> infoButton, claimButton, skipArea; // the last one while something flies
+    Engine::Ref<Engine::Button> infoButton, claimButton, skipArea; // the last one ends what closes itself
     /// Where a prize can wait for later; may be missing.
     Engine::Ref<Engine::Button> leaveButton;
     Engine::Ref<RewardListTooltip> tooltip;
@@ -86,7 +84,7 @@ private:
     Button button = Button::None;
     LeaderboardPage::WayOut wayOut = LeaderboardPage::WayOut::Cross; // also where nobody has filled it
     bool closesItself = false;
-    Engine::Sequence climbing, paying;
+    Engine::Sequence climbing;
     Base::Connections clicks;
 };
 

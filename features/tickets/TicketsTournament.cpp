@@ -61,7 +61,8 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                      .startReason = "vantorre",
                      .completeReason = "vantorre_completed",
                      .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-                     .tableCompleted = "kingscup.leaderboardwindow_completed"}),
+                     .tableCompleted = "kingscup.leaderboardwindow_completed",
+                     .missingTable = "Leaderboard {0} is NULL!"}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {}
 
 void TicketsTournamentEventController::MarkForSaving() const { game.storage.MarkForSaving<TicketsTournamentStorage>(); }

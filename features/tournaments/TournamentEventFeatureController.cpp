@@ -22,6 +22,7 @@
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "widgets/Counter.h"
 
 #include <algorithm>
 #include <limits>
@@ -36,7 +37,8 @@ namespace {
 
 constexpr const char* Picture = "features/tournaments/Tournament";
 constexpr const char *ScreenName = "TournamentScreen", *PopupName = "PlayTournamentPopup",
-                     *RatingName = "TournamentRatingWindow", *AnnouncementName = "TournamentStartWindow";
+                     *RatingName = "TournamentRatingWindow", *AnnouncementName = "TournamentStartWindow",
+                     *RewardsName = "TournamentRewardWindow";
 
 std::string FeeText(const TournamentModel& model) {
     return model.EntryFee > 0 ? std::to_string(model.EntryFee) : Engine::Translate("common.free");
@@ -113,7 +115,7 @@ auto TournamentEventFeatureController::GetProgress() const -> Progress {
 void TournamentEventFeatureController::AddScore_ByCheats(int score) {
     const auto free = Tournaments.AvailableTournaments();
     if (!Tournaments.GetCurrentPlayingTournament() && !free.empty()) Tournaments.PlayTournament(*free.front());
-    Tournaments.CompleteMatch3(true, score, 1);
+    Tournaments.CompleteMatch3(true, score, 0);
 }
 
 void TournamentEventFeatureController::CompleteEvent_ByCheats() {
@@ -190,23 +192,26 @@ void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown>
     if (IsInvitationDue()) {
         save.LastPresentedTournamentId = save.WeeklyEventSave.InstanceID;
         MarkForSaving();
-        return NoticeWindow::Open(game.ui, AnnouncementName, {.answer = [this, done](bool isAccepted) {
-                                      if (!isAccepted) return done(Shown::Nothing);
-                                      turn = done;
-                                      ShowScreen();
-                                  }});
+        return NoticeWindow::Open(game.ui, AnnouncementName,
+                                  {.answer =
+                                       [this, done](bool isAccepted) {
+                                           if (!isAccepted) return done(Shown::Nothing);
+                                           turn = done;
+                                           ShowScreen(ShowingQueueType::EndOfQueue);
+                                       }},
+                                  ShowingQueueType::EndOfQueue);
     }
     const auto* won = save.FindUnclaimed();
     if (!won || Tournaments.GetCurrentPlayingTournament()) return done(Shown::Nothing);
     turn = std::move(done);
-    ShowRating(won->TournamentInstanceId, ShowingQueueType::ReplaceServed, true);
+    ShowRating(won->TournamentInstanceId, ShowingQueueType::EndOfQueue, true);
 }
 
 // --- the screen
 
-void TournamentEventFeatureController::ShowScreen() {
+void TournamentEventFeatureController::ShowScreen(ShowingQueueType way) {
     GiveTimeToLoad();
-    game.ui.Windows->Show<TournamentScreen>(ScreenName, [this](auto* shown) {
+    game.ui.Windows->Show<TournamentScreen>(ScreenName, way, [this](auto* shown) {
         screen = shown;
         if (!screen) return;
         screenEvents.Clear();
@@ -221,6 +226,11 @@ void TournamentEventFeatureController::ShowScreen() {
 }
 
 void TournamentEventFeatureController::FillScreen() {
+    FillCards();
+    if (screen) screen->GoldWidget().ShowCount(game.currencies.GetHardCurrency());
+}
+
+void TournamentEventFeatureController::FillCards() {
     if (!screen) return;
     std::vector<TournamentCardData> cards;
     if (screen->CurrentTabIsHistory()) {
@@ -240,7 +250,6 @@ void TournamentEventFeatureController::FillScreen() {
     }
     screen->Show(cards);
     screen->SetNotify(save.FindUnclaimed());
-    screen->SetCoins(game.currencies.GetHardCurrency());
 }
 
 TournamentCardData TournamentEventFeatureController::CardOf(const TournamentModel& model) const {
@@ -280,7 +289,10 @@ void TournamentEventFeatureController::CardClicked(int id) {
 
 void TournamentEventFeatureController::ActionClicked(int id) {
     if (screen->CurrentTabIsHistory()) return Claim(id);
-    if (const auto* model = config.FindTournament(id)) TryPlayTournament(*model);
+    const auto* model = config.FindTournament(id);
+    if (!model) return;
+    if (model->IsTutorial) Tournaments.TutorialStepCompleted(1); // he has touched what the hand shows
+    TryPlayTournament(*model);
 }
 
 void TournamentEventFeatureController::ShowDetails(const TournamentModel& model) {
@@ -299,13 +311,19 @@ void TournamentEventFeatureController::ShowBank() {
 // --- a tournament
 
 void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& model) {
+    auto* const button = screen ? screen->EnterButton(model.Id) : nullptr;
+    if (!button) return;
     if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
     const auto join = [this, &model] {
-        if (screen) screen->SetCoins(game.currencies.GetHardCurrency()); // he may go without a name
+        if (!screen->IsActive()) return;                                   // the week has ended meanwhile
+        screen->GoldWidget().ShowCount(game.currencies.GetHardCurrency()); // he may go without a name
         ChooseAvatarController::CheckPlayerAvatar(
             game.ui, [this, &model] { Join(model); }, game.ui.Popups.get(), ShowingQueueType::OutOfQueue);
     };
-    screen && screen->IsActive() ? screen->PlayEntryFee(model.Id, model.EntryFee, join) : join();
+    if (model.EntryFee == 0) return join();
+    game.ui.Popups->Show<TournamentRewardsWindow>(RewardsName, [this, fee = model.EntryFee, button, join](auto* coins) {
+        if (coins) coins->PlayDecreaseCoinsAnimation(screen->GoldWidget(), *button, fee, join);
+    });
 }
 
 /// The fee is taken when it begins: who leaves before that has lost nothing.
@@ -343,9 +361,13 @@ void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
         ratingEvents +=
             rating->InfoPressed.Subscribe([this] { InstructionWindow::Open(game.ui, "TournamentInstructionWindow"); });
         ratingEvents += rating->PlayPressed.Subscribe([this] { PlayLevel(); });
+        ratingEvents += rating->OnHidden.Subscribe([this] {
+            if (auto* coins = game.ui.FindActiveFrame<TournamentRewardsWindow>(RewardsName)) coins->Skip();
+        });
         ratingEvents += rating->ClaimPressed.Subscribe([this] { Claim(shownTournament); });
         ratingEvents += rating->CoinsPressed.Subscribe([this] { ShowBank(); }); // it is filled anew after that
-        rating->SetCoins(game.currencies.GetHardCurrency() - (joining ? joining->EntryFee : 0));
+        rating->HardCurrencyContainer()->ShowCount(game.currencies.GetHardCurrency() -
+                                                   (joining ? joining->EntryFee : 0));
         if (joining) {
             TournamentInfo first;
             first.TournamentModelId = joining->Id;
@@ -397,17 +419,17 @@ void TournamentEventFeatureController::Claim(int tournamentInstanceId) {
     const std::vector<RewardInfo> rewards = Tournaments.ClaimRewards(tournamentInstanceId);
     int sum = 0;
     for (const RewardInfo& reward : rewards) sum += reward.Amount;
-    if (sum == 0) return FillScreen();
+    if (sum == 0) return;
+    auto* const counter = rating && rating->IsActive() ? rating->HardCurrencyContainer() : &screen->GoldWidget();
+    RefreshWindows();
+    FillCards();
     const auto paid = lifetime.Guard([this] {
         game.currencies.NotifyCurrenciesUpdated();
         FillScreen();
     });
-    if (rating && rating->IsActive()) {
-        rating->PlayPrize(sum, paid);
-        return RefreshWindows();
-    }
-    if (screen && screen->IsActive()) return screen->PlayPrize(tournamentInstanceId, sum, paid);
-    RewardsWindow::Open(game, {.rewards = rewards, .show = RewardShow::ForAMoment}, paid);
+    game.ui.Popups->Show<TournamentRewardsWindow>(RewardsName, [counter, sum, paid](auto* coins) {
+        if (coins) coins->PlayIncreaseCoinsAnimation(*counter, sum, paid);
+    });
 }
 
 void TournamentEventFeatureController::PlayLevel() { LeaveForLevel(game, turn); }

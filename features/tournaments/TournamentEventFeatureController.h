@@ -31,7 +31,7 @@ public:
 
     TournamentManager Tournaments;
 
-    void ShowScreen();
+    void ShowScreen(ShowingQueueType way = ShowingQueueType::ReplaceServed);
     /// For a prize: nobody has asked for it.
     void ShowRating(int tournamentInstanceId, ShowingQueueType way = ShowingQueueType::ReplaceServed,
                     bool isForPrize = false);
@@ -72,6 +72,7 @@ private:
     void FillPanel(StandingsPanel::Content& content) const;
 
     void FillScreen();
+    void FillCards();
     TournamentCardData CardOf(const TournamentModel& model) const;
     TournamentCardData CardOf(const TournamentInfo& tournament) const;
     void CardClicked(int id);

@@ -32,6 +32,7 @@ TournamentManager::TournamentManager(MainManager& game, LeaderboardsManager& lea
         if (state == FeatureEventState::WaitingForDeactivation) Tell("finish", {{"cash_goldbalance", Event.Balance()}});
         MarkForSaving();
     });
+    if (TutorialCompleted()) save.LastCompletedTutorialStep = 1;
     for (auto& tournament : save.Tournaments) {
         if (!tournament.Completed() && !config.FindTournament(tournament.TournamentModelId))
             Engine::Log::Error(
@@ -86,6 +87,11 @@ std::vector<const TournamentModel*> TournamentManager::AvailableTournaments() co
     return available;
 }
 
+void TournamentManager::TutorialStepCompleted(int step) {
+    save.LastCompletedTutorialStep = step;
+    MarkForSaving();
+}
+
 bool TournamentManager::CanPayEntryFee(const TournamentModel& model) const {
     return game.currencies.GetHardCurrency() >= model.EntryFee;
 }
@@ -108,7 +114,6 @@ TournamentInfo* TournamentManager::PlayTournament(const TournamentModel& model) 
     tournament.WaitingFastAddingFakes = model.FakesConfig.FakePlayersFastAdding.Random();
     tournament.FastFakeAdditionTimer = model.FakesConfig.FakePlayersFastAddingPeriod.Random();
     tournament.ActivePlayers.push_back({playerId, now});
-    if (model.IsTutorial) save.LastCompletedTutorialStep = 1;
 
     InitLeaderboard(tournament);
     if (auto* board = Board(tournament)) {
@@ -261,7 +266,10 @@ bool TournamentManager::CheckCompleted(TournamentInfo& tournament, const Tournam
     for (auto& entry : tournament.ActivePlayers) {
         const std::int64_t end = entry.StartDateTimeTicks + time.Ticks();
         if (!entry.Completed() && end < game.now().Ticks()) {
-            if (board) board->FreezeScore(entry.PlayerId, true);
+            if (board) {
+                board->FreezeScore(entry.PlayerId, true);
+                board->Refreshed.Raise();
+            }
             entry.EndDateTimeTicks = end;
             MarkForSaving();
         }

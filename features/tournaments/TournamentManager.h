@@ -28,6 +28,7 @@ public:
     /// The cheapest ones first.
     std::vector<const TournamentModel*> AvailableTournaments() const;
     bool TutorialCompleted() const { return save.LastCompletedTutorialStep > 0; }
+    void TutorialStepCompleted(int step);
     bool CanPayEntryFee(const TournamentModel& model) const;
     /// Null when the week is over or the fee is too high.
     TournamentInfo* PlayTournament(const TournamentModel& model);

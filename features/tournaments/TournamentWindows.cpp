@@ -66,8 +66,7 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
 
 void TournamentScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, historyTab, notifyIcon, list, scroll, emptyHint, coins, infoButton, skipButton, cardSample, headingSample,
-           targetBounce, bounceTargetSpeed);
+    FIELDS(f, historyTab, notifyIcon, list, scroll, emptyHint, coins, infoButton, cardSample, headingSample);
 }
 
 void TournamentScreen::OnInitialize() {
@@ -77,12 +76,10 @@ void TournamentScreen::OnInitialize() {
     });
     connections += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     connections += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
-    connections += skipButton->Clicked.Subscribe([] { LandAllFlights(); });
 }
 
 bool TournamentScreen::CurrentTabIsHistory() const { return historyTab->IsOn(); }
 void TournamentScreen::SetNotify(bool hasRewards) const { notifyIcon->SetActive(hasRewards); }
-void TournamentScreen::SetCoins(int amount) const { coins->ShowCount(amount); }
 
 void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
     while (cards.size() < data.size()) {
@@ -112,40 +109,56 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
     scroll->SetPosition({0, 1});
 }
 
-void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> paid) {
+Engine::SceneObject* TournamentScreen::EnterButton(int cardId) const {
     const auto card = std::ranges::find_if(cards, [&](auto& one) { return one->Data().Id == cardId; });
-    if (card == cards.end() || fee <= 0) return paid();
-    skipButton->Object().SetActive(true);
-    coins->ShowCount(coins->Count() - fee); // all of it is gone, the coins only show where to
-    payment = Fly(Object(), {.look = "flights/EntryFee",
-                             .what = coins->Picture(),
-                             .from = coins->Icon().Position(),
-                             .to = &(*card)->ActionButton(),
-                             .amount = fee,
-                             .landed =
-                                 [this, target = Engine::Ref(&(*card)->ActionButton())](int) {
-                                     if (!target) return;
-                                     Engine::App().tweens.CompleteAll(*target);
-                                     Engine::PunchScale(*target, Base::Vector3::One * targetBounce, bounceTargetSpeed)
-                                         .SetEase(Engine::Ease::InSine)
-                                         .SetTag(*target);
-                                 },
-                             .isPaid = true})
-                  .OnEnd([self = Engine::Ref(this)] {
-                      if (self) self->skipButton->Object().SetActive(false);
-                  })
-                  .Also(Engine::TweenEvent::Complete, std::move(paid));
+    return card == cards.end() ? nullptr : &(*card)->ActionButton();
 }
 
-void TournamentScreen::PlayPrize(int cardId, int amount, std::function<void()> done) {
-    const auto card = std::ranges::find_if(cards, [&](auto& one) { return one->Data().Id == cardId; });
-    if (card != cards.end()) (*card)->ActionButton().SetActive(false);
-    skipButton->Object().SetActive(true);
-    prize = coins->Receive(Object(), "flights/Coins", Object().Position(), amount);
-    prize.OnEnd([self = Engine::Ref(this), done = std::move(done)] {
-        if (self) self->skipButton->Object().SetActive(false);
+// --- coins
+
+void TournamentRewardsWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    FIELDS(f, clickBlocker, targetBounce, bounceTargetSpeed);
+}
+
+void TournamentRewardsWindow::OnInitialize() {
+    connections += clickBlocker->Clicked.Subscribe([this] { Skip(); });
+}
+
+void TournamentRewardsWindow::Play(Engine::Sequence coins, std::function<void()> done) {
+    currentSequence = std::move(coins);
+    currentSequence.OnComplete([this, done = std::move(done)] {
+        Ui().HideActiveFrame(*this);
         done();
     });
+}
+
+void TournamentRewardsWindow::PlayIncreaseCoinsAnimation(MetaScreenStatisticsContainer& counter, int amount,
+                                                         std::function<void()> done) {
+    Skip();
+    Play(counter.Receive(Object(), "flights/Coins", Object().Position(), amount), std::move(done));
+}
+
+void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsContainer& counter,
+                                                         Engine::SceneObject& target, int amount,
+                                                         std::function<void()> done) {
+    currentSequence.Kill();
+    counter.ShowCount(counter.Count() - amount); // all of it is gone, the coins only show where to
+    Play(Fly(Object(), {.look = "flights/EntryFee",
+                        .what = counter.Picture(),
+                        .from = counter.Icon().Position(),
+                        .to = &target,
+                        .amount = amount,
+                        .landed =
+                            [this, target = Engine::Ref(&target)](int) {
+                                if (!target) return;
+                                Engine::App().tweens.CompleteAll(*target);
+                                Engine::PunchScale(*target, Vector3::One * targetBounce, bounceTargetSpeed)
+                                    .SetEase(Ease::InSine)
+                                    .SetTag(*target);
+                            },
+                        .isPaid = true}),
+         std::move(done));
 }
 
 // --- one of them

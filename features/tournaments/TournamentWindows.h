@@ -66,36 +66,50 @@ public:
     bool CurrentTabIsHistory() const;
     void Show(const std::vector<TournamentCardData>& cards);
     void SetNotify(bool hasRewards) const;
-    void SetCoins(int amount) const;
-    /// The fee flies from the counter to the card.
-    void PlayEntryFee(int cardId, int fee, std::function<void()> paid);
-    /// The prize pours from the card into the counter. A touch is enough for all of it to be there.
-    void PlayPrize(int cardId, int amount, std::function<void()> done);
+    MetaScreenStatisticsContainer& GoldWidget() const { return *coins; }
+    /// Where the fee of a tournament goes; null when it is not offered.
+    Engine::SceneObject* EnterButton(int cardId) const;
 
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
-    /// Who leaves while he pays has thought better of it. What he has won is his, also where he goes.
-    void OnHide() override {
-        payment.Kill();
-        prize.CompleteAll();
-    }
 
 private:
-    Engine::Tween payment;
-    Engine::Sequence prize;
     Engine::Ref<Engine::Toggle> historyTab;
     Engine::Ref<Engine::SceneObject> notifyIcon, list, emptyHint;
     Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<MetaScreenStatisticsContainer> coins;
     Engine::Ref<Engine::Button> infoButton;
-    Engine::Ref<Engine::Button> skipButton;               // over everything, while coins fly
-    float targetBounce = 0.1f, bounceTargetSpeed = 0.07f; // of the button that takes a coin of the fee
-    Engine::Ref<TournamentCard> cardSample;               // templates
+    Engine::Ref<TournamentCard> cardSample; // templates
     Engine::Ref<Engine::Text> headingSample;
     std::vector<Engine::Ref<TournamentCard>> cards;
     std::vector<Engine::Ref<Engine::SceneObject>> headings;
+};
+
+/// Coins on their way between a counter below and a tournament. Nobody can do anything else meanwhile, but a touch is
+/// enough for all of them to be there. Then it goes, and answers.
+class TournamentRewardsWindow final : public BaseFrame {
+public:
+    void PlayIncreaseCoinsAnimation(MetaScreenStatisticsContainer& counter, int amount, std::function<void()> done);
+    void PlayDecreaseCoinsAnimation(MetaScreenStatisticsContainer& counter, Engine::SceneObject& target, int amount,
+                                    std::function<void()> done);
+    void Skip() { currentSequence.CompleteAll(); }
+
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [this] { Skip(); };
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    void Play(Engine::Sequence coins, std::function<void()> done);
+
+    Engine::Sequence currentSequence;
+    Engine::Ref<Engine::Button> clickBlocker;
+    float targetBounce = 0.1f, bounceTargetSpeed = 0.07f; // of what takes a coin of the fee
 };
 
 /// More about a tournament, before the player joins it.

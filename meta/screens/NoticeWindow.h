@@ -30,8 +30,9 @@ public:
         std::function<void()> taken = {};
     };
     /// Answers also when there is no such window.
-    static void Open(UiManager& ui, const std::string& name, Notice notice) {
-        Ask(ui, name, ShowingQueueType::ReplaceServed, std::move(notice), &NoticeWindow::Fill);
+    static void Open(UiManager& ui, const std::string& name, Notice notice,
+                     ShowingQueueType way = ShowingQueueType::ReplaceServed) {
+        Ask(ui, name, way, std::move(notice), &NoticeWindow::Fill);
     }
     void Describe(Base::Fields& f) override;
 

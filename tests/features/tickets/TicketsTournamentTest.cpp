@@ -5,6 +5,8 @@
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
 #include "engine/net/Web.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "features/leaderboards/LocalLeaderboard.h"
@@ -16,6 +18,7 @@
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
+#include "widgets/Backdrop.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -95,6 +98,30 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     PassDays(1.8);
     GoHome();
     EXPECT_EQ(Cup().State(), CupState::PreStarted);
+}
+
+TEST_F(TicketsTournament, BelowTheFirstPlaceTheButtonSaysGoodbyeAndStillPays) {
+    Begin();
+    Cup().EndAtPlace_Cheats(2);
+    CloseWindows();
+    const auto look = [this] {
+        Cup().ShowLeaderboardWindow();
+        Play(1.5);
+        return &game->ui.FindActiveFrame("TicketsLeaderBoardWindow")->Object();
+    };
+    const Engine::SceneObject* table = look();
+    EXPECT_EQ(table->FindDescendant("Claim")->GetBelow<Engine::Text>()->GetText(), Engine::Translate("common.exit"));
+    Engine::PointerEvent beside;
+    table->FindDescendant("Dim")->Get<Backdrop>()->OnClick(beside);
+    Play(1);
+    EXPECT_FALSE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow"));
+    EXPECT_EQ(Cup().State(), CupState::Completed) << "he can come back";
+    const int coins = game->currencies.GetHardCurrency();
+    look();
+    Touch("Claim");
+    Play(1);
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
+    EXPECT_EQ(Save<TicketsTournamentStorage>().Wins, 0);
 }
 
 TEST_F(TicketsTournament, WhatTheCelebrationBringsBelongsToItsLevel) {

@@ -89,9 +89,9 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     Touch("Claim");
     Play(0.6);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins - 50 + 140) << "once";
-    Touch("Skip"); // he has no time to watch his coins
+    Touch("TournamentRewardWindow"); // he has no time to watch his coins
     Play(0.1);
-    EXPECT_FALSE(TryTouch("Skip"));
+    EXPECT_FALSE(TryTouch("TournamentRewardWindow"));
 }
 
 TEST_F(TournamentsTest, WhoHasWonNothingFindsItInTheHistory) {
@@ -118,43 +118,37 @@ TEST_F(TournamentsTest, WhoHasWonNothingFindsItInTheHistory) {
     EXPECT_EQ(game->ui.Object().GetAllBelow<TournamentCard>().size(), 1u);
 }
 
-TEST_F(TournamentsTest, WhoLeavesWhileHisPrizePoursInHasAllOfIt) {
+/// From the table and from the list of all of them.
+TEST_F(TournamentsTest, APrizeThatPoursInIsThereWhenThePlayerWillNotWait) {
+    ASSERT_TRUE(Rules().PlayTournament(Model(3)));
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     Rules().CompleteMatch3(true, 10'000, 1);
     PassMinutes(120);
-    CloseWindows();
-    Feature().ShowRating(Save<TournamentsStorage>().Tournaments.front().TournamentInstanceId);
-    Play(1);
     int told = -1;
     const auto listening =
         game->currencies.CurrencyChanged.Subscribe([&](auto, int) { told = game->currencies.GetHardCurrency(); });
-    Press(*Window<LeaderboardWindow>("TournamentRatingWindow")->Object().FindDescendant("Claim"));
-    Play(0.2);
-    EXPECT_EQ(told, -1) << "the coins are on their way";
-    PressBack();
-    EXPECT_FALSE(Window<LeaderboardWindow>("TournamentRatingWindow"));
-    EXPECT_EQ(told, game->currencies.GetHardCurrency());
-}
-
-/// The same where all of them are listed.
-TEST_F(TournamentsTest, WhoLeavesTheListWhileHisPrizePoursInHasAllOfIt) {
-    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
-    Rules().CompleteMatch3(true, 10'000, 1);
-    PassMinutes(120);
+    const auto takes = [&](const char* window, const auto& take) {
+        Play(1);
+        told = -1;
+        take();
+        Play(0.3);
+        EXPECT_EQ(told, -1) << "the coins are on their way";
+        PressBack();
+        EXPECT_EQ(told, game->currencies.GetHardCurrency());
+        EXPECT_FALSE(game->ui.FindActiveFrame("TournamentRewardWindow"));
+        EXPECT_TRUE(game->ui.FindActiveFrame(window)) << "he has not left it";
+        CloseWindows();
+    };
+    const auto& all = Save<TournamentsStorage>().Tournaments;
     CloseWindows();
+    Feature().ShowRating(all[0].TournamentInstanceId);
+    takes("TournamentRatingWindow",
+          [&] { Press(*Window<LeaderboardWindow>("TournamentRatingWindow")->Object().FindDescendant("Claim")); });
     Feature().ShowScreen();
     Play(1);
     ShowHistory();
-    int told = -1;
-    const auto listening =
-        game->currencies.CurrencyChanged.Subscribe([&](auto, int) { told = game->currencies.GetHardCurrency(); });
-    Window<TournamentScreen>("TournamentScreen")
-        ->ActionClicked.Raise(Save<TournamentsStorage>().Tournaments.front().TournamentInstanceId);
-    Play(0.2);
-    EXPECT_EQ(told, -1) << "the coins are on their way";
-    PressBack();
-    EXPECT_FALSE(Window<TournamentScreen>("TournamentScreen"));
-    EXPECT_EQ(told, game->currencies.GetHardCurrency());
+    takes("TournamentScreen",
+          [&] { Window<TournamentScreen>("TournamentScreen")->ActionClicked.Raise(all[1].TournamentInstanceId); });
 }
 
 TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
@@ -192,7 +186,7 @@ TEST_F(TournamentsTest, WithoutCoinsThePlayerComesToTheBank) {
     EXPECT_TRUE(game->ui.FindActiveFrame("BankWindow") || game->ui.FindActiveFrame("BankScreen"));
 }
 
-TEST_F(TournamentsTest, WhoLeavesWhileHisCoinsFlyDoesNotPay) {
+TEST_F(TournamentsTest, WhoseScreenClosesWhileHisCoinsFlyDoesNotPay) {
     const int coins = game->currencies.GetHardCurrency();
     Feature().ShowScreen();
     Play(1);
