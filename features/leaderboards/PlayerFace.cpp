@@ -19,9 +19,19 @@ namespace Dodi {
 
 using Engine::App;
 
+/// "avatar_3" is the fourth of the game's own.
+static const std::string& PictureOf(const std::string& avatarId) {
+    constexpr std::string_view numbered = "avatar_";
+    const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    if (!avatarId.starts_with(numbered)) return avatarId;
+    const auto number = Base::ParseNumber<std::uint32_t>(std::string_view(avatarId).substr(numbered.size()));
+    return number && *number < all.size() ? all[*number] : avatarId;
+}
+
 /// Others are names in the social network.
 static bool IsOfGame(const std::string& avatarId) {
-    return avatarId.empty() || std::ranges::count(AvatarsConfig::Instance().AvatarsRuntimeKeys, avatarId) > 0 ||
+    const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    return avatarId.empty() || std::ranges::count(all, PictureOf(avatarId)) > 0 ||
            (avatarId.starts_with("FakeAvatar") && App().content.Load<Engine::Sprite>(avatarId));
 }
 
@@ -31,7 +41,7 @@ void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, b
     pictures = {};
     const auto load = [](const std::string& address) { return App().content.Load<Engine::Sprite>(address); };
     const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
-    auto picture = avatarId.empty() ? nullptr : load(avatarId);
+    auto picture = avatarId.empty() ? nullptr : load(PictureOf(avatarId));
     if (!picture && !all.empty()) picture = load(all.front());
     if (picture) avatar->SetSprite(picture);
     auto own = frameId.empty() ? nullptr : load("features/leaderboards/" + frameId);

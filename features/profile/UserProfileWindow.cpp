@@ -26,7 +26,7 @@ void UserProfileWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, face, avatar, usernameLabel, levelNumberLabel, keysCountLabel, registrationDateLabel, avatarButton,
            usernameButton, vipBlock, items, registrationDateButton, editAvatarImage, editUsernameImage,
-           keysCountContainer, tabSwitcher, registrationDateTooltip, friendsLeaderboard);
+           keysCountContainer, tabSwitcher, registrationDateTooltip, registrationDateTooltipOffset, friendsLeaderboard);
     f("panel", panel, {.child = "Panel"})("figures", figures, {.child = "Panel/Figures"});
 }
 
@@ -36,8 +36,10 @@ void UserProfileWindow::OnInitialize() {
     figuresSpacing = figures->Get<Engine::ColumnLayout>()->Spacing();
     connections += avatarButton->Clicked.Subscribe([this] { AvatarPressed.Raise(); });
     connections += usernameButton->Clicked.Subscribe([this] { UsernamePressed.Raise(); });
-    connections += registrationDateButton->Clicked.Subscribe(
-        [this] { registrationDateTooltip->ShowTooltip(registrationDateButton->Object().Position()); });
+    connections += registrationDateButton->Clicked.Subscribe([this] {
+        registrationDateTooltip->ShowTooltip(registrationDateButton->Object().Position(), TooltipAlign::Down,
+                                             registrationDateTooltipOffset);
+    });
 }
 
 void UserProfileWindow::ShowPlayer(const LeaderboardPlayerResultInfo& player) const {

@@ -57,6 +57,7 @@ private:
     Base::Vector2 panelSize, figuresPlace; // with all that there is
     float figuresSpacing = 0;
     Engine::Ref<TextTooltip> registrationDateTooltip;
+    float registrationDateTooltipOffset = 50;
     std::vector<StatsItem> items;
     Engine::Ref<TabSwitcher> tabSwitcher;
     Engine::Ref<FriendsLeaderboard> friendsLeaderboard;

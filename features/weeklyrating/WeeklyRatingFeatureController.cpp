@@ -233,22 +233,23 @@ void WeeklyRatingFeatureController::ShowPositionChange() {
 
 // --- the server
 
-/// Players without a name have the one that the social network knows. Who has none there, or no face, gets that of an
-/// opponent that the game makes up, always the same one.
+/// Players without a name have the one that the social network knows. Who has none there gets that of an opponent that
+/// the game makes up, and who has no face one of the game's own: always the same ones.
 WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTournamentsLeaderboard& leaderboard) const {
     WeeklyRatingEventLobby lobby{{}, leaderboard.startTime, leaderboard.endTime, leaderboard.timeLeft};
     FacebookAvatarsLibrary::Instance().RequestAvatars(leaderboard.scoredUsers);
     for (auto& user : leaderboard.scoredUsers) {
-        const BotPlayer bot = leaderboards.Bots().GetOrCreateBot(user.socialId);
         const auto friendOf = Base::FindBy(Modules::General::SocialNetwork::Instance().friends, user.socialId,
                                            &Modules::General::SocialProfile::id);
         std::string name = user.playerName.empty() && friendOf ? friendOf->name : user.playerName;
         const bool isNameless = name.empty() || name == "Player" || Base::Lower(name).starts_with("bot");
         const bool isPlayer = user.socialId == LocalPlayerId();
         if (isPlayer && name.empty()) name = "Player";
-        if (!isPlayer && isNameless) name = bot.Name();
+        if (!isPlayer && isNameless)
+            name = user.socialId.empty() ? "Player" : leaderboards.Bots().GetOrCreateBot(user.socialId).Name();
+        const std::string ownFace = Format("avatar_{0}", Base::Random(user.socialId).Whole(0, 9));
         const bool hasAvatar = user.avatarType != TypeOfAvatar::None && !user.avatar.empty();
-        lobby.Players.push_back({user.socialId, name, user.scores, hasAvatar ? user.avatar : bot.AvatarId()});
+        lobby.Players.push_back({user.socialId, name, user.scores, hasAvatar ? user.avatar : ownFace});
     }
     return lobby;
 }
@@ -440,8 +441,7 @@ void WeeklyRatingFeatureController::RefreshHud() const {
     if (!button) return;
     const EventStatus status = ActiveEventStatus();
     const bool isOver = status == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
-    const int place = GetActiveEventPlayerIndex(); // -1 for one who is not on the list
-    const bool isOnPodium = place >= 0 && place < PodiumPlaces;
+    const bool isOnPodium = GetActiveEventPlayerIndex() < PodiumPlaces; // also who is not on the list
     const bool hasMoved = status == EventStatus::Running && seenIndex && *seenIndex != GetActiveEventPlayerIndex();
     const bool isSeen = screen && game.ui.Tabs->Served() == screen.Get();
     if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium && !isSeen);
@@ -463,10 +463,6 @@ void WeeklyRatingFeatureController::TellPositionChange() {
 /// The last one in the chain.
 int WeeklyRatingFeatureController::GetPriority() const { return std::numeric_limits<int>::min(); }
 
-bool WeeklyRatingFeatureController::IsNeedLockInputBeforeShowChain() const {
-    return !save.TutorialShown && save.ActiveEvent && save.ActiveEvent->Lobby.IsInitialized();
-}
-
 void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     const bool isKnown = save.ActiveEvent && save.ActiveEvent->Lobby.IsInitialized();
     if (save.TutorialShown || !isKnown || !screen) return done(Shown::Nothing);
@@ -479,10 +475,8 @@ void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> do
         button ? tutorial->PointAt(*button) : game.ui.HideActiveFrame(*tutorial);
     };
     game.ui.Windows->Show<WeeklyRatingTutorial>("WeeklyRatingTutorial", ShowingQueueType::EndOfQueue, point,
-                                                lifetime.Guard([this, answer = std::move(done)] {
-                                                    game.ui.Tabs->ShowTab(ScreenName);
-                                                    answer(Shown::EndsTheChain);
-                                                }));
+                                                lifetime.Guard([this] { game.ui.Tabs->ShowTab(ScreenName); }));
+    done(Shown::EndsTheChain);
 }
 
 // --- below the window of a victory

@@ -56,7 +56,7 @@ public:
     void EnterMeta(GameState from) override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     int GetPriority() const override;
-    bool IsNeedLockInputBeforeShowChain() const override;
+    bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;

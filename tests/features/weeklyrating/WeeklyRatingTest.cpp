@@ -88,6 +88,7 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     ASSERT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
     EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 8);
     EXPECT_EQ(State().ActiveEvent->Lobby.Players[8].UserName, "Player");
+    EXPECT_TRUE(State().ActiveEvent->Lobby.Players[0].AvatarId.starts_with("avatar_")) << "one of the game's faces";
     EXPECT_EQ(State().ActiveEvent->StartTimeUtc.Year(), 2026) << "as the server has it";
     LetServerSay(List(7, 100));
     Rating().CompleteMatch3(true, 1);
