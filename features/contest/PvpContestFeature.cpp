@@ -26,7 +26,8 @@ PvpContestFeature::~PvpContestFeature() = default;
 // --- the event
 
 bool PvpContestFeature::IsOpen(const TriggerData& trigger) const {
-    return Window().CanBeStarted(game.now()) && IsEnabled() &&
+    const EventWindow window = Window();
+    return window.Start <= game.now() && game.now() <= window.End() && IsEnabled() &&
            game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex;
 }
 
@@ -37,10 +38,7 @@ ContestState PvpContestFeature::State() const {
     return isLocked ? ContestState::Locked : ContestState::None;
 }
 
-/// Events may be joined a second longer than they last. By then it would be another one.
-bool PvpContestFeature::CanBeStarted() const {
-    return (IsOpen(config.StartEventTriggerData) && Window().End() > game.now()) || CheatActivated();
-}
+bool PvpContestFeature::CanBeStarted() const { return IsOpen(config.StartEventTriggerData) || CheatActivated(); }
 
 bool PvpContestFeature::IsNeedToBeActive() const { return State() != ContestState::None || CanBeStarted(); }
 
@@ -79,7 +77,7 @@ void PvpContestFeature::Refresh() {
 void PvpContestFeature::StartEvent() {
     const EventWindow window = Window();
     const DateTime now = game.now();
-    const bool isInTime = window.End() > now; // or else a developer wants it
+    const bool isInTime = window.End() >= now; // or else a developer wants it
     save.Event = PvpEventState{isInTime ? window.End() : now + TimeSpan::FromMinutes(window.DurationMinutes), {}};
     ++save.LastEventId;
     save.CompletedDuelsCount = save.WonMatchesCount = 0;

@@ -139,12 +139,8 @@ void PvpContestScreens::FillContest() {
 void PvpContestScreens::StartDuel() {
     if (!App().web.IsOnline()) return ShowNoInternetText(game);
     const bool isFree = feature.DuelPrice() == 0;
-    if (feature.TryStartDuel()) {
-        search.Start(window.Get(), [this, isFree] { return FindOpponent(isFree); });
-    } else {
-        turn(Shown::EndsTheChain);
-        game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
-    }
+    feature.TryStartDuel() ? search.Start(window.Get(), [this, isFree] { return FindOpponent(isFree); })
+                           : game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
 }
 
 Engine::Routine PvpContestScreens::FindOpponent(bool isFree) {
@@ -189,7 +185,10 @@ void PvpContestScreens::ShowVersus(std::function<void()> done) {
 
 void PvpContestScreens::ShowStanding(Engine::SceneObject& above) {
     const auto original = App().content.Load<PvpDuelTopWidget>(config.OnTopWidgetRef);
-    if (!original) return Engine::Log::Error("ontopWidgetPrefab == null");
+    if (!original) {
+        Engine::Log::Error("ontopWidgetPrefab == null");
+        return Engine::Log::Warning("PvpEvent ontopWidgetPrefab is NULL");
+    }
     auto& top = Engine::Copy(*original, &above);
     const int own = feature.PlayerScore(), others = feature.OpponentScore();
     top.localPlayerWidget->Show(player);

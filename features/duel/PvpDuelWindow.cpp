@@ -35,6 +35,11 @@ void ShowOnlineCount(Engine::Text& text, std::optional<int> count) {
             Base::Format(Engine::Translate("pvpnew.online"), NumbersExtensions::ToStringSeparateThousands(*count)));
 }
 
+void ShowDuelPrize(PrizeView& view, const FeatureRewardPackConfig& prize, RewardListTooltip* whereToList) {
+    const bool isSeen = !prize.PackRewardViewId.empty() || prize.RewardInfos.size() == 1;
+    isSeen ? view.Show(prize, whereToList) : view.Hide();
+}
+
 // --- PvpProgressRewardItem
 
 void PvpProgressRewardItem::Describe(Base::Fields& f) { FIELDS(f, chest, claimedRoot, targetWinsCountText, button); }
@@ -207,7 +212,7 @@ void PvpDuelWindow::OnInitialize() {
 void PvpDuelWindow::SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& prize,
                                 std::function<std::string()> timeLeft) {
     duelNumberText->SetText(Base::Format(Engine::Translate("pvpnew.activeduel.title"), duelNumber));
-    duelReward->Show(prize, tooltip.Get());
+    ShowDuelPrize(*duelReward, prize, tooltip.Get());
     duelReward->Object().SetLocalScale(Vector3::One);
     idleDuelRewardVfx->SetLocalScale(Vector3::One);
     ShowTime(std::move(timeLeft));
@@ -317,14 +322,16 @@ Engine::Routine PvpDuelWindow::PlayNextDuel(int duelNumber, const FeatureRewardP
     co_await Engine::Seconds(numbers.duelNumberDelay);
     PlayEffect(numbers.duelNumberVfx, number);
     PlaySound("arena_label_level_updated");
+    const Engine::Tween glow = numbers.vfxRewardAppearTweenConfig.Scale(*idleDuelRewardVfx, 1).TieTo(Object());
     co_await numbers.duelNumberUpTweenConfig.Scale(number, numbers.duelNumberToScale);
     duelNumberText->SetText(Base::Format(Engine::Translate("pvpnew.activeduel.title"), duelNumber));
-    co_await numbers.duelNumberDownTweenConfig.Scale(number, 1);
     PlaySound("arena_booster_updated");
-    duelReward->Show(prize, tooltip.Get());
+    ShowDuelPrize(*duelReward, prize, tooltip.Get());
     PlayEffect(numbers.rewardAppearVfx, duelReward->Object());
-    numbers.vfxRewardAppearTweenConfig.Scale(*idleDuelRewardVfx, 1).TieTo(Object());
-    co_await numbers.rewardAppearTweenConfig.PopIn(duelReward->Object());
+    const Engine::Tween appearing = numbers.rewardAppearTweenConfig.PopIn(duelReward->Object()).TieTo(Object());
+    co_await numbers.duelNumberDownTweenConfig.Scale(number, 1);
+    co_await glow;
+    co_await appearing;
 }
 
 } // namespace Dodi

@@ -29,6 +29,9 @@ class TextTooltip;
 /// So many others are said to be there; none while nobody can know.
 void ShowOnlineCount(Engine::Text& text, std::optional<int> count);
 
+/// Several rewards are seen only in a chest.
+void ShowDuelPrize(PrizeView& view, const FeatureRewardPackConfig& prize, RewardListTooltip* whereToList = nullptr);
+
 /// A chest on the way of the won duels.
 class PvpProgressRewardItem final : public Engine::Component {
 public:

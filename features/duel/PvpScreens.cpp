@@ -36,9 +36,10 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
         unseenDamage = {playerScore, opponentScore};
         isDamageOld = false;
     });
-    events += feature.OnEventTimeOut.Subscribe([this] { hasNews = true; });
-    events += game.ui.Tabs->OnChangedTab.Subscribe(
-        [this](int) { hasNews = hasNews || this->feature.State() == PvpState::DuelFinished; });
+    events += feature.OnEventTimeOut.Subscribe([this] { newsAt = 0; });
+    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // he has to see where he is
+        if (newsAt || this->feature.State() == PvpState::DuelFinished) newsAt = App().clock.UnscaledNow() + 0.27;
+    });
 }
 
 /// A blow that comes in a moment is shown together with this one.
@@ -85,8 +86,9 @@ void PvpScreens::Update() {
         if (save.ActivePvp && save.ActivePvp->Duel) ShowDamage(before);
     } else if (unseenDamage) {
         isDamageOld = true;
-    } else if (hasNews && !playing.IsRunning() && IsFreeAtHome(game) && !HasToWait()) {
-        hasNews = false;
+    } else if (newsAt && App().clock.UnscaledNow() >= *newsAt && !playing.IsRunning() && IsFreeAtHome(game) &&
+               !HasToWait()) {
+        newsAt.reset();
         if (App().web.IsOnline() && HasNews()) Begin();
     }
 }
@@ -196,7 +198,7 @@ void PvpScreens::Touched() {
 // --- what appears by itself
 
 void PvpScreens::ShowNews(Engine::Completion<Shown> done) {
-    hasNews = false;
+    newsAt.reset();
     App().web.IsOnline() && HasNews() ? Begin(std::move(done)) : done(Shown::Nothing);
 }
 
@@ -523,8 +525,9 @@ void PvpScreens::ShowDamage(Scores before) {
         const int health = feature.ScoreToWin();
         popup->Play(feature.PrizeFor(feature.GetCurrentDuelInfo()), health - feature.OpponentScore(), health);
     };
-    Open<PvpProgressWidget>(*game.ui.Tutorials, "PvpProgressWidgetPopup", fill,
-                            lifetime.Guard([this] { hasNews |= feature.State() == PvpState::DuelFinished; }));
+    Open<PvpProgressWidget>(*game.ui.Tutorials, "PvpProgressWidgetPopup", fill, lifetime.Guard([this] {
+        if (feature.State() == PvpState::DuelFinished) newsAt = 0;
+    }));
 }
 
 } // namespace Dodi

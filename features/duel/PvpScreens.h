@@ -88,9 +88,9 @@ private:
     Engine::Ref<PvpDuelWindow> duelWindow;
     PvpState shownState = PvpState::None;
     bool isBroken = false, isPlaying = false, isSearchWanted = false;
-    bool hasNews = false;   // for when the player has time
-    bool wasHit = false;    // since he has touched the button last
-    bool isHitTold = false; // once is enough: then he knows what the badge means
+    std::optional<double> newsAt; // from then on, when the player has time
+    bool wasHit = false;          // since he has touched the button last
+    bool isHitTold = false;       // once is enough: then he knows what the badge means
     Pace counts{1};
     double breaksAt = 0;
     std::optional<Scores> unseenDamage; // from before it

@@ -177,7 +177,7 @@ void PvpProgressWidget::Describe(Base::Fields& f) {
 }
 
 void PvpProgressWidget::Play(const FeatureRewardPackConfig& prize, int newPlayerHp, int maxHp) {
-    reward->Show(prize, nullptr);
+    ShowDuelPrize(*reward, prize);
     StopRoutines();
     StartRoutine(Run(newPlayerHp, maxHp));
 }
