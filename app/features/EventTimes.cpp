@@ -164,14 +164,19 @@ void WeeklyEventConfig::Describe(Base::Fields& f) {
 }
 
 auto WeeklyEventConfig::GetDateTimeRange(DateTime now) const -> Range {
-    const DateTime minute = now - TimeSpan(now.Ticks() % TimeSpan::TicksPerMinute);
-    const TimeSpan duration = Minutes(durationMinutes);
-    DateTime start =
-        minute.Date() + TimeSpan::FromDays(startDayOfWeek - minute.DayOfWeek()) + TimeSpan::FromHours(startHour);
-    if (start > minute) start -= TimeSpan::FromDays(7);
-    if (minute >= start + duration) start += TimeSpan::FromDays(7); // that one is over
-    const bool isIn = now >= start && now <= start + duration - Minutes(startEventMinimumTimeLeftMinutes);
-    return {isIn, start, start + duration};
+    const FeatureStartEventTimeInfo time = Time();
+    EventWindow window = GetStartEventTimeInfo({&time, 1}, now);
+    if (now >= window.End()) window.Start += TimeSpan::FromDays(7); // that one is over
+    const bool isIn = now >= window.Start && now <= window.End() - Minutes(startEventMinimumTimeLeftMinutes);
+    return {isIn, window.Start, window.End()};
+}
+
+FeatureStartEventTimeInfo WeeklyEventConfig::Time() const {
+    return {.EventStartDayOfWeek = startDayOfWeek,
+            .EventStartHour = startHour,
+            .EventDurationMinutes = durationMinutes,
+            .StartEventMinimumMinutesLeft = startEventMinimumTimeLeftMinutes,
+            .WeekStartInfo = {}};
 }
 
 void WeeklyEventSave::Describe(Base::Fields& f) {
@@ -183,12 +188,7 @@ void WeeklyEventSave::Describe(Base::Fields& f) {
 WeeklyEvent::WeeklyEvent(std::vector<WeeklyEventConfig> configs, WeeklyEventSave& save, int startGoldBalance)
     : times([&] {
           std::vector<FeatureStartEventTimeInfo> all;
-          for (auto& config : configs)
-              all.push_back({.EventStartDayOfWeek = config.startDayOfWeek,
-                             .EventStartHour = config.startHour,
-                             .EventDurationMinutes = config.durationMinutes,
-                             .StartEventMinimumMinutesLeft = config.startEventMinimumTimeLeftMinutes,
-                             .WeekStartInfo = {}});
+          for (auto& config : configs) all.push_back(config.Time());
           return all;
       }()),
       save(save), startGoldBalance(startGoldBalance) {}

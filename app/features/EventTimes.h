@@ -109,6 +109,7 @@ struct WeeklyEventConfig {
     };
     /// The event of this time, or the next one.
     Range GetDateTimeRange(Base::DateTime now) const;
+    FeatureStartEventTimeInfo Time() const;
 
     void Describe(Base::Fields& f);
 };
