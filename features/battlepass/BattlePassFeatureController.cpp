@@ -139,7 +139,8 @@ void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, B
     passEvents = {};
     passEvents += pass->StageCompleted.Subscribe([this] { Tell("event_pass_stage"); });
     if (config.UseMainScreenPrewarm)
-        BattlePassScreen::PrewarmScreenAsync(game.ui, "BattlePassScreen", pass->LevelCount());
+        BattlePassScreen::PrewarmScreenAsync(game.ui, "BattlePassScreen",
+                                             lifetime.Guard([this] { return pass ? &*pass : nullptr; }));
 }
 
 void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig& passConfig) {
@@ -200,8 +201,7 @@ void BattlePassFeatureController::ApplyPassBonuses() {
     pass->ActivatePremium();
     ApplyProfileBonuses();
     PayPassBonus(game, *pass);
-    Tell("event_pass_purchase",
-         {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", Premium(pass->Config).ViewId}});
+    TellOfPurchase(game, *pass, std::exchange(soldFrom, "MetaScreen"), Premium(pass->Config).ViewId);
     Save();
     game.bank.RefreshItems();
 }
@@ -226,14 +226,24 @@ void TellOfPass(MainManager& game, const BattlePassController& pass, const char*
     Engine::Json json = game.analytics.Begin(head);
     json.Append("pass_id", pass.Save.InstanceId);
     const std::string_view event(name);
-    if (event == "event_pass_stage" || event == "event_pass_purchase" || event == "event_pass_finish") {
+    if (event == "event_pass_stage" || event == "event_pass_finish") {
         json.Append("pass_stage", pass.Stage());
         json.Append("pass_bankbalance", pass.Save.BankGold);
     }
-    if (event != "event_pass_start" && event != "event_pass_purchase")
-        json.Append("pass_status", pass.Save.IsPremiumActive);
+    if (event != "event_pass_start") json.Append("pass_status", pass.Save.IsPremiumActive);
     for (auto& [key, value] : more) json.Append(key, value);
     game.analytics.SendEvent(name, json);
+}
+
+void TellOfPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
+                    const std::string& offerId) {
+    Engine::Json json = game.analytics.Begin();
+    json.Append("pass_id", pass.Save.InstanceId);
+    json.Append("from_screen", fromScreen);
+    json.Append("pass_stage", pass.Stage());
+    json.Append("pass_bankbalance", pass.Save.BankGold);
+    json.Append("offer_id", offerId);
+    game.analytics.SendEvent("event_pass_purchase", json);
 }
 
 void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards) {
@@ -391,8 +401,13 @@ int BattlePassFeatureController::GetPriority() const {
 bool BattlePassFeatureController::IsPointing() const { return button && button->IsPointedOut(); }
 
 bool BattlePassFeatureController::HasShownMetaTutorial() const {
-    const auto shown = save.MetaWidgetTutorialShownBySkin.find(pass->Config.SkinId);
-    return shown != save.MetaWidgetTutorialShownBySkin.end() && shown->second;
+    if (!pass) {
+        Engine::Log::Error("Have not active BP");
+        return false;
+    }
+    const auto [shown, isNew] = save.MetaWidgetTutorialShownBySkin.try_emplace(pass->Config.SkinId, false);
+    if (isNew) Save();
+    return shown->second;
 }
 
 void BattlePassFeatureController::MarkTutorialCompleted() {
@@ -449,8 +464,7 @@ Engine::Ask<bool> BattlePassFeatureController::ShowStartWindow() {
 
 /// The last chance, and what is left.
 Engine::Routine BattlePassFeatureController::ShowEnd() {
-    const auto* next = config.GetConfigForDate(game.now()); // he may have been away for long
-    if (!next) next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
+    const auto* next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
     const std::string text =
         Base::Format(Engine::Translate("battlepass.ended.text"), Engine::Translate(pass->Config.NameKey),
                      Engine::Translate((next ? *next : pass->Config).NameKey));
@@ -491,8 +505,7 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
 void BattlePassFeatureController::Fill(BattlePassScreen& screen) {
     const int lives = game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus; // while they are still to be had
     const auto price = [&store = game.shop.store, id = pass->Config.InAppId] { return store.GetPrice(id); };
-    screen.Show(*pass,
-                {TimeLeft(), price, "ui/Heart", pass->Config.HasBuyPremiumBonus ? std::to_string(lives) : ""});
+    screen.Show(*pass, {TimeLeft(), price, "ui/Heart", pass->Config.HasBuyPremiumBonus ? std::to_string(lives) : ""});
 }
 
 void BattlePassFeatureController::Claim(int level, BattlePassController::Track track) {

@@ -19,6 +19,9 @@ class MainManager;
 /// Reports what has happened to a pass, with how far the player is in it.
 void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
                 std::initializer_list<Engine::Json::Member> more = {});
+/// The player has bought the golden half of it.
+void TellOfPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
+                    const std::string& offerId);
 /// What comes at once with a golden pass.
 void PayPassBonus(MainManager& game, const BattlePassController& pass);
 /// The player has taken these.
@@ -112,11 +115,13 @@ private:
     /// The golden pass of this kind of pass.
     ShopItem Premium(const BattlePassEventConfig& of) const;
     /// Sells it in another window, which learns when the player has bought it.
-    void SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves, const char* fromScreen,
-                          std::function<void()> bought, ShowingQueueType way = ShowingQueueType::OutOfQueue);
+    void SetupPremiumItem(BattlePassActivatePremiumItem& item, const std::string& text, int moves,
+                          const char* fromScreen, std::function<void()> bought,
+                          ShowingQueueType way = ShowingQueueType::OutOfQueue);
     bool IsPremiumForSale() const;
     /// For who buys it when he has none left.
     int FreeMoves() const;
+    std::string FreeMovesText() const;
     void GoOnFromBank(BankScreen& bank);
     /// With the box that comes with it.
     void ShowCongratulation(std::function<void()> done);

@@ -119,10 +119,15 @@ Engine::Routine BattlePassScreen::PrewarmLevelsAsync(int count) {
     }
 }
 
-void BattlePassScreen::PrewarmScreenAsync(UiManager& ui, const std::string& name, int levelCount) {
-    ui.Windows->Prewarm(name, [&ui, levelCount](BaseFrame* frame) {
+void BattlePassScreen::PrewarmScreenAsync(UiManager& ui, const std::string& name,
+                                          std::function<const BattlePassController*()> pass) {
+    ui.Windows->Prewarm(name, [pass = std::move(pass)](BaseFrame* frame) {
         auto* screen = dynamic_cast<BattlePassScreen*>(frame);
-        if (screen) App().scenes.routines.Start(&ui, [=] { return screen->PrewarmLevelsAsync(levelCount); });
+        const auto* running = screen ? pass() : nullptr;
+        if (running)
+            screen->prewarming.Start([=, count = running->LevelCount()] { return screen->PrewarmLevelsAsync(count); });
+        else if (screen)
+            Engine::Log::Error("Pass is Empty. Cannot prewarm");
     });
 }
 
@@ -159,6 +164,9 @@ void BattlePassScreen::Say(const std::string& term, const Engine::SceneObject& a
 // --- what it shows
 
 void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) {
+    if (prewarming.IsRunning())
+        Engine::Log::Error(Base::Format("Open screen while prewarming. Current progress {0} / 31", std::ssize(blocks)));
+    prewarming.Stop();
     BattlePassSkinChangeRouter::ApplySkin(Object(), pass.Config.SkinId);
     SetEventName(Engine::Translate(pass.Config.NameKey));
     SetTicketName(pass.Config.PremiumName());

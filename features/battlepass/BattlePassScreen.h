@@ -32,7 +32,8 @@ public:
     };
     void Show(const BattlePassController& pass, const Look& look);
     /// Makes its screen while the player does something else, so that it is there at once.
-    static void PrewarmScreenAsync(UiManager& ui, const std::string& name, int levelCount);
+    static void PrewarmScreenAsync(UiManager& ui, const std::string& name,
+                                   std::function<const BattlePassController*()> pass);
     /// Shows the way from what the player has seen last to where he is now, and to newcomers what is what. `save` is
     /// called when he has seen something.
     void Present(const BattlePassController& pass, std::function<void()> save);
@@ -121,7 +122,7 @@ private:
     std::optional<int> shownLevel;    // while the player is still to see how he has got further
     std::function<void()> hasSeenAll; // none when there is nothing to see any more
     std::function<void(int step)> finishTip;
-    Engine::OwnRoutine presenting;
+    Engine::OwnRoutine presenting, prewarming;
     Base::Connections clicks, claims;
 };
 

@@ -61,15 +61,12 @@ bool BattlePassFeatureController::IsPremiumForSale() const {
     return pass && !pass->Save.IsPremiumActive && !pass->Save.Closed;
 }
 
-void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves,
-                                                   const char* fromScreen, std::function<void()> bought,
+void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, const std::string& text,
+                                                   int moves, const char* fromScreen, std::function<void()> bought,
                                                    ShowingQueueType way) {
     item.SetData(
-        Engine::Translate(pass->Config.NameKey),
-        moves > 0 ? Base::Format(Engine::Translate("battlepass.out_of_moves_item.free_moves.additional"), moves)
-                  : Base::Format(Engine::Translate("battlepass.item.lives"),
-                                 game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
-        moves, [&store = game.shop.store, id = pass->Config.InAppId] { return store.GetPrice(id); }, TimeLeft());
+        Engine::Translate(pass->Config.NameKey), text, moves,
+        [&store = game.shop.store, id = pass->Config.InAppId] { return store.GetPrice(id); }, TimeLeft());
     item.OnActivateButtonPressed
         .Subscribe([=, this] {
             if (!IsPremiumForSale()) return;
@@ -91,7 +88,7 @@ void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place)
     const auto bought = [this, isAtHome] {
         if (!isAtHome) game.ui.Windows->Hide();
     };
-    SetupPremiumItem(Engine::Copy(*original, &place), 0, "LivesWindow", bought,
+    SetupPremiumItem(Engine::Copy(*original, &place), FreeMovesText(), 0, "LivesWindow", bought,
                      isAtHome ? ShowingQueueType::ReplaceServed : ShowingQueueType::OutOfQueue);
 }
 
@@ -104,9 +101,8 @@ void BattlePassFeatureController::SetActivatePremiumItem(Engine::SceneObject& pl
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.OutOfMovesBuyPremiumPrefab);
     if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
     const int moves = FreeMoves();
-    SetupPremiumItem(Engine::Copy(*original, &place), moves, "Match3OutOfMovesWindow", [this, moves] {
-        game.match3.GoOnWith({0, moves, {}});
-    });
+    const auto bought = [this, moves] { game.match3.GoOnWith({0, moves, {}}); };
+    SetupPremiumItem(Engine::Copy(*original, &place), FreeMovesText(), moves, "Match3OutOfMovesWindow", bought);
 }
 
 int BattlePassFeatureController::FreeMoves() const {
@@ -114,6 +110,10 @@ int BattlePassFeatureController::FreeMoves() const {
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
         moves += feature->GetAdditionalMoves();
     return moves;
+}
+
+std::string BattlePassFeatureController::FreeMovesText() const {
+    return Base::Format(Engine::Translate("battlepass.out_of_moves_item.free_moves.additional"), FreeMoves());
 }
 
 /// Bought in a level, it also brings moves: as soon as he has none left.
@@ -126,8 +126,10 @@ void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.BattlePassBankItemPrefab);
     if (!IsPremiumForSale() || !original) return;
     SetupPremiumItem(
-        *bank.AddSpecialItem(original->Object(), config.Data.BankItemOrder).Get<BattlePassActivatePremiumItem>(), 0,
-        "BankScreen", [this, bank = Engine::Ref(&bank)] {
+        *bank.AddSpecialItem(original->Object(), config.Data.BankItemOrder).Get<BattlePassActivatePremiumItem>(),
+        Base::Format(Engine::Translate("battlepass.item.lives"),
+                     game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
+        0, "BankScreen", [this, bank = Engine::Ref(&bank)] {
             if (!bank || game.states.State() == GameState::Design) return game.bank.RefreshItems();
             GoOnFromBank(*bank);
         });

@@ -43,10 +43,15 @@ static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::funct
     const auto ask = [&](auto answer) { AskForGoldenPass(game, offer, std::move(answer)); };
     const std::optional<bool> isWanted = co_await Engine::Ask<bool>(ask);
     if (!isWanted.value_or(false) || !offer.pass()) co_return done(false);
+    const std::string name = Engine::Translate(offer.pass()->Config.NameKey), product = offer.item.Id;
+    if (game.shop.store.IsPricesReady() && !game.shop.store.GetStoreItem(product))
+        Engine::Log::Error("Can`t find store item " + product);
     const auto buy = [&](auto answer) {
         game.bank.Activity.Buy({.item = offer.item, .messageClosed = std::move(answer)}); // not below the message
     };
     const std::optional<PurchaseResult> result = co_await Engine::Ask<PurchaseResult>(buy);
+    Engine::Log::Message(Base::Format("{0} {1} {2} {3}", name, result.value_or(PurchaseResult::Fail),
+                                      game.bank.Activity.FailureReason, product));
     const bool isBought = result == PurchaseResult::Success && offer.pass();
     if (isBought) co_await Engine::Ask<>(offer.congratulate);
     done(isBought);

@@ -58,11 +58,15 @@ void MergeBattlePass::ShowScreen(bool isJustBought) {
     });
 }
 
+const BattlePassController* MergeBattlePass::Running() const {
+    const EventInstance* const event = feature.CurrentEvent();
+    return event && event->Pass ? &*event->Pass : nullptr;
+}
+
 void MergeBattlePass::Prewarm() const {
     const auto* config = MergeFeatureConfig::Instance();
-    const EventInstance* const event = feature.CurrentEvent();
-    if (config && config->UseMainScreenPrewarm && event && event->Pass)
-        BattlePassScreen::PrewarmScreenAsync(game.ui, "MergeBattlePassScreen", event->Pass->LevelCount());
+    if (config && config->UseMainScreenPrewarm && Running())
+        BattlePassScreen::PrewarmScreenAsync(game.ui, "MergeBattlePassScreen", [this] { return Running(); });
 }
 
 void MergeBattlePass::Fill(BattlePassScreen& screen) {
@@ -89,12 +93,8 @@ void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bo
                                     Engine::Translate(config.BattlePass.NameKey));
     ShopItem item = MergePremium(config);
     item.ViewId = OfferIdOf(*event);
-    const auto running = [this]() -> const BattlePassController* {
-        EventInstance* const now = feature.CurrentEvent();
-        return now && now->Pass ? &*now->Pass : nullptr;
-    };
     SellGoldenPass(game,
-                   {.pass = running,
+                   {.pass = [this] { return Running(); },
                     .item = std::move(item),
                     .timeLeft = feature.TimeUntil(event->Save.EndDate),
                     .text = std::move(text),
@@ -144,8 +144,7 @@ void MergeBattlePass::PremiumBought() {
     event->Pass->ActivatePremium();
     ApplyProfileBonuses();
     PayPassBonus(game, *event->Pass);
-    TellOfPass(game, *event->Pass, "event_pass_purchase",
-               {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", OfferIdOf(*event)}});
+    TellOfPurchase(game, *event->Pass, std::exchange(soldFrom, "MetaScreen"), OfferIdOf(*event));
     const auto pay = [this](int energy, const char* reason) {
         if (energy > 0)
             game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", energy}, reason, true, ExpenseType::Paid);

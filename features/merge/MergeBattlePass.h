@@ -34,6 +34,8 @@ public:
     bool IsLevelUp() const;
 
 private:
+    /// Null when there is none.
+    const BattlePassController* Running() const;
     void Fill(BattlePassScreen& screen);
     void ShowCongratulation(std::function<void()> done);
 

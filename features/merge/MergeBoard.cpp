@@ -230,7 +230,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
         const auto show = [this](bool isBought) {
             if (isBought && Board()) feature.Pass().ShowScreen(true);
         };
-        feature.Pass().OfferPremium("MergeScreen", show, ShowingQueueType::OutOfQueue); // over what he has come from
+        feature.Pass().OfferPremium("", show, ShowingQueueType::OutOfQueue); // over what he has come from
     });
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
     events += shown.OnBankRequest.Subscribe([this] {

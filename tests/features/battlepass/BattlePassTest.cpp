@@ -546,7 +546,8 @@ TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
     const auto* ended = game->ui.FindActiveFrame("BattlePassEndedWindow");
     ASSERT_TRUE(ended);
     EXPECT_THAT(ended->Object().FindDescendant("description")->Get<Engine::Text>()->GetText(),
-                testing::HasSubstr(Engine::Translate("battlepass.name.jungle")));
+                testing::HasSubstr(Engine::Translate("battlepass.name.frost")))
+        << "the one after it, however long he was away";
     for (const char* button : {"acceptButton", "closeButton", "Dim", "Dim"}) TryTouch(button), Play(8);
     ASSERT_EQ(Passes().size(), 2u);
     EXPECT_TRUE(Passes()[0].Disposed);
