@@ -6,6 +6,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/text/Languages.h"
+#include "engine/time/Ask.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassWindows.h"
@@ -19,8 +20,6 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
-
-#include <algorithm>
 
 namespace Dodi {
 
@@ -171,58 +170,60 @@ void MergeBattlePass::TellOfLevelUp() const {
 }
 
 void MergeBattlePass::CheckLevelUp() {
+    if (!isTelling && IsLevelUp()) telling.Start([this] { return TellOfNewLevel(); });
+}
+
+Engine::Routine MergeBattlePass::TellOfNewLevel() {
+    isTelling = true;
     EventInstance* const event = feature.CurrentEvent();
-    const auto* const merge = board.Board();
-    if (isTelling || !IsLevelUp()) return;
     const int level = event->ReachedLevel();
     std::vector<RewardInfo> rewards;
     for (int passed = std::exchange(event->Save.LastReceivedLevelUpReward, level); passed < level; ++passed)
         AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
-    isTelling = true;
     game.ui.Windows->Hide(); // whatever he is looking at
     game.ui.Popups->Hide();
     feature.Pay(rewards, "LevelUp");
-    const std::string name = "BattlePassMergeRewardWindow";
-    const auto ofLevel = [this, name] {
-        const BaseFrame* const window = game.ui.FindActiveFrame(name);
-        return window ? window->Object().Get<BattlePassMergeRewardWindow>() : nullptr;
-    };
-    shown = game.ui.Popups->OnFrameShowed.Subscribe([this, name, ofLevel](const std::string& type) {
-        const EventInstance* const event = type == name ? feature.CurrentEvent() : nullptr;
-        if (const auto* window = event ? ofLevel() : nullptr) window->InitializeLevelBlock(*event->Pass);
-    });
-    // The number flies while the rewards leave.
-    const auto goOn = [this, left = std::make_shared<int>(2)] {
-        if (--*left > 0) return;
-        isTelling = false;
-        auto* const merge = board.Board();
-        if (!merge) return;
-        merge->Board().BlockerDataChanged();
-        merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
-    };
-    const auto fly = [this, ofLevel, goOn, hasFlown = std::make_shared<bool>()] {
-        if (std::exchange(*hasFlown, true)) return;
-        const auto* window = ofLevel();
-        board.ShowNewLevel(window ? window->TakeBattlePassIcon() : Base::Vector3(), goOn);
-    };
-    const MergeGame::MainConfig& times = merge->Board().Config;
+    const MergeGame::MainConfig& times = board.Board()->Board().Config;
     // Who was just merging must not touch it away before he has seen it.
     static constexpr const char* Locker = "BattlePassMergeRewardWindowController";
     game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
     Engine::CallAfter(times.levelUpWindowInputBlockDelay, game.ui,
                       [&ui = game.ui] { ui.UiInput->RemoveLocker(Locker); });
-    RewardsWindow::Open(game,
-                        {.titleTerm = "merge.levelup",
-                         .rewards = std::move(rewards),
-                         .chest = "",
-                         .window = name,
-                         .taken = fly,
-                         .leavesAfter = times.levelUpWindowRewardsHideDelay,
-                         .hasOtherNews = true},
-                        [fly, goOn] {
-                            fly();
-                            goOn();
-                        });
+
+    const std::string name = "BattlePassMergeRewardWindow";
+    const auto find = [this, name] {
+        const BaseFrame* const window = game.ui.FindActiveFrame(name);
+        return window ? window->Object().Get<BattlePassMergeRewardWindow>() : nullptr;
+    };
+    const Base::Connection shown = game.ui.Popups->OnFrameShowed.Subscribe([this, name, find](const std::string& type) {
+        const BattlePassController* const pass = type == name ? Running() : nullptr;
+        if (const auto* window = pass ? find() : nullptr) window->InitializeLevelBlock(*pass);
+    });
+    const auto hasGone = std::make_shared<bool>();
+    co_await Engine::Ask<>([&](auto taken) {
+        RewardsWindow::Open(game,
+                            {.titleTerm = "merge.levelup",
+                             .rewards = std::move(rewards),
+                             .chest = "",
+                             .window = name,
+                             .taken = taken,
+                             .leavesAfter = times.levelUpWindowRewardsHideDelay,
+                             .hasOtherNews = true},
+                            [taken, hasGone] {
+                                *hasGone = true;
+                                taken();
+                            });
+    });
+    co_await Engine::Ask<>([&](auto landed) { // the number flies while the rewards leave
+        const auto* window = find();
+        board.ShowNewLevel(window ? window->TakeBattlePassIcon() : Base::Vector3(), landed);
+    });
+    co_await Engine::Until([hasGone] { return *hasGone; });
+    isTelling = false;
+    auto* const merge = board.Board();
+    if (!merge) co_return;
+    merge->Board().BlockerDataChanged();
+    merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
 }
 
 } // namespace Dodi

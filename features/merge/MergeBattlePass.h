@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/OwnRoutine.h"
 #include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEvent.h"
 #include "ui/frames/FrameManager.h"
@@ -38,6 +39,7 @@ private:
     const BattlePassController* Running() const;
     void Fill(BattlePassScreen& screen);
     void ShowCongratulation(std::function<void()> done);
+    Engine::Routine TellOfNewLevel();
 
     MainManager& game;
     MergeFeatureController& feature;
@@ -45,7 +47,8 @@ private:
     bool isTelling = false;
     bool wasRewardClaimed = false;       // since the pass was opened
     const char* soldFrom = "MetaScreen"; // the golden pass, last
-    Base::Connection closed, shown;
+    Base::Connection closed;
+    Engine::OwnRoutine telling;
 };
 
 } // namespace Dodi
