@@ -154,6 +154,24 @@ TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
     for (const auto& kind : Kinds) EXPECT_GE(std::ssize(told[kind.start]), kind.atLeast) << kind.start;
 }
 
+TEST_F(Calendar, TheKingsCupGetsItsTurnOnItsFirstDay) {
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // films take their time
+    std::vector<std::string> seen;
+    const auto seeing = game->ui.Windows->OnFrameShowed.Subscribe([&](auto& name) { seen.push_back(name); });
+    const auto seeingPopups = game->ui.Popups->OnFrameShowed.Subscribe([&](auto& name) { seen.push_back(name); });
+    const auto visit = [this](int times) {
+        for (int i = 0; i < times; ++i) ComeHome(), GoThroughWindows();
+    };
+    SetClock(DateTime(2026, 5, 31, 12)); // on Sunday he hears of all that is new to him
+    game->progress.SetLevelNumber(42);
+    visit(5);
+    PassDays(1);
+    visit(2);
+    PlayLevel();
+    visit(1);
+    EXPECT_THAT(seen, testing::IsSupersetOf({"KingsCupStartWindow", "KingsCupStartRewardWidnow"}));
+}
+
 // --- a day of his own
 
 /// What has come of an event in a month.
