@@ -202,6 +202,9 @@ RemoteConfigsBackend::Create(const std::vector<ApplicationConfig>& records, std:
         if (Base::FindBy(backend->configs, record.id, &Named::id))
             return Base::Error{"There are two configs with the id '" + record.id + "'", ""};
         backend->configs.emplace_back(record, building);
+        for (auto& test : record.tests)
+            for (auto& group : test.groups)
+                backend->forcedConfigUserIDs.insert(group.forcedUserIDs.begin(), group.forcedUserIDs.end());
     }
     if (building.error) return *building.error;
     std::ranges::stable_sort(backend->configs, std::greater(), &Config::minAppVersion);
@@ -246,11 +249,12 @@ RemoteConfigResponse RemoteConfigsBackend::RequestConfig(const RemoteConfigUserA
 }
 
 std::optional<RemoteConfigsBackend::Choice> RemoteConfigsBackend::ChooseForced(const std::string& userId) const {
-    if (userId.empty()) return {};
+    if (userId.empty() || !forcedConfigUserIDs.contains(userId)) return {};
+    const auto isHis = [&](const std::string& id) { return Base::Lower(id) == Base::Lower(userId); };
     for (const Config& config : configs)
         for (const Test& test : config.tests)
             for (const Group& group : test.groups) {
-                if (std::ranges::find(group.forcedUserIDs, userId) == group.forcedUserIDs.end()) continue;
+                if (std::ranges::none_of(group.forcedUserIDs, isHis)) continue;
                 Choice choice;
                 choice.content = config.FindFrozen(test, &group, nullptr);
                 if (!choice.content) continue;

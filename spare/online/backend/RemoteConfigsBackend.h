@@ -4,6 +4,7 @@
 #include "spare/online/backend/ApplicationConfig.h"
 
 #include <memory>
+#include <set>
 
 namespace ZephOnline {
 
@@ -34,6 +35,7 @@ private:
     std::optional<Choice> ChooseRunningTest(const RemoteConfigUserAdditionalInfo& user, const UsingConfig& current);
 
     std::vector<Config> configs; // those for the newest applications first
+    std::set<std::string> forcedConfigUserIDs;
 };
 
 } // namespace ZephOnline

@@ -190,6 +190,11 @@ TEST_F(BackendTest, TestersGetWhatTheyAreMeantToSee) {
         EXPECT_EQ(Request(), json) << "the whole, each time";
         EXPECT_EQ(stored->ResultConfigHash, "");
     }
+    config.id = "two";
+    config.tests[0].id = "size-two";
+    config.tests[0].groups[0].forcedUserIDs = {"tess"};
+    Upload(config);
+    EXPECT_EQ(RequestAnew(), R"({"color":"red","size":2})") << "the first whose name is alike";
 }
 
 TEST(RemoteConfigsAdminTest, SaysWhatIsWrong) {
