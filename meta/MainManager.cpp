@@ -107,6 +107,11 @@ auto LoadRemoteConfigs(bool hasFeatures) {
     return all;
 }
 
+template <class Checker>
+Base::DateTime DateOf() {
+    return Checker().CheckedDateUtc();
+}
+
 /// As the player has left it.
 struct SavedGame final : StorageManager {
     explicit SavedGame(const FeatureSet& featureSet)
@@ -149,7 +154,8 @@ struct MainManager::Managers {
     const Base::Connection saving = App().Paused.Subscribe([this] { storage.Flush(); });
     TimeCheckManager time{internet, Environment::Settings().isCheatPanelEnabled};
     const CheckedTime now = [this] { return time.TimeChecker().CheckedDateUtc(); };
-    const CheckedTime deviceTime = [this] { return time.TimeChecker().DeviceDateUtc(); };
+    const CheckedTime deviceTime =
+        Environment::Settings().isCheatPanelEnabled ? DateOf<TimeCheckerCheatable> : DateOf<DumpyTimeChecker>;
     SettingsManager settings;
     GameSounds sounds{soundManager};
     AnalyticsRouting analyticsRouting{analytics, Lasting<AnalyticEventsConfig>("meta/AnalyticEventsConfig")};

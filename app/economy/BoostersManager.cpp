@@ -135,7 +135,7 @@ void BoostersManager::StartOrExtendInfinityMode(StartBoosterType type, TimeSpan 
 
 void BoostersManager::ForcedStopInfinityMode(StartBoosterType type) {
     for (auto& own : Data().InfiniteStartBoostersDuration)
-        if (own.Type == type) own.Duration = {};
+        if (own.Type == type) own.Duration = {}, own.Older = {};
     Save();
 }
 

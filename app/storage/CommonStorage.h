@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/storage/StorageItem.h"
-#include "app/time/SeenTime.h"
 #include "base/DateTime.h"
 #include "base/Signal.h"
 
@@ -31,7 +30,6 @@ public:
     Base::DateTime PausedAt; // by the device's clock
     Base::DateTime LastTimeForOverallDaysCountUTC;
     Base::DateTime LastRealUtcTime; // that a server has confirmed
-    Dodi::SeenTime SeenTime;        // where there is none
     Base::DateTime RegistrationTime, LastSessionEndDate;
     bool IsRegistrationDateSaved = false;
     Base::DateTime RegistrationTimeUTC;

@@ -8,8 +8,6 @@
 #include "sdk/device/TargetSettings.h"
 #include "sdk/storage/CustomPrefs.h"
 
-#include <utility>
-
 namespace Dodi {
 namespace {
 
@@ -35,13 +33,11 @@ TimeChecker::TimeChecker() {
     ticking.Start([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::EndOfFrame();
-            secondsSinceStored += Engine::App().clock.Delta();
+            if (StoredTime() != Base::DateTime::Never) secondsSinceStored += Engine::App().clock.Delta();
         }
     });
     saves += Storage::Instance()->Formatting.Subscribe([this] {
-        const Base::DateTime now = CheckedDateUtc();
-        if (StoredTime() != Base::DateTime::Never) return Store(now);
-        Storage::MarkForSaving<CommonStorage>(); // with the time that was seen
+        if (StoredTime() != Base::DateTime::Never) Store(CheckedDateUtc());
     });
     saves += Storage::Instance()->StorageLoaded.Subscribe([this](const std::string&) { // it may be days old
         const Base::DateTime now = known + Base::TimeSpan::FromSeconds(secondsSinceStored);
@@ -51,35 +47,25 @@ TimeChecker::TimeChecker() {
     });
 }
 
-TimeChecker::~TimeChecker() { request.Abort(); }
-
 Base::DateTime TimeChecker::CheckedDateUtc() const {
     const Base::DateTime stored = StoredTime();
-    return stored == Base::DateTime::Never ? DeviceDateUtc() : stored + Base::TimeSpan::FromSeconds(secondsSinceStored);
-}
-
-Base::DateTime TimeChecker::DeviceDateUtc() const {
-    return Storage::GetOrCreate<CommonStorage>().SeenTime.Follow(RealServerTime());
+    if (stored == Base::DateTime::Never) return Engine::App().clock.UtcNow();
+    return stored + Base::TimeSpan::FromSeconds(secondsSinceStored);
 }
 
 Base::DateTime TimeChecker::RealServerTime() const { return Engine::App().clock.UtcNow() - clockOffset; }
 
 void TimeChecker::Check(Callback onComplete) {
-    waiting.push_back(std::move(onComplete));
-    if (waiting.size() == 1)
-        request = Modules::General::AskServerTime([this](auto serverTime) { TakeAnswer(serverTime); }, RequestTimeout);
-}
-
-void TimeChecker::TakeAnswer(std::optional<Base::DateTime> serverTime) {
-    if (serverTime) {
-        clockOffset = Engine::App().clock.UtcNow() - *serverTime;
-        Storage::GetOrCreate<CommonStorage>().SeenTime.SetRight(*serverTime);
-        Store(*serverTime);
-        isTimeChecked = true;
-    }
-    isUpdated = true;
-    for (const Callback& onComplete : std::exchange(waiting, {}))
+    const auto take = [this, onComplete = std::move(onComplete)](std::optional<Base::DateTime> serverTime) {
+        if (serverTime) {
+            clockOffset = Engine::App().clock.UtcNow() - *serverTime;
+            Store(*serverTime);
+            isTimeChecked = true;
+        }
+        isUpdated = true;
         if (onComplete) onComplete();
+    };
+    Modules::General::AskServerTime(lifetime.Guard(take), RequestTimeout);
 }
 
 void TimeChecker::Store(Base::DateTime time) {

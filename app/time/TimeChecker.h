@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "base/Signal.h"
 #include "engine/time/OwnRoutine.h"
 #include "sdk/time/ServerTime.h"
@@ -15,9 +16,6 @@ public:
     virtual Base::DateTime CheckedDateUtc() const = 0;
     /// The same in the player's time zone.
     virtual Base::DateTime CheckedDate() const;
-    /// The device's clock, but it never goes back: for what is to go on also while the game is closed without a
-    /// network.
-    virtual Base::DateTime DeviceDateUtc() const { return CheckedDateUtc(); }
     /// The device's clock, set right by what the server last said, in UTC.
     virtual Base::DateTime RealServerTime() const = 0;
 
@@ -27,6 +25,7 @@ public:
     virtual bool IsUpdated() const { return true; }
 
     virtual void DropState() {}
+    /// Each call asks for itself: an earlier question may have waited while the player was away.
     virtual void Check(Callback onComplete) {
         if (onComplete) onComplete();
     }
@@ -37,10 +36,8 @@ class TimeChecker final : public ITimeChecker {
 public:
     TimeChecker();
     TimeChecker(const TimeChecker&) = delete;
-    ~TimeChecker() override;
 
     Base::DateTime CheckedDateUtc() const override;
-    Base::DateTime DeviceDateUtc() const override;
     Base::DateTime RealServerTime() const override;
     bool IsTimeChecked() const override { return isTimeChecked; }
     bool IsUpdated() const override { return isUpdated; }
@@ -49,20 +46,18 @@ public:
 
 private:
     void Store(Base::DateTime time);
-    void TakeAnswer(std::optional<Base::DateTime> serverTime);
 
     /// What was stored last, whatever save has come since.
     Base::DateTime known = Base::DateTime::Never;
     Base::TimeSpan clockOffset; // how far the device's clock is ahead
     double secondsSinceStored = 0;
     bool isTimeChecked = false, isUpdated = false;
-    Engine::WebHandle request;
-    std::vector<Callback> waiting; // for its answer
     Base::Connections saves;
     Engine::OwnRoutine ticking;
+    Base::Lifetime lifetime;
 };
 
-/// Asks nobody: the device's clock, in UTC.
+/// Asks nobody: the device's clock, in UTC. For what is to go on also while the game is closed without a network.
 class DumpyTimeChecker final : public ITimeChecker {
 public:
     Base::DateTime CheckedDateUtc() const override;

@@ -12,8 +12,6 @@
 #include "tests/features/GameWithServer.h"
 
 using namespace Dodi;
-using Base::DateTime;
-using Base::TimeSpan;
 using Engine::Json;
 
 namespace {
@@ -31,18 +29,6 @@ struct BadLuck : GameWithServer {
         WaitFor([&] { return app.preferences.GetInteger("RemoteConfigStarts") > before; });
     }
 };
-
-TEST_F(BadLuck, TimeGoesOnForWhoHasBegunWithAClockThatWasAhead) {
-    const DateTime today = app.clock.UtcNow();
-    SetClock(today + TimeSpan::FromDays(365));
-    const DateTime first = game->now();
-    for (int visit = 0; visit < 3; ++visit) {
-        game->storage.Save();
-        app.clock.SetUtcTicks((today + TimeSpan::FromDays(5 * visit)).Ticks()); // it was put right
-        Open();
-    }
-    EXPECT_GE(game->now() - first, TimeSpan::FromDays(4));
-}
 
 /// What the build makes of the game's own levels, as a package of the server.
 TEST_F(BadLuck, NewLevelsArrive) {

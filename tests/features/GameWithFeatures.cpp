@@ -8,7 +8,6 @@
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/shop/Shop.h"
-#include "app/storage/CommonStorage.h"
 #include "app/time/TimeCheckManager.h"
 #include "base/Text.h"
 #include "engine/app/NobodyWaits.h"
@@ -136,7 +135,6 @@ void GameWithFeatures::PlayLevel(bool isWon, const std::function<void()>& meanwh
 void GameWithFeatures::SetClock(Base::DateTime utc) {
     app.clock.SetUtcTicks(utc.Ticks());
     if (!game) return;
-    Save<CommonStorage>().SeenTime = {};
     game->time.TimeUpdated.Raise();
 }
 

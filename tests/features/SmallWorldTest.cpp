@@ -40,7 +40,7 @@ struct SmallWorld : testing::Test {
     WholeMachine machine;
     std::optional<World> world;
     std::deque<Device> devices;
-    /// Where no server says what time it is, a clock that is ahead can't be told from one that is right.
+    /// Where no server says what time it is, a clock that is wrong can't be told from one that is right.
     bool isTimeKnown = true;
 
     void Tell(const std::string& what) const { world->Tell(what); }
@@ -56,7 +56,7 @@ struct SmallWorld : testing::Test {
         constexpr std::array hours = {-24 * 365 * 20, -240, -48, -12, -1, 1, 12, 48, 720};
         const bool isWrong = world->Chance(30);
         device.error = TimeSpan::FromHours(isWrong ? world->random.Pick(hours) : 0);
-        if (!world->hasTimeServer) isTimeKnown &= device.error <= TimeSpan();
+        if (!world->hasTimeServer) isTimeKnown &= device.error == TimeSpan();
         Tell(Base::Format("{0}, whose clock is wrong by {1} hours", device.folder.filename().string(),
                           device.error.TotalHours()));
         Session session(*world, device, world->Chance(70));
@@ -130,8 +130,8 @@ struct SmallWorld : testing::Test {
                           all.level));
         EXPECT_EQ(all.coins, 500 + all.presents.Coins + PlayedGame::CoinsOfAPurchase * world->Paid() +
                                  PlayedGame::CoinsOfAPatch * static_cast<int>(all.patches));
-        for (auto& [pinata, times] : all.presents.Pinatas) EXPECT_EQ(times, 1) << pinata;
         if (!isTimeKnown) return;
+        for (auto& [pinata, times] : all.presents.Pinatas) EXPECT_EQ(times, 1) << pinata;
         EXPECT_FALSE(all.presents.EndedEarly);
         world->Pass(24 * 3600);
         EXPECT_EQ(Rest(devices[0], true).presents.Days, all.presents.Days + 1) << "each day brings a present";

@@ -133,6 +133,23 @@ TEST_F(Rewards, OfWeeksOutlastAClockThatWasAhead) {
     EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Bomb), TimeSpan::FromMinutes(19 * day + 15));
 }
 
+TEST_F(Rewards, OfWeeksOutlastAClockThatWasBehind) {
+    constexpr int day = 24 * 60;
+    Give("Lives", "Infinity", 20 * day);
+    Give("StartLevelBooster", "InfinityBomb", 20 * day);
+    for (const int days : {1, 7000, 2}) { // before he has won them
+        Pass(-days * day);
+        EXPECT_TRUE(lives->IsInfinityLives() && boosters->IsStartBoosterInfinity(StartBoosterType::Bomb));
+        Pass(-day);
+        Give("Lives", "Infinity", 15);
+        Give("StartLevelBooster", "InfinityBomb", 15);
+        Pass((days + 2) * day);
+        EXPECT_TRUE(lives->IsInfinityLives() && boosters->IsStartBoosterInfinity(StartBoosterType::Bomb));
+    }
+    EXPECT_EQ(lives->InfinityLivesModeTimeLeft(), TimeSpan::FromMinutes(17 * day + 45));
+    EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Bomb), TimeSpan::FromMinutes(17 * day + 45));
+}
+
 TEST_F(Rewards, StopAtTheLargestNumber) {
     currencies.AddHardCurrency(2'000'000'000, ExpenseType::Free, "gift");
     currencies.AddHardCurrency(2'000'000'000, ExpenseType::Free, "gift");

@@ -3,7 +3,6 @@
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
 #include "app/time/TimeCheckManager.h"
-#include "app/time/WonTime.h"
 #include "engine/time/Clock.h"
 #include "sdk/device/TargetSettings.h"
 #include "tests/engine/LocalServer.h"
@@ -17,7 +16,8 @@ namespace {
 
 struct TimeCheck : testing::Test {
     std::string reply = LocalServer::Reply(200, R"("2026-05-01T10:00:00.000Z")");
-    LocalServer server{[this](const std::string&) { return reply; }};
+    std::atomic<int> requests = 0;
+    LocalServer server{[this](const std::string&) { return ++requests, reply; }};
     TestApplication app;
     InternetManager internet;
     StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
@@ -99,6 +99,12 @@ TEST_F(TimeCheck, IsRepeatedWhenThePlayerComesBack) {
     AwaitUpdate();
     EXPECT_TRUE(time.IsTimeChecked());
 
+    int answers = 0;
+    const int before = requests;
+    for (int i = 0; i < 2; ++i) time.Check([&] { ++answers; }); // the first may have waited while he was away
+    app.RunUntil([&] { return answers == 2; });
+    EXPECT_EQ(requests, before + 2);
+
     Modules::General::TargetSettings::Instance().timeHost = "";
     bool isAnswered = false;
     time.Check([&] { isAnswered = true; });
@@ -114,87 +120,19 @@ TEST_F(TimeCheck, LetsDevelopersTurnTheClock) {
     EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow());
 }
 
-TEST(SeenTimeTest, WaitsForAClockThatIsBehindAndBelievesOneThatWasAhead) {
-    const DateTime monday(2026, 5, 4, 10);
-    const auto day = [&](double days) { return monday + TimeSpan::FromDays(days); };
-    SeenTime seen;
-    for (const double days : {0.0, 0.5, 1.0}) EXPECT_EQ(seen.Follow(day(days)), day(days));
-    for (const DateTime wrong : {day(0.5), day(-10), DateTime(1970, 1, 1)}) { // for a visit of an hour each
-        const DateTime before = seen.Time;
-        EXPECT_EQ(seen.Follow(wrong), before);
-        EXPECT_EQ(seen.Follow(wrong + TimeSpan::FromHours(1)), before + TimeSpan::FromHours(1));
-    }
-    EXPECT_EQ(seen.Follow(day(2)), day(2)) << "it is right again";
-
-    EXPECT_EQ(seen.Follow(day(32)), day(32)) << "he may have been away";
-    EXPECT_EQ(seen.Follow(day(2.1)), day(2.1)) << "he hasn't";
-    for (const double days : {40.0, 40.5, 41.5}) EXPECT_EQ(seen.Follow(day(days)), day(days));
-    EXPECT_EQ(seen.Follow(day(30)), day(41.5)) << "he has, and now it is wrong";
-
-    SeenTime again;
-    for (const double days : {0.0, 1.0, 0.5, 31.0}) again.Follow(day(days)); // half a day ahead, right, a month ahead
-    EXPECT_EQ(again.Follow(day(0.6)), day(1)) << "the month was none; the half day passes before time goes on";
-
-    for (const auto& [first, second] :
-         {std::pair(20.0, 30.0), {30.0, 10.0}, {30.0, 31.5}, {30.0, -10.0}, {-10.0, 30.0}}) {
-        SeenTime twice; // wrong in a row
-        for (const double days : {0.0, first, second}) twice.Follow(day(days));
-        EXPECT_EQ(twice.Follow(day(0.6)), day(0.6)) << first << ' ' << second;
-    }
-}
-
-TEST(SeenTimeTest, GoesOnForWhoHasBegunWithAClockThatWasAhead) {
-    const DateTime today(2026, 5, 4, 10);
-    SeenTime seen;
-    const DateTime first = seen.Follow(today + TimeSpan::FromDays(365));
-    EXPECT_EQ(seen.Follow(today), first);
-    for (int week = 1; week <= 3; ++week)
-        EXPECT_EQ(seen.Follow(today + TimeSpan::FromDays(7 * week)), first + TimeSpan::FromDays(2 * week));
-    EXPECT_EQ(seen.Follow(today + TimeSpan::FromDays(22)), first + TimeSpan::FromDays(7));
-}
-
-TEST(SeenTimeTest, APrizeDoesNotLastForWhoeverSetsTheClockBackAgainAndAgain) {
-    const DateTime monday(2026, 5, 4, 10);
-    for (const int detour : {0, 3}) { // days ahead, each time before he sets it back
-        SeenTime seen;
-        seen.Follow(monday);
-        DateTime start, end, clock = monday + TimeSpan::FromDays(30);
-        OlderTime older;
-        const WonTime prize{start, end, older};
-        prize.Extend(seen.Follow(clock), TimeSpan::FromMinutes(30));
-        int minutes = 0;
-        for (int time = 0; time < 80; ++time) {
-            for (int minute = 0; minute < 29; ++minute) {
-                clock += TimeSpan::FromMinutes(1);
-                const DateTime now = seen.Follow(clock);
-                prize.FollowClock(now);
-                minutes += now < end;
-            }
-            seen.Follow(clock + TimeSpan::FromDays(detour));
-            clock -= TimeSpan::FromMinutes(30);
-        }
-        EXPECT_LE(minutes, 120) << detour;
-        EXPECT_EQ(seen.Follow(monday + TimeSpan::FromHours(40)), monday + TimeSpan::FromHours(40)) << "it is right";
-    }
-}
-
-TEST_F(TimeCheck, EndlessLivesFollowWhatTheServerSays) {
-    SetDevice(atServer + TimeSpan::FromDays(30));
-    ITimeChecker& time = Start();
-    EXPECT_EQ(time.DeviceDateUtc(), app.clock.UtcNow());
-    AwaitUpdate();
-    EXPECT_EQ(time.DeviceDateUtc(), atServer);
-    for (int i = 0; i < 10; ++i) app.RunFrame(0.5);
-    EXPECT_EQ(time.DeviceDateUtc(), time.RealServerTime());
-}
-
-TEST_F(TimeCheck, WithoutAServerTheDeviceIsBelievedOnlyForwards) {
+TEST_F(TimeCheck, WithoutAServerTheDeviceIsBelieved) {
     Modules::General::TargetSettings::Instance().timeHost = "";
-    const DateTime before = Start().CheckedDateUtc();
-    SetDevice(before - TimeSpan::FromDays(3));
-    EXPECT_EQ(manager->TimeChecker().CheckedDateUtc(), before);
-    EXPECT_TRUE(storage.Save());
-    EXPECT_EQ(Start().DeviceDateUtc(), before) << "nor after a restart";
+    const ITimeChecker& time = Start();
+    const DumpyTimeChecker device;
+    app.clock.SetLocalOffset(TimeSpan::FromHours(2).Ticks());
+    for (const int days : {0, 365, -3}) {
+        SetDevice(atServer + TimeSpan::FromDays(days));
+        EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow()) << days;
+        EXPECT_TRUE(storage.Save());
+        EXPECT_EQ(device.CheckedDateUtc(), app.clock.UtcNow()) << days;
+        EXPECT_EQ(device.CheckedDate(), device.CheckedDateUtc()) << "it knows no time zones";
+    }
+    EXPECT_TRUE(device.IsTimeChecked() && device.IsUpdated());
 }
 
 TEST_F(TimeCheck, KeepsTheFirstTimeZone) {
