@@ -22,7 +22,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/EventWidgets.h"
-#include "tests/features/GameWithFeatures.h"
+#include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
 
@@ -213,6 +213,7 @@ struct FixedHours : Calendar {
     bool isBetweenLevels = false, hasRunOut = false;
 
     FixedHours() : Calendar(std::nullopt) {
+        app.random = Base::Random(static_cast<std::uint64_t>(PlayerWithFingers::Setting("SEED", 1)));
         game->progress.SetLevelNumber(70);
         for (int i = 0; i < 3; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front()); // no newcomer
         for (auto& frames : {&game->ui.Windows, &game->ui.Popups})
@@ -321,16 +322,25 @@ struct FixedHours : Calendar {
         game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(app.random.Whole(12, 20)));
         for (int i = app.random.Whole(36, 55); i > 0; --i) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());
     }
+    /// Where he stands in events that follow his levels, before he leaves one.
+    void LookBack() {
+        for (auto* step : game->features.GetActiveFeatures<IMatch3FinalExtraStepsHandler>()) {
+            step->CheckExtraStep(Engine::Completion<>([] {}));
+            GoThroughWindows();
+        }
+    }
     void PlayOn(int count) {
         if (count > 0) JoinAll(true);
         if (count > 1) JoinShortOnes();
         for (int i = 1; i <= count; ++i, ++levels) {
             PassDays(3.0 / 24 / 60);
-            isBetweenLevels = i < count;
-            ways += isBetweenLevels;
             const int difficulty = levels % 25 == 24 ? 2 : levels % 14 == 13 ? 1 : 0;
             PlayLevel(
                 levels % 7 != 3, [this] { FindThings(); }, difficulty); // he loses each seventh one
+            LookBack();
+            isBetweenLevels = i < count;
+            ways += isBetweenLevels;
+            game->features.TryDeactivate([this] { game->features.TryActivate([] {}); }); // on the way home
             game->CurrentHome->Enter(GameState::Match3);
             Play(3);
             GoThroughWindows();
@@ -355,6 +365,7 @@ TEST_F(FixedHours, LeaveHimAFairChance) {
         std::printf("%-13s %8d %8d %8d %13d %11d\n", name.c_str(), own.entered, own.won, own.lost, own.lostByClock,
                     own.untold);
         EXPECT_GT(own.entered, 0) << name;
+        EXPECT_GT(own.won, 0) << name;
         EXPECT_LE(own.lostByClock, own.lost + own.won) << name << ": he decides it himself, or nearly";
         EXPECT_EQ(own.untold, 0) << name << ": he hears how each has ended";
     }
