@@ -2,7 +2,10 @@
 
 #include "serializer/Serializer.h"
 
+#include <algorithm>
+#include <cmath>
 #include <deque>
+#include <limits>
 #include <optional>
 #include <queue>
 #include <stack>
@@ -41,12 +44,31 @@ struct Collection<std::stack<T>> {
     static void Insert(std::stack<T>& stack, T&& element) { Inside(stack).push_front(std::move(element)); }
 };
 
+/// "Not a number", which no container finds again by itself, and ordered ones can't place.
+template <class Container, class Key>
+bool IsNotANumber(const Key& key) {
+    if constexpr (std::is_floating_point_v<Key>) {
+        static_assert(
+            !requires { typename Container::key_compare; }, "Such numbers need a container without an order");
+        return std::isnan(key);
+    }
+    return false;
+}
+
 /// A repeated element is dropped.
 template <class Set>
 requires(std::same_as<typename Set::key_type, typename Set::value_type>) struct Collection<Set> : InOrder {
     static constexpr bool IsSet = true;
     using Element = typename Set::key_type;
-    static void Insert(Set& set, Element&& element) { set.insert(std::move(element)); }
+    static void Insert(Set& set, Element&& element) {
+        if constexpr (std::is_floating_point_v<Element>)
+            if (IsNotANumber<Set>(element)) { // all of them are the same one
+                element = std::numeric_limits<Element>::quiet_NaN();
+                const auto place = set.empty() ? 0 : set.bucket(element);
+                if (!set.empty() && std::any_of(set.begin(place), set.end(place), IsNotANumber<Set, Element>)) return;
+            }
+        set.insert(std::move(element));
+    }
 };
 
 /// A repeated key is a fault, and so is one that is null. Only Base::OrderedMap gives the entries back in the order in
@@ -58,6 +80,9 @@ struct Collection<Dictionary> : InOrder {
     static void Insert(Dictionary& dictionary, Element&& entry) {
         if constexpr (std::is_class_v<typename Dictionary::key_type> && requires { static_cast<bool>(entry.first); })
             if (!entry.first) throw std::invalid_argument("A key is null");
+        const auto isNoNumber = [](const auto& each) { return IsNotANumber<Dictionary>(each.first); };
+        if (isNoNumber(entry) && std::ranges::any_of(dictionary, isNoNumber))
+            throw std::invalid_argument("A key is stored twice");
         if (!dictionary.try_emplace(entry.first, std::move(entry.second)).second)
             throw std::invalid_argument("A key is stored twice");
     }

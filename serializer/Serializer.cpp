@@ -5,8 +5,8 @@
 
 #include <algorithm>
 #include <cstddef>
-#include <limits>
 #include <stdexcept>
+#include <utility>
 
 namespace OrderedSerializer {
 
@@ -58,19 +58,22 @@ std::shared_ptr<IDataStruct> MakeObject(std::size_t size, IDataStruct* (*constru
 int IOrderedSerializer::AddCount(int count) {
     auto stored = std::int32_t(count + 1);
     Add(stored);
-    if (!isWriter && (stored < 0 || (stored > 0 && std::size_t(stored) - 1 > Remaining())))
+    if (!isWriter && stored < 0)
         throw std::out_of_range("A collection of " + std::to_string(stored - std::int64_t(1)) + " elements");
     return stored - 1;
 }
 
 int IOrderedSerializer::AddCountOfSet() {
-    constexpr auto lowest = std::numeric_limits<std::int32_t>::min();
     std::int32_t stored = 0;
     Add(stored);
-    if (stored < 0 && stored != lowest) return 0;
-    if (stored == lowest || (stored > 0 && std::size_t(stored) - 1 > Remaining()))
-        throw std::out_of_range("A set of more elements than there are");
-    return stored - 1;
+    const auto count = static_cast<std::int32_t>(static_cast<std::uint32_t>(stored) - 1); // below the lowest: the most
+    return stored == 0 ? -1 : std::max(count, 0);
+}
+
+void IOrderedSerializer::ExpectElements(int due, std::size_t& left) const {
+    const std::size_t before = std::exchange(left, Remaining());
+    if (left == 0 || (left == before && std::size_t(due) > left))
+        throw std::out_of_range("The data ends before a collection");
 }
 
 namespace {

@@ -184,10 +184,13 @@ public:
     }
 
     /// Stands ahead of the elements of a collection: their number, or -1 where there is no collection. Answers what is
-    /// stored, and refuses more elements than the rest of the data can hold.
+    /// stored.
     int AddCount(int count = 0);
     /// The same for a set that is read: one with a number below 0 is empty.
     int AddCountOfSet();
+    /// A reader asks it before each element, while so many are due; `left` is what it said before the last one. Fails
+    /// where the data has ended, and where more elements without a byte would come than there are bytes.
+    void ExpectElements(int due, std::size_t& left) const;
 
 protected:
     /// A std::shared_ptr<T>, for those who do not know T.
@@ -284,7 +287,9 @@ void ReadElements(IOrderedSerializer& s, T& collection, int count) {
     collection = T();
     if constexpr (requires { Collection<T>::Reserve; })
         Collection<T>::Reserve(collection, std::clamp(count, 0, 1024)); // what is not there yet may never come
+    std::size_t left = 0;
     for (int i = 0; i < count; ++i) {
+        s.ExpectElements(count - i, left);
         typename Collection<T>::Element element{};
         s.AddAny(element);
         Collection<T>::Insert(collection, std::move(element));

@@ -5,9 +5,11 @@
 
 #include <gmock/gmock.h>
 
+#include <limits>
 #include <map>
 #include <set>
 #include <thread>
+#include <unordered_set>
 
 using namespace TestData;
 using testing::ElementsAre;
@@ -53,6 +55,10 @@ Bytes operator+(Bytes a, const Bytes& b) {
 Bytes Name(std::uint8_t index, std::string_view guid) {
     return Bytes{index, 0, 0, 37, 0, 0, 0} + Bytes(guid.begin(), guid.end());
 }
+
+struct Nothing {
+    void Serialize(OrderedSerializer::IOrderedSerializer&) {}
+};
 
 const std::string skipped = "Failed to deserialize object section. Skip it";
 
@@ -107,15 +113,29 @@ TEST(Serializer, StoresCollectionsBehindTheirCount) {
 
     EXPECT_EQ(Read<std::set<std::int8_t>>({4, 0, 0, 0, 7, 7, 5}), (std::set<std::int8_t>{5, 7}));
     EXPECT_EQ(Read<std::set<std::int8_t>>({251, 255, 255, 255}), std::set<std::int8_t>()) << "of -6 elements";
-    EXPECT_THROW(Read<std::set<std::int8_t>>({0, 0, 0, 128, 7}), std::exception);
     EXPECT_EQ(Read<Numbers>({0, 0, 0, 0}), Numbers()) << "null is empty where there is no null";
 
-    // A count that cannot be true leaves the field as it was; a fault in an element keeps those before it.
-    for (const Bytes& bytes : {Bytes{255, 255, 255, 255, 1}, Bytes{4, 0, 0, 0, 1, 2}, Bytes{0, 0, 0, 128}}) {
+    // A count below 0 leaves the field as it was; a fault in an element, or the end of the data, keeps those before it.
+    for (const Bytes& bytes : {Bytes{255, 255, 255, 255, 1}, Bytes{0, 0, 0, 128}}) {
         Numbers numbers{1, 2, 3};
         EXPECT_THROW(Reading().Read(bytes, numbers), std::exception);
         EXPECT_EQ(numbers, (Numbers{1, 2, 3}));
     }
+    Numbers begun{1, 2, 3};
+    EXPECT_THROW(Reading().Read({255, 255, 255, 127, 8, 9}, begun), std::exception);
+    EXPECT_EQ(begun, (Numbers{8, 9}));
+    std::set<std::int8_t> most;
+    EXPECT_THROW(Reading().Read({0, 0, 0, 128, 7, 7, 5}, most), std::exception);
+    EXPECT_EQ(most, (std::set<std::int8_t>{5, 7}));
+    std::vector<Nothing> nothings;
+    EXPECT_THROW(Reading().Read({255, 255, 255, 127, 1, 2}, nothings), std::exception) << "without a byte for each";
+    // Numbers: 0 is -0, and what is no number is the same as any other such.
+    const float nan = std::numeric_limits<float>::quiet_NaN();
+    EXPECT_EQ(Read<std::unordered_set<float>>(Write(std::vector{0.0f, nan, -0.0f, 2.0f, -nan})).size(), 3u);
+    Base::OrderedMap<float, bool> flags;
+    EXPECT_THROW(Reading().Read({4, 0, 0, 0, 0, 0, 0xC0, 0x7F, 1, 0, 0, 0xC0, 0xFF, 0, 0, 0, 0, 0, 1}, flags),
+                 std::exception);
+    EXPECT_EQ(flags.size(), 1u);
     std::map<std::int8_t, bool> twice;
     EXPECT_THROW(Reading().Read({3, 0, 0, 0, 1, 1, 1, 0}, twice), std::exception);
     EXPECT_EQ(twice, (std::map<std::int8_t, bool>{{1, true}}));
