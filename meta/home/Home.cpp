@@ -174,7 +174,7 @@ void Home::Listen() {
         StartLevel();
     });
     events += screen->OnLivesPressed.Subscribe([this] { level.ShowLivesWindow(*screen); });
-    events += screen->OnCoinsPressed.Subscribe([this] { game.ui.Tabs->ShowTab("BankScreen"); });
+    events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankTab(); });
     events += screen->OnTasksPressed.Subscribe([this] {
         if (!tutorials.IsTasksButtonLocked()) quests.ShowWindow({.isTutorial = tutorials.IsTasksTutorialDue()});
     });
@@ -309,6 +309,8 @@ void Home::ShowScreen() {
     game.ui.Screens->Show<MetaHudScreen>("MetaHudScreen", [this](MetaHudScreen* hud) {
         if (!hud) return;
         hudEvents = hud->OnButtonPressed.Subscribe([this](const std::string& tab) {
+            if (tab == "BankScreen") return game.bank.ShowBankTab();
+            game.ui.Tabs->ShowTab(tab);
             auto* locations = game.ui.Tabs->Find<LocationsScreen>(tab);
             if (locations) locations->ScrollTo(game.meta.CurrentRoomType(), true);
         });

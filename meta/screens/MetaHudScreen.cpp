@@ -26,9 +26,7 @@ void MetaHudScreen::OnInitialize() {
     if (buttons.size() < all) return Engine::Log::Error("This Ui is configured for 5 buttons");
     for (const Tab& tab : buttons)
         connections += tab.button->Clicked.Subscribe([this, &tab] {
-            if (Ui().UiInput->IsLockSwipes()) return;
-            Ui().Tabs->ShowTab(tab.frame);
-            OnButtonPressed.Raise(tab.frame);
+            if (!Ui().UiInput->IsLockSwipes()) OnButtonPressed.Raise(tab.frame);
         });
     connections += Ui().Tabs->OnChangedTab.Subscribe([this](int) { Select(); });
 }

@@ -28,7 +28,6 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
         if (!tab) return;
         if (this->ui.Tabs->Served() != tab.Get()) return EndRoulette();
-        SendOpened(true);
         RefreshItems(); // features may have begun to sell something
         tab->SetCoins(this->currencies.GetHardCurrency());
         if (this->shop.bank.IsModified()) tab->ScrollToTop();
@@ -97,14 +96,19 @@ void BankWindowController::Initialize(BankScreen& newTab) {
     isListNew = true;
 }
 
-void BankWindowController::ShowPacksInTab() {
+void BankWindowController::ShowBankTab() {
+    SendOpened(true);
     ui.Tabs->ShowTab("BankScreen");
+}
+
+void BankWindowController::ShowPacksInTab() {
+    ShowBankTab();
     RefreshItems(true);
     if (tab) tab->FocusOnPacks();
 }
 
 void BankWindowController::ShowRouletteInTab() {
-    ui.Tabs->ShowTab("BankScreen");
+    ShowBankTab();
     if (tab) tab->FocusOnRoulette();
 }
 

@@ -33,6 +33,8 @@ public:
                         PurchaseActivity::Done onPurchase = {}, std::function<void()> onHidden = {});
     /// The bank among the screens at home. It stays filled.
     void Initialize(BankScreen& tab);
+    /// The player has asked for it. Who only pages through the screens comes by.
+    void ShowBankTab();
     /// All packs, the first one before the player's eyes.
     void ShowPacksInTab();
     void ShowRouletteInTab();

@@ -175,6 +175,9 @@ TEST_F(ShopOnScreen, MorePacksComeWhereThePlayerLooksAndStayThere) {
     EXPECT_GT(scroll.Position(Engine::Axis::Vertical), 0) << "they are below";
     for (const char* name : {"MessageWindow", "BankScreen"}) ui.Tabs->ShowTab(name, true), Wait(1);
     EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, place, 1) << "he has been elsewhere";
+    EXPECT_TRUE(game.Event("bank_open").IsNone()) << "he has only come by";
+    bank.ShowBankTab();
+    EXPECT_EQ(game.Event("bank_open")["open_by_user"].Integer(), 1);
 }
 
 TEST_F(ShopOnScreen, WhoHasOpenedTheWindowHearsNothingOfTheTab) {
