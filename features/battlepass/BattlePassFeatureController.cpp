@@ -430,17 +430,12 @@ void BattlePassFeatureController::SetTutorial(bool isNeedTutorial) {
         ->SetParameter("EVENT_NAME", pass->Config.NameKey, Engine::TermText::Parameter::Term);
 }
 
-/// Until he has looked there and is back, or has gone to a level. He may also close the game.
+/// Until he has looked there and is back, or has gone to a level.
 Engine::Routine BattlePassFeatureController::ShowTheWay() {
     const auto isAtHome = [this] { return pass && button.Get() && game.states.State() == GameState::Design; };
-    game.ui.Windows->ClearQueue();
-    game.ui.Windows->Hide();
+    game.ui.Windows->HideAll();
     SetTutorial(true);
-    Base::Connection back = game.ui.OnBackButtonPressed.Subscribe([this] {
-        if (game.CurrentHome && !game.ui.AnswersBackButton()) game.CurrentHome->AskToQuit();
-    });
     co_await Engine::Until([&] { return !isAtHome() || HasShownMetaTutorial(); });
-    back = {};
     SetTutorial(false);
     co_await Engine::Until([&] { return !isAtHome() || !game.ui.Windows->IsInQueue("BattlePassScreen"); });
 }

@@ -316,8 +316,7 @@ Engine::Routine CupController::Accept(Engine::Completion<Shown> done) {
         done(Shown::Something);
         co_return ShowNoInternetText(game);
     }
-    game.ui.Windows->ClearQueue();
-    game.ui.Windows->Hide();
+    game.ui.Windows->HideAll();
     co_await Join(done);
 }
 

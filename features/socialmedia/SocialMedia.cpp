@@ -130,8 +130,7 @@ void SocialMediaFeatureController::TellOffline(const Page& page) {
                        {.answer =
                             [this, &page](bool triesAgain) {
                                 if (triesAgain) return Announce(page);
-                                game.ui.Windows->ClearQueue();
-                                game.ui.Windows->Hide();
+                                game.ui.Windows->HideAll();
                             },
                         .picture = config.Look(page.Type).NoInternetIcon});
 }

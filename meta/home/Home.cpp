@@ -158,6 +158,7 @@ void Home::ListenToRoom() {
     });
     if (IsPreview())
         events += rooms->PreviewTimelapseFinished.Subscribe([this] {
+            game.ui.UiInput->RemoveLocker(PreviewLocker);
             game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
                 if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
                     events += popup->OnClosePressed.Subscribe([this] { ways.EndPreview(); });
@@ -260,13 +261,9 @@ static bool SeesHisRoom(const MainManager& game) {
 
 /// Only while nothing else is going on. From another tab or room the way leads home first.
 void Home::AskWhetherToQuit() const {
-    if (IsPreview()) return ways.EndPreview();
     if (ways.IsLeaving() || game.ui.AnswersBackButton() || !IsSettledAtHome(game)) return;
     if (game.ui.Tabs->Served() != screen.Get()) return game.ui.Tabs->ShowTab("MetaScreen");
-    if (SeesHisRoom(game)) AskToQuit();
-}
-
-void Home::AskToQuit() const {
+    if (!SeesHisRoom(game)) return;
     NoticeWindow::Open(game.ui, "QuitGameWindow", {.answer = [](bool isAccepted) {
                            if (isAccepted) App().Quit();
                        }});

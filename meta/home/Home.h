@@ -66,7 +66,6 @@ public:
     /// The room alone is seen, until the screen comes back.
     void HideScreen();
     void ShowScreen();
-    void AskToQuit() const;
     /// He only looks at another room.
     bool IsPreview() const { return previewRoom != RoomType::None; }
 

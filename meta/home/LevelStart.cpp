@@ -130,14 +130,12 @@ void StartLevel(MainManager& game, Engine::Completion<Shown> turn) {
 
 void LeaveForLevel(MainManager& game, Engine::Completion<Shown>& turn) {
     Engine::Completion<Shown> rest = std::move(turn); // the window that goes would answer it
-    game.ui.Windows->ClearQueue();
-    game.ui.Windows->Hide();
+    game.ui.Windows->HideAll();
     StartLevel(game, std::move(rest));
 }
 
 void ShowNoInternetText(MainManager& game) {
-    game.ui.Windows->ClearQueue();
-    game.ui.Windows->Hide();
+    game.ui.Windows->HideAll();
     const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (screen && game.ui.Tabs->Served() == screen) return screen->ShowNoInternetText();
     MessageWindow::Open(MessageType::NoInternetConnection); // he is somewhere else

@@ -54,9 +54,9 @@ using Engine::Hand;
 namespace {
 
 /// Somebody who plays at random, and has eyes. Whenever nothing has moved for a while it is his turn: each button that
-/// looks alive must answer, the back key must do something or be refused by a picture, and from wherever he is there is
-/// a way home by touches. SEED and STEPS let him play other games, and longer ones; LEVEL is where he begins. TRACE
-/// tells what he does, and PICTURES is a folder for how it looked when something was wrong.
+/// looks alive must answer, and from wherever he is there is a way home by touches. SEED and STEPS let him play other
+/// games, and longer ones; LEVEL is where he begins. TRACE tells what he does, and PICTURES is a folder for how it
+/// looked when something was wrong.
 struct SeeingPlayer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;
@@ -194,12 +194,10 @@ struct SeeingPlayer : PlayerWithFingers {
         if (tells) std::printf("  %s: %s\n", where.c_str(), path.c_str());
         if (!IsAnswered([&] { TouchAt(place); })) Complain(where + ": " + path + " does not answer");
     }
+    /// Where only buttons lead on, or something is locked, it does nothing.
     void GoBack() {
-        const auto isOfVictory = [](auto& button) { return button.first.find("VictoryPanel") != button.first.npos; };
-        if (std::ranges::any_of(Buttons(), isOfVictory)) return PressAny(); // only buttons lead on from there
-        const std::string where = Place();
-        if (tells) std::printf("  %s: back\n", where.c_str());
-        if (!IsAnswered([&] { PressBack(); })) Complain(where + ": the back key does nothing");
+        if (tells) std::printf("  %s: back\n", Place().c_str());
+        IsAnswered([&] { PressBack(); });
         if (game->ui.FindActiveFrame("QuitGameWindow")) PressBack();
     }
     /// By the buttons that promise it, and else by whatever there is.

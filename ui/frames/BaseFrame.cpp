@@ -25,6 +25,7 @@ void BaseFrame::Initialize(UiManager& manager, std::string name) {
     OnInitialize();
     if (!closeButton || closeButton->Clicked.HasHandlers()) return;
     connections += closeButton->Clicked.Subscribe([this] {
+        ui->TryToLockChannel(); // a second tap was not meant for what lies below
         if (const auto close = OnCloseRequestedByBackButton()) close();
     });
 }

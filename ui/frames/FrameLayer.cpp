@@ -22,10 +22,15 @@ void FrameLayer::SetActiveRenderingFrame(bool isActive) {
 
 void FrameLayer::Prewarm(const std::string& name, FrameCallback loaded) {
     if (BaseFrame* frame = Find(name)) return loaded(frame);
+    const std::string address = ui.Config->GetFrameData(name).address;
+    if (address.empty()) {
+        Engine::Log::Error("Missed defenition of some Ui Element in 'UiConfig'");
+        return loaded(nullptr);
+    }
     Place& place = frames[name];
     place.waiting.push_back(std::move(loaded));
     if (place.waiting.size() > 1) return;
-    place.copy = Engine::App().content.StartCopying(ui.Config->GetFrameData(name).address, &root);
+    place.copy = Engine::App().content.StartCopying(address, &root);
     Engine::Copying copy = place.copy;
     Base::Connection arrival = copy.WhenDone([this, name](Engine::SceneObject* object) { Arrived(name, object); });
     if (!copy.IsDone())

@@ -128,6 +128,15 @@ bool FrameManager::IsInQueue(std::string_view frameType) const {
 }
 
 void FrameManager::ClearQueue() {
+    if (served) DismissOthers();
+}
+
+void FrameManager::HideAll() {
+    DismissOthers();
+    Hide();
+}
+
+void FrameManager::DismissOthers() {
     const auto tellClosed =
         Dismiss([this](const Request& request) { return !served || request.number != servedNumber; });
     ui.UiInput->RemoveLocker(Locker);

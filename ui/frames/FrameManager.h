@@ -39,8 +39,10 @@ public:
     void Hide(DisableTypes way = DisableTypes::None);
     /// It is shown, or will be: for the first time, or back from under another one.
     bool IsInQueue(std::string_view frameType) const;
-    /// Nobody waits any more.
+    /// Nobody waits any more for what is shown. While nothing is, what comes next still comes.
     void ClearQueue();
+    /// What is shown goes, and all that waits or is on its way.
+    void HideAll();
 
 private:
     struct Request {
@@ -53,6 +55,7 @@ private:
     /// They leave the queue. The answer tells those who wait for it.
     template <class Which>
     std::function<void()> Dismiss(Which which);
+    void DismissOthers();
     void Serve();
     void Arrived(int number, BaseFrame* frame);
     void PutServedAway(DisableTypes way);

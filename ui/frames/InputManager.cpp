@@ -72,12 +72,16 @@ void InputManager::Rest() {
 
 void InputManager::Update() {
     const Engine::Input& input = App().input;
-    const bool isLocked = IsLockSwipes(), wentBack = input.WentDown(Engine::Key::Escape);
-    if (wentBack && !IsLockAllInput())
-        OnBackButtonPressed.Raise(); // windows can be closed wherever they can be touched
-    if (isLocked) {
+    if (input.WentDown(Engine::Key::Escape)) {
+        if (IsLockSwipes()) {
+            Rest();
+            return OnSkipTap.Raise();
+        }
+        OnBackButtonPressed.Raise();
+    }
+    if (IsLockSwipes()) {
         Rest();
-        if (input.WentDown() || wentBack) OnSkipTap.Raise();
+        if (input.WentDown()) OnSkipTap.Raise();
         return;
     }
     if (input.WentDown()) {

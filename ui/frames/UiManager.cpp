@@ -4,11 +4,9 @@
 #include "engine/app/Application.h"
 #include "engine/app/NobodyWaits.h"
 #include "engine/drawing/Camera.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/FitWhole.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -63,48 +61,6 @@ SceneObject& AddLayer(SceneObject& parent, const char* name) {
     SceneObject& layer = parent.AddChild(name);
     layer.Add<Engine::RectTransform>().Stretch();
     return layer;
-}
-
-/// Takes all touches as long as it is active.
-SceneObject& AddShield(SceneObject& parent, const char* name) {
-    SceneObject& shield = AddLayer(parent, name);
-    auto& shade = shield.Add<Engine::Image>();
-    shade.SetColor({0, 0, 0, 0});
-    shade.takesTouches = true;
-    shield.SetActive(false);
-    return shield;
-}
-
-/// For a moment after a window nothing below the finger hears a touch: the second one of a double tap was not meant for
-/// it. All else may be pressed at once.
-class HomeRest final : public Engine::Component {
-public:
-    void Follow(FrameManager& windows) {
-        AddShield(Object(), "Shield");
-        connections += windows.OnFrameHided.Subscribe([this](auto&) {
-            constexpr float seconds = 0.5f, width = 300;
-            const auto* camera = Object().GetAbove<Engine::Canvas>()->GetCamera();
-            const auto finger = Object().Rectangle()->ScreenToLocal(App().input.PointerPosition(), camera);
-            if (finger) Object().FindChild("Shield")->Rectangle()->Place({0.5f, 0.5f}, *finger, {width, width});
-            Rest(true);
-            end.Kill();
-            end = Engine::CallAfter(seconds, *this, [this] { Rest(false); }).SetUnscaled();
-        });
-    }
-
-private:
-    void Rest(bool isResting) const { Object().FindChild("Shield")->SetActive(isResting); }
-    Engine::Tween end;
-};
-
-/// Only a choice leads on: what there is to choose from shakes its head. Its size and its place belong to the window.
-void Refuse(const BaseFrame& frame) {
-    const auto* screen = frame.Object().Rectangle();
-    for (auto& part : frame.Object().Children()) {
-        const auto* own = part->Rectangle();
-        const bool isBackground = own && screen && own->Width() >= screen->Width();
-        if (part->IsActive() && !isBackground) Engine::PunchRotation(*part, {0, 0, 3}, 0.35f);
-    }
 }
 
 // Effects are not among them.
@@ -162,13 +118,14 @@ void UiManager::Build() {
     strip.SetEnabled(false);                                     // the tab manager moves it
     strip.Object().Get<Engine::Graphic>()->takesTouches = false; // where a tab has nothing, the room is touched
     strip.Content()->Object().Get<Engine::RowLayout>()->SetControl(true, true);
-    SceneObject* screens = &AddLayer(root, "Screens");
-    auto& homeRest = AddLayer(root, "HomeRest").Add<HomeRest>();
-    SceneObject* windows = &AddLayer(root, "Windows");
+    SceneObject *screens = &AddLayer(root, "Screens"), *windows = &AddLayer(root, "Windows");
     SceneObject *popups = &AddLayer(root, "Popups"), *tutorials = &AddLayer(root, "Tutorials");
-    SceneObject* effects = &AddLayer(root, "ScreenEffects");
+    SceneObject *effects = &AddLayer(root, "ScreenEffects"), *blocker = &AddLayer(root, "Blocker");
+    auto& shade = blocker->Add<Engine::Image>();
+    shade.SetColor({0, 0, 0, 0});
+    shade.takesTouches = true;
 
-    UiInput = std::make_unique<InputManager>(AddShield(root, "Blocker"));
+    UiInput = std::make_unique<InputManager>(*blocker);
     backButton = UiInput->OnBackButtonPressed.Subscribe([this] { AnswerBackButton(); });
     connections += App().ui.Pressed.Subscribe([this](const Engine::Control& control) {
         if (const std::string sound = ButtonPlaySound::SoundOf(control); !sound.empty()) sounds->Play(sound);
@@ -179,11 +136,15 @@ void UiManager::Build() {
     Tutorials = std::make_unique<FrameManager>(*this, *tutorials);
     ScreenEffects = std::make_unique<FrameManager>(*this, *effects);
     Tabs = std::make_unique<TabManager>(*this, strip);
-    homeRest.Follow(*Windows);
 }
 
 void UiManager::Update() {
-    UiInput->Update();
+    if (ShownByDevice() && App().input.WentDown(Engine::Key::Escape)) { // the game doesn't hear of it
+        backAnsweredIn = App().clock.FrameNumber();
+        Modules::General::Services::SystemPopupService()->GoBack();
+    } else {
+        UiInput->Update();
+    }
     Tabs->Update();
     Fade();
 }
@@ -212,32 +173,17 @@ void UiManager::HideActiveFrame(const BaseFrame& frame) {
 void UiManager::HideAllFrames() {
     constexpr int Rounds = 5; // who hears that one is closed may show another
     for (int round = 0; round < Rounds; ++round)
-        for (FrameManager* layer : {Screens.get(), Windows.get(), Tutorials.get(), Popups.get()}) {
-            layer->ClearQueue();
-            layer->Hide();
-        }
+        for (FrameManager* layer : {Screens.get(), Windows.get(), Tutorials.get(), Popups.get()}) layer->HideAll();
     Tabs->HideAllTabs();
 }
 
 void UiManager::AnswerBackButton() {
-    if (ShownByDevice()) {
-        backAnsweredIn = App().clock.FrameNumber();
-        return Modules::General::Services::SystemPopupService()->GoBack();
-    }
-    if (!isShown) return;
     for (const FrameLayer* layer : FromTop(*this))
         if (BaseFrame* frame = layer->Served())
             if (const auto close = frame->OnCloseRequestedByBackButton()) {
                 backAnsweredIn = App().clock.FrameNumber();
-                const std::size_t moving = App().tweens.Count();
-                close();
-                // It may have answered and be on its way.
-                const bool isUnmoved = layer->Served() == frame && App().tweens.Count() == moving;
-                const bool isWindow = layer == Windows.get() || layer == Popups.get();
-                return isWindow && isUnmoved ? Refuse(*frame) : void();
+                return close();
             }
-    for (const auto* layer : {Popups.get(), Windows.get()})
-        if (const auto* frame = layer->Served(); frame && frame->Object().GetBelow<Engine::Button>()) Refuse(*frame);
     OnBackButtonPressed.Raise();
 }
 

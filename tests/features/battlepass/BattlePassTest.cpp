@@ -4,6 +4,7 @@
 #include "app/storage/StorageManager.h"
 #include "engine/content/JsonFields.h"
 #include "engine/input/Hand.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -443,10 +444,10 @@ TEST_F(BattlePassAtHome, ItsHandPointsUntilHeHasLookedThere) {
     Play(7);
     EXPECT_TRUE(hand->IsActive());
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "others wait";
-    game->ui.UiInput->OnBackButtonPressed.Raise();
+    app.input.PressKey(Engine::Key::Escape);
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("QuitGameWindow"));
-    CloseWindows();
+    app.input.ReleaseKey(Engine::Key::Escape);
+    EXPECT_FALSE(game->ui.FindActiveFrame("QuitGameWindow"));
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     EXPECT_FALSE(game->ui.UiInput->IsLockSwipes()) << "he may go to a level";

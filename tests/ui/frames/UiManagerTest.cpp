@@ -4,11 +4,9 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/files/Files.h"
-#include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceRoot.h"
@@ -26,8 +24,6 @@ class TestFrame final : public BaseFrame {
 public:
     std::function<void()> OnCloseRequestedByBackButton() override {
         if (Type() == "Quiet") return nullptr;
-        if (Type() == "Stubborn") return [] {};
-        if (Type() == "Slow") return [this] { Engine::CallAfter(1, *this, [this] { Ui().HideActiveFrame(*this); }); };
         return [this] { Ui().HideActiveFrame(*this); };
     }
 
@@ -45,7 +41,7 @@ struct UiManagerTest : testing::Test, IUISoundManager {
     UiManagerTest() {
         story.clear();
         app.content.components.Add<TestFrame>();
-        for (const char* name : {"A", "B", "C", "Quiet", "Stubborn", "Slow", "MetaScreen", "BankScreen", "Shop"})
+        for (const char* name : {"A", "B", "C", "Quiet", "MetaScreen", "BankScreen", "Shop"})
             app.content.standIns.Add<TestFrame>(std::string("Frames/") + name);
         app.scenes.Create("Game");
         ui = &UiManager::Create(&app.scenes.Add("Camera").Add<Engine::Camera>(), *this);
@@ -94,6 +90,20 @@ TEST_F(UiManagerTest, WindowsTakeTurns) {
     }
 }
 
+TEST_F(UiManagerTest, WhatIsOnItsWayStaysUntilAllGo) {
+    for (const bool allGo : {false, true}) {
+        ui->Windows->Show("A");
+        ui->Windows->Show("B", EndOfQueue);
+        allGo ? ui->HideAllFrames() : ui->Windows->ClearQueue();
+        Wait();
+        EXPECT_EQ(Served(), allGo ? "" : "A");
+        EXPECT_EQ(ui->Windows->IsInQueue("B"), !allGo);
+        ui->Windows->ClearQueue();
+        EXPECT_FALSE(ui->Windows->IsInQueue("B"));
+        ui->Windows->Hide(DisableTypes::Destroy);
+    }
+}
+
 TEST_F(UiManagerTest, NobodyHearsOfAWindowThatComesAfterTheGameHasGone) {
     int calls = 0;
     ui->Windows->Show(
@@ -139,11 +149,15 @@ TEST_F(UiManagerTest, WhatIsServedMayRestUndrawn) {
 }
 
 TEST_F(UiManagerTest, AFrameThatIsMissingKeepsNobodyWaiting) {
-    bool isTold = false;
-    ui->Windows->Show("Nowhere", [&](BaseFrame* frame) { isTold = !frame; });
+    auto config = std::make_shared<UiConfig>();
+    config->framesContainer = {{"Undefined", ""}};
+    ui->Config = config;
+    int told = 0;
+    for (const char* name : {"Nowhere", "Undefined"})
+        ui->Windows->Show(name, EndOfQueue, [&](BaseFrame* frame) { told += !frame; });
     ui->Windows->Show("A", EndOfQueue);
     Wait();
-    EXPECT_TRUE(isTold);
+    EXPECT_EQ(told, 2);
     EXPECT_EQ(Served(), "A");
     EXPECT_FALSE(ui->UiInput->IsLockSwipes());
 }
@@ -195,7 +209,6 @@ TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
     ui->Screens->Show("C");
     ui->Windows->Show("A");
     ui->Popups->Show("Quiet");
-    ui->UiInput->Lock("test", InputManager::LockLevel::LockSwipes); // of home, which the windows lie over
     Wait();
     Story();
     const auto press = [&] {
@@ -212,51 +225,19 @@ TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
     EXPECT_EQ(device.Shown()->title, "Wait");
     EXPECT_EQ(Story(), "") << "what lies below a message of the device stays";
     device.HidePopupWithoutButtons();
+    int skipped = 0;
+    const auto skipping = ui->UiInput->OnSkipTap.Subscribe([&] { ++skipped; });
+    ui->UiInput->Lock("test", InputManager::LockLevel::LockSwipes);
+    press();
+    EXPECT_EQ(Story(), "");
+    EXPECT_EQ(skipped, 1) << "as a tap";
+    ui->UiInput->RemoveLocker("test");
     press();
     EXPECT_EQ(Story(), "-A");
     press();
     EXPECT_EQ(Story(), "-C");
     press();
     EXPECT_EQ(unanswered, 1);
-}
-
-TEST_F(UiManagerTest, OnlyWindowsThatStayShakeTheirHeads) {
-    for (const auto& [name, shakes] : {std::pair("Stubborn", true), std::pair("Slow", false)}) {
-        ui->Windows->Show(name);
-        Wait(0.3);
-        const auto& part = ui->Windows->Served()->Object().AddChild("part");
-        app.input.PressKey(Engine::Key::Escape);
-        Wait();
-        app.input.ReleaseKey(Engine::Key::Escape);
-        EXPECT_EQ(part.LocalEuler().z != 0, shakes) << name;
-        ui->Windows->Hide();
-        Wait(0.3);
-    }
-}
-
-TEST_F(UiManagerTest, TheSecondTapOnACrossPressesNothingBelow) {
-    const auto& touches = app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
-    ui->Screens->Show("C");
-    Wait();
-    auto& button = ui->Screens->Served()->Object().AddChild("button");
-    button.Add<Engine::RectTransform>().Stretch();
-    button.Add<Engine::Image>();
-    button.Add<Engine::Button>();
-    const auto isAlive = [&] { return touches.HitAt(app.screen.Size() / 2.0f).object == &button; };
-    Wait();
-    EXPECT_TRUE(isAlive());
-    for (const float place : {0.5f, 0.1f}) { // of the finger
-        ui->Windows->Show("A");
-        Wait();
-        app.input.BeginTouch(1, app.screen.Size() * place);
-        Wait();
-        app.input.EndTouch(1, app.screen.Size() * place);
-        ui->Windows->Hide();
-        Wait(0.3);
-        EXPECT_EQ(isAlive(), place != 0.5f) << "all else may be pressed at once";
-        Wait(0.3);
-        EXPECT_TRUE(isAlive());
-    }
 }
 
 TEST_F(UiManagerTest, EveryButtonOfAFrameIsHeard) {
