@@ -177,7 +177,8 @@ void FilmsController::PayVictoryChest() {
         RewardsWindow::Open(game, {.rewards = AsSeen(paid.value_or(std::vector<RewardInfo>())),
                                    .chest = "AdsChest",
                                    .from = from,
-                                   .window = "AdsRewardWindow"});
+                                   .window = "VictoryChestWindow",
+                                   .coinsToCome = game.match3.CoinsToShow()});
     }));
 }
 
@@ -185,8 +186,10 @@ void FilmsController::PayVictoryChest() {
 void FilmsController::PayVictoryCoins() {
     const auto paid = game.shop.ads.ApplyAllRewardsByPlacement(HCurrencyMatch3Complete, false);
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
-        RewardsWindow::Open(game,
-                            {.rewards = paid, .show = RewardShow::FlightInTheDark, .window = "VictoryCoinsWindow"});
+        RewardsWindow::Open(game, {.rewards = paid,
+                                   .show = RewardShow::Flight,
+                                   .window = "VictoryCoinsWindow",
+                                   .coinsToCome = game.match3.CoinsToShow()});
     }));
 }
 

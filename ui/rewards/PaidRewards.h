@@ -12,8 +12,7 @@ namespace Dodi {
 enum class RewardShow : std::uint8_t {
     UntilTaken, // they come, out of their chest if there is one, and stay until he touches them
     ForAMoment, // they leave as soon as he has seen them
-    Flight,     // they only fly, over the screen as it is
-    FlightInTheDark
+    Flight      // they only fly
 };
 
 /// What the player has just been paid, without notice to the counters: they follow when he sees it arrive.
@@ -40,6 +39,8 @@ struct PaidRewards {
     /// He has taken it, and all of it leaves so many seconds later.
     std::function<void()> taken = {};
     float leavesAfter = 0;
+    /// So many others are still to be seen at home. The counter of the window begins without them.
+    int coinsToCome = 0;
     bool hasOtherNews = false; // the window is worth a look without rewards, too
 };
 

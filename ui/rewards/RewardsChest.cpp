@@ -69,7 +69,7 @@ Engine::Routine RewardsChest::WaitForHits(const int& touches) {
         if (tutorialHand) tutorialHand->SetActive(false);
         if (hits >= clickToOpen || isBroken) break;
         PlaySound(tapSound);
-        PlayEffect(tapEffect, *chestRoot);
+        Burst(moving ? moving->TapVfx : "", tapEffect, *chestRoot);
         App().haptics.Play(Engine::Haptic::Light);
         if (moving && moving->PlayTapAnimation()) continue;
         App().tweens.CompleteAll("hit");
@@ -110,6 +110,11 @@ void RewardsChest::ShowBreakButton(bool isShown) const {
         .TieTo(object);
 }
 
+/// Its own view wins over the window.
+void RewardsChest::Burst(const std::string& own, const std::string& usual, Engine::SceneObject& over) const {
+    PlayEffect(own.empty() ? usual : own, moving && moving->PinataPoint ? *moving->PinataPoint : over);
+}
+
 // --- open
 
 Engine::Routine RewardsChest::Open(const std::string& view, Engine::SceneObject& over, const Timings& timings) {
@@ -119,7 +124,8 @@ Engine::Routine RewardsChest::Open(const std::string& view, Engine::SceneObject&
     App().tweens.CompleteAll("hit");
     if (moving) {
         moving->PlayOpenAnimation();
-        Engine::CallAfter(moving->SparklesAfter(), *moving, [this, &over] { PlayEffect(openEffect, over); });
+        Engine::CallAfter(moving->SparklesAfter(), *moving,
+                          [this, &over] { Burst(moving->BreakVfx, openEffect, over); });
         if (openGlow) Engine::CallAfter(moving->GlowsAfter(), *moving, [this] { openGlow->SetActive(true); });
         co_await Engine::Seconds(timings.delayAfterOpenChest);
     } else {

@@ -53,6 +53,7 @@ public:
 
 private:
     void ShowBreakButton(bool isShown) const;
+    void Burst(const std::string& own, const std::string& usual, Engine::SceneObject& over) const;
 
     Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
     Engine::Ref<Engine::Image> chest;

@@ -48,8 +48,8 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
-           pressToTakeReward, pressToTakeRewardConfig, arrivalEffect, countsMoney, leadsHome, takeHaptic,
-           hasCoinsCounter, arrival, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
+           pressToTakeReward, pressToTakeRewardConfig, arrivalEffect, countsMoney, leadsHome, takeHaptic, coinsCounter,
+           staysDark, arrival, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
            praisesAfterOpening, popsTitles, ready, flyPoint, continueButton, rewardSample, rewardViewConfig,
            chestRewardViewConfig, hardCurrency, lives, layouts, infoTextBox, curvePositionPlace, backgroundFadeInDelay,
            backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
@@ -82,8 +82,6 @@ void RewardsWindow::Play(const PaidRewards& paid, int coinsBefore) {
     Prepare(paid, coinsBefore);
     if (paid.show == RewardShow::Flight)
         StartRoutine(ShowFlight(paid));
-    else if (paid.show == RewardShow::FlightInTheDark)
-        StartRoutine(ShowFlightInTheDark(paid));
     else
         StartRoutine(paid.chest.empty() ? ShowRow(paid) : ShowChest(paid));
 }
@@ -119,19 +117,10 @@ Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
 }
 
 Engine::Routine RewardsWindow::ShowFlight(PaidRewards paid) {
+    rays->SetActive(staysDark);
+    if (staysDark) co_await Engine::Seconds(FadeIn());
     PlaceAtStart(paid);
     co_await Leave(paid);
-}
-
-/// It is dark until the last one has landed.
-Engine::Routine RewardsWindow::ShowFlightInTheDark(PaidRewards paid) {
-    rays->SetActive(true);
-    co_await Engine::Seconds(FadeIn());
-    PlaceAtStart(paid);
-    co_await FlyHome(paid);
-    co_await FadeOut(paid);
-    co_await HideCounters();
-    Ui().HideActiveFrame(*this);
 }
 
 // --- what these are made of
@@ -153,7 +142,7 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     description->SetText(paid.text);
     for (const auto& part : infoTextBox) part->SetLocalScale(Vector3::Zero);
     for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
-    hardCurrency->Counter()->SetCount(coinsBefore);
+    hardCurrency->Counter()->SetCount(std::max(coinsBefore - paid.coinsToCome, 0));
     coinsBelow = RewardTarget::Find(RewardInfo::HardCurrency(1));
     if (coinsBelow) coinsBelow->ShowAtMost(coinsBefore);
     Note("initial set up");
@@ -168,7 +157,7 @@ void RewardsWindow::Comes(float seconds, RewardsReady part) {
 float RewardsWindow::FadeIn() {
     const float duration = backgroundFadeInDuration > 0 ? backgroundFadeInDuration : fadeInFadeOutDuration;
     Engine::FadeTo(*backdrop, 1, duration).SetDelay(backgroundFadeInDelay).SetTag(*backdrop);
-    if (hasCoinsCounter) hardCurrency->Counter()->Appear();
+    if (coinsCounter == CoinsCounter::AtOnce) hardCurrency->Counter()->Appear();
     Comes(backgroundFadeInDelay + duration);
     return backgroundFadeInDelay + duration;
 }
@@ -324,6 +313,8 @@ Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards
 
 /// One after the other.
 Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
+    if (coinsCounter == CoinsCounter::WithCoins && std::ranges::any_of(paid.rewards, &RewardInfo::IsHardCurrency))
+        hardCurrency->Counter()->Appear();
     Engine::Sequence appearance = Engine::NewSequence();
     float at = paid.chest.empty() ? animationsConfig.firstRewardDelay : 0;
     for (const auto& view : views) {
@@ -393,9 +384,11 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     HideTitle(title.Get(), animationsConfig.hideTitle);
     HideTitle(rewardTitle.Get(), animationsConfig.hideRewardTitle);
     for (const auto& part : infoTextBox) Engine::ScaleTo(*part, Vector3::Zero, 0.3f).TieTo(*part);
-    const Engine::Tween brightens = FadeOut(paid);
+    Engine::Tween brightens = staysDark ? Engine::Tween() : FadeOut(paid);
     co_await FlyHome(paid);
-    co_await HideCounters();
+    if (staysDark && paid.show == RewardShow::Flight) co_await FadeOut(paid); // the counter goes last
+    co_await HideCounters(paid);
+    if (staysDark && backdrop->Alpha() > 0) brightens = FadeOut(paid);
     if (backdrop->Alpha() > 0) co_await brightens;
     Note("complete rewards");
     Ui().HideActiveFrame(*this);
@@ -414,9 +407,9 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
 }
 
 /// The one that they have covered says the same as ours.
-Engine::Tween RewardsWindow::HideCounters() const {
+Engine::Tween RewardsWindow::HideCounters(const PaidRewards& paid) const {
     if (coinsBelow && hardCurrency->Counter()->Object().IsActive())
-        coinsBelow->Counter()->SetCount(hardCurrency->Counter()->Count());
+        coinsBelow->Counter()->SetCount(hardCurrency->Counter()->Count() + paid.coinsToCome);
     Engine::Tween left;
     for (const auto& own : {hardCurrency, lives})
         if (own->Counter()->Object().IsActive()) left = own->Counter()->Disappear();
@@ -434,7 +427,7 @@ Engine::Routine RewardsWindow::ServeHome() const {
 
 /// Null when the player doesn't see where it goes.
 RewardTarget* RewardsWindow::TargetOf(const RewardInfo& reward) const {
-    if (hasCoinsCounter && hardCurrency->Takes(reward)) return hardCurrency.Get();
+    if (coinsCounter != CoinsCounter::WhereNoneIs && hardCurrency->Takes(reward)) return hardCurrency.Get();
     if (RewardTarget* found = RewardTarget::Find(reward)) return found;
     for (const auto& own : {hardCurrency, lives}) {
         if (!own->Takes(reward)) continue;

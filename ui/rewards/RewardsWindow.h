@@ -39,6 +39,14 @@ enum class RewardArrival : std::uint8_t {
 };
 ENUM_NAMES(RewardArrival, Bounces, Springs);
 
+/// When the window's own counter of coins comes.
+enum class CoinsCounter : std::uint8_t {
+    WhereNoneIs, // on the screen below
+    AtOnce,
+    WithCoins // when there are some among the rewards
+};
+ENUM_NAMES(CoinsCounter, WhereNoneIs, AtOnce, WithCoins);
+
 /// From when on a touch takes them. What must be there for it?
 enum class RewardsReady : std::uint8_t { WithAll, WithTheLine, WithTheRewards };
 ENUM_NAMES(RewardsReady, WithAll, WithTheLine, WithTheRewards);
@@ -107,7 +115,6 @@ private:
     Engine::Routine ShowChest(PaidRewards paid);
     Engine::Routine ShowRow(PaidRewards paid);
     Engine::Routine ShowFlight(PaidRewards paid);
-    Engine::Routine ShowFlightInTheDark(PaidRewards paid);
 
     // What these are made of.
     void Prepare(const PaidRewards& paid, int coinsBefore);
@@ -127,7 +134,7 @@ private:
     Engine::Routine Leave(const PaidRewards& paid);
     Engine::Routine FlyHome(const PaidRewards& paid);
     Engine::Routine ServeHome() const;
-    Engine::Tween HideCounters() const;
+    Engine::Tween HideCounters(const PaidRewards& paid) const;
     void Note(const char* what) const;
     Engine::Tween FadeOut(const PaidRewards& paid) const;
     void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const;
@@ -169,7 +176,8 @@ private:
     RewardsReady ready = RewardsReady::WithAll;
     bool leadsHome = false;                   // also from a screen that has a place for all of it
     std::optional<Engine::Haptic> takeHaptic; // when he may open the chest, and take them
-    bool hasCoinsCounter = false;             // from the beginning; else one comes where the screen below has none
+    bool staysDark = false;                   // until all of it has arrived
+    CoinsCounter coinsCounter = CoinsCounter::WhereNoneIs;
     RewardArrival arrival = RewardArrival::Bounces;
     AnimationsConfig animationsConfig;
 

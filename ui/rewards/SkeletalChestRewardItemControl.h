@@ -21,9 +21,13 @@ public:
     }
     void PlayDisappearAnimation() { animator->Play(disappearAnimationName); }
 
+    // What bursts out of it, and where: at a touch, and when it breaks. What is missing is said by the window.
+    Engine::Ref<Engine::SceneObject> PinataPoint;
+    std::string TapVfx, BreakVfx; // templates
+
     void Describe(Base::Fields& f) override {
-        FIELDS(f, animator, idleAnimationName, openAnimationName, openedAnimationName, disappearAnimationName,
-               tapAnimationName, jumpAnimation, openDuration, openSparklesTimeK, openGlowTimeK);
+        FIELDS(f, PinataPoint, TapVfx, BreakVfx, animator, idleAnimationName, openAnimationName, openedAnimationName,
+               disappearAnimationName, tapAnimationName, jumpAnimation, openDuration, openSparklesTimeK, openGlowTimeK);
     }
 
     /// From when it begins to open, until it sparkles and until light comes out of it.

@@ -1,8 +1,11 @@
+#include "app/economy/Currencies.h"
 #include "engine/input/Input.h"
+#include "engine/ui/CanvasGroup.h"
 #include "features/common/InstructionWindow.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "widgets/Counter.h"
 #include "widgets/Flights.h"
 
 using namespace Dodi;
@@ -129,6 +132,31 @@ TEST_F(RewardWindows, ThanksForAnAdVanishWhereTheyAre) {
     EXPECT_EQ(reward.LocalScale(), Base::Vector3());
 }
 
+TEST_F(RewardWindows, TheChestAfterAVictoryCountsItsCoinsInTheDark) {
+    const int before = game->currencies.GetHardCurrency();
+    game->currencies.AddHardCurrency(50, ExpenseType::Free, "test", false);
+    RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50), {"IngameBooster", "Dart", 1}},
+                                .chest = "AdsChest",
+                                .window = "VictoryChestWindow",
+                                .coinsToCome = 20});
+    Play(2);
+    const auto& window = game->ui.FindActiveFrame("VictoryChestWindow")->Object();
+    const auto& counter = *window.FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();
+    const auto& dark = *window.FindDescendant("Backdrop")->Get<Engine::CanvasGroup>();
+    EXPECT_FALSE(counter.Object().IsActive());
+    Touch("Dim");
+    Play(3);
+    EXPECT_TRUE(counter.Object().IsActive());
+    EXPECT_EQ(counter.Count(), before - 20) << "so many are still to be seen at home";
+    Touch("Dim");
+    Play(1);
+    EXPECT_EQ(dark.Alpha(), 1);
+    for (int i = 0; i < 100 && counter.Count() < before + 30; ++i) Play(0.1);
+    EXPECT_EQ(counter.Count(), before + 30);
+    Play(3);
+    EXPECT_FALSE(game->ui.FindActiveFrame("VictoryChestWindow"));
+}
+
 TEST_F(RewardWindows, OnlyWhatCanBeRecognisedIsShown) {
     auto& place = game->ui.Windows->Root().AddChild("Place");
     const std::vector<RewardInfo> rewards{{"MergeObject", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(5)};
@@ -169,9 +197,9 @@ TEST_F(RewardWindows, Pictures) {
         };
     }
     acts["film-coins"] = [this] {
-        RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
-                                    .show = RewardShow::FlightInTheDark,
-                                    .window = "VictoryCoinsWindow"});
+        RewardsWindow::Open(
+            *game,
+            {.rewards = {RewardInfo::HardCurrency(50)}, .show = RewardShow::Flight, .window = "VictoryCoinsWindow"});
     };
     acts["strange"] = [this] {
         RewardsWindow::Open(*game, {.rewards = {{"MergeObject", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(50)},

@@ -198,7 +198,7 @@ TEST_F(Films, FollowAVictory) {
     WatchFilm();
     game->ui.Popups->Hide(); // that of the films that are counted
     Play(2);
-    EXPECT_TRUE(Window<RewardsWindow>("AdsRewardWindow"));
+    EXPECT_TRUE(Window<RewardsWindow>("VictoryChestWindow"));
     EXPECT_EQ(counter->Count(), coins) << "he doesn't know yet what is in the chest";
     for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1);
     EXPECT_EQ(counter->Count(), coins + 30);
