@@ -120,14 +120,16 @@ protected:
         tweener.Kill();
         if (!target) return CallOnComplete();
         ReadStart();
+        playedFrom = ((*target).*Read)();
         tweener = Engine::Animate(*target, Read, Write, to, duration);
         tweener.SetEase(curve ? Engine::Ease(curve) : Engine::Ease::Named(ease)).TieTo(Object());
         tweener.OnComplete([this] { CallOnComplete(); });
     }
     void StopInternal() override { tweener.Kill(); }
     void RewindInternal(bool) override {
+        const bool isRunning = tweener.Exists() && !tweener.IsComplete();
         tweener.Kill();
-        if (target && start) ((*target).*Write)(*start);
+        if (target && start) ((*target).*Write)(isRunning ? playedFrom : *start);
     }
 
 private:
@@ -138,6 +140,7 @@ private:
     Engine::Ref<Target> target;
     Value to;
     std::optional<Value> start; // how it was at first
+    Value playedFrom{};         // when what moves now began
     float duration;             // seconds
     std::string ease = "Linear";
     Base::Curve curve; // in place of the ease

@@ -63,6 +63,7 @@ float SimpleWindowAnimation::AddElement(Engine::Sequence& all, SceneObject& elem
 
 void SimpleWindowAnimation::Describe(Base::Fields& f) {
     FIELDS(f, animatedElements, appearTime, offset, delay, title, fade, duration, fadeValue, startScale, appearCurve);
+    f.Action<&SimpleWindowAnimation::Play>("Play", this); // for buttons and clips
 }
 
 float SimpleAppearAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {

@@ -152,10 +152,8 @@ void TextSizer::Refresh() {
     own.SetSize(size);
     own.MarkForLayout();
     if (!resizeTextObject || &text->Rectangle() == &own) return;
-    Vector2 sizeOfText = text->Rectangle().Size();
-    if (controlsWidth) sizeOfText.x = size.x - padding.x;
-    if (controlsHeight) sizeOfText.y = size.y - padding.y;
-    text->Rectangle().SetSize(sizeOfText);
+    const Vector2 before = text->Rectangle().Size();
+    text->Rectangle().SetSize({controlsWidth ? size.x : before.x, controlsHeight ? size.y : before.y});
 }
 
 void TextSizer::Describe(Base::Fields& f) {

@@ -144,13 +144,7 @@ void Tooltip::PlaceArrow(TooltipAlign align) {
     arrowDown->SetActive(isUp);
     arrowUp->SetActive(!isUp);
     arrowUp->SetLocalEuler({0, 0, align == TooltipAlign::Left ? -90.0f : align == TooltipAlign::Right ? 90.0f : 0});
-    // It would not look right on a round corner.
-    constexpr float Corner = 80;
-    const Axis across = align == TooltipAlign::Down || isUp ? Axis::Horizontal : Axis::Vertical;
-    Vector2 place = container->Pivot();
-    const float edge = std::min(0.5f, Corner / Along(across, container->Size()));
-    Along(across, place) = std::clamp(Along(across, place), edge, 1 - edge);
-    arrow->SetAnchors(place);
+    arrow->SetAnchors(container->Pivot()); // on the target's line
     arrow->SetAnchoredPosition({});
 }
 

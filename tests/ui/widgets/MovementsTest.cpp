@@ -51,6 +51,11 @@ TEST_F(Movements, ABehaviourTellsOfItsEndOnce) {
     fade.Rewind(true);
     EXPECT_EQ(group.Alpha(), 1);
     EXPECT_EQ(told, 1);
+    fade.Object().Get<CanvasGroup>()->SetAlpha(0.8f);
+    fade.Play();
+    Wait(0.6);
+    fade.Rewind();
+    EXPECT_EQ(group.Alpha(), 0.8f) << "where this time began";
     fade.Play([&] { ++told; });
     Wait(1.2);
     EXPECT_EQ(group.Alpha(), 0);
@@ -297,6 +302,7 @@ TEST_F(Texts, GiveTheirPlateItsSize) {
     };
     const float narrow = widthFor("5");
     EXPECT_NEAR(narrow, text.PreferredSize().x + 20, 0.01f);
+    EXPECT_EQ(text.Rectangle().Width(), narrow);
     EXPECT_GT(widthFor("5 days"), narrow);
     EXPECT_LE(widthFor(std::string(200, 'm').c_str()), 1020) << "there is a limit";
 }
