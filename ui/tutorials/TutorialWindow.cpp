@@ -78,8 +78,10 @@ void TutorialWindow::Show(TutorialHandAnimationType hand, std::vector<Base::Vect
     Tip tip{.text = tutorialCode, .look = {.Hand = hand, .fadePower = 0}};
     if (const Engine::Camera* camera = Ui().GameplayCamera.Get())
         for (const Base::Vector3 place : places) tip.spots.push_back(SpotOf(*camera, place, touchSize));
+    const bool isNew = !tips->IsShown() || gesture != hand;
+    gesture = hand;
     tips->Show(std::move(tip));
-    if (isAdditional) tips->HideGesture();
+    if (isNew) isAdditional ? tips->HideGesture() : tips->ShowGesture();
 }
 
 void TutorialWindow::ShowTapTutorial(Base::Vector3 worldPos, const std::string& tutorialCode, bool isAdditional) {

@@ -91,6 +91,7 @@ private:
     Engine::Ref<SkipButton> skipButton;
     float touchSize = 240; // of what is touched, in units of the room
     Engine::Ref<TutorialWindowContent> content;
+    TutorialHandAnimationType gesture{}; // shown last
 };
 
 } // namespace Dodi

@@ -75,8 +75,10 @@ void TutorialHand::Update() {
     const float seconds = Engine::App().clock.UnscaledDelta();
     const bool isTouched = Engine::App().input.IsHeld();
     const bool isToGo = type == TutorialHandAnimationType::Move ? needHideHandWhileDragging : needHideHandWhileTapping;
-    if (isTouched) (isToGo ? hiddenFor : restsFor) = std::max(isToGo ? hiddenFor : restsFor, makeVisibleDelay);
-    if (cargo && cargo->GetSprite()) cargo->Object().SetActive(!isTouched && restsFor <= 0);
+    const bool carries = cargo && cargo->GetSprite();
+    if (isTouched && isToGo) hiddenFor = std::max(hiddenFor, makeVisibleDelay);
+    if (isTouched && !isToGo && carries) restsFor = makeVisibleDelay;
+    if (carries) cargo->Object().SetActive(!isTouched && restsFor <= 0);
     if (hiddenFor > 0) {
         hiddenFor -= seconds;
         time = 0;
