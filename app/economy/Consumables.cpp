@@ -75,16 +75,16 @@ ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string
     held.FreeContentCount -= fromFree;
     held.PaidContentCount = std::max(held.PaidContentCount - (count - fromFree), 0);
     Storage::MarkForSaving<ConsumableContainersStorage>();
-    const auto source = fromFree == count ? ExpenseType::Free : ExpenseType::Paid;
+    lastExpenseType = fromFree == count ? ExpenseType::Free : ExpenseType::Paid;
     if (purpose.empty()) {
-        receipts.push_back({type, -count, source, ""});
-        return source;
+        receipts.push_back({type, -count, lastExpenseType, ""});
+        return lastExpenseType;
     }
     GameValuesChange change{.Reason = purpose};
-    (source == ExpenseType::Free ? change.FreeSpent : change.PaidSpent) =
+    (lastExpenseType == ExpenseType::Free ? change.FreeSpent : change.PaidSpent) =
         Engine::Json::Object({{IdOf(type), count}}).ToText();
     Raise(change);
-    return source;
+    return lastExpenseType;
 }
 
 void Consumables::DefineAll(bool isPayingUser) {

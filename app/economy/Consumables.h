@@ -53,6 +53,8 @@ public:
     void Add(ConsumableType type, int count, ExpenseType expenseType, const std::string& reason);
     /// Answers what it was taken from.
     ExpenseType Spend(ConsumableType type, int count, const std::string& purpose);
+    /// The same of what was spent last.
+    ExpenseType LastExpenseType() const { return lastExpenseType; }
 
     /// What an older save has counted was all paid for, or all free. Once, and only where the save asks for it.
     void DefineAll(bool isPayingUser);
@@ -74,6 +76,7 @@ private:
 
     std::vector<Receipt> receipts;
     bool isCollecting = false;
+    ExpenseType lastExpenseType = ExpenseType::None;
 };
 
 struct ConsumableContainerSaveData {
