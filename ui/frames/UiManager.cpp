@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/NobodyWaits.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
