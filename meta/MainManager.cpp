@@ -33,7 +33,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
-#include "engine/time/PicturePace.h"
 #include "engine/time/Routine.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -356,23 +355,11 @@ MainManager::~MainManager() {
     UiServicesProvider::Instance() = {};
 }
 
-/// At home, in a level or at the merge board, and nothing else goes on there: he may also look into the shop.
-static bool IsWaitingForPlayer(const MainManager& game) {
-    if (game.states.IsStateSwitching() || game.ui.Windows->Served() || game.ui.Popups->Served()) return false;
-    switch (game.states.State()) {
-    case GameState::Design: return IsSettledAtHome(game) && !game.CurrentHome->IsBusy();
-    case GameState::Match3: return game.levels.CurrentGame() && game.levels.CurrentGame()->IsPlayersTurn();
-    case GameState::Merge: return true;
-    default: return false;
-    }
-}
-
 void MainManager::Start() {
     updating.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::NextFrame()) {
             lives.Update(); // they come back in levels, too
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
-            if (IsWaitingForPlayer(*this)) App().The<Engine::PicturePace>().Wait();
         }
     });
     guides->start.Begin();

@@ -11,7 +11,6 @@
 #include "engine/drawing/SpriteMask.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
-#include "engine/time/PicturePace.h"
 #include "engine/window/Screen.h"
 
 #include <algorithm>
@@ -133,7 +132,7 @@ static void ApplyEffects(const Camera& camera, GraphicsDevice& device) {
 
 void Drawing::Run() {
     AboutToDraw.RaiseGuarded([] { Log::Exception("a handler of canvases that are about to be drawn"); });
-    if (!device || !isOn || !App().The<PicturePace>().IsDue()) return;
+    if (!device || !isOn) return;
     device->antialiasing = antialiasing;
     device->shadows = shadows;
     constexpr double roundTime = 3600; // floats count it finely enough

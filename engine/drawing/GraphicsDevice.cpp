@@ -12,7 +12,6 @@
 #include "engine/drawing/Programs.h"
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/ShadowMap.h"
-#include "engine/time/PicturePace.h"
 
 #include <GLES2/gl2ext.h>
 
@@ -350,7 +349,7 @@ void GraphicsDevice::EndFrame() {
     chip->stopwatch.End();
     if (std::exchange(chip->textures.lacksPictures, false)) {
         chip->lastLook = 0;
-        return App().The<PicturePace>().Forget();
+        return;
     }
     const std::uint64_t look = chip->look.Number();
     const bool isAlike = std::exchange(chip->lastLook, look) == look;

@@ -4,7 +4,6 @@
 #include "engine/app/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "engine/time/PicturePace.h"
 
 #include <algorithm>
 #include <cmath>
@@ -139,9 +138,6 @@ struct TweenState {
     }
 
     // --- life
-
-    /// Somewhere: what goes on for ever stays where it is, and a mere delay moves nothing.
-    bool IsOnItsWay() const { return playing && waited >= delay && loops != Tween::Endless && (motion || isSequence); }
 
     void Advance(double seconds) {
         seconds *= timeScale;
@@ -364,7 +360,6 @@ void Tweens::Run() {
         } else if (tween->playing && tween->born != frame) {
             try {
                 tween->Advance(tween->unscaled ? clock.UnscaledDelta() : clock.Delta());
-                if (tween->IsOnItsWay()) App().The<PicturePace>().Hurry();
             } catch (...) {
                 Log::Exception("a tween");
                 tween->End();

@@ -4,7 +4,6 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PicturePatience.h"
-#include "engine/time/PicturePace.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Surface.h"
 
@@ -27,7 +26,6 @@ void Window::RenewDevice() {
     app.drawing.SetDevice(nullptr);
     device.reset();
     device = std::make_unique<GraphicsDevice>();
-    app.The<PicturePace>().Forget();
     app.drawing.SetDevice(device.get());
 }
 

@@ -12,7 +12,6 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Ask.h"
-#include "engine/time/PicturePace.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -261,7 +260,6 @@ Engine::Routine MergeEventScreen::FillUpTo(float points, float seconds) {
     PlaySound("ui_meta_progressbar_fill");
     for (float time = 0; points - shownPoints > Enough;) {
         co_await Engine::NextFrame();
-        App().The<Engine::PicturePace>().Hurry();
         const float passed = App().clock.Delta();
         time += passed;
         const float missing = 1 - Base::SmoothStep(Base::Clamp01(time / seconds));

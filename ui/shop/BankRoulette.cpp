@@ -6,7 +6,6 @@
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
-#include "engine/time/PicturePace.h"
 #include "engine/ui/Ui.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
@@ -89,7 +88,7 @@ void BankRoulette::Scroll(float way) {
 }
 
 void BankRoulette::Update() {
-    IsAvailableToPlay() ? ShowWhen() : App().The<Engine::PicturePace>().Hurry();
+    if (IsAvailableToPlay()) ShowWhen();
     if (cells.empty()) return;
     const auto cell = static_cast<int>(std::floor(offset + 0.5f));
     Scroll(std::min(speed * Delta(), 1.0f)); // the strip brings one cell a frame to its other end
