@@ -104,9 +104,9 @@ TEST_F(Covers, TellHowFarItIsStepByStepAndThatATouchGoesOn) {
     EXPECT_FLOAT_EQ(bar.Shown(), 0.75f) << "it never goes back";
     bar.ForceFillForTime(2);
     Wait(0.3);
-    EXPECT_FALSE(bar.IsFull());
+    EXPECT_LT(bar.Shown(), 1);
     Wait(0.3);
-    EXPECT_TRUE(bar.IsFull());
+    EXPECT_FLOAT_EQ(bar.Shown(), 1);
 
     cover.SetTapToContinueText();
     Look("tap to continue", 0.5);
@@ -144,6 +144,21 @@ TEST_F(Covers, GoAsTheyAreMade) {
     EXPECT_TRUE(routine.IsRunning());
     Wait(0.3);
     EXPECT_FALSE(routine.IsRunning());
+}
+
+TEST_F(Covers, GoAlsoWhereNothingMovesThemAway) {
+    for (const auto leaving : {TransitionCover::Leaving::AtOnce, TransitionCover::Leaving::Moves}) {
+        const auto original = app.content.Load<TransitionCover>("Transitions/QuonLogo");
+        original->leaving = leaving;
+        const auto plan = std::make_shared<Engine::AnimatorPlan>();
+        plan->layers.emplace_back().states = {{"appear"}};
+        original->animator->SetPlan(plan);
+        Show("QuonLogo");
+        Wait(0.2);
+        Hide();
+        Wait(0.2);
+        EXPECT_FALSE(routine.IsRunning());
+    }
 }
 
 TEST_F(Covers, MayShowAnotherPictureForEachWay) {
@@ -209,6 +224,9 @@ TEST_F(Covers, ShowHowFarItIsToScale) {
     bar.SetProgress(0.3f);
     Wait(0.5);
     EXPECT_FLOAT_EQ(fill.Width(), whole / 2);
+    Hide();
+    Wait(0.2);
+    EXPECT_GT(fill.Width(), whole / 2) << "it runs to its end while the cover fades";
 }
 
 TEST_F(Covers, MayBringTheirAnimationsOverTheNetwork) {

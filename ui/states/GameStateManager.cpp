@@ -155,6 +155,10 @@ Routine GameStateManager::Switch(Request request) {
          },
          15},
     };
+        {[&](auto&) {
+            before.Remove();
+            return GetStateSwitcher(reached).OnAfterEnter(from);
+        }},
     Base::Connection progress;
     if (!request.loading) {
         request.loading = std::make_shared<LoadingTask>();
@@ -171,17 +175,12 @@ Routine GameStateManager::Switch(Request request) {
         parts[i]->SetProgress(1);
     }
     request.loading->SetActive(nullptr);
-    before.FadeOut();
 
     wasHome |= reached == Design;
     SetState(reached, None);
     if (request.onCompleted) Engine::Guarded("the end of a switch", request.onCompleted);
     if (from > Switching) memory.CleanUp();
-    if (to != Initializing) {
-        co_await transitions.Finish();
-        co_await Safely([&] { return GetStateSwitcher(reached).OnAfterEnter(from); });
-        co_await transitions.Hide();
-    }
+    if (to != Initializing) co_await transitions.Hide();
     LockInput(false);
     Engine::Log::Message(Base::Format("[Match3]Game state switched from {0} to {1}. Took {2:F0} ms. Level: [{3}]",
                                       NameOf(from), NameOf(reached), (Engine::App().clock.UnscaledNow() - start) * 1000,

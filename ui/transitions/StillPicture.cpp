@@ -7,7 +7,6 @@
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/UiMoves.h"
 #include "engine/window/Screen.h"
 
 namespace Dodi {
@@ -29,14 +28,11 @@ void StillPicture::Take() {
     auto& image = Engine::AddChild<Engine::TextureImage>(canvas.Object(), "Picture", size);
     image.Object().Rectangle()->Stretch();
     image.SetTexture(std::move(shown));
-    picture = &image.Object().Add<Engine::CanvasGroup>();
+    picture = &canvas;
 }
 
-void StillPicture::FadeOut() {
-    constexpr float seconds = 0.2f;
-    if (!picture || !Engine::Application::Exists()) return;
-    Engine::SceneObject& canvas = *picture->Object().Parent();
-    Engine::FadeTo(*picture, 0, seconds).SetUnscaled().TieTo(canvas).OnComplete([&canvas] { canvas.Destroy(); });
+void StillPicture::Remove() {
+    if (picture && Engine::Application::Exists()) picture->Object().Destroy();
     picture = nullptr;
 }
 

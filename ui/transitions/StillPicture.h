@@ -1,24 +1,28 @@
 #pragma once
 
 #include "engine/drawing/Material.h"
+#include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
-#include "engine/ui/CanvasGroup.h"
+
+namespace Engine {
+class Canvas;
+}
 
 namespace Dodi {
 
-/// What the player sees when it is made stays before his eyes, whatever changes behind it, and then fades away.
+/// What the player sees when it is taken stays before his eyes, whatever changes behind it.
 class StillPicture final {
 public:
     StillPicture() = default;
     StillPicture(const StillPicture&) = delete;
-    ~StillPicture() { FadeOut(); }
+    ~StillPicture() { Remove(); }
 
     /// Nothing, where nothing is drawn.
     void Take();
-    void FadeOut();
+    void Remove();
 
 private:
-    Engine::Ref<Engine::CanvasGroup> picture;
+    Engine::Ref<Engine::Canvas> picture;
 };
 
 /// Shows what the player saw when it came, out of focus. Its object has a TextureImage.

@@ -50,12 +50,12 @@ public:
 
     /// The screen is covered.
     bool HasCome() const;
+    void Appeared() { hasAppeared = true; }
     /// One that goes at once may go, one that moves away has gone.
     bool MayGo() const;
     void Describe(Base::Fields& f) override;
 
 private:
-    void Appeared() { hasAppeared = true; }
     void OnShowAnimationFinished() { isShowFinished = true; }
     void OnHideAnimationFinished() { isHideFinished = true; }
 

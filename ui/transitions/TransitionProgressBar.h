@@ -31,7 +31,6 @@ public:
 
     /// What is seen of it by now.
     float Shown() const { return shown; }
-    bool IsFull() const { return isDownloading || shown >= 1; }
     void Fade(float from, float to) const;
     void Describe(Base::Fields& f) override;
 

@@ -68,7 +68,7 @@ static Engine::Routine Appear(Engine::Ref<TransitionCover> cover, float seconds)
         group.SetAlpha(0);
         co_await FadeTo(group, 1, seconds < 0 ? cover->showTime : seconds);
     }
-    if (cover && cover->animator && !movesByItself) cover->animator->Play("idle");
+    if (cover && cover->animator && !movesByItself && !cover->animator->Play("idle")) cover->Appeared();
 }
 
 /// Until nothing of it is left.
@@ -76,7 +76,7 @@ static Engine::Routine Leave(Engine::Ref<TransitionCover> cover, std::function<v
     using enum TransitionCover::Leaving;
     if (cover->leaving == Moves) {
         if (cover->bar) cover->bar->Fade(1, 0);
-        if (cover->animator) cover->animator->Play("disappear");
+        if (cover->animator && !cover->animator->Play("disappear")) co_return; // it can't
     }
     if (cover->leaving != Fades) {
         co_await Engine::Until([cover] { return !cover || cover->MayGo(); });
@@ -113,20 +113,12 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     tell("Done");
 }
 
-Engine::Routine Transitions::Finish() const {
-    if (!cover) co_return;
-    if (cover->bar) cover->bar->Finish();
-    const double until = App().clock.UnscaledNow() + cover->stayTime;
-    co_await Engine::Until([finished = cover, until] {
-        const bool isFull = !finished || !finished->bar || finished->bar->IsFull();
-        return !finished || (isFull && App().clock.UnscaledNow() >= until);
-    });
-}
-
 Engine::Routine Transitions::Hide(std::function<void()> onHalfAnimationFinished) {
     if (!cover) co_return;
     const Engine::Ref<TransitionCover> leaving = std::exchange(cover, {});
-    co_await Leave(leaving, std::move(onHalfAnimationFinished));
+    if (leaving->bar) leaving->bar->Finish();
+    if (leaving->stayTime > 0) co_await Engine::Seconds(leaving->stayTime);
+    if (leaving) co_await Leave(leaving, std::move(onHalfAnimationFinished));
     if (leaving) leaving->Object().Parent()->Destroy();
 }
 

@@ -27,9 +27,7 @@ public:
     /// Until all is covered. Another one that is shown already is replaced. The log says between which states.
     Engine::Routine Show(std::string name, float seconds = -1, GameState from = GameState::None,
                          GameState to = GameState::None);
-    /// Until the bar has reached its end, and the player has seen it.
-    Engine::Routine Finish() const;
-    /// Where the cover fades, somebody may want to be told when half of it is over.
+    /// Meanwhile its bar runs to the end. Where the cover fades, somebody may want to be told when half of it is over.
     Engine::Routine Hide(std::function<void()> onHalfAnimationFinished = {});
     bool IsShown() const;
     /// What covers the game now, or null.
