@@ -429,10 +429,7 @@ void MainManager::ApplySettings() {
 /// it has to be clear which day it is.
 void MainManager::HandlePause(bool isNowPaused) {
     if (std::exchange(isPaused, isNowPaused) == isNowPaused) return;
-    if (isPaused) {
-        storage.Flush();
-        log.Flush();
-    }
+    if (isPaused) log.Flush();
     if (states.State() <= GameState::Initializing) return;
     sessions.HandlePause(isPaused);
     SendLeaving("game_pause");

@@ -196,8 +196,7 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
         return false;
     }
 
-    game.storage.WaitUntilWritten(); // or the end of that save would seem to be that of this one
-    game.storage.Lock(Delivery);     // no save has only a part of it
+    game.storage.Lock(Delivery); // no save has only a part of it
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
     if (key.empty()) nameless = purchase.ProductId;
     if (!key.empty()) shop.Remember(key);

@@ -2,16 +2,12 @@
 
 #include "app/storage/CommonStorage.h"
 #include "base/Text.h"
-#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
-#include "engine/time/FrameWork.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/BuildInfo.h"
 
 #include <algorithm>
-#include <chrono>
-#include <future>
 #include <stdexcept>
 #include <utility>
 
@@ -26,21 +22,7 @@ constexpr const char* VersionName = "Version";
 StorageManager* running = nullptr;
 } // namespace
 
-struct StorageManager::Writing {
-    explicit Writing(std::string text) : text(std::move(text)) {}
-
-    std::string text;
-    std::future<bool> isDone;
-};
-
-StorageManager::StorageManager(SaveFile file) : file(std::move(file)) {
-    running = this;
-    events += Engine::App().Paused.Subscribe([this] {
-        isLeaving = true;
-        WaitUntilWritten();
-    });
-    events += Engine::App().Resumed.Subscribe([this] { isLeaving = false; });
-}
+StorageManager::StorageManager(SaveFile file) : file(std::move(file)) { running = this; }
 StorageManager::~StorageManager() { running = nullptr; }
 
 // --- classes of records
@@ -63,28 +45,35 @@ auto StorageManager::FindType(std::string_view name, int version) const -> const
     return type == versions->second.end() ? nullptr : &type->second;
 }
 
-auto StorageManager::ActualType(Base::TypeKey key) const -> const Type& {
-    const auto type = typesByClass.find(key);
-    if (type == typesByClass.end()) throw std::logic_error(Format("{0} is no registered storage", key.Name()));
-    if (type->second.version != GetStorageActualVersion(type->second.name))
-        throw std::logic_error(Format("Trying to get or create '{0}' save storage with not actual version={1}",
-                                      type->second.name, type->second.version));
-    return type->second;
+auto StorageManager::ActualType(Base::TypeKey key, std::string_view refusal) const -> const Type* {
+    const auto found = typesByClass.find(key);
+    if (found == typesByClass.end()) throw std::logic_error(Format("{0} is no registered storage", key.Name()));
+    const Type& type = found->second;
+    if (type.version == GetStorageActualVersion(type.name)) return &type;
+    Log::Error(Format(refusal, type.name, type.version));
+    return nullptr;
 }
 
 // --- records
 
 StorageItem* StorageManager::Find(Base::TypeKey key) {
-    const auto place = items.find(ActualType(key).name);
+    const Type* type = ActualType(key, "Trying to get '{0}' save storage with not actual version={1}");
+    const auto place = type ? items.find(type->name) : items.end();
     return place != items.end() && place->second.isThere ? place->second.item.get() : nullptr;
 }
 
-StorageItem& StorageManager::FindOrCreate(Base::TypeKey key) {
-    const Type& type = ActualType(key);
-    const auto place = items.find(type.name);
-    if (place == items.end() || !place->second.item) return Put(type, type.make());
+StorageItem* StorageManager::TryCreate(Base::TypeKey key) {
+    const Type* type = ActualType(key, "Trying to get or create '{0}' save storage with not actual version={1}");
+    if (!type) return nullptr;
+    const auto place = items.find(type->name);
+    if (place == items.end() || !place->second.item) return &Put(*type, type->make());
     if (!std::exchange(place->second.isThere, true)) place->second.json.clear();
-    return *place->second.item; // emptied when it went; whoever has kept it may have filled it since
+    return place->second.item.get(); // emptied when it went; whoever has kept it may have filled it since
+}
+
+StorageItem& StorageManager::FindOrCreate(Base::TypeKey key) {
+    if (StorageItem* item = TryCreate(key)) return *item;
+    throw std::logic_error(Format("{0} is of an older version", key.Name()));
 }
 
 StorageItem& StorageManager::Put(const Type& type, std::unique_ptr<StorageItem> item) {
@@ -98,20 +87,21 @@ StorageItem& StorageManager::Put(const Type& type, std::unique_ptr<StorageItem> 
     return *place.item;
 }
 
-void StorageManager::Replaced(Base::TypeKey key) {
-    items.find(ActualType(key).name)->second.json.clear();
+StorageItem* StorageManager::Set(Base::TypeKey key, std::unique_ptr<StorageItem> item) {
+    const Type* type = ActualType(key, "Trying to set '{0}' storage with not actual version={1}");
+    if (!type) return nullptr;
+    StorageItem* const set = item ? &Put(*type, std::move(item)) : nullptr;
+    if (!set) {
+        if (const auto place = items.find(type->name); place != items.end()) place->second.isThere = false;
+        EmptyMissing();
+    }
     StorageChanged.Raise();
-}
-
-void StorageManager::Remove(Base::TypeKey key) {
-    if (const auto place = items.find(ActualType(key).name); place != items.end()) place->second.isThere = false;
-    EmptyMissing();
-    StorageChanged.Raise();
+    return set;
 }
 
 void StorageManager::MarkForSaving(Base::TypeKey key) {
-    FindOrCreate(key);
-    items.find(ActualType(key).name)->second.json.clear();
+    if (!TryCreate(key)) return;
+    items.find(typesByClass.at(key).name)->second.json.clear();
     MarkForSaving();
 }
 
@@ -240,7 +230,6 @@ auto StorageManager::TakeOver(const std::string& text, std::span<const std::stri
         return record != save.records.end() && record->item;
     };
     if (!std::ranges::all_of(needed, isThere) || !(save.isWhole || hasNothingToLose)) return Takeover::Useless;
-    WaitUntilWritten();
     file.KeepReplaced();
     Take(std::move(save), text);
     return Takeover::Done;
@@ -284,50 +273,21 @@ bool StorageManager::Save() {
         Log::Warning(IsEmpty() ? "Can't save storage because it's empty" : "Can't save storage because it's locked");
         return false;
     }
-    BeginWriting();
-    return WaitUntilWritten();
+    const std::string text = FormatJson();
+    isMarked = !file.Save(text);
+    if (isMarked) return false;
+    Log::Message("##### Game storage saved!");
+    StorageSaved.Raise(text);
+    return true;
 }
 
 void StorageManager::Flush() {
-    if (!isMarked || !locks.empty() || IsEmpty()) return;
-    BeginWriting();
-    isLeaving ? void(WaitUntilWritten()) : TellWhenWritten();
-}
-
-void StorageManager::BeginWriting() {
-    auto save = std::make_unique<Writing>(FormatJson());
-    isMarked = false;
-    save->isDone = std::async(std::launch::async, [this, text = save->text, before = std::move(writing)]() mutable {
-        before.reset(); // which waits for its end
-        return file.Save(text);
-    });
-    writing = std::move(save);
-}
-
-void StorageManager::TellWhenWritten() {
-    Engine::App().Post(lifetime.Guard([this] {
-        const bool isWaitFelt = Engine::App().The<Engine::FrameWork>().seconds.has_value();
-        const bool isDone = !writing || writing->isDone.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-        isDone || !isWaitFelt ? void(WaitUntilWritten()) : TellWhenWritten();
-    }));
-}
-
-bool StorageManager::WaitUntilWritten() {
-    const auto save = std::move(writing);
-    if (!save) return true;
-    if (!save->isDone.get()) {
-        isMarked = true;
-        return false;
-    }
-    Log::Message("##### Game storage saved!");
-    StorageSaved.Raise(save->text);
-    return true;
+    if (isMarked && locks.empty() && !IsEmpty()) Save();
 }
 
 void StorageManager::DeleteFiles() {
     if (!locks.empty()) return Log::Warning("Can't delete storage because it's locked");
     Clear();
-    writing.reset();
     file.Delete();
     StorageDeleted.Raise();
 }

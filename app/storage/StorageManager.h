@@ -3,7 +3,6 @@
 #include "app/storage/SaveFile.h"
 #include "app/storage/StorageItem.h"
 #include "base/EnumNames.h"
-#include "base/Lifetime.h"
 #include "base/OrderedMap.h"
 #include "base/Signal.h"
 #include "base/TypeKey.h"
@@ -53,7 +52,7 @@ public:
     /// -1 for a name that nobody has registered.
     int GetStorageActualVersion(std::string_view typeName) const;
 
-    // --- records, always of the latest version
+    // --- records, always of the latest version: of an older class there is none
 
     template <class T>
     T* GetItem() {
@@ -64,14 +63,13 @@ public:
         return static_cast<T&>(FindOrCreate(Base::TypeKey::Of<T>()));
     }
     template <class T>
-    void SetItem(T item) {
-        GetOrCreateItem<T>() = std::move(item);
-        Replaced(Base::TypeKey::Of<T>());
+    T* SetItem(T item) {
+        return static_cast<T*>(Set(Base::TypeKey::Of<T>(), std::make_unique<T>(std::move(item))));
     }
     /// Takes it out of the save.
     template <class T>
     void SetItem(std::nullopt_t) {
-        Remove(Base::TypeKey::Of<T>());
+        Set(Base::TypeKey::Of<T>(), nullptr);
     }
     /// What was changed and not marked may be missing in the file.
     template <class T>
@@ -85,12 +83,11 @@ public:
     bool Load();
     /// The file was written by a later version of the game. It waits for that one: nothing is written here.
     bool IsOfLaterVersion() const { return isOfLaterVersion; }
-    /// Answers whether the file has been written. Without records, or while a lock holds, it is not.
+    /// Answers whether the file has been written. Without records, or while a lock holds, it is not. Where it could not
+    /// be, the next flush tries again.
     bool Save();
-    /// Saves if something was marked. The game goes on while it is written, unless the player leaves it.
+    /// Saves if something was marked.
     void Flush();
-    /// For who needs it on the disk. False when the last save could not be written: the next flush tries again.
-    bool WaitUntilWritten();
     /// Has all records written anew.
     void InvalidateCache();
     void Clear();
@@ -131,12 +128,13 @@ private:
 
     void Register(Base::TypeKey key, const Type& type);
     const Type* FindType(std::string_view name, int version) const;
-    const Type& ActualType(Base::TypeKey key) const;
+    /// Null for an older class. The log says so in these words.
+    const Type* ActualType(Base::TypeKey key, std::string_view refusal) const;
 
     StorageItem* Find(Base::TypeKey key);
+    StorageItem* TryCreate(Base::TypeKey key);
     StorageItem& FindOrCreate(Base::TypeKey key);
-    void Replaced(Base::TypeKey key);
-    void Remove(Base::TypeKey key);
+    StorageItem* Set(Base::TypeKey key, std::unique_ptr<StorageItem> item);
     void MarkForSaving(Base::TypeKey key);
     StorageItem& Put(const Type& type, std::unique_ptr<StorageItem> item);
 
@@ -152,8 +150,6 @@ private:
     ReadSave Read(const Engine::Json& document) const;
     bool IsOfLaterVersion(const Engine::Json& document) const;
     void Take(ReadSave save, const std::string& text);
-    void BeginWriting();
-    void TellWhenWritten();
 
     /// The record in the latest version; none when a step fails.
     std::unique_ptr<StorageItem> Migrate(std::string_view name, int version, std::unique_ptr<StorageItem> item);
@@ -167,11 +163,6 @@ private:
     Base::OrderedMap<std::string, Place> items;
     std::map<std::string, int> locks;
     bool isMarked = false, isTelling = false, isOfLaterVersion = false;
-    bool isLeaving = false; // no frame may follow
-    struct Writing;
-    std::unique_ptr<Writing> writing; // the last save, until it is on the disk
-    Base::Connections events;
-    Base::Lifetime lifetime;
 };
 
 /// The storage of the running game, from anywhere.

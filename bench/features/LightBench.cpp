@@ -192,23 +192,19 @@ void Saving(benchmark::State& state) {
     phone.Start();
     phone.Play(10);
     StorageManager& storage = phone.game->storage;
-    const auto time = [&](const char* name, auto&& save) {
+    for (auto _ : state) {
         double all = 0, longest = 0;
         constexpr int times = 50;
         for (int i = 0; i < times; ++i) {
             storage.InvalidateCache(); // all records are written anew
             const double before = Milliseconds(CLOCK_MONOTONIC);
-            save();
+            storage.Flush();
             const double passed = Milliseconds(CLOCK_MONOTONIC) - before;
             all += passed, longest = std::max(longest, passed);
             phone.Play(0.1);
         }
-        state.counters[std::string(name) + ", ms"] = all / times;
-        state.counters[std::string(name) + ", longest, ms"] = longest;
-    };
-    for (auto _ : state) {
-        time("in a frame", [&] { storage.Flush(); });
-        time("on the disk", [&] { storage.Save(); });
+        state.counters["a save, ms"] = all / times;
+        state.counters["the longest, ms"] = longest;
     }
 }
 

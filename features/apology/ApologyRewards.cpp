@@ -34,7 +34,6 @@ void ApologyRewardsFeatureController::Show(GameState, Engine::Completion<Shown> 
     const auto [message, rewards] = std::pair(std::exchange(save.Message, ""), std::exchange(save.Rewards, {}));
     game.rewards.ApplyRewards(rewards, "apology", false);
     MarkForSaving();
-    game.storage.Flush();
     const std::string text = message.empty() ? Engine::Translate("apology.rewards.default") : message;
     RewardsWindow::Open(
         game, {.titleTerm = "apology.title", .rewards = rewards, .text = text, .window = "ApologyRewardsWindow"},

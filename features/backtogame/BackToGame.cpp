@@ -120,7 +120,6 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
     const int coinsBefore = game.currencies.GetHardCurrency();
     game.rewards.ApplyRewards(rewards, "BackToGameFeature", false);
     MarkForSaving();
-    game.storage.Flush();
 
     Tell("returned_bonus_screen_displayed",
          {{"hard_balance", coinsBefore}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});

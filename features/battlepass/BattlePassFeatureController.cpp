@@ -187,7 +187,6 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
     passEvents = {};
     pass.reset();
     Save();
-    game.storage.Flush();
     game.bank.RefreshItems();
     return left;
 }
@@ -510,7 +509,6 @@ void BattlePassFeatureController::Claim(int level, BattlePassController::Track t
     TellOfClaim(game, *pass, rewards);
     game.rewards.ApplyRewards(rewards, "BattlePass", true);
     Save();
-    game.storage.Flush();
     auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served());
     if (!screen) return;
     Fill(*screen);

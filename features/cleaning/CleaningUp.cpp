@@ -90,7 +90,6 @@ void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins
     game.CurrentHome->ShowScreen(); // its counter waits for the coins
     const std::vector<RewardInfo> reward{RewardInfo::HardCurrency(coins)};
     game.rewards.ApplyRewards(reward, "cleaning_minigame", false);
-    game.storage.Flush();
     RewardsWindow::Open(game,
                         {.rewards = reward, .show = RewardShow::Flight, .window = "CleaningUpMinigameRewardWindow"},
                         [this, done = std::move(done), window = Engine::Ref(&window)] {

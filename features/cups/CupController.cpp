@@ -215,7 +215,6 @@ void CupController::Rest() {
     isResultShown = false;
     IsReset();
     SetState(CupState::Rest);
-    game.storage.Flush();
     RefreshWidget();
 }
 

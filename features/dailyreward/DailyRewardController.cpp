@@ -169,7 +169,6 @@ void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std:
     ++save.SuperRewardLastCollectedDayIndex;
     save.LastDailyRewardAchievedDate = save.LastSuperRewardDayAchievedDate = Today();
     MarkForSaving();
-    game.storage.Flush();
 }
 
 void DailyRewardEventController::TellOfPresents(const char* event, std::span<const RewardInfo> presents,

@@ -213,7 +213,6 @@ void CompetitionController::GiveFinalRewards() {
     game.rewards.ApplyReward(RewardInfo::HardCurrency(share), "tropical quest finished", false);
     Log("Given final reward: {0}", share);
     WaitCooldown();
-    game.storage.Flush();
 }
 
 void CompetitionController::Tell(const char* event, const char* name, int value) const {

@@ -182,7 +182,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
         Discard();
         throw std::runtime_error("Merge: Can't load board state");
     }
-    savedAt = App().clock.RealSinceStart();
+    takenAt = App().clock.Now();
     if (previous == GameState::Match3) received.Coins += game.match3.TakeCoinsToShow();
 
     co_await Engine::Ask<>([this, previous](auto answer) {
@@ -242,9 +242,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
         game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue, goBack);
     });
     events += shown.LevelReached().Subscribe([this] { feature.Pass().CheckLevelUp(); });
-    events += merge->Saving.Subscribe([this] { isChanged = true; });
-    events += App().Paused.Subscribe([this] { Save(); });
-    events += App().Quitting.Subscribe([this] { Save(); });
+    events += merge->Saving.Subscribe([this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
     shown.SetHasCards(!feature.CurrentEvent()->Config.EventRewardsStages.empty());
     ShowLevelDifficulty();
     TellOfQuestsAndPurchases();
@@ -363,7 +361,9 @@ void MergeStateSwitcher::SetShown(bool isShown) {
 }
 
 void MergeStateSwitcher::TakeState() {
-    if (Board() && !trial && feature.CurrentEvent()) feature.CurrentEvent()->Save.Game = merge->GetState();
+    if (!Board() || trial || !feature.CurrentEvent()) return;
+    takenAt = App().clock.Now();
+    feature.CurrentEvent()->Save.Game = merge->GetState();
 }
 
 void MergeStateSwitcher::Abandon() {
@@ -376,24 +376,16 @@ void MergeStateSwitcher::Abandon() {
 void MergeStateSwitcher::Refresh() {
     if (!Board()) return;
     UpdateReceiving();
-    if (isChanged && App().clock.RealSinceStart() >= savedAt + feature.SaveDelay()) Save();
+    if (App().clock.Now() >= takenAt + feature.SaveDelay()) TakeState();
     const bool hasWindow = game.ui.Windows->Served() || game.ui.Popups->Served();
     if (!hasWindow && window && std::exchange(isBankOpen, false)) window->RemoveHudVisibilityOption(this);
-}
-
-void MergeStateSwitcher::Save() {
-    if (!Board() || !feature.CurrentEvent()) return;
-    isChanged = false;
-    savedAt = App().clock.RealSinceStart();
-    game.storage.MarkForSaving<MergeFeatureSave>(); // which takes the board's state when it is written
-    game.storage.Flush();
 }
 
 Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
     if (Board()) {
         merge->ReleaseReserved();
         TakeState();
-        Save();
+        game.storage.MarkForSaving<MergeFeatureSave>();
     }
     if (next == GameState::Design) feature.TellOfEvent("exit_event_merge");
     events.Clear();

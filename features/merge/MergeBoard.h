@@ -87,7 +87,6 @@ public:
     std::string ActiveQuests() const;
     /// Twice a second.
     void Refresh();
-    void Save();
 
 private:
     Engine::Routine Prewarm(LoadingTask& loading);
@@ -108,9 +107,9 @@ private:
     Engine::Ref<MergeGame::MergeController> merge;
     Engine::Ref<MergeGame::MainWindow> window;
     MergeGame::Purchase received; // and not seen yet
-    bool isChanged = false, isReceiving = false, isBankOpen = false;
+    bool isReceiving = false, isBankOpen = false;
     bool comesFromLevel = false; // that was begun at the board
-    double savedAt = 0, receivedAt = 0;
+    double takenAt = 0, receivedAt = 0;
     Base::Connections events;
 };
 

@@ -514,7 +514,6 @@ void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
 void MergeFeatureController::Pay(const std::vector<RewardInfo>& rewards, const std::string& reason) {
     game.rewards.ApplyRewards(rewards, reason, false);
     MarkForSaving();
-    game.storage.Flush();
 }
 
 // --- the album

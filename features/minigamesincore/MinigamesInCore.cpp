@@ -104,7 +104,6 @@ void MinigamesInCoreController::Finish(int level, bool isCompleted) {
     std::erase_if(save.Minigames, [level](auto& old) { return old.Level == level; });
     save.Minigames.push_back({level, isCompleted ? Completed : Skipped});
     MarkForSaving();
-    game.storage.Flush();
     RefreshWidget();
 }
 

@@ -265,7 +265,6 @@ void PinataController::BreakPinata() {
     TellOfEvent("event_pinata_reward_open", {{"pinata_name", save.PinataProgress}});
     CompleteIfOver();
     MarkForSaving();
-    game.storage.Flush();
     RefreshWidget();
     const auto window = [this] { return dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served()); };
     const PaidRewards rewards{.titleTerm = "pinata.reward",

@@ -479,7 +479,6 @@ PaidRewards RaceController::PayPrize(Base::Vector3 chest) {
     Tell("reward", &*race);
     ClaimRewards(*race, false);
     CloseRace();
-    game.storage.Flush();
     return {.titleTerm = names.texts + ".reward",
             .rewards = prize.RewardInfos,
             .chest = prize.PackRewardViewId,

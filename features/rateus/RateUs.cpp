@@ -116,7 +116,6 @@ Engine::Routine RateUsController::Rate(Base::Vector3 from) {
     if (!isForceStarted) SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();
     game.rewards.ApplyRewards(rewards, "rate_us_completed", false);
-    game.storage.Flush();
     co_await RewardsWindow::Taken(
         game, {.titleTerm = "rateus.thanks", .rewards = rewards, .from = from, .window = "RateUsRewardWindow"});
     if (IsNeedReward()) Tell("rateus_reward");

@@ -147,7 +147,6 @@ void SocialMediaFeatureController::Visit(const Page& page) {
     });
     if (isAll) save.State = Completed;
     MarkForSaving();
-    game.storage.Flush();
     RefreshButtons();
     game.ui.Tabs->ShowTab("MetaScreen"); // where the rewards fly to
     RewardsWindow::Open(game, {.titleTerm = "social.thanks", .rewards = reward, .window = "SocialMediaRewardWindow"});

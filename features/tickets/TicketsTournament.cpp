@@ -138,7 +138,6 @@ Engine::Routine TicketsTournamentEventController::Join(Engine::Completion<Shown>
         ownSave.LastDates.push_back(ownSave.StartTime);
         GrantStartReward();
         MarkForSaving();
-        game.storage.Flush();
         const PaidRewards gift = StartGift();
         co_await RewardsWindow::Taken(game, gift);
     }
@@ -150,7 +149,6 @@ Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completio
     ownSave.StartTime = game.now();
     ownSave.EndTime = ownSave.StartTime + TimeSpan::FromMinutes(ownConfig.StartEventPlayDurationTime);
     StartEvent(0);
-    game.storage.Flush();
     Tell("tournament_start", {});
     RefreshWidget();
     co_await ChooseAvatarController::CheckPlayerAvatar(game.ui);

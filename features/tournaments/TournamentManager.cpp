@@ -122,7 +122,6 @@ TournamentInfo* TournamentManager::PlayTournament(const TournamentModel& model) 
     }
     for (int count = model.FakesConfig.FakePlayersOnStart.Random(); count > 0; --count) AddOpponent(tournament);
     MarkForSaving();
-    game.storage.Flush();
     Tell("tournament_start",
          {{"cash_nametornament", model.NameKey},
           {"cash_goldbalance", Event.Balance()},
@@ -334,7 +333,6 @@ std::vector<RewardInfo> TournamentManager::ClaimRewards(int tournamentInstanceId
         claimed.push_back(*tournament.Reward.RewardInfo);
     }
     MarkForSaving();
-    game.storage.Flush();
     return claimed;
 }
 

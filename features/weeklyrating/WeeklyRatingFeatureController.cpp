@@ -345,7 +345,6 @@ void WeeklyRatingFeatureController::EndClaim(bool isEligible) {
     save.ActiveEvent.reset();
     seenIndex.reset();
     MarkForSaving();
-    game.storage.Flush();
     const std::function<void()> goOn = lifetime.Guard([this] {
         isClaiming = false;
         RefreshActiveEvent();

@@ -342,12 +342,11 @@ void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)>
         return onDone();
     }
     AccountChanging.Raise();
-    game.storage.Flush(); // the old account gets what is new
     operations.push_back([this, change = std::move(change), onDone = std::move(onDone)]() -> Routine {
         isAccountChanging = true;
+        game.storage.Flush(); // the old account gets what is new
         const AccountRecord previous = authorization.Account();
         if (co_await IsOnServer() == true) {
-            game.storage.WaitUntilWritten();
             co_await Ask<>(change);
             if (authorization.Account() != previous) co_await AccountChanged(previous);
         } else {

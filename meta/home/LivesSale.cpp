@@ -70,7 +70,6 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
     windowEvents += window.OnRefilledCompleted.Subscribe([this, price] {
         if (!game.currencies.TrySpendHardCurrency(price, "lives")) return;
         game.lives.RefillLivesCount();
-        game.storage.Flush();
     });
 }
 

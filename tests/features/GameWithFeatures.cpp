@@ -77,6 +77,7 @@ void GameWithFeatures::Close() {
 }
 
 void GameWithFeatures::Open() {
+    if (game) game->storage.Flush(); // as he leaves
     Close();
     game.emplace(*sounds, AllFeatures(configs));
     for (const auto& booster : game->boosters.Settings.InGameBoostersSettings)
@@ -96,7 +97,6 @@ void GameWithFeatures::SkipFirstCraft() {
 static std::string PathOfFile(const Engine::Application& app) { return app.settings.dataFolder + "/storage.json"; }
 
 std::string GameWithFeatures::File() {
-    if (game) game->storage.WaitUntilWritten();
     return Engine::Files::Read(PathOfFile(app)).value_or("");
 }
 

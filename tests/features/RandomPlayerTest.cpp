@@ -53,7 +53,6 @@ struct RandomPlayer : PlayerWithFingers {
     /// Coming back may bring him something.
     void BeKilled() {
         if (tells) std::puts("  killed");
-        game->storage.WaitUntilWritten();
         const auto before = saved;
         auto known = std::exchange(faults, {});
         Kill();

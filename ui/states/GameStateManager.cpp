@@ -148,6 +148,7 @@ Routine GameStateManager::Switch(Request request) {
         {[&](auto&) { return SwitchFeatures(from, to); }},
         {[&](auto&) -> Routine {
             co_await Engine::Until([&] { return GetStateSwitcher(to).IsReadyToEnter(); });
+            Storage::Flush();
             if (from != None) co_await GetStateSwitcher(from).OnLeave(to);
         }},
         {[&](LoadingTask& task) -> Routine {
@@ -215,7 +216,6 @@ Routine GameStateManager::SwitchFeatures(GameState from, GameState to) {
     } else if (to == Initializing || (from == Initializing && to == Design)) {
         co_await Engine::Ask<>([this](auto answer) { features.TryActivateOnStartup(answer); });
     }
-    Storage::Flush();
 }
 
 Engine::RoutineOf<GameState> GameStateManager::Enter(GameState from, GameState to, GameStateSwitcher::Payload payload,

@@ -27,14 +27,10 @@ struct StorageTest : testing::Test {
     void Damage(const std::string& file) const {
         Engine::Files::Write(file, "{\"s1\":\"0\",\"s2\":\"1\",\"data\":\"{}\"}");
     }
-    void BeginToSaveLaunch(int id) {
+    void SaveLaunch(int id) {
         storage->GetOrCreateItem<CommonStorage>().GameLaunchId = id;
         storage->MarkForSaving<CommonStorage>();
         storage->Flush();
-    }
-    void SaveLaunch(int id) {
-        BeginToSaveLaunch(id);
-        app.RunFrame(0);
     }
     int Launch() { return storage->GetOrCreateItem<CommonStorage>().GameLaunchId; }
 };

@@ -6,6 +6,7 @@
 #include "app/storage/SampleStorage.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
+#include "engine/app/Log.h"
 #include "engine/content/Json.h"
 #include "engine/files/Files.h"
 #include "sdk/device/TargetSettings.h"
@@ -43,7 +44,17 @@ TEST_F(StorageTest, AnyOldRecordBecomesTheLatest) {
         ASSERT_TRUE(storage->ParseJson(text)) << text;
         EXPECT_EQ(storage->GetItem<SampleStorage>()->RoomMap, (std::map<int, int>{{0, 5}, {1, 6}, {2, 7}, {3, 8}}));
     }
+    std::vector<std::string> told;
+    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { told.push_back(text); });
+    EXPECT_FALSE(storage->GetItem<SampleStorageV1>());
+    EXPECT_FALSE(storage->SetItem(SampleStorageV2()));
+    storage->MarkForSaving<SampleStorageV1>();
     EXPECT_THROW(storage->GetOrCreateItem<SampleStorageV1>(), std::logic_error);
+    const std::string refusal = "Trying to get or create 'Sample' save storage with not actual version=1";
+    EXPECT_EQ(told, (std::vector<std::string>{"Trying to get 'Sample' save storage with not actual version=1",
+                                              "Trying to set 'Sample' storage with not actual version=2", refusal,
+                                              refusal}));
+    EXPECT_EQ(storage->GetItem<SampleStorage>()->RoomMap.size(), 4u);
 }
 
 TEST_F(StorageTest, TakesOnlyWholeSaves) {
@@ -247,34 +258,20 @@ TEST_F(StorageTest, WritesWhenSomethingWasMarkedAndNobodyHoldsItBack) {
     EXPECT_FALSE(storage->Unlock("server"));
     storage->Flush();
     storage->Flush();
-    app.RunFrame(0);
     EXPECT_EQ(saves, 1);
 }
 
-TEST_F(StorageTest, IsWrittenWhileTheGameGoesOnAsLongAsItDoes) {
+TEST_F(StorageTest, IsInTheFileWhenFlushReturns) {
     std::vector<std::string> saved;
     const auto saving = storage->StorageSaved.Subscribe([&](auto& text) {
         saved.push_back(text);
-        EXPECT_EQ(SaveFile(path, "key").Load(), text) << "whoever hears of it can count on it";
+        EXPECT_EQ(SaveFile(path, "key").Load(), text);
     });
-    BeginToSaveLaunch(1);
-    BeginToSaveLaunch(2);
-    const std::string second = storage->FormatJson();
-    storage->GetOrCreateItem<CommonStorage>().GameLaunchId = 3;
-    EXPECT_EQ(saved.size(), 0u);
-    app.RunFrame(0);
-    EXPECT_EQ(saved, std::vector{second});
-
-    app.Pause();
-    BeginToSaveLaunch(4);
-    EXPECT_EQ(saved.size(), 2u) << "there may be no other frame";
-    app.Resume();
-    BeginToSaveLaunch(5);
-    ASSERT_TRUE(Restart());
-    EXPECT_EQ(Launch(), 5) << "what was begun is brought to its end";
-    BeginToSaveLaunch(6);
-    storage->Delete();
-    EXPECT_FALSE(Restart());
+    SaveLaunch(1);
+    const std::string first = storage->FormatJson();
+    SaveLaunch(2);
+    EXPECT_EQ(saved, (std::vector{first, storage->FormatJson()}));
+    EXPECT_EQ(SaveFile(std::filesystem::path(path).replace_extension(".bak"), "key").Load(), first);
 }
 
 TEST_F(StorageTest, TheSaveOfAnotherAccountIsAsNewAsAFile) {
@@ -292,7 +289,6 @@ TEST_F(StorageTest, AFailedWriteIsTriedAgain) {
     const auto full = Engine::Files::DiskFull().Subscribe([&] { ++warnings; });
     std::filesystem::create_directories(path + "/in the way");
     SaveLaunch(1);
-    app.RunFrame(0);
     EXPECT_EQ(warnings, 1) << "the player is told";
     std::filesystem::remove_all(path);
     storage->Flush();

@@ -138,7 +138,6 @@ struct AccountTest : testing::Test {
     void Earn(int coins) {
         game->currencies.AddHardCurrency(coins, ExpenseType::Free, "test");
         game->storage.Flush();
-        game->storage.WaitUntilWritten();
     }
     void SetServerSave(int version, int coins, const std::string& patches = "[]", const std::string& more = "") {
         const std::string number = std::to_string(version);

@@ -260,7 +260,6 @@ void Session::SignIn(const std::string& account) {
 }
 
 void Session::Kill() {
-    game->storage.WaitUntilWritten(); // one that dies before has done as much less
     if (std::exchange(device.isOff, true)) return;
     fs::copy(TestApplication::Folder(), device.folder, fs::copy_options::recursive);
     world.Forget();
