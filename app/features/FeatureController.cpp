@@ -4,6 +4,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
 #include "sdk/sound/SoundManager.h"
 
@@ -25,8 +26,7 @@ bool FeatureController::IsEnabled() const {
 }
 
 bool FeatureController::IsAvailableByLevel() const {
-    return manager->Levels.CurrentMatch3LevelIndex() >= config.StartEventTriggerData.Match3LevelIndex ||
-           CheatActivated();
+    return manager->Levels.CurrentMatch3LevelIndex() >= config.StartEventTriggerData.Match3LevelIndex;
 }
 
 bool FeatureController::CheatActivated() const {
@@ -61,9 +61,17 @@ bool FeatureController::TryDownload() {
     const bool isTime =
         manager->Levels.CurrentMatch3LevelIndex() >= config.DownloadTriggerData.Match3LevelIndex || CheatActivated();
     if (isDownloading || !isTime || !IsEnabled() || !IsNeedDownload()) return false;
+    if (hasDownloaded) {
+        Engine::Log::Warning("Try start download '" + name + "' when is downloading");
+        return true;
+    }
     isDownloading = true;
-    manager->Downloads.Download(config.RequiredBundleLabels,
-                                Engine::Completion<bool>([this](bool) { isDownloading = false; }, false));
+    manager->Downloads.Download(config.RequiredBundleLabels, Engine::Completion<bool>(
+                                                                 [this](bool isThere) {
+                                                                     isDownloading = false;
+                                                                     hasDownloaded = isThere;
+                                                                 },
+                                                                 false));
     return true;
 }
 
@@ -116,7 +124,7 @@ void FeatureController::EndActivation(bool isNowActive) {
 }
 
 void FeatureController::TryDeactivate(Engine::Completion<> done, bool isForced) {
-    if (!isActive) return done();
+    if (!isActive || !IsEnabled()) return done();
     Deactivate(Outcome(
                    [this, done](bool isOff) {
                        if (isOff) {

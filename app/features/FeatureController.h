@@ -33,8 +33,10 @@ public:
     bool IsEnabled() const;
     /// Slow: it looks at the files.
     bool IsEnabledAndDownloaded() const { return IsEnabled() && !IsNeedDownload(); }
-    /// The player has reached the level from which it runs. Developers need not.
+    /// The player has reached the level from which it runs.
     bool IsAvailableByLevel() const;
+    /// He has, or a developer has started it.
+    bool MayRun() const { return IsAvailableByLevel() || CheatActivated(); }
     int FirstLevel() const { return config.StartEventTriggerData.Match3LevelIndex; }
 
     // --- for developers, and never on in a build for players
@@ -75,7 +77,7 @@ private:
     const std::string name;
     const ControllerConfig& config;
     FeaturesManager* manager = nullptr;
-    bool isActive = false, isActivating = false, isDownloading = false;
+    bool isActive = false, isActivating = false, isDownloading = false, hasDownloaded = false;
     ControllerConfig::SoundList sounds;        // that can be played while it is on
     std::vector<Engine::Completion<>> waiting; // for the activation that is under way
     Engine::OwnRoutine activating;

@@ -78,7 +78,7 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override {
-        return IsEnabled() && IsAvailableByLevel() && Engine::App().web.IsOnline();
+        return IsEnabled() && MayRun() && Engine::App().web.IsOnline();
     }
     void Begin() override;
     void End() override;

@@ -73,7 +73,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
 // --- on and off
 
 bool BattlePassFeatureController::IsAnnounced() const {
-    return !IsAvailableByLevel() && !CheatActivated() && save.BattlePasses.empty() &&
+    return !MayRun() && save.BattlePasses.empty() &&
            game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex &&
            config.GetConfigForDate(game.now());
 }

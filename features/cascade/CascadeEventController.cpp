@@ -57,11 +57,11 @@ void CascadeEventController::Resume() {
 }
 
 bool CascadeEventController::IsNeedToBeActive() const {
-    return event || IsAvailableByLevel() || IsAnnounced() || CheatActivated();
+    return event || MayRun() || IsAnnounced();
 }
 
 bool CascadeEventController::IsAnnounced() const {
-    return !IsAvailableByLevel() &&
+    return !MayRun() &&
            game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
 }
 
@@ -86,7 +86,7 @@ const CascadeEventConfig* CascadeEventController::DueEvent() const {
 }
 
 bool CascadeEventController::StartDueEvent() {
-    const CascadeEventConfig* due = !event && IsAvailableByLevel() ? DueEvent() : nullptr;
+    const CascadeEventConfig* due = !event && MayRun() ? DueEvent() : nullptr;
     if (due) StartEvent(*due, due->When(game.now()).End);
     return due;
 }
@@ -502,7 +502,7 @@ void CascadeEventController::OpenStartWindow(ShowingQueueType way, std::function
 
 void CascadeEventController::RegisterPushNotifications() {
     using enum PushNotificationType;
-    if (!IsAvailableByLevel()) return;
+    if (!MayRun()) return;
     if (event) {
         const Base::DateTime end = save.CascadeEventEndsTime, start = event->When(game.now()).Start;
         for (int day = 1; day < (end - start).Days() - 1; ++day)

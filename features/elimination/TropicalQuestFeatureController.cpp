@@ -40,7 +40,7 @@ TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game
 /// A treasure that is won stays within reach, also when the next ones begin later.
 bool TropicalQuestFeatureController::CanStartEvent() const {
     const bool isOpen = !config.Data.OpponentsStages.empty() && game.now() >= config.Data.StartDate;
-    return (isOpen && IsAvailableByLevel()) || save.CurrentState == Won || save.CurrentState == GivingRewards;
+    return (isOpen && MayRun()) || save.CurrentState == Won || save.CurrentState == GivingRewards;
 }
 
 bool TropicalQuestFeatureController::IsAnnounced() const {

@@ -90,7 +90,7 @@ public:
     }
 
 protected:
-    bool IsNeedToBeActive() const override { return IsAvailableByLevel() || CheatActivated(); }
+    bool IsNeedToBeActive() const override { return MayRun(); }
     void Begin() override;
     void End() override { SetBonusActive(false); }
 

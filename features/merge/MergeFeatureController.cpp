@@ -81,12 +81,12 @@ void MergeFeatureController::Update() { refreshTimer.UpdateSelf(App().clock.Delt
 // --- on and off
 
 bool MergeFeatureController::IsAnnounced() const {
-    return !event && !IsAvailableByLevel() && !CheatActivated() && config.Data.GetConfigForDate(game.now()) &&
+    return !event && !MayRun() && config.Data.GetConfigForDate(game.now()) &&
            game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
 }
 
 bool MergeFeatureController::IsNeedToBeActive() const {
-    return IsEnabled() && (event || IsAnnounced() || IsAvailableByLevel() || CheatActivated());
+    return IsEnabled() && (event || IsAnnounced() || MayRun());
 }
 
 void MergeFeatureController::End() {
@@ -125,7 +125,7 @@ void MergeFeatureController::Run(const EventConfig& eventConfig, MergeEventSave&
 
 void MergeFeatureController::CheckStartingEvent() {
     const EventConfig* const due = config.Data.GetConfigForDate(game.now());
-    if (event || !due || (!IsAvailableByLevel() && !CheatActivated())) return;
+    if (event || !due || !MayRun()) return;
     if (MergeEventSave* const own = Base::FindBy(save.Events, due->Id, &MergeEventSave::ConfigId)) {
         if (own->IsOver(game.now())) return; // each comes once
         own->Reopen(*due, game.now());

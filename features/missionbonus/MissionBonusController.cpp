@@ -81,12 +81,12 @@ bool MissionBonusFeatureController::IsMeant(const MissionBonusConfig::MovesRewar
 }
 
 bool MissionBonusFeatureController::IsAnnounced() const {
-    return !IsAvailableByLevel() && !CheatActivated() &&
+    return !MayRun() &&
            game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
 }
 
 bool MissionBonusFeatureController::IsNeedToBeActive() const {
-    return (IsAnnounced() || IsAvailableByLevel() || CheatActivated()) && IsEnableBySegment();
+    return (IsAnnounced() || MayRun()) && IsEnableBySegment();
 }
 
 // --- on and off

@@ -33,13 +33,12 @@ PinataController::PinataController(MainManager& game, const PinataConfig& config
 // --- on and off
 
 bool PinataController::IsNeedToBeActive() const {
-    const bool isThere = save.StateType != PinataState::Rest || IsAvailableByLevel() || IsAnnounced();
-    return !config.PinataInfos.empty() && (isThere || CheatActivated());
+    return !config.PinataInfos.empty() && (save.StateType != PinataState::Rest || MayRun() || IsAnnounced());
 }
 
 /// Only before the first one.
 bool PinataController::IsAnnounced() const {
-    return !IsAvailableByLevel() && save.PinataId == 0 && save.StateType == PinataState::Rest &&
+    return !MayRun() && save.PinataId == 0 && save.StateType == PinataState::Rest &&
            game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex &&
            config.CurrentWindow(game.now()).CanBeStarted(game.now());
 }
@@ -62,7 +61,7 @@ void PinataController::StartDueEvent() {
     const Base::DateTime now = game.now();
     const EventWindow window = OrAnyTime(config.CurrentWindow(now, save.LastDates));
     const bool hasBeen = std::ranges::find(save.LastDates, window.Start) != save.LastDates.end() && !CheatActivated();
-    if (save.StateType != PinataState::Rest || !IsAvailableByLevel() || hasBeen || !window.CanBeStarted(now)) return;
+    if (save.StateType != PinataState::Rest || !MayRun() || hasBeen || !window.CanBeStarted(now)) return;
     save.StateType = PinataState::InProgress;
     save.StartTime = window.Start;
     save.EndTime = window.End();
@@ -284,7 +283,7 @@ void PinataController::BreakPinata() {
 // --- while the player is away
 
 void PinataController::RegisterPushNotifications() {
-    if (!IsAvailableByLevel()) return;
+    if (!MayRun()) return;
     const Base::DateTime now = game.now();
     if (save.StateType == PinataState::InProgress)
         Remind("pinata.pushnotification.event_end", save.EndTime - Base::TimeSpan::FromMinutes(15));

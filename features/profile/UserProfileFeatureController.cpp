@@ -95,7 +95,7 @@ void UserProfileFeatureController::EnterMeta(GameState) {
 
 /// Before its level nobody can be looked at, and no row looks as if.
 void UserProfileFeatureController::ListenToRows() {
-    if (!IsAvailableByLevel()) return;
+    if (!MayRun()) return;
     rowsPressed = LeaderboardPlayerInfoControl::Pressed().Subscribe([this](const LeaderboardPlayerResultInfo& player) {
         const auto* duels = PvpContestConfig::Instance();
         const int duelists = duels ? duels->StartEventTriggerData.Match3LevelIndex : 0;
@@ -104,7 +104,7 @@ void UserProfileFeatureController::ListenToRows() {
 }
 
 void UserProfileFeatureController::ButtonPressed() {
-    if (!IsAvailableByLevel()) return button->ShowLocked(config.StartEventTriggerData.Match3LevelIndex);
+    if (!MayRun()) return button->ShowLocked(config.StartEventTriggerData.Match3LevelIndex);
     ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowWindow(); });
 }
 

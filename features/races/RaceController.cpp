@@ -540,7 +540,7 @@ void RaceController::FillPanel(LevelWindow window, StandingsPanel::Content& cont
 // --- while the player is away
 
 void RaceController::RegisterPushNotifications() {
-    if (!IsAvailableByLevel()) return;
+    if (!MayRun()) return;
     const DateTime now = game.now();
     const auto remind = [this](const char* what, DateTime time) { Remind(names.notifications + what, time); };
     const DateTime next = GetNextStartTime(rules.StartEventConfigs, now);

@@ -54,7 +54,7 @@ void SocialMediaButton::RefreshView(std::shared_ptr<Engine::Sprite> sprite, cons
 }
 
 bool SocialMediaFeatureController::IsNeedToBeActive() const {
-    return IsEnabled() && save.State != Completed && (save.State == InProgress || IsAvailableByLevel());
+    return IsEnabled() && save.State != Completed && (save.State == InProgress || MayRun());
 }
 
 void SocialMediaFeatureController::Begin() {

@@ -215,8 +215,14 @@ TEST_F(Features, AreThereWhenTheirAssetsAre) {
     EXPECT_TRUE(Activate());
     EXPECT_FALSE(feature.Activated());
     feature.SetCheatActivated(true);
+    EXPECT_TRUE(feature.MayRun() && !feature.IsAvailableByLevel());
     EXPECT_TRUE(manager.TryDownload());
     EXPECT_FALSE(manager.TryDownload());
+    missingBytes = 100; // the server has something newer
+    const int before = downloads;
+    EXPECT_TRUE(manager.TryDownload());
+    EXPECT_EQ(downloads, before) << "once a run of the game";
+    missingBytes = 0;
     feature.SetCheatActivated(false);
     EXPECT_TRUE(Activate());
     EXPECT_TRUE(feature.Activated());
@@ -228,6 +234,8 @@ TEST_F(Features, AreThereWhenTheirAssetsAre) {
     EXPECT_TRUE(feature.IsEnabled());
     config.SwitchOff();
     EXPECT_FALSE(feature.IsEnabled());
+    manager.TryDeactivate({}, true);
+    EXPECT_TRUE(feature.Activated()) << "until the next start";
 }
 
 } // namespace
