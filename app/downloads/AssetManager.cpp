@@ -12,7 +12,7 @@
 #include "sdk/utilities/HashUtilities.h"
 
 #include <algorithm>
-#include <cmath>
+#include <filesystem>
 #include <utility>
 
 namespace Dodi {
@@ -24,10 +24,29 @@ namespace Files = Engine::Files;
 
 namespace {
 
-constexpr double PauseAfterFailure = 5, LongestPause = 3600; // seconds
+constexpr double PauseAfterFailure = 5; // seconds
 
 /// Says which package of this label has been unpacked.
 std::string MarkOf(const std::string& label) { return Engine::DownloadedContent() + "/packages/" + label; }
+
+/// For a package of this size and what lies in it.
+bool HasRoom(std::int64_t bytes) {
+    std::error_code error;
+    const auto space = std::filesystem::space(App().settings.dataFolder, error);
+    return error || space.available / 2 >= static_cast<std::uintmax_t>(bytes);
+}
+
+/// By what the server says of a file one sees that it is another one. Empty when it says nothing.
+RoutineOf<std::string> HeadOf(std::string address) {
+    const Engine::OwnWebHandle asked(
+        App().web.Send({.address = std::move(address), .method = Engine::WebMethod::Head}));
+    co_await Engine::Until([&] { return asked.IsDone(); });
+    std::string head;
+    if (asked.Answer())
+        for (const char* name : {"Content-Length", "Last-Modified", "ETag"})
+            head += std::string(asked.Answer().Header(name)) + "|";
+    co_return head;
+}
 
 } // namespace
 
@@ -73,19 +92,8 @@ void AssetManager::Download(const std::vector<std::string>& labels, Engine::Comp
 void AssetManager::DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
                                           std::function<void()> onDone, Progress progressCallback,
                                           std::function<void()> onAttemptFailed) {
-    if (labels.empty()) requests[referenceId] = {.progress = 1, .isFinished = true};
-    const auto [known, isNew] = requests.try_emplace(referenceId);
-    if (!isNew && !onDone && !progressCallback && !onAttemptFailed) return;
-    if (!isNew)
-        return running.Start([state = &known->second, onDone, progressCallback, onAttemptFailed]() -> Routine {
-            float told = -1;
-            for (int failures = state->failures;; co_await Engine::NextFrame()) {
-                if (progressCallback && state->progress > told) progressCallback(told = state->progress, -1, -1);
-                if (std::exchange(failures, state->failures) != state->failures && onAttemptFailed) onAttemptFailed();
-                if (state->isFinished) break;
-            }
-            if (onDone) onDone();
-        });
+    if (labels.empty()) return void(requests[referenceId] = {.progress = 1, .isFinished = true});
+    if (!requests.try_emplace(referenceId).second) return;
     running.Start([this, request = Request{referenceId, labels, std::move(onDone), std::move(onAttemptFailed),
                                            std::move(progressCallback)}] { return DownloadAssetsWithLabels(request); });
 }
@@ -104,9 +112,8 @@ Routine AssetManager::DownloadAssetsWithLabels(Request request) {
         for (;;) {
             co_await Engine::Until([this] { return internet.IsInternetAvailable(); });
             if ((co_await DownloadLabel(request.labels[i], tell)).value_or(false)) break;
-            ++state.failures;
             if (request.onAttemptFailed) request.onAttemptFailed();
-            co_await Engine::Seconds(std::min(std::ldexp(PauseAfterFailure, useless[request.labels[i]]), LongestPause));
+            co_await Engine::Seconds(PauseAfterFailure);
         }
     }
     state.progress = 1;
@@ -138,10 +145,17 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
         if (progress) progress(1, -1, -1);
         co_return true;
     }
+    std::int64_t& received = underWay[label] = 0;
+    const std::string address = config->address + "/" + label + ".zip";
+    const bool hasRoom = HasRoom(size);
+    if (!hasRoom) Files::DiskFull().Raise();
+    if (!hasRoom || (useless.contains(label) && co_await HeadOf(address) == useless[label])) {
+        underWay.erase(label);
+        co_return false;
+    }
     Engine::Log::Message(Base::Format("Start downloading bundles for label: {0}. Size: {1}", label, size));
     const std::string file = App().settings.dataFolder + "/" + label + ".zip";
-    std::int64_t& received = underWay[label] = 0;
-    const Http::DownloadFileRequest download(config->address + "/" + label + ".zip", file);
+    const Http::DownloadFileRequest download(address, file);
     downloads.Enqueue(download.AtMost(size).OnProgress([&](std::int64_t bytes) {
         if (bytes == received) return;
         received = bytes;
@@ -153,14 +167,14 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
     std::string error = !response.Path.empty() ? "" : response.Error.empty() ? "No answer" : response.Error;
     if (error.empty()) error = (co_await Unpack(label, file)).value_or("It cannot be unpacked");
     Files::Delete(file);
+    if (!error.empty() && hasCome && HasRoom(size))
+        if (auto head = (co_await HeadOf(address)).value_or(""); !head.empty()) useless[label] = std::move(head);
     const std::int64_t arrived = received;
     underWay.erase(label);
     if (error.empty()) {
-        useless.erase(label);
         if (progress) progress(1, size, size);
         co_return true;
     }
-    useless[label] += hasCome;
     Engine::Json values = analytics.Begin();
     for (auto& [name, value] : std::initializer_list<std::pair<const char*, Engine::Json>>{
              {"content_id", label}, {"status", error}, {"size_bytes", arrived}, {"source", "Unknown"}})

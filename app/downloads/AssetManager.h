@@ -39,8 +39,8 @@ public:
     AssetManager(const AssetManager&) = delete;
 
     /// One label after the other, until all are there: without a network it waits, and after a failure it tries again.
-    /// What has come for nothing, at the player's cost, is tried again more and more rarely. The id is the caller's;
-    /// who asks a second time waits for the same.
+    /// A package that was of no use comes once more when the server has another one. The id is the caller's. Who names
+    /// one that is known, or no labels, is told nothing.
     void DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
                                 std::function<void()> onDone = {}, Progress progressCallback = {},
                                 std::function<void()> onAttemptFailed = {});
@@ -66,7 +66,6 @@ private:
     struct State {
         float progress = 0;
         bool isFinished = false;
-        int failures = 0;
     };
 
     /// Null for what was shipped.
@@ -81,7 +80,7 @@ private:
     const std::shared_ptr<const AssetPackagesConfig> config;
     std::map<std::string, State> requests;        // by their ids
     std::map<std::string, std::int64_t> underWay; // labels, and how much of each has come
-    std::map<std::string, int> useless;           // how often a package has come and was of no use, by label
+    std::map<std::string, std::string> useless;   // what the server says of packages that were of no use, by label
     Http::DownloadingQueue downloads{Http::EngineHttpClient("")};
     Engine::OwnRoutines running;
 };

@@ -33,8 +33,11 @@ struct Kitchen final : Engine::Config {
 struct AssetManagerTest : testing::Test {
     const std::string package = *Engine::FromBase64(kitchen), outlaw = *Engine::FromBase64(escape);
     std::atomic<int> failures = 4; // before the server can answer; each attempt asks twice
+    std::atomic<int> version = 1;
     LocalServer server{[this](const std::string& request) {
         if (failures-- > 0) return LocalServer::Reply(503, "later");
+        if (request.starts_with("HEAD"))
+            return LocalServer::Reply(200, "", "ETag: \"" + std::to_string(version) + "\"\r\n");
         return LocalServer::Reply(200, request.starts_with("GET /Kitchen") ? package : outlaw);
     }};
     TestApplication app{"build/content"};
@@ -69,9 +72,12 @@ TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
             [&] { ++failed; });
     };
     download();
-    download(); // waits with the first one
-    app.RunUntil([&] { return done > 1; }, 0.02);
-    EXPECT_EQ(failed, 2 * 2) << "both hear of each";
+    download(); // the id is known
+    assets->DownloadAssetsByLabels("nothing", {}, [&] { ++done; });
+    EXPECT_TRUE(assets->IsMultiLabelDownloadCompleted("nothing"));
+    EXPECT_EQ(assets->GetMultiLabelProgress("nothing"), 1);
+    app.RunUntil([&] { return done > 0; }, 0.02);
+    EXPECT_EQ(failed, 2);
     EXPECT_EQ(told, "content_download_failed Kitchen content_download_failed Kitchen ");
     EXPECT_EQ(progress.front(), 0.5f) << "that was there";
     EXPECT_EQ(progress.back(), 1);
@@ -84,7 +90,7 @@ TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
     EXPECT_FALSE(assets->CheckDownloadByLabel("Kitchen")) << "it stays";
     EXPECT_EQ(assets->GetWholeSize({"Kitchen", "Shipped"}), std::ssize(package));
     app.RunFrame(0.1);
-    EXPECT_EQ(done, 2);
+    EXPECT_EQ(done, 1);
 }
 
 TEST_F(AssetManagerTest, TakesNothingThatIsNotWhatItExpects) {
@@ -101,24 +107,27 @@ TEST_F(AssetManagerTest, TakesNothingThatIsNotWhatItExpects) {
     const std::string digest = std::exchange(config->packages["Kitchen"].sha256, "another");
     EXPECT_FALSE(brings("Kitchen"));
     config->packages["Kitchen"].sha256 = digest;
+    version = 2; // the server has changed it
     EXPECT_TRUE(brings("Kitchen"));
 }
 
-TEST_F(AssetManagerTest, FetchesWhatIsOfNoUseMoreAndMoreRarely) {
+TEST_F(AssetManagerTest, FetchesWhatWasOfNoUseAgainWhenTheServerHasAnotherOne) {
     failures = 0;
     AssetManager assets(internet, analytics);
     int tries = 0, failed = 0;
     const Base::Connection listening = Engine::Log::Written().Subscribe(
         [&](auto, const std::string& text, auto&) { tries += text.starts_with("Start downloading"); });
     assets.DownloadAssetsByLabels("room", {"Outlaw"}, {}, {}, [&] { ++failed; });
-    for (const double pause : {10, 20, 40}) {
-        app.RunUntil([&] { return failed > 0 && failed == tries; });
-        const int before = tries;
-        app.RunFrame(pause * 0.9);
-        EXPECT_EQ(tries, before) << pause;
-        app.RunFrame(pause * 0.2);
-        EXPECT_EQ(tries, before + 1) << pause;
+    for (int attempt = 1; attempt <= 3; ++attempt) { // each 5 seconds
+        app.RunUntil([&] { return failed == attempt; });
+        EXPECT_EQ(tries, 1) << "the player pays for each";
+        app.RunFrame(4.9);
+        EXPECT_EQ(failed, attempt);
+        if (attempt == 3) version = 2;
+        app.RunFrame(0.2);
     }
+    app.RunUntil([&] { return failed == 4; });
+    EXPECT_EQ(tries, 2);
 }
 
 TEST_F(AssetManagerTest, ALinkBringsWhatIsStillToCome) {
