@@ -1,6 +1,7 @@
 #include "sdk/RegisterSdk.h"
 
 #include "sdk/assets/AssetPreloader.h"
+#include "sdk/assets/SpriteAtlases.h"
 #include "sdk/effects/DynamicObjectMovement.h"
 #include "sdk/effects/TemplateHelpers.h"
 #include "sdk/effects/TestObjects.h"
@@ -31,7 +32,7 @@ void RegisterSdk(Engine::Content& content) {
              Dodi::ScreenshotMaker, SpawnReferencedAsset, AssetReferencesContainer, Dodi::Test::DragObject,
              Dodi::Test::RotateObject, Utilities::Box2dColliderScaler>();
     content.components.Add<Sample::ServiceC, Sample::TestInitializationQueue>();
-    content.configs.Add<InitializationQueueConfiguration>();
+    content.configs.Add<InitializationQueueConfiguration>().Add<PreloadSpriteAtlas::PreloadSpriteAtlasConfig>();
     RegisterSound(content);
 }
 

@@ -38,6 +38,7 @@
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/analytics/OutsideServices.h"
+#include "sdk/assets/SpriteAtlases.h"
 #include "sdk/device/AdvertisingIdentifierService.h"
 #include "sdk/device/AutoRotationLock.h"
 #include "sdk/device/DeviceInfo.h"
@@ -147,6 +148,7 @@ GameStart::GameStart(MainManager& game)
     };
     steps = {{"ShowLoadingScreen", step(&GameStart::ShowLoadingScreen)},
              {"InitMonitoring", step(&GameStart::InitMonitoring)},
+             {"InitSpriteAtlasManager", step(&GameStart::InitSpriteAtlasManager)},
              {"InitializeServices",
               {[this](const AppFlow::Run& run, const Done& done) { InitializeServices(run, done); },
                {"OnAnalytics", "OnAll"}}},
@@ -277,6 +279,13 @@ void GameStart::InitMonitoring(const Done& done) {
     done(Out);
 }
 
+void GameStart::InitSpriteAtlasManager(const Done& done) {
+    auto& atlases = App().The<SpriteAtlasManager>();
+    atlases.Initialize();
+    PreloadSpriteAtlas::SpriteAtlasPreloader(App().The<SpriteAtlasLoading::SpriteAtlasLoader>(), atlases)
+        .Initialize([done] { done(Out); });
+}
+
 /// "OnAnalytics" comes as soon as events can be sent, "OnAll" when every service is there.
 void GameStart::InitializeServices(const AppFlow::Run& run, const Done& goOn) {
     const auto done = [goOn, &progress = run.state.Progress](const char* output) {
@@ -405,18 +414,17 @@ void GameStart::InitMetagame(const Done& done) {
 Engine::Routine GameStart::BringRoom() {
     const RoomType type = game.meta.CurrentRoomType();
     const auto& labels = game.meta.Rooms()[type].AddressableAssetLabels;
+    const std::string id = Base::NameOf(type);
     if (game.assets.GetDownloadSize(labels) == 0) co_return;
     LoadingTask& download = firstScreen->AddPart(1);
     firstScreen = {loading, &firstScreen->AddPart(1)}; // what is left of it then
     loading->SetActive(&download);
     download.SetNameKey("download.title");
     LookForInternet(); // without it nothing begins
-    co_await Engine::Ask<>([&](auto answer) {
-        game.assets.DownloadAssetsByLabels(
-            Base::NameOf(type), labels, answer,
-            [&](float share, auto bytes, auto all) { download.SetProgress(share, bytes, all); },
-            [&] { download.ReportNetworkFail(); });
-    });
+    game.assets.DownloadAssetsByLabels(id, labels, {}, {}, [&download] { download.ReportNetworkFail(); });
+    for (const std::int64_t all = game.assets.GetWholeSize(labels); !game.assets.IsMultiLabelDownloadCompleted(id);
+         co_await Engine::NextFrame())
+        download.SetProgress(game.assets.GetMultiLabelProgress(id), all - game.assets.GetDownloadSize(labels), all);
     loading->SetActive(nullptr);
 }
 

@@ -35,6 +35,7 @@ private:
 
     void ShowLoadingScreen(const Done& done);
     void InitMonitoring(const Done& done);
+    void InitSpriteAtlasManager(const Done& done);
     void InitializeServices(const AppFlow::Run& run, const Done& goOn);
     void InitZephOnline(const Done& done);
     void SendABTestAnalytics(const Done& done);

@@ -1,6 +1,7 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
+#include "sdk/RegisterSdk.h"
 #include "sdk/assets/SpriteAtlases.h"
 #include "sdk/utilities/PathUtils.h"
 #include "sdk/utilities/Splash.h"
@@ -85,11 +86,15 @@ TEST(SpriteAtlases, AreHandedToWhoeverHasAskedForThem) {
     manager.AddAtlas(icons);
     EXPECT_EQ(answers.size(), 30u) << "who waited was forgotten";
 
+    RegisterSdk(application.content);
+    Engine::Files::Write(application.settings.contentFolder + "/configs/PreloadSpriteAtlasConfig/Icons.json",
+                         R"({"$type": "PreloadSpriteAtlasConfig", "spriteAtlases": ["icons"]})");
     SpriteAtlasLoading::SpriteAtlasLoader loader;
     PreloadSpriteAtlas::SpriteAtlasPreloader preloader(loader, manager);
     int calls = 0;
     for (int i = 0; i < 2; ++i) preloader.Initialize([&] { ++calls; });
-    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(calls, 0) << "what the config lists has to be loaded";
+    application.RunUntil([&] { return calls == 1; });
     SpriteAtlasLoading::SpriteAtlasLoaderProcess process(loader, manager);
     process.Load({SpriteAtlasRef("missing"), SpriteAtlasRef("missing"), SpriteAtlasRef("gone")}, [&] { ++calls; });
     application.RunUntil([&] { return calls == 2; });
