@@ -18,6 +18,12 @@ bool IsDone(Engine::FileResult result, const std::string& path) {
     return false;
 }
 
+/// What cannot be looked at is none, as what is not there.
+fs::file_type KindOf(const std::string& path) {
+    std::error_code unknown;
+    return fs::status(path, unknown).type();
+}
+
 std::string_view Text(const Bytes& data) { return {reinterpret_cast<const char*>(data.data()), data.size()}; }
 
 class Folder;
@@ -27,7 +33,7 @@ public:
     File(const std::string& path, std::shared_ptr<Folder> parent)
         : DataNode(fs::path(path).filename()), path(path), parent(std::move(parent)) {}
 
-    bool IsValid() const override { return fs::is_regular_file(path); }
+    bool IsValid() const override { return KindOf(path) == fs::file_type::regular; }
     std::optional<Bytes> GetData() const override {
         const auto content = Files::Read(path);
         if (!content) {
@@ -51,7 +57,7 @@ public:
     Folder(const std::string& path, std::shared_ptr<Folder> parent)
         : DirNode(fs::path(path).filename()), path(path), parent(std::move(parent)) {}
 
-    bool IsValid() const override { return fs::is_directory(path); }
+    bool IsValid() const override { return KindOf(path) == fs::file_type::directory; }
     bool Delete() override { return parent && IsValid() && IsDone(Files::Delete(path), path); }
 
     std::shared_ptr<DirNode> AddDir(std::string_view name) override {
