@@ -86,11 +86,11 @@ void AddSessionVariables(ConditionVariables& variables, const CheckedTime& now) 
     };
 }
 
-ConditionVariables PlayerVariables(const CheckedTime& now, const Currencies& currencies, const LivesManager& lives) {
+ConditionVariables PlayerVariables(const CheckedTime& now, const LivesManager& lives) {
     ConditionVariables variables;
     AddPurchaseVariables(variables, now);
     AddSessionVariables(variables, now);
-    variables["HardCurrencyCount"] = [&currencies](auto&) { return currencies.GetHardCurrency(); };
+    variables["HardCurrencyCount"] = [](auto&) { return Currencies::GetHardCurrency(0); };
     variables["CountOfLives"] = [&lives](auto&) { return lives.CurrentLivesCount(); };
     return variables;
 }

@@ -9,7 +9,7 @@ class Currencies;
 class LivesManager;
 
 /// All that conditions may ask about a player. Whoever knows more of him adds it here.
-ConditionVariables PlayerVariables(const CheckedTime& now, const Currencies& currencies, const LivesManager& lives);
+ConditionVariables PlayerVariables(const CheckedTime& now, const LivesManager& lives);
 
 /// What he has paid: "MaxPurchase", "Period1_14DaysMaxPurchase" and the like. Prices are price tiers.
 void AddPurchaseVariables(ConditionVariables& variables, const CheckedTime& now);

@@ -15,8 +15,9 @@ int Balance(int stored, int otherwise) { return stored < 0 ? otherwise : stored;
 int Currencies::GetSoftCurrency() const {
     return Balance(Storage::GetOrCreate<UserStorage>().SoftCurrency, data.SoftCurrencyDefault);
 }
-int Currencies::GetHardCurrency() const {
-    return Balance(Storage::GetOrCreate<UserStorage>().HardCurrency, data.HardCurrencyDefault);
+int Currencies::GetHardCurrency() const { return GetHardCurrency(data.HardCurrencyDefault); }
+int Currencies::GetHardCurrency(int otherwise) {
+    return Balance(Storage::GetOrCreate<UserStorage>().HardCurrency, otherwise);
 }
 
 void Currencies::Set(CurrencyType type, int value, bool notify) {

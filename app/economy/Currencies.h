@@ -18,6 +18,8 @@ public:
 
     int GetSoftCurrency() const;
     int GetHardCurrency() const;
+    /// So much where the player has never had any.
+    static int GetHardCurrency(int otherwise);
 
     void AddSoftCurrency(int value, bool notify = true);
     /// False, and nothing is taken, when there is not enough.

@@ -27,7 +27,7 @@ const T& Remote() {
 }
 
 ConditionVariables Variables(const ShopGame& game) {
-    ConditionVariables variables = PlayerVariables(game.now, game.currencies, game.lives);
+    ConditionVariables variables = PlayerVariables(game.now, game.lives);
     variables["MainLevelNumber"] = [level = game.mainLevel](auto&) { return level(); };
     return variables;
 }

@@ -14,7 +14,7 @@ struct Bank : testing::Test {
     PurchaseManager purchases{store, game.game};
     BankSegmentations config;
     ABBankSegmentations conditions;
-    ConditionVariables variables = PlayerVariables(game.now, game.currencies, game.lives);
+    ConditionVariables variables = PlayerVariables(game.now, game.lives);
 
     Bank() {
         config.Packs = {{"small", "coins", "", "Row", {RewardInfo::HardCurrency(5), {"Lives", "Infinity", 30}}},
