@@ -20,7 +20,8 @@ std::shared_ptr<AssetBundleManagerData> AssetBundleManagerData::Load() {
 }
 
 AssetBundleManagerData::URLConfig AssetBundleManagerData::LoadUrlConfig() {
-    const auto text = Files::Read(App().settings.contentFolder + "/" + URLConfigFilePath + ".json");
+    const std::string name = std::filesystem::path(URLConfigFilePath).filename(); // "Configs" is the folder of all
+    const auto text = Files::Read(App().settings.contentFolder + "/configs/" + name + ".json");
     if (!text) throw std::runtime_error(std::string("Cannon load URLConfig TextAsset at path:") + URLConfigFilePath);
     URLConfig config;
     if (!Engine::FromJsonText(*text, config)) throw std::runtime_error("Cannot convert URLConfig TextAsset to Config");

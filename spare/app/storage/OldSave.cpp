@@ -15,10 +15,11 @@ using Engine::Json;
 /// Where each value stands today.
 struct OldKey {
     const char *key, *record, *field;
+    const char* otherwise = nullptr; // in JSON: what a save without it means, where new players have something else
 };
 
 constexpr OldKey Keys[] = {
-    {"is_first_launch", "Common", "IsFirstLaunch"},
+    {"is_first_launch", "Common", "IsFirstLaunch", "false"},
     {"device_id", "Common", "DeviceId"},
     {"user_id", "Common", "UserId"},
     {"application_version", "Common", "ApplicationVersion"},
@@ -48,14 +49,14 @@ constexpr OldKey Keys[] = {
     {"current_weather_index", "Room.Effects", "CurrentWeatherIndex"},
     {"cloud_spawn_remain_time", "Room.Effects", "CloudSpawnRemainTime"},
     {"current_weather_remain_time", "Room.Effects", "CurrentWeatherRemainTime"},
-    {"quouteDay", "LoadingQuotes", "QuouteDay"},
+    {"quouteDay", "LoadingQuotes", "QuouteDay", "0"},
     {"quoteKey", "LoadingQuotes", "CurrentQuoteNumber"},
     {"MUSIC_ENABLED", "Settings", "IsMusicActive"},
     {"SOUND_ENABLED", "Settings", "IsSoundActive"},
     {"HINT_ENABLED", "Settings", "IsHintActive"},
     {"HAPTIC_ENABLED", "Settings", "IsHapticActive"},
-    {"hard_currency_count", "User", "HardCurrency"},
-    {"soft_currency_count", "User", "SoftCurrency"},
+    {"hard_currency_count", "User", "HardCurrency", "0"},
+    {"soft_currency_count", "User", "SoftCurrency", "0"},
     {"match3_levels_played", "Match3", "Match3LevelsPlayed"},
     {"overall_days_played", "Match3", "OverallDaysPlayed"},
     {"referrer", "Referrer", "Referrer"},
@@ -69,14 +70,15 @@ constexpr OldKey LivesKeys[] = {
     {"were_lives_decremented_correctly", "LivesData", "WereLivesDecrementedCorrectly"},
     {"current_lives_count", "LivesData", "CurrentLivesCount"},
     {"life_recovery_start_time", "LivesData", "LifeRecoveryStartTime"},
-    {"current_life_recover_time_span", "LivesData", "CurrentLifeRecoverSeconds"},
+    {"current_life_recover_time_span", "LivesData", "CurrentLifeRecoverSeconds", "0"},
     {"infinity_lives_mode_ends_time", "LivesData", "InfinityLivesModeEndsTime"},
     {"last_match3_game_start_time", "LivesData", "LastMatch3GameStartTime"},
 };
 
 void Take(const Json& old, std::span<const OldKey> keys, Json& into) {
-    for (auto& [key, record, field] : keys)
-        if (!old[key].IsNone()) into[record].Set(field, old[key]);
+    for (auto& [key, record, field, otherwise] : keys)
+        if (!old[key].IsNone() || otherwise)
+            into[record].Set(field, old[key].IsNone() ? Json::Parse(otherwise).value() : old[key]);
 }
 
 /// What is JSON within a text.

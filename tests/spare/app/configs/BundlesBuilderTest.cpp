@@ -27,7 +27,7 @@ TEST(BundlesBuilder, KnowsWhereContentLies) {
     EXPECT_THROW(Utils::GetBaseUrl(*data, EnvironmentType::Prod), std::runtime_error);
 
     EXPECT_THROW(AssetBundleManagerData::LoadUrlConfig(), std::runtime_error);
-    Files::Write(content + "/Configs/URLConfig.json",
+    Files::Write(content + "/configs/URLConfig.json",
                  R"({"environmentTypes": [{"environmentType": 1, "baseUrl": "x"}]})");
     EXPECT_EQ(AssetBundleManagerData::LoadUrlConfig().environmentTypes.at(0).environmentType, EnvironmentType::Prod);
 

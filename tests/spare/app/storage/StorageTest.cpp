@@ -21,7 +21,7 @@ TEST_F(StorageTest, TakesOverTheFirstSaves) {
     EXPECT_FALSE(MigrateOldSave(*storage, "{\"user_id\":"));
     EXPECT_EQ(Launch(), 1);
 
-    ASSERT_TRUE(MigrateOldSave(*storage, R"({"user_id":"u1","is_first_launch":false,"Music":"loud",
+    ASSERT_TRUE(MigrateOldSave(*storage, R"({"user_id":"u1","Music":"loud",
         "registration_time":"2020-03-01T10:00:00Z","hard_currency_count":70,"max_lives_info":"{\"pass\":8}",
         "start_boosters_Bomb":3,"start_boosters_infinity_mode_rocket":30,"start_boosters_Hammer":9,"referrer":"ad","SOUND_ENABLED":false,"level_number_main_branch":12})"));
     EXPECT_EQ(Launch(), 0) << "the old save is all there is";
@@ -33,7 +33,7 @@ TEST_F(StorageTest, TakesOverTheFirstSaves) {
     const auto& user = *storage->GetItem<UserStorage>();
     EXPECT_NE(storage->FormatJson().find(R"("stubBranch":12)"), std::string::npos) << "he goes on where he was";
     EXPECT_EQ(user.HardCurrency, 70);
-    EXPECT_EQ(user.SoftCurrency, -1) << "he gets what new players get";
+    EXPECT_EQ(user.SoftCurrency, 0) << "what is not there is none";
     EXPECT_EQ(user.LivesData.MaxLivesInfo.at("pass"), 8);
     EXPECT_FALSE(SettingsManager().IsSoundActive());
     EXPECT_TRUE(SettingsManager().IsMusicActive());
