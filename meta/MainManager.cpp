@@ -270,7 +270,10 @@ private:
         const auto* covers = Match3SchemeTransitionsConfig::Instance();
         const bool isLeaving = from == GameState::Match3; // then it is any of them
         if (!covers || !(isLeaving || to == GameState::Match3)) return "";
-        return covers->ChooseLoader(isLeaving ? 0 : progress.GetActiveBranchLevelNumber());
+        const std::string loader = covers->ChooseLoader(isLeaving ? 0 : progress.GetActiveBranchLevelNumber());
+        if (loader.empty() || Transitions::Has(loader)) return loader;
+        Engine::Log::Error("Can't find loader with id " + loader);
+        return "";
     }
 };
 
@@ -425,8 +428,6 @@ void MainManager::ApplySettings() {
     App().haptics.period = MinigameTapticSettings::Period();
 }
 
-/// Who was away for long is greeted as at a start: one thing after the other, the most important one first. Before that
-/// it has to be clear which day it is.
 void MainManager::HandlePause(bool isNowPaused) {
     if (std::exchange(isPaused, isNowPaused) == isNowPaused) return;
     if (isPaused) log.Flush();

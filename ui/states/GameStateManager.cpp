@@ -155,11 +155,11 @@ Routine GameStateManager::Switch(Request request) {
              reached = (co_await Enter(from, to, request.payload, task)).value_or(to);
          },
          15},
-    };
         {[&](auto&) {
             before.Remove();
             return GetStateSwitcher(reached).OnAfterEnter(from);
         }},
+    };
     Base::Connection progress;
     if (!request.loading) {
         request.loading = std::make_shared<LoadingTask>();

@@ -44,6 +44,8 @@ static std::shared_ptr<TransitionCover> FindCover(const std::string& name) {
     return App().content.Load<TransitionCover>(setting ? AddressOf(*setting) : AddressOf(name));
 }
 
+bool Transitions::Has(const std::string& name) { return FindCover(name) != nullptr; }
+
 Transitions::~Transitions() {
     if (cover && Engine::Application::Exists()) cover->Object().Parent()->Destroy();
 }

@@ -21,6 +21,8 @@ public:
     Transitions(const Transitions&) = delete;
     ~Transitions();
 
+    /// Somebody has made a cover of this name.
+    static bool Has(const std::string& name);
     /// Loads those that designers have marked, so that they come at once.
     void PrewarmAsync();
 
