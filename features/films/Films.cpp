@@ -77,10 +77,6 @@ Engine::Tween FilmOffer::PlayChecked() {
         .TieTo(Object());
 }
 
-bool FilmsController::IsOffered(const std::string& placement) const {
-    return App().web.IsOnline() && game.shop.ads.IsAdsFullyAvailable(placement);
-}
-
 FilmOffer* FilmsController::AddView(Engine::SceneObject& place, const std::string& placement) const {
     const auto original = App().content.Load<FilmOffer>("features/films/FilmOffer");
     if (!original || place.ChildCount() > 0) return nullptr;
@@ -91,7 +87,7 @@ FilmOffer* FilmsController::AddView(Engine::SceneObject& place, const std::strin
 
 FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::string& placement,
                                      std::function<void()> watched, bool stays) {
-    const Engine::Ref offer(IsOffered(placement) ? AddView(place, placement) : nullptr);
+    const Engine::Ref offer(game.shop.ads.IsAdsFullyAvailable(placement) ? AddView(place, placement) : nullptr);
     if (!offer) return nullptr;
     const auto watch = [this, offer, placement, watched = std::move(watched), stays] {
         ShowFilm(game.shop.ads, placement, [offer, watched, stays] {
@@ -110,7 +106,8 @@ bool FilmsController::HasFilmForLife() const {
     const auto helps = [this](const RewardInfo& reward) { // it fills up to so many
         return reward.Type == "Lives" && (reward.Subtype != "Count" || reward.Amount > game.lives.CurrentLivesCount());
     };
-    return !game.lives.IsInfinityLives() && std::ranges::any_of(rewards, helps) && IsOffered(AddLivesMatch3);
+    return !game.lives.IsInfinityLives() && std::ranges::any_of(rewards, helps) &&
+           game.shop.ads.IsAdsFullyAvailable(AddLivesMatch3);
 }
 
 void FilmsController::ShowFilmForLife(std::function<void()> seen) {
@@ -123,7 +120,7 @@ void FilmsController::ShowFilmForLife(std::function<void()> seen) {
 int FilmsController::MovesForFilm() const {
     const auto rewards = Rewards(game.shop.ads, AddMovesMatch3Step1);
     const auto moves = std::ranges::find(rewards, "Steps", &RewardInfo::Type);
-    return moves != rewards.end() && IsOffered(AddMovesMatch3Step1) ? moves->Amount : 0;
+    return moves != rewards.end() && game.shop.ads.IsAdsFullyAvailable(AddMovesMatch3Step1) ? moves->Amount : 0;
 }
 
 void FilmsController::ShowFilmForMoves(std::function<void()> seen) {
@@ -144,7 +141,7 @@ void FilmsController::BriefingShown(Engine::SceneObject& place) {
 }
 
 void FilmsController::VictoryWindowShown(Engine::SceneObject& place) {
-    const bool isChest = IsOffered(ChestMatch3Complete);
+    const bool isChest = game.shop.ads.IsAdsFullyAvailable(ChestMatch3Complete);
     const std::string placement = isChest ? ChestMatch3Complete : HCurrencyMatch3Complete;
     afterVictory = AddOffer(
         place, placement, [this, isChest] { isChest ? PayVictoryChest() : PayVictoryCoins(); }, isChest);

@@ -62,7 +62,6 @@ protected:
     void End() override;
 
 private:
-    bool IsOffered(const std::string& placement) const;
     /// Null when something else is there already.
     FilmOffer* AddView(Engine::SceneObject& place, const std::string& placement) const;
     /// It goes when the film was watched, unless it has something more to say.
