@@ -48,10 +48,9 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
     });
     OfferStrip& strip = window.Offers().GetOrAdd<OfferStrip>();
     strip.Clear();
-    if (!FindFilm(place)) // one help is enough
-        game.features.ForeachActiveFeatures<IOpenLivesWindow>([&strip](auto& feature) {
-            strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); }, feature.OfferPlace());
-        });
+    game.features.ForeachActiveFeatures<IOpenLivesWindow>([&strip](auto& feature) {
+        strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); }, feature.OfferPlace());
+    });
 
     windowEvents.Clear();
     windowEvents += window.OnPlayPressed.Subscribe(play);
