@@ -20,9 +20,9 @@ using Engine::App;
 
 void MetaScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, lives, coins, gems, levelButton, tasksButton, newButton, comingSoonButton, endContentButton,
-           endContentGlow, livesPlus, moreLevelsText, noInternetText, eventsAnnouncerText, counters, leftWidgets,
-           rightWidgets, topControl, buttonsContainer, progressPanelShiftY, delayCoins);
+    FIELDS(f, lives, coins, gems, levelButton, tasksButton, newButton, comingSoonButton, endContentButton, livesPlus,
+           moreLevelsText, noInternetText, eventsAnnouncerText, counters, leftWidgets, rightWidgets, topControl,
+           buttonsContainer, progressPanelShiftY, delayCoins);
 }
 
 void MetaScreen::OnInitialize() {
@@ -57,7 +57,7 @@ void MetaScreen::SetState(MetaScreenState newState) {
     for (const auto& part : {leftWidgets, rightWidgets}) part->SetActive(!isBusy);
     levelButton->Object().SetActive(!isBusy && !isContest);
     endContentButton->Object().SetActive(!isBusy && isContest);
-    endContentGlow->SetActive(!isBusy && isContest);
+    endContentButton->GlowEffect(isContest);
     tasksButton->Object().SetActive(state == MetaScreenState::InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);
     comingSoonButton->Object().SetActive(state == CompleteComingSoon);
