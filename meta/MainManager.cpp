@@ -325,6 +325,8 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     events += levels.LevelsChanged.Subscribe([this] { managers->kinds.clear(); });
     for (auto* change : {&online.AccountChanging, &online.SaveReplaced}) // what was paid arrives in both saves
         events += change->Subscribe([this] { shop.purchases.FinishPendingPurchases(); });
+    events += shop.purchases.OnPurchaseComplete.Subscribe( // he may have bought boosters, from whomever
+        [this](PurchaseResult, auto&) { match3.NeedRefresh.Raise(); });
     events += progress.OnLevelNumberChanged.Subscribe([this](int) { TellLevelNumber(); });
     events += memory.Cleaning.Subscribe([this] {
         for (const char* window : {"EarnStarsWindow", "LevelBriefingBonus", "Match3PromoBriefingWindow"})

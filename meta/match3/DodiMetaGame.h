@@ -179,10 +179,7 @@ public:
 
     int Money() const override;
     bool ShowBank(int wanted, std::function<void()> closed) override {
-        game.openBank(wanted, [this, closed = std::move(closed)] {
-            NeedRefresh.Raise(); // he may have bought boosters
-            if (closed) closed();
-        });
+        game.openBank(wanted, std::move(closed));
         return true;
     }
     int Energy() const override;

@@ -10,6 +10,7 @@
 #include "features/offers/OffersController.h"
 #include "features/offers/OffersScreen.h"
 #include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/LevelWindows.h"
@@ -453,6 +454,8 @@ TEST_F(BankOffers, LetThePlayerGoBackToHisLevel) {
     GoTo(DateTime(2026, 6, 8, 10));
     game->states.SwitchToState(GameState::Match3);
     Play(3);
+    int refreshes = 0;
+    const auto counting = game->match3.NeedRefresh.Subscribe([&] { ++refreshes; });
     std::vector<PurchaseResult> told;
     game->bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue, [&](PurchaseResult result) {
         told.push_back(result);
@@ -467,6 +470,7 @@ TEST_F(BankOffers, LetThePlayerGoBackToHisLevel) {
     Play(1);
     EXPECT_THAT(told, testing::ElementsAre(PurchaseResult::Success));
     EXPECT_FALSE(game->ui.Windows->Served());
+    EXPECT_EQ(refreshes, 1) << "the level counts what he has";
 }
 
 // --- what arrives late
