@@ -171,7 +171,8 @@ void Home::Listen() {
         const bool isLocked = tutorials.IsLevelLocked();
         if (isLocked) screen->LevelButton().Chain().PlayTap();
         if (isLocked && tutorials.LockPlayButton()) return;
-        tutorials.Hide(); // he has understood
+        level.RobberyIsKnown();
+        tutorials.Follow();
         StartLevel();
     });
     events += screen->OnLivesPressed.Subscribe([this] { level.ShowLivesWindow(*screen); });
@@ -237,33 +238,39 @@ bool Home::IsChainToBreak() const {
 
 Engine::Routine Home::ShowTutorials(GameState from) {
     if (!screen || game.ui.Tabs->Served() != screen.Get()) co_return;
-    co_await Engine::Until([this] { return !quests.IsBusy(); }); // a new thing may be on its way
+    if (from == GameState::Quon) { // what he has made comes into the room first
+        SetUiLock(true);
+        co_await Engine::Until([this] { return !quests.IsThingComing(); });
+        SetUiLock(false);
+    }
+    co_await Engine::Until([this] { return !quests.IsBusy(); }); // it may have been the last one of the room
     if (IsChainToBreak()) {
-        Engine::Log::Warning("[Tutorial LOCK]");
-        game.ui.UiInput->Lock(TutorialLocker, InputManager::LockLevel::LockAllInput);
+        SetUiLock(true);
         co_await Engine::Ask<>([this](auto answer) { screen->LevelButton().Chain().PlayUnlock(answer); });
-        game.ui.UiInput->RemoveLocker(TutorialLocker);
-        Engine::Log::Message("[Tutorial Unlock]");
+        SetUiLock(false);
     }
     RefreshTutorial();
     const bool isFree = from != GameState::Design && from != GameState::Merge;
     if (isFree && !game.ui.Windows->Served() && tutorials.NeedUseAutoOpenTasksScreen())
         co_await Engine::Ask<>([this](auto answer) { quests.ShowWindow({.closed = answer}); });
+    if (!level.IsFirstRobbery()) co_return;
+    // All else waits until he has been led to his first bank, and is back from its window.
+    co_await Engine::Until([this] { return !level.IsFirstRobbery() && !game.ui.Windows->Served(); });
 }
 
-/// Nothing lies over his room, and nothing comes into it.
-static bool SeesHisRoom(const MainManager& game) {
-    const UiManager& ui = game.ui;
-    return IsSettledAtHome(game) && !game.CurrentHome->IsBusy() && ui.IsShown() && ui.Screens->Served() &&
-           !ui.Windows->Served() && !ui.Popups->Served() && !ui.Tutorials->Served() && game.CurrentHome->Screen() &&
-           ui.Tabs->Served() == game.CurrentHome->Screen();
+void Home::SetUiLock(bool isLocked) const {
+    if (!isLocked) {
+        game.ui.UiInput->RemoveLocker(TutorialLocker);
+        return Engine::Log::Message("[Tutorial Unlock]");
+    }
+    Engine::Log::Warning("[Tutorial LOCK]");
+    game.ui.UiInput->Lock(TutorialLocker, InputManager::LockLevel::LockAllInput);
 }
 
-/// Only while nothing else is going on. From another tab or room the way leads home first.
+/// Only while nothing else is going on, and never a newcomer. From another tab the way leads home first.
 void Home::AskWhetherToQuit() const {
-    if (ways.IsLeaving() || game.ui.AnswersBackButton() || !IsSettledAtHome(game)) return;
+    if (!game.states.IsNothingHappensInCurrentState(false)) return;
     if (game.ui.Tabs->Served() != screen.Get()) return game.ui.Tabs->ShowTab("MetaScreen");
-    if (!SeesHisRoom(game)) return;
     NoticeWindow::Open(game.ui, "QuitGameWindow", {.answer = [](bool isAccepted) {
                            if (isAccepted) App().Quit();
                        }});
@@ -428,9 +435,12 @@ bool IsSettledAtHome(const MainManager& game) {
     return isHere && home && !home->IsPreview() && !home->IsRewardsChainShowing();
 }
 
-bool IsFreeAtHome(const MainManager& game) { // not away from the rounds after the last level
-    return SeesHisRoom(game) &&
-           game.CurrentHome->Screen()->EndContentState() != EndContentMetaScreenState::InProgressRoomState;
+bool IsFreeAtHome(const MainManager& game) {
+    const UiManager& ui = game.ui;
+    const MetaScreen* screen = IsSettledAtHome(game) ? game.CurrentHome->Screen() : nullptr;
+    return screen && ui.Tabs->Served() == screen && !game.CurrentHome->IsBusy() && ui.IsShown() &&
+           ui.Screens->Served() && !ui.Windows->Served() && !ui.Popups->Served() && !ui.Tutorials->Served() &&
+           screen->EndContentState() != EndContentMetaScreenState::InProgressRoomState; // away from the rounds
 }
 
 } // namespace Dodi

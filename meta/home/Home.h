@@ -94,6 +94,8 @@ private:
     void RefreshTutorial();
     void RefreshLocations() const;
     bool IsChainToBreak() const;
+    /// While something is shown that leads to the next step, nothing can be touched.
+    void SetUiLock(bool isLocked) const;
 
     MainManager& game;
     RoomType previewRoom;

@@ -84,10 +84,6 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
 
 void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown,
                   Engine::Completion<Shown> turn) {
-    if (kind.type == LevelType::Bank) {
-        game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed = true;
-        game.storage.MarkForSaving<Match3Storage>();
-    }
     const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // before that, nothing is special yet
     const char* name = isKnown && kind.type == LevelType::Bonus  ? "LevelBriefingBonus"
                        : isKnown && kind.type == LevelType::Bank ? "LevelBriefingRobbery"
@@ -171,6 +167,12 @@ void LevelStart::RefreshLabels(MetaScreen& screen) const {
 
 bool LevelStart::IsFirstRobbery() const {
     return IsBankLevel() && !game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed;
+}
+
+void LevelStart::RobberyIsKnown() const {
+    if (!IsFirstRobbery()) return;
+    game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed = true;
+    game.storage.MarkForSaving<Match3Storage>();
 }
 
 void LevelStart::TryStart(const MetaScreen& screen, Engine::Completion<Shown> turn) {

@@ -57,6 +57,8 @@ public:
     void TryStart(const MetaScreen& screen, Engine::Completion<Shown> turn = {});
     /// First the player is told of it: a bank can be robbed in it.
     bool IsFirstRobbery() const;
+    /// He goes there.
+    void RobberyIsKnown() const;
     void ShowLivesWindow(const MetaScreen& screen);
 
 private:

@@ -96,10 +96,10 @@ Engine::Routine MetaEntry::ShowNews(GameState from) {
     if (IsHere()) co_await ShowExtraSteps();
     if (!IsHere()) co_return; // he has been led to something else
     Engine::Log::Message("<color=orange>>>>>>OnCompleteShowingPopups<<<<<</color>");
-    game.multiplier.ResetLocalData();
     game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
         [from](auto& feature) { feature.EnterMetaInFreeroamState(from); });
     Engine::Log::Message("EnterMetaInFreeroamState");
+    game.multiplier.ResetLocalData();
     home.OpenFullChest();
 }
 

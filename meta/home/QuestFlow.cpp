@@ -80,9 +80,7 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
     game.ui.Windows->Show<TasksWindow>("TasksWindow", ShowingQueueType::ReplaceServed, fill, std::move(opening.closed));
 }
 
-bool QuestFlow::IsBusy() const {
-    return rooms.IsBoxActive || !completeQuestsSlots.empty() || areStarsFlying || finishing.IsRunning();
-}
+bool QuestFlow::IsBusy() const { return rooms.IsBoxActive || IsThingComing() || finishing.IsRunning(); }
 
 void QuestFlow::Start(const Quest& quest) {
     const bool hasBegun = game.meta.Quests().StatusOf(quest) != QuestStatus::NotStarted;

@@ -43,6 +43,8 @@ public:
 
     /// A thing is unpacked or on its way into the room, or the room is being finished.
     bool IsBusy() const;
+    /// It can be seen on its way into the room, and then its stars.
+    bool IsThingComing() const { return !completeQuestsSlots.empty() || areStarsFlying; }
     /// Stars of a new thing are on their way to the button of the tasks, which counts them when they have landed.
     bool AreStarsFlying() const { return areStarsFlying; }
     /// The player has its coins, and sees them when he opens it.

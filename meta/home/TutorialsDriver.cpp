@@ -73,7 +73,8 @@ bool MetaScreenTutorialsDriver::NeedUseAutoOpenTasksScreen() {
 
 void MetaScreenTutorialsDriver::Refresh(MetaScreen& newScreen, bool isFirstRobbery) {
     screen = &newScreen;
-    Show(isFirstRobbery ? Goal::Robbery : FindGoal());
+    const Goal next = isFirstRobbery ? Goal::Robbery : FindGoal();
+    Show(next == followed ? Goal::None : next);
 }
 
 void MetaScreenTutorialsDriver::Show(Goal newGoal) {

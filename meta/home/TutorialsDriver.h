@@ -16,11 +16,19 @@ public:
     ~MetaScreenTutorialsDriver() { Show(Goal::None); }
 
     /// The player comes home.
-    void Begin() { wasAutoShowTaskWindow = false; }
+    void Begin() {
+        wasAutoShowTaskWindow = false;
+        followed = Goal::None;
+    }
     /// Points at what is to be done next. On the way to a new kind of level nobody else leads.
     void Refresh(MetaScreen& newScreen, bool isFirstRobbery);
     /// Nobody leads any more, until the next refresh.
     void Hide() { Show(Goal::None); }
+    /// He has gone there, and may turn back and do something else: he is told only once each time.
+    void Follow() {
+        followed = goal;
+        Hide();
+    }
 
     /// Some newcomers do tasks before their first level.
     static bool IsUseNewFlow();
@@ -48,7 +56,7 @@ private:
 
     MainManager& game;
     Engine::Ref<MetaScreen> screen;
-    Goal goal = Goal::None;
+    Goal goal = Goal::None, followed = Goal::None;
     bool wasAutoShowTaskWindow = false;
 };
 

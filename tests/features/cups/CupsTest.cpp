@@ -19,6 +19,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "puzzle/levels/LevelRepository.h"
@@ -300,7 +301,7 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
     game->CurrentHome->Screen()->OnTasksPressed.Raise();
     EXPECT_TRUE(isInRoom()) << "there may still be something to do";
     const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("EndContentButton");
-    EXPECT_TRUE(button->FindDescendant("Title")->IsLive());
+    for (const char* part : {"Title", "Glow"}) EXPECT_TRUE(button->FindDescendant(part)->IsLive()) << part;
     for (const char* part : {"Rank", "Timer"})
         EXPECT_FALSE(button->FindDescendant(part)->IsLive()) << part << " stands beside the room already";
     Touch("EndContentButton");
@@ -310,6 +311,7 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
     Play(0.5);
     EXPECT_TRUE(game->ui.FindActiveFrame("ProjectComingSoonWindow"));
     game->ui.Windows->Hide();
+    while (game->meta.Quests().Completed().size() < 2) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     Play(0.5);
     game->ui.OnBackButtonPressed.Raise();
     Play(0.5);

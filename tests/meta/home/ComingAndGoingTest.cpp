@@ -110,9 +110,15 @@ TEST_F(WholeGame, WhoBeginsWithTasksAndHasNoStarsMayPlayALevel) {
     EXPECT_TRUE(game->CurrentHome->Tutorials().IsLevelLocked());
     DoNextTask();
     ASSERT_EQ(game->meta.GetQuestsCountReadyToComplete(), 0);
+    const Tips& tips = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial();
+    Play(5);
+    EXPECT_TRUE(tips.IsShown());
     Screen().OnLevelPressed.Raise();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("Match3PromoBriefingWindow"));
+    game->ui.Windows->Hide();
+    Play(1);
+    EXPECT_FALSE(tips.IsShown()) << "he may look around first";
 }
 
 TEST_F(WholeGame, WhoHasTooFewStarsLearnsWhatBringsThemAlsoWhileHeHasBegunSomething) {
@@ -222,6 +228,11 @@ TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
     bool isSaved = false;
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { isSaved = true; });
     Play(5); // he has seen his house
+    game->ui.OnBackButtonPressed.Raise();
+    Play(0.5);
+    EXPECT_FALSE(game->ui.Windows->Served()) << "a newcomer stays";
+    game->progress.SetLevelNumber(20);
+    while (game->meta.Quests().Completed().size() < 2) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     for (const char* button : {"closeButton", "acceptButton"}) {
         EXPECT_FALSE(isOver);
         game->ui.OnBackButtonPressed.Raise();

@@ -611,6 +611,9 @@ TEST_F(WholeGame, ThePlayerIsLedToHisFirstBank) {
     Play(1);
     EXPECT_EQ(Screen().State(), MetaScreenState::Robbery);
     EXPECT_TRUE(isMarked() && tips.IsShown());
+    game->CurrentHome->Enter(GameState::Match3);
+    Play(5);
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "all else waits until he has been there";
 
     Screen().OnLevelPressed.Raise();
     Play(1);
@@ -618,6 +621,7 @@ TEST_F(WholeGame, ThePlayerIsLedToHisFirstBank) {
     game->ui.Windows->Hide();
     Play(1);
     EXPECT_FALSE(tips.IsShown()) << "he knows the way now";
+    EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
     EXPECT_TRUE(isMarked());
 }
 
