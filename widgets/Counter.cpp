@@ -6,7 +6,6 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "sdk/device/Culture.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
 
@@ -33,7 +32,7 @@ void MetaScreenStatisticsContainer::SetData(const std::string& mainStat, const s
 
 void MetaScreenStatisticsContainer::ShowCount(int newCount) {
     const int before = std::exchange(count, newCount);
-    const std::string text = NumbersExtensions::ToStringSeparateThousands(count);
+    const std::string text = std::to_string(count);
     if (before == Unknown)
         SetData(text);
     else if (count > before)
@@ -76,7 +75,7 @@ Engine::Sequence MetaScreenStatisticsContainer::Pay(Engine::SceneObject& over, c
                           [counter = Engine::Ref(this)](int portion) {
                               if (!counter) return;
                               counter->count -= portion;
-                              counter->AddStat(NumbersExtensions::ToStringSeparateThousands(counter->count), true);
+                              counter->AddStat(std::to_string(counter->count), true);
                           },
                       .isPaid = true});
 }

@@ -35,9 +35,8 @@ void ApologyRewardsFeatureController::Show(GameState, Engine::Completion<Shown> 
     game.rewards.ApplyRewards(rewards, "apology", false);
     MarkForSaving();
     const std::string text = message.empty() ? Engine::Translate("apology.rewards.default") : message;
-    RewardsWindow::Open(
-        game, {.titleTerm = "apology.title", .rewards = rewards, .text = text, .window = "ApologyRewardsWindow"},
-        [done] { done(Shown::Nothing); }); // it takes nobody's turn
+    RewardsWindow::Open(game, {.rewards = rewards, .text = text, .window = "ApologyRewardsWindow"},
+                        [done] { done(Shown::Nothing); }); // it takes nobody's turn
 }
 
 } // namespace Dodi

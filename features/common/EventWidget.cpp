@@ -204,11 +204,13 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     if (isDoubled) {
         way.Insert(0, look.doubleAppear.PopIn(*flyerDouble));
         way.Insert(0, look.doubleFlight.MoveLocal(*flyerDouble, counterPlace));
+        way.Insert(0, look.doubleFlight.Scale(*flyerDouble, 0.1f));
         way.Insert(look.doubleFlight.Time(), [this, amount] {
             flyerDouble->SetActive(false);
             flyerText->SetText(Base::Format("+{0}", amount));
             flyerText->SetColor(animationConfig.counterColor);
             Engine::Pulse(flyerText->Object());
+            PlayEffect("ui/Sparks", flyerText->Object());
         });
         rises = look.doubleFlight.Time() + 0.2f;
     }

@@ -95,9 +95,8 @@ Engine::Routine PvpContestScreens::PlayOn() {
         if (const int reward = feature.TakeResults(); reward > 0)
             co_await Engine::Ask<>([&](auto answer) {
                 RewardsWindow::Open(game,
-                                    {.titleTerm = "pvp.reward",
-                                     .rewards = {RewardInfo::HardCurrency(reward)},
-                                     .show = RewardShow::ForAMoment,
+                                    {.rewards = {RewardInfo::HardCurrency(reward)},
+                                     .show = RewardShow::Flight,
                                      .window = "PvpRewardWindow"},
                                     answer);
             });

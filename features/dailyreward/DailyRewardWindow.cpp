@@ -248,10 +248,10 @@ Engine::Sequence DailyRewardWindow::HideDays() {
     const auto today = static_cast<std::size_t>(day);
     Engine::Sequence sequence = today < daySlots.size() ? daySlots[today]->MarkClaimed() : Engine::NewSequence();
     const auto begin = static_cast<float>(sequence.Duration());
+    const auto leaves = [&](std::size_t i) { return begin + timings.delayBeforHideDays * static_cast<float>(i); };
     for (std::size_t i = 0; i < daySlots.size(); ++i)
-        sequence.Insert(begin + timings.delayBeforHideDays * static_cast<float>(i + 1),
-                        timings.hide.Scale(daySlots[i]->Object(), 0));
-    return sequence.Append([this] { PlaySound(finishSound); });
+        sequence.Insert(leaves(i + 1), timings.hide.Scale(daySlots[i]->Object(), 0));
+    return sequence.Insert(leaves(daySlots.size()), [this] { PlaySound(finishSound); });
 }
 
 /// Meanwhile a star flies from the day to the bar, which grows by a step. What follows waits for nothing else.

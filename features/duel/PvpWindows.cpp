@@ -135,7 +135,7 @@ void PvpInfoWindow::OnShow() {
 }
 
 std::function<void()> PvpInfoWindow::OnCloseRequestedByBackButton() {
-    return [this] { Close(); };
+    return isReadyToSkip ? std::function<void()>([this] { Close(); }) : nullptr;
 }
 
 void PvpInfoWindow::Close() {
@@ -159,7 +159,7 @@ Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
         side->SetLocalPosition(place + Vector3{side == &left ? -startOffset : startOffset, 0, 0});
         appearance.Insert(0, move.MoveLocal(*side, place));
     }
-    appearance.Insert(versusAppear.delay, [] { PlaySound("Pvp_VsAppear"); });
+    PlaySound("Pvp_VsAppear");
     appearance.Insert(0, versusAppear.PopIn(*versus));
     appearance.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     co_await appearance;

@@ -239,7 +239,7 @@ Engine::Sequence OfferCard::ShowUpRewards(float seconds) {
         const float x = flyUpSpacing * (static_cast<float>(i) - static_cast<float>(all.size() - 1) / 2);
         object.SetLocalPosition(Object().LocalPosition() + Vector3(x, 0, 0));
         object.SetLocalScale(Vector3::Zero);
-        popping.Insert(i == 0 ? 0 : flow.rewardsShowUpDelay, Engine::ScaleTo(object, Vector3::One, seconds)
+        popping.Insert(i == 0 ? 0 : flow.rewardsShowUpDelay, Engine::ScaleTo(object, Vector3::One * 0.75f, seconds)
                                                                  .SetEase(flow.rewardShowUpScaleEase)
                                                                  .OnStart([this, own = Engine::Ref(&object)] {
                                                                      PlaySound(flyRewardItemSoundKey);

@@ -107,8 +107,8 @@ void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, 
     const bool isInBoth = before < config.MediumValue && now > config.MediumValue;
     const auto fill = [&](float at, float to) {
         const float lasts = isInBoth ? seconds / 2 : seconds;
-        progress.Insert(at, Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, to, lasts)
-                                .SetEase(Engine::Ease::Linear));
+        progress.Insert(at,
+                        Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, to, lasts));
     };
     const auto reach = [this](const Mark& mark, State state) {
         mark.text->Object().SetActive(false);

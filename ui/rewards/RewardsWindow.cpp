@@ -163,7 +163,9 @@ float RewardsWindow::FadeIn() {
 }
 
 bool RewardsWindow::IsHeavy(const PaidRewards& paid) {
-    return !paid.chest.empty() || (paid.rewards.size() == 1 && paid.rewards.front().IsHardCurrency());
+    if (!paid.chest.empty()) return true;
+    const bool isPile = !paid.pictures.empty() && !paid.pictures.front().empty();
+    return paid.rewards.size() == 1 && paid.rewards.front().IsHardCurrency() && isPile;
 }
 
 Engine::Tween RewardsWindow::FadeOut(const PaidRewards& paid) const {

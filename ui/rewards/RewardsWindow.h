@@ -88,7 +88,7 @@ private:
         TweenConfig info{0.2f, "Linear", 0.5f};   // what is said below the title
         PunchConfig infoPunch{{}, 0.5f, 2, 0.4f}; // of it, when it is there
         // From when the player has taken them. The line that asked for it goes at once.
-        TweenConfig hideTitle{0.3f, "InBack"}, hideRewardTitle{0.3f, "InBack"};
+        TweenConfig hideTitle{0.3f, "OutQuad"}, hideRewardTitle{0.3f, "OutQuad"};
         float leaveDelay = 0; // of the rewards, and the dark with them
         // What does not come out of a chest bounces.
         float appearBounceDuration = 0.5f;

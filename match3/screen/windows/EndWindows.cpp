@@ -293,7 +293,6 @@ private:
         Dodi::PlaySound(soundBounce);
         Dodi::PlayEffect("ui/Sparks", *piggy);
         Engine::PunchScale(*piggy, {0.25f, -0.2f, 0}, 0.7f, 5);
-        Engine::App().haptics.Play(Engine::Haptic::Success);
         fullFxIdle->SetActive(true);
     }
 

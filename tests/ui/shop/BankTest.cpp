@@ -90,7 +90,7 @@ TEST_F(ShopOnScreen, ThePlayerBuysSomething) {
     ASSERT_TRUE(ui.FindActiveFrame("MessageWindow"));
     Press("continueButton");
     Wait();
-    EXPECT_EQ(Served<BankScreen>().Object().FindDescendant("Coins")->GetBelow<Engine::Text>()->GetText(), "2 100");
+    EXPECT_EQ(Served<BankScreen>().Object().FindDescendant("Coins")->GetBelow<Engine::Text>()->GetText(), "2100");
     EXPECT_EQ(shop.bank.CurrentSegment()->ID, "bank_1");
     Look("BankOfPayers");
 
