@@ -78,7 +78,7 @@ constexpr OldKey LivesKeys[] = {
 void Take(const Json& old, std::span<const OldKey> keys, Json& into) {
     for (auto& [key, record, field, otherwise] : keys)
         if (!old[key].IsNone() || otherwise)
-            into[record].Set(field, old[key].IsNone() ? Json::Parse(otherwise).value() : old[key]);
+            into[record].Set(field, old[key].IsNone() ? *Json::Parse(otherwise) : old[key]);
 }
 
 /// What is JSON within a text.

@@ -6,7 +6,7 @@
 #include "tests/sdk/FlowFixture.h"
 #include "tests/sdk/TestApplication.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace AppFlow;
 
@@ -24,7 +24,7 @@ TEST_F(FlowTest, AnEditorKnowsWhatThereIs) {
     Start(R"({"ID": 1, "Step": "a"})");
     const AppFlowGraphInheriters all(steps);
     EXPECT_EQ(all.GategoryNames(), (std::vector<std::string>{"-", "BuiltIn", "Dodi", "Examples", "Labels"}));
-    EXPECT_EQ(all.GategoryTypes("Dodi"), (std::vector<std::string>{"", "A", "B", "a", "b", "c", "d"}));
+    EXPECT_THAT(all.GategoryTypes("Dodi"), testing::IsSupersetOf({"", "A", "B", "a", "b", "c", "d"})); // other tests add theirs
     EXPECT_TRUE(all.GategoryTypes("-").empty());
     for (auto& [type, category] : {std::pair("Delay", "BuiltIn"),
                                    {"AppFlowGraphLabel", "Labels"},
