@@ -43,8 +43,8 @@ RoutineOf<std::string> HeadOf(std::string address) {
     co_await Engine::Until([&] { return asked.IsDone(); });
     std::string head;
     if (asked.Answer())
-        for (const char* name : {"Content-Length", "Last-Modified", "ETag"})
-            head += std::string(asked.Answer().Header(name)) + "|";
+        for (const char* name : {"Last-Modified", "ETag"}) // its length may stay the same
+            head += asked.Answer().Header(name);
     co_return head;
 }
 

@@ -139,8 +139,10 @@ void MergeFeatureController::CheckStartingEvent() {
 
 void MergeFeatureController::BeginEvent(const EventConfig& due, MergeGame::MergeSaveData start) {
     MergeEventSave begun(due, std::move(start), game.now());
-    if (!save.Events.empty()) begun.TakeOver(save.Events.back());
-    begun.BattlePass.InstanceId = static_cast<std::int32_t>(save.Events.size());
+    if (!save.Events.empty()) {
+        begun.TakeOver(save.Events.back());
+        begun.BattlePass.InstanceId = save.Events.back().BattlePass.InstanceId + 1;
+    }
     begun.IsStartEventSent = true;
     Run(due, save.Events.emplace_back(std::move(begun)));
     pass.RemoveProfileBonuses(); // of an earlier one

@@ -48,9 +48,10 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
     });
     OfferStrip& strip = window.Offers().GetOrAdd<OfferStrip>();
     strip.Clear();
-    game.features.ForeachActiveFeatures<IOpenLivesWindow>([&strip](auto& feature) {
-        strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); }, feature.OfferPlace());
-    });
+    if (!FindFilm(place)) // the window takes no others beside its film
+        game.features.ForeachActiveFeatures<IOpenLivesWindow>([&strip](auto& feature) {
+            strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); }, feature.OfferPlace());
+        });
 
     windowEvents.Clear();
     windowEvents += window.OnPlayPressed.Subscribe(play);

@@ -171,6 +171,7 @@ void QuestFlow::Complete(const Quest& quest) {
     game.meta.CompleteQuest(quest);
     isChestToCome = !wasComplete && quests.IsRoomComplete();
     if (isChestToCome) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
+    game.storage.Flush(); // whatever happens now
     const RoomObjectSlot* coming = nullptr;
     const RoomObjectSlot* there = nullptr; // it has come out of a box
     for (auto& result : quest.data->QuestCompleteResults)

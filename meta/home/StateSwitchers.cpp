@@ -151,6 +151,7 @@ std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest&
             if (!isCompleted && !quest.data->Action.TextureName.empty()) return;
             game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest = quest.Id();
             game.storage.MarkForSaving<QuonStorage>();
+            game.storage.Flush(); // he would have to make it again
         },
         quest.Id());
 }

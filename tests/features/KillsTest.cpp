@@ -82,6 +82,7 @@ TEST_F(KilledGame, IsThereAgainFromItsLastCheckpointOn) {
         if (kill % killsOfAStart != killsOfAStart - 1) continue;
 
         const int coins = static_cast<int>(save["User"]["HardCurrency"].Integer());
+        Close(); // this one has seen nothing of it
         Open();
         ASSERT_TRUE(game->CurrentHome) << kill;
         EXPECT_EQ(Save<CommonStorage>().UserId, player);

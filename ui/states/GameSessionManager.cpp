@@ -34,6 +34,7 @@ Base::TimeSpan GameSessionManager::LastSessionEndDeltaTime() const { return now(
 
 void GameSessionManager::StartSession() {
     Data().SessionStartTime = now();
+    Storage::MarkForSaving<CommonStorage>();
     OnSessionStart.Raise(now());
     Log("Start session");
     isFirstSessionStarted = true;

@@ -37,7 +37,7 @@ public:
         playText->SetText(GetText("m3_play"));
         quitText->SetText(GetText("m3_quit"));
         losses->Hide();
-        mainPanel->SetActive(true);
+        mainPanel->SetActive(!isEndless || !losses->Warn(MetaGame())); // he loses no life, only the rest
     }
 
     void Describe(Base::Fields& f) override {

@@ -53,10 +53,7 @@ protected:
         SetGoals(goalsRoot->Object(), *goalTemplate, objectives, iconFactory);
         goalsRoot->UpdateVisuals(false);
         using enum StartBoosterType;
-        constexpr std::array all{Bomb, Rocket, ColorBall};
-        hint->Object().SetActive(std::ranges::any_of(
-            all, [this](auto type) { return MetaGame().GetStartBoosterNote(type).UnlockLevel == 0; }));
-        SetItems(*boostersRoot, *boosterTemplate, all,
+        SetItems(*boostersRoot, *boosterTemplate, std::array{Bomb, Rocket, ColorBall},
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
     }
 

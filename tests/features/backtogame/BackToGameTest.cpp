@@ -25,6 +25,7 @@ struct BackToGame : GameWithFeatures {
     void StayAway(double days) {
         app.Pause();
         app.Resume();
+        Close();
         PassDays(days);
         Open();
     }
@@ -48,8 +49,8 @@ TEST_F(BackToGame, PresentsDependOnTheDaysAway) {
 
 TEST_F(BackToGame, MovesForAHardLevelComeWithThePresentsAndLastAsLong) {
     configs.push_back("ImpassableLevelRewardConfig");
-    game->progress.SetCurrentLevelAttempt(8);
     Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty = LevelDifficulty::Hard;
+    game->progress.SetCurrentLevelAttempt(8);
     StayAway(5);
     EXPECT_THAT(AcceptAll(), testing::Not(Contains("ImpassableLevelRewardsWindow")));
     for (const int left : {6, 5, 4}) {

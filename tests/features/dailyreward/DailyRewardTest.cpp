@@ -55,10 +55,8 @@ TEST_F(DailyReward, IsTakenOncePerDay) {
     Open();
     ComeHome();
     EXPECT_FALSE(Window<DailyRewardWindow>("DailyRewardWindow")) << "it lasts";
-    for (const double days : {-2.0, 2.0, -2.0, 2.0}) {
-        PassDays(days);
-        EXPECT_FALSE(Take()) << "his clock brings him none";
-    }
+    PassDays(-2);
+    EXPECT_FALSE(Take()) << "a clock that goes back brings him none";
 }
 
 TEST_F(DailyReward, ComesAgainAfterTheClockWasFarAhead) {

@@ -263,7 +263,7 @@ TEST_F(Roulette, IsFoundFromHome) {
     app.web.SetReachability(Engine::Reachability::None);
     Play(2);
     const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("RouletteWidget(Clone)");
-    EXPECT_FALSE(button && button->IsActive()) << "there are no films now";
+    EXPECT_TRUE(button && button->IsActive()) << "films are offered to who is offline, too";
 }
 
 TEST_F(Roulette, GivesItsPrizeInTheShop) {

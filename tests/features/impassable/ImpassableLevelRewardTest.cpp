@@ -1,6 +1,7 @@
 #include "features/impassable/ImpassableLevelReward.h"
 
 #include "app/features/FeaturesManager.h"
+#include "app/storage/CommonStorage.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
@@ -14,12 +15,16 @@ struct ImpassableLevel : GameWithFeatures {
     ImpassableLevel() : GameWithFeatures({"ImpassableLevelRewardConfig"}) { game->progress.SetLevelNumber(25); }
     /// The player comes back after a day, having begun his level so many times.
     void ComeBackAfter(int attempts, LevelDifficulty difficulty) {
-        game->progress.SetCurrentLevelAttempt(attempts);
         Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty = difficulty;
-        app.Pause();
-        app.Resume();
+        game->progress.SetCurrentLevelAttempt(attempts);
+        Leave();
         PassDays(1);
         Open();
+    }
+    void Leave() {
+        Save<CommonStorage>().LastSessionEndDate = game->now();
+        game->storage.Save();
+        Close();
     }
     int MovesAfter(int attempts, LevelDifficulty difficulty) {
         ComeBackAfter(attempts, difficulty);
@@ -37,8 +42,7 @@ TEST_F(ImpassableLevel, EncouragesWhoComesBackToIt) {
     EXPECT_EQ(MovesAfter(20, LevelDifficulty::Simple), 0);
     EXPECT_EQ(MovesAfter(7, LevelDifficulty::Hard), 0);
     EXPECT_EQ(MovesAfter(8, LevelDifficulty::Hard), 3);
-    app.Pause();
-    app.Resume();
+    Leave();
     Open();
     EXPECT_EQ(Moves(), 0) << "they are for who has been away";
     PlayLevel(false);

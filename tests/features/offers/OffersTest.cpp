@@ -186,7 +186,9 @@ TEST_F(CascadeOffers, Pictures) {
 // --- packs that come with the player's situation
 
 struct ContextOffers : Offers {
-    ContextOffers() : Offers("ContextOffersRemoteConfig") {}
+    ContextOffers() : Offers("ContextOffersRemoteConfig") {
+        game->currencies.AddHardCurrency(500, ExpenseType::Free, "test"); // levels have paid him
+    }
 };
 
 TEST_F(ContextOffers, ComeOnceAndRest) {
@@ -425,7 +427,7 @@ TEST_F(BankOffers, StandInTheBankOnTheirDay) {
     Touch("continueButton");
     Play(1);
     const auto* coins = game->ui.GetFrame("BankScreen")->Object().FindDescendant("Coins")->GetBelow<Engine::Text>();
-    EXPECT_EQ(coins->GetText(), Base::ToStringSeparateThousands(game->currencies.GetHardCurrency()))
+    EXPECT_EQ(coins->GetText(), std::to_string(game->currencies.GetHardCurrency()))
         << "nothing else shows them";
     ComeHome();
     EXPECT_FALSE(Item()) << "it rests until its day is over";

@@ -49,7 +49,8 @@ struct Purchases : GameWithFeatures {
         TryTouch("MergeWidget(Clone)");
         for (int i = 0; i < 20; ++i) {
             Play(0.5);
-            if (game->ui.FindActiveFrame("BattlePassBuyPremiumLastChance")) TryTouch("closeButton"); // he has enough
+            if (game->ui.FindActiveFrame("BattlePassBuyPremiumLastChance"))
+                TryTouch("closeButton"); // he has enough
             else
                 for (const char* button : {"acceptButton", "continueButton", "Dim"}) TryTouch(button);
         }
@@ -262,8 +263,10 @@ TEST_F(Purchases, OfAnotherDeviceAreDeliveredByWhoeverSellsThem) {
     configs.clear();
     Open();
     Save<MoneyBoxStorage>().MoneyProgress = 2000;
-    const auto coins = [this] { return Coins(); };
     const auto lives = [this] { return static_cast<int>(game->lives.InfinityLivesModeTimeLeft().TotalMinutes()); };
+    const auto coins = [=, this] { // some packs have none, and other things
+        return Coins() + game->boosters.GetStartBoostersCount(StartBoosterType::ColorBall) + lives();
+    };
     const auto passes = [this] { return GoldenPasses(); };
     const auto event = [this]() -> MergeEventSave& { return Save<MergeFeatureSave>().Events.back(); };
     const auto premium = [event] { return static_cast<int>(event().BattlePass.IsPremiumActive); };

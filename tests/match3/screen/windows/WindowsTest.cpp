@@ -266,8 +266,7 @@ TEST_F(Windows, BoostersForTheStartSayHowTheyStand) {
         ChooseLevel(level);
         host.boosters = std::move(note);
         auto& window = Open<IRestartLevelWindowControl>(Goals(), icons, nullptr, nullptr, nullptr);
-        const bool isOpen = host.GetStartBoosterNote(StartBoosterType::Bomb).UnlockLevel == 0;
-        EXPECT_EQ(window.Root()->FindDescendant("hint")->IsActive(), isOpen) << "it asks for nothing that is locked";
+        EXPECT_TRUE(window.Root()->FindDescendant("hint")->IsActive());
         return window.Root()->GetAllBelow<BoosterItemView>().front();
     };
     const auto partsOf = [](const BoosterItemView& booster) {
@@ -331,15 +330,19 @@ TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
     EXPECT_FALSE(canvas.Object().FindChild("Darkness"));
 
     host.losses = {{.Amount = "x2"}};
-    bool hasQuit = false;
-    auto& quit = Open<IQuitWindowControl>(Goals().ObjectivesToWin(), icons, [&] { hasQuit = true; }, nullptr);
-    for (const bool isWarned : {false, true}) {
-        EXPECT_NE(quit.Root()->FindDescendant("Main")->IsActive(), isWarned);
-        EXPECT_FALSE(hasQuit);
-        Press(quit, "quitButton");
+    for (const bool isEndless : {true, false}) {
+        host.hasEndlessLives = isEndless;
+        bool hasQuit = false;
+        auto& quit = Open<IQuitWindowControl>(
+            Goals().ObjectivesToWin(), icons, [&] { hasQuit = true; }, nullptr);
+        const auto& main = *quit.Root()->FindDescendant("Main");
+        EXPECT_NE(main.IsActive(), isEndless) << "who loses no life hears of the rest at once";
+        if (!isEndless) Press(quit, "quitButton");
+        EXPECT_FALSE(main.IsActive() || hasQuit);
         Play(1);
+        Press(quit, "quitButton");
+        EXPECT_TRUE(hasQuit);
     }
-    EXPECT_TRUE(hasQuit);
 }
 
 TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
