@@ -107,8 +107,8 @@ void PlayerWithFingers::Renovate() {
                                                                : home->LevelButton().Object());
     else if (game->states.State() == GameState::Quon && Roll(3) != 0)
         Roll(2) == 0 ? Drag() : TouchAt(AnyPlace());
-    else if (game->states.State() == GameState::Merge)
-        Roll(3) == 0 ? PressBack() : Drag(); // his room waits for him
+    else if (game->states.State() == GameState::Merge && !frame && Roll(3) != 0)
+        Drag();
     else
         PressSomething();
     Play(1); // a hand that has made room for his finger is back
