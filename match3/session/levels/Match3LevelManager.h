@@ -51,8 +51,8 @@ struct LevelsSource {
 
 /// Keeps the levels of the game, an archive a chain. It starts with the set that was shipped or the one that was kept
 /// from an earlier download, whichever is newer, and looks for a newer one on the server. A newer set is taken over
-/// when the host asks for it, whole or not at all: each of its levels can be played, and none has gone. One that was of
-/// no use is not fetched again.
+/// when the host asks for it, whole or not at all: each of its levels can be played. One that was of no use is not
+/// fetched again.
 class Match3LevelManager {
 public:
     Match3LevelManager(Engine::Application& app, LevelsSource source, bool onlyLocal = false);
@@ -86,8 +86,6 @@ private:
     void LoadBundles(const std::string& folder);
     /// Whether the present set is the shipped one, and has this chain as single files, which others read.
     bool IsShippedOpen(const std::string& chain) const;
-    /// Each level of the present chain is in this one, too.
-    bool HasAllLevels(const std::string& chain, const Engine::Archive& bundle) const;
 
     Engine::Routine UpdateLevels();
     Engine::RoutineOf<std::string> FindUseless(const std::vector<LevelBundle>& bundles) const;
