@@ -20,7 +20,7 @@ public:
     }
 
 private:
-    static constexpr float speed = 5;
+    static constexpr float speed = 30;
 };
 
 } // namespace Dodi

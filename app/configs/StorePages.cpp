@@ -21,7 +21,7 @@ bool ShowRateUs() {
     auto& device = Engine::App().device;
     const auto* page = RateUsManagerConfig::Instance();
     const bool isPhone = device.platform == Engine::PlatformKind::Android;
-    return page && isPhone ? device.OpenAddress(page->GooglePlayUrl) : ShowStorePage();
+    return page && isPhone && device.OpenAddress(page->GooglePlayUrl);
 }
 
 } // namespace Dodi

@@ -43,8 +43,8 @@ TimeSpan LivesManager::InfinityLivesModeTimeLeft() const {
 }
 
 void LivesManager::SetCurrentLivesCount(int count) {
-    count = std::clamp(count, 0, MaxLivesCount());
     if (count == CurrentLivesCount()) return;
+    count = std::clamp(count, 0, MaxLivesCount());
     Data().CurrentLivesCount = count;
     Storage::MarkForSaving<UserStorage>();
     CurrentLivesCountChanged.Raise(count);

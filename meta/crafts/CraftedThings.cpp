@@ -138,7 +138,7 @@ std::vector<SpritePair> CraftedThings::LoadPictures(const std::string& textureNa
         const std::string name = NameOf(textureName, i);
         const auto [place, isNew] = loaded.try_emplace(name);
         if (isNew) place->second = {Load(name), Load(ShadowOf(name))};
-        if (place->second.Subject.Image)
+        if (place->second.Subject.Image && place->second.Shadow.Image)
             pictures.push_back(place->second);
         else
             loaded.erase(place);

@@ -151,9 +151,9 @@ Engine::Routine Home::AddTabs(LoadingTask& loading) {
 }
 
 void Home::ListenToRoom() {
+    coins.Enter(ShownRoom());
     events += rooms->CurrentRoom()->RoomObjectClicked.Subscribe([this](RoomObject& object) {
         object.Animations().PlayTapAnimation(1); // on top of what it does by itself
-        if (IsPreview()) return;
         coins.Touched(object);
     });
     if (IsPreview())
@@ -196,10 +196,7 @@ void Home::Enter(GameState from) {
     tutorials.Begin();
     game.account.ShowTechInfo();
     game.account.RefreshAuthorizationButtons(); // friends may count since, or no longer
-    if (from == GameState::Design && isNewRoom) {
-        game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
-        game.ui.Popups->Show("RoomOpenScreen");
-    }
+    if (from == GameState::Design && isNewRoom) game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
     entry.Begin(from);
     RefreshTutorial();
 }
@@ -249,11 +246,12 @@ Engine::Routine Home::ShowTutorials(GameState from) {
         co_await Engine::Ask<>([this](auto answer) { screen->LevelButton().Chain().PlayUnlock(answer); });
         SetUiLock(false);
     }
-    RefreshTutorial();
     const bool isFree = from != GameState::Design && from != GameState::Merge;
+    isLeadingToBank |= isFree;
+    RefreshTutorial();
     if (isFree && !game.ui.Windows->Served() && tutorials.NeedUseAutoOpenTasksScreen())
         co_await Engine::Ask<>([this](auto answer) { quests.ShowWindow({.closed = answer}); });
-    if (!level.IsFirstRobbery()) co_return;
+    if (!isFree || !level.IsFirstRobbery()) co_return;
     // All else waits until he has been led to his first bank, and is back from its window.
     co_await Engine::Until([this] { return !level.IsFirstRobbery() && !game.ui.Windows->Served(); });
 }
@@ -386,7 +384,7 @@ void Home::RefreshTutorial() {
     const bool isElsewhere =
         game.ui.Windows->Served() || game.ui.Tabs->Served() != screen.Get() || game.states.IsStateSwitching();
     if (entry.IsSettling() || quests.IsBusy() || IsChainToBreak() || isElsewhere) return tutorials.Hide();
-    tutorials.Refresh(*screen, level.IsFirstRobbery());
+    tutorials.Refresh(*screen, isLeadingToBank && level.IsFirstRobbery());
 }
 
 void Home::RefreshLocations() const {

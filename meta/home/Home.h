@@ -111,7 +111,8 @@ private:
     Base::Connections events;
     Base::Connection hudEvents;
     bool isNewRoom = false;
-    int shownTasks = -1; // that are done
+    bool isLeadingToBank = false; // not when he only comes from the merge board or another room
+    int shownTasks = -1;          // that are done
 };
 
 /// May the player be spoken to? He has come home, and knows what is new.

@@ -136,9 +136,9 @@ Engine::Routine MetaEntry::PayReward() {
 
 const BoosterSettings<InGameBoosterType>* MetaEntry::NewBooster() const {
     const auto& boosters = game.boosters.Settings.InGameBoostersSettings;
-    const auto found = std::ranges::find_if(boosters, [this](const auto& booster) {
-        return game.progress.GetMainBranchLevelNumber() == booster.LevelAllowedFrom + 1;
-    });
+    const int level = game.progress.GetMainBranchLevelNumber();
+    const auto found = std::ranges::find_if(
+        boosters, [level](const auto& booster) { return level > 1 && level == booster.LevelAllowedFrom + 1; });
     return found == boosters.end() || game.boosters.IsUnlocked(found->BoosterType) ? nullptr : &*found;
 }
 
@@ -163,13 +163,15 @@ bool MetaEntry::IsAnythingInteresting() const {
     return isAny;
 }
 
-/// After a touch all that still flies is there, and bars are full in a moment.
+/// After a touch all is there at once: what flies has landed, and bars are full.
 Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     auto features = game.features.GetActiveFeatures<IEndLevelAnimationPlayer>();
     std::ranges::stable_sort(features, std::greater(), &IEndLevelAnimationPlayer::EndLevelAnimationOrder);
     std::ranges::stable_partition(features, &IEndLevelAnimationPlayer::IsInQueue);
     const auto playing = std::make_shared<int>(0);
     const auto isOver = [playing] { return *playing == 0; };
+    bool isSeen = false;
+    const auto hasSeenEnough = [&isSeen] { return isSeen = isSeen || App().input.WentDown(); };
     for (auto* feature : features) {
         const bool isAlone = feature->IsInQueue();
         if (!isAlone && !isMoreToCome) Lock(InputManager::LockLevel::LockSwipes); // he may already go on
@@ -178,7 +180,8 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
                         [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([playing] { --*playing; })); });
         if (*playing == others) continue; // nothing
         if (!isAlone) {
-            co_await Engine::Seconds(feature->AnimationDelay());
+            const double next = App().clock.Now() + feature->AnimationDelay();
+            co_await Engine::Until([&] { return hasSeenEnough() || App().clock.Now() >= next; });
             continue;
         }
         // He answers its windows. In between nothing leads away, or the rest would follow him there.
@@ -194,7 +197,7 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
         }
         Lock(InputManager::LockLevel::LockAllInput);
     }
-    co_await Engine::Until([isOver] { return isOver() || App().input.WentDown(); });
+    co_await Engine::Until([&] { return isOver() || hasSeenEnough(); });
     LandAllFlights();
     Hurry hurry;
     hurry.Start();

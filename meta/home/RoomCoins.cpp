@@ -3,6 +3,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
@@ -17,24 +18,23 @@
 #include "rooms/save/RoomsState.h"
 #include "ui/frames/UiManager.h"
 
-#include <algorithm>
-
 namespace Dodi {
 
 using Engine::App;
 
-static RoomSlotCoinsState& StateOf(MainManager& game, int slot) {
-    auto& states = game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.GetCurrentRoomState().coinsStates;
-    const auto own = std::ranges::find(states, slot, &RoomSlotCoinsState::SlotId);
-    return own == states.end() ? states.emplace_back(slot, 0) : *own;
+/// Null for a room that the player has never entered.
+static RoomSlotCoinsState* StateOf(MainManager& game, RoomType room, int slot) {
+    RoomState* state = game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.FindRoomState(room);
+    if (!state) return nullptr;
+    RoomSlotCoinsState* own = Base::FindBy(state->coinsStates, slot, &RoomSlotCoinsState::SlotId);
+    return own ? own : &state->coinsStates.emplace_back(slot, 0);
 }
 
 int RoomCoins::Left(int slot) const {
-    const auto config =
-        App().content.Load<RoomCoinsConfig>(game.meta.Rooms()[game.meta.CurrentRoomType()].roomCoinsConfig);
-    if (!config) return 0;
-    const auto own = std::ranges::find(config->Datas, slot, &RoomCoinsConfig::RoomSlotCoinsData::slotId);
-    return own == config->Datas.end() ? 0 : own->coinsCount - StateOf(game, slot).CoinsEarned;
+    const auto config = App().content.Load<RoomCoinsConfig>(game.meta.Rooms()[room].roomCoinsConfig);
+    const auto* own = config ? Base::FindBy(config->Datas, slot, &RoomCoinsConfig::RoomSlotCoinsData::slotId) : nullptr;
+    const auto* state = own ? StateOf(game, room, slot) : nullptr;
+    return state ? own->coinsCount - state->CoinsEarned : 0;
 }
 
 void RoomCoins::Touched(RoomObject& object) {
@@ -44,23 +44,26 @@ void RoomCoins::Touched(RoomObject& object) {
     const auto contest = screen ? screen->EndContentState() : Inactive;
     const bool isContest = contest != Inactive && contest != InProgressRoomState;
     if (isContest || Left(slot) <= 0) return; // its place lies over the room
+    Taps& own = taps[slot];
+    own.waiting = own.isPausing ? 1 : own.waiting + 1;
     object.PlayReaction("coin");
-    Pause& pause = pauses[slot];
-    if (App().clock.Now() >= pause.until)
-        Earn(object, slot);
-    else if (!pause.waiting.IsRunning())
-        pause.waiting.Start([this, own = Engine::Ref(&object), slot] { return EarnLater(own, slot); });
+    if (!own.giving.IsRunning())
+        own.giving.Start([this, shown = Engine::Ref(&object), slot] { return Give(shown, slot); });
 }
 
-Engine::Routine RoomCoins::EarnLater(Engine::Ref<RoomObject> object, int slot) {
-    co_await Engine::Until([this, slot] { return App().clock.Now() >= pauses[slot].until; });
-    if (object && Left(slot) > 0) Earn(*object, slot);
+Engine::Routine RoomCoins::Give(Engine::Ref<RoomObject> object, int slot) {
+    co_await Engine::NextFrame();
+    for (Taps& own = taps[slot]; own.waiting > 0;) {
+        --own.waiting;
+        own.isPausing = true;
+        if (object && Left(slot) > 0) Earn(*object, slot);
+        co_await Engine::Seconds(0.6);
+        own.isPausing = false;
+    }
 }
 
 void RoomCoins::Earn(const RoomObject& object, int slot) {
-    constexpr double pause = 0.6;
-    pauses[slot].until = App().clock.Now() + pause;
-    ++StateOf(game, slot).CoinsEarned;
+    ++StateOf(game, room, slot)->CoinsEarned;
     game.storage.MarkForSaving<RoomsStorage>();
     constexpr int found = 1;
     game.rewards.ApplyReward(RewardInfo::HardCurrency(found), "click_reaction_reward", false);

@@ -3,6 +3,7 @@
 #include "engine/content/Config.h"
 #include "engine/scene/Ref.h"
 #include "engine/time/OwnRoutine.h"
+#include "rooms/config/RoomType.h"
 
 #include <map>
 #include <memory>
@@ -29,19 +30,23 @@ class RoomCoins {
 public:
     explicit RoomCoins(MainManager& game) : game(game) {}
 
+    /// The player is in this room now, or only looks at it.
+    void Enter(RoomType shown) { room = shown; }
     void Touched(RoomObject& object);
 
 private:
+    struct Taps {
+        int waiting = 0;        // each is worth a coin
+        bool isPausing = false; // after one: until the next all taps count as one
+        Engine::OwnRoutine giving;
+    };
     int Left(int slot) const;
+    Engine::Routine Give(Engine::Ref<RoomObject> object, int slot);
     void Earn(const RoomObject& object, int slot);
-    Engine::Routine EarnLater(Engine::Ref<RoomObject> object, int slot);
 
     MainManager& game;
-    struct Pause {
-        double until = 0;
-        Engine::OwnRoutine waiting; // for it: quick touches count as one
-    };
-    std::map<int, Pause> pauses; // after each coin of a slot
+    RoomType room = RoomType::None;
+    std::map<int, Taps> taps; // by slot
 };
 
 } // namespace Dodi

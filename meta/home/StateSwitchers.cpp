@@ -170,8 +170,9 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, 
         // A good device is home at once.
         const bool isFast = game.features.IsHighQualityActive && !game.memory.IsNeedToCleanupResources;
         if (isFast && !isFirstScreen) return goOn();
-        covering.Start([this, goOn]() -> Engine::Routine {
-            co_await game.transitions.Show("QuonLogo", -1, GameState::Quon, GameState::Design);
+        const char* logo = isFirstScreen ? "AnimatedLogo" : "QuonLogo";
+        covering.Start([this, goOn, logo]() -> Engine::Routine {
+            co_await game.transitions.Show(logo, -1, GameState::Quon, GameState::Design);
             goOn();
         });
     };
@@ -180,14 +181,13 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, 
         game.states.SwitchToState(GameState::Design);
     };
     const auto isThere = co_await Engine::Ask<bool>([&](auto answer) {
-        game.crafts.StartGame(
-            action, facts,
-            {.onGameLoaded = answer,
-             .onWantsToClose = cover,
-             .onGameClosed = goHome,
-             .isInCore = way->questId.empty(),
-             .isFirstPlay = previous == GameState::Initializing,
-             .isNewcomer = game.progress.GetMainBranchLevelNumber() == 1});
+        game.crafts.StartGame(action, facts,
+                              {.onGameLoaded = answer,
+                               .onWantsToClose = cover,
+                               .onGameClosed = goHome,
+                               .isInCore = way->questId.empty(),
+                               .isFirstPlay = previous == GameState::Initializing,
+                               .isNewcomer = game.progress.GetMainBranchLevelNumber() == 1});
     });
     if (isThere == true) co_return;
     way->done(!way->questId.empty()); // the room can be finished all the same

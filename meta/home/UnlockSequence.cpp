@@ -20,7 +20,7 @@ void AnnounceFeatures(const FeaturesManager& features) {
     for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>())
         Engine::Guarded("looking whether a feature is locked", [feature] { feature->RefreshWidget(); });
     auto waiting = Unlockables(features);
-    for (auto* feature : waiting) feature->Refresh();
+    for (auto* feature : waiting) Engine::Guarded("a feature that may be locked", [feature] { feature->Refresh(); });
     std::erase_if(waiting, [](auto* feature) { return !feature->IsCanBeLocked(); });
     bool isFree = std::ranges::none_of(
         waiting, [](auto* feature) { return !feature->IsCanBeLockedOutOfSequence() && feature->IsUnlocking(); });

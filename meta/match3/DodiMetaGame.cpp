@@ -368,8 +368,7 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
         game.currencies.TrySpendHardCurrency(-more, "match3", false); // it was expected to bring more
     run.coins = run.paid->coins = coins;
     FillPiggyBank(coins);
-    const RewardToPay before = lastRewardToPay.value_or(RewardToPay{});
-    lastRewardToPay = RewardToPay{before.coins + run.paid->coins, before.stars + run.paid->stars};
+    lastRewardToPay = run.paid;
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
         [&](auto& feature) { feature.AwardMatch3(true, PointsFactor(levelDifficulty)); });
     Storage::Flush();

@@ -33,6 +33,10 @@ RoomQuests::RoomQuests(RoomsState& state, RoomType room, const QuestGraph& graph
         else
             Engine::Log::Error(Base::Format("Can't find quest with id = {0} for quest graph = {1}", id, graph.name));
     }
+    if (room != state.CurrentRoomId) return;
+    RoomState& roomState = state.GetCurrentRoomState();
+    for (const Quest& quest : quests)
+        if (!roomState.FindQuestState(quest.Id())) roomState.questStates.push_back({.Id = quest.Id()});
 }
 
 const Quest* RoomQuests::Find(std::string_view id) const { return Base::FindBy(quests, id, &Quest::Id); }
@@ -64,7 +68,7 @@ std::vector<const Quest*> RoomQuests::Current() const {
 std::vector<const Quest*> RoomQuests::Completed() const {
     std::vector<const Quest*> completed;
     if (const RoomState* roomState = state.FindRoomState(room))
-        for (auto& questState : roomState->questStates) // in the order in which the player has met them
+        for (auto& questState : roomState->questStates)
             if (const Quest* quest = Find(questState.Id); quest && questState.Status == QuestStatus::Completed)
                 completed.push_back(quest);
     return completed;

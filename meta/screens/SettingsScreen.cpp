@@ -78,11 +78,11 @@ void SettingsScreen::AddRow(SettingsManager& settings, const Row& row) {
     const std::string name = one->name == "Haptic"          ? "Vibration"
                              : one->name == "Notifications" ? "Notification"
                                                             : one->name;
-    connections += toggle.OnSwitch.Subscribe([set = one->set, name](bool isOn) {
+    connections += toggle.OnSwitch.Subscribe(one->set);
+    connections += one->changed.Subscribe([&toggle, name](bool isOn) { // also in a level
         CustomDebug::LogFormat("SettingsWindow {0} switched to {1} ", name, isOn);
-        set(isOn);
+        toggle.SetState(isOn);
     });
-    connections += one->changed.Subscribe([&toggle](bool isOn) { toggle.SetState(isOn); }); // also in a level
 }
 
 void SettingsScreen::ClearTechInfo() {

@@ -1,6 +1,7 @@
 #include "features/rateus/RateUs.h"
 
 #include "app/configs/GameConfigs.h"
+#include "app/configs/StorePages.h"
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "engine/app/Device.h"
@@ -51,11 +52,13 @@ TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
 }
 
 TEST_F(RateUs, TheStarOverTheLeaderboardsOpensTheStoreWhoeverFillsThem) {
+    auto& device = Engine::App().device;
+    device.platform = Engine::PlatformKind::Android;
     ComeHome();
     game->ui.Tabs->ShowTab("RatingScreen", true);
     Play(0.5);
     Touch("Feedback");
-    EXPECT_EQ(Engine::App().device.OpenedAddress(), ApplicationStoreLinksConfig::Instance()->GetStoreLink());
+    EXPECT_EQ(device.OpenedAddress(), RateUsManagerConfig::Instance()->GooglePlayUrl);
 }
 
 TEST_F(RateUs, Pictures) {

@@ -688,9 +688,11 @@ TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
     Start();
     const std::string png = Engine::ToPng(Engine::Texture(2, 2));
     for (const char* name : {"vase", "photo_Kitchen10", "other/vase"}) {
-        const std::string picture = std::string(name) + "_0";
-        game->storage.GetOrCreateItem<QuonStorage>().SpritesParams[picture] = {};
-        Engine::Files::Write(TestApplication::Folder() + "/" + picture + ".png", png);
+        for (const char* part : {"_0", "_0_shadow"}) {
+            const std::string picture = std::string(name) + part;
+            game->storage.GetOrCreateItem<QuonStorage>().SpritesParams[picture] = {};
+            Engine::Files::Write(TestApplication::Folder() + "/" + picture + ".png", png);
+        }
     }
     CraftedThings things;
     EXPECT_EQ(things.LoadPictures("vase", 1).size(), 1u);
@@ -698,7 +700,7 @@ TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
 
     CraftPictures::DeleteRoomPhotos();
     EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/photo_Kitchen10_0.png"));
-    EXPECT_THAT(CraftPictures::Names(true), testing::ElementsAre("vase_0"));
+    EXPECT_THAT(CraftPictures::Names(true), testing::ElementsAre("vase_0", "vase_0_shadow"));
 }
 
 TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {

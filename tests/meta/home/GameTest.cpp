@@ -534,10 +534,12 @@ TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
     auto& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
     RoomObject& sofa = *room.GetRoomSlot(5).GetActiveObject();
     const int coins = game->currencies.GetHardCurrency();
-    for (int touch = 0; touch < 3; ++touch) room.RoomObjectClicked.Raise(sofa);
+    room.RoomObjectClicked.Raise(sofa);
+    Play(0.1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1);
+    for (int touch = 0; touch < 3; ++touch) room.RoomObjectClicked.Raise(sofa);
     Play(2);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2) << "quick touches count as one";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2) << "touches right after a coin count as one";
     for (int touch = 0; touch < 9; ++touch) {
         room.RoomObjectClicked.Raise(sofa);
         Play(1);
@@ -605,14 +607,13 @@ TEST_F(WholeGame, ThePlayerIsLedToHisFirstBank) {
     const Tips& tips = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial();
     const auto isMarked = [this] { return Screen().LevelButton().Object().FindChild("Robbery")->IsActive(); };
     game->progress.SetLevelNumber(52);
-    Play(1);
+    Play(4); // the chain of the level's button breaks
     EXPECT_FALSE(isMarked() || tips.IsShown());
     game->progress.SetLevelNumber(53);
-    Play(1);
-    EXPECT_EQ(Screen().State(), MetaScreenState::Robbery);
-    EXPECT_TRUE(isMarked() && tips.IsShown());
     game->CurrentHome->Enter(GameState::Match3);
     Play(5);
+    EXPECT_EQ(Screen().State(), MetaScreenState::Robbery);
+    EXPECT_TRUE(isMarked() && tips.IsShown());
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "all else waits until he has been there";
 
     Screen().OnLevelPressed.Raise();
