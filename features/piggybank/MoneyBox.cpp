@@ -193,14 +193,14 @@ void MoneyBoxController::ShowMainWindow() {
         windowEvents += window->OnPlayPressed.Subscribe([this] { LeaveForLevel(game, turn); });
         windowEvents += window->OnBuyPressed.Subscribe([this] { Buy(); });
         windowEvents += game.shop.store.OnPricesReady.Subscribe([this, window] {
-            if (game.ui.FindActiveFrame("MoneyBoxMainWindow") == window) Fill(*window);
+            if (game.ui.FindActiveFrame("MoneyBoxMainWindow") == window)
+                window->SetPrice(game.shop.store.GetPrice(config.ShopItemId));
         });
         windowEvents += window->OnInfoPressed.Subscribe([this] {
-            InstructionWindow::Open(
-                game.ui, "MoneyBoxInstructionWindow",
-                {.values = {{"multiplier", std::to_string(config.RewardMultiplier)},
-                            {"medium", NumbersExtensions::ToStringSeparateThousands(config.MediumValue)},
-                            {"max", NumbersExtensions::ToStringSeparateThousands(config.MaxValue)}}});
+            InstructionWindow::Open(game.ui, "MoneyBoxInstructionWindow",
+                                    {.values = {{"0", std::to_string(config.RewardMultiplier)},
+                                                {"1", std::to_string(config.MediumValue)},
+                                                {"2", std::to_string(config.MaxValue)}}});
         });
     };
     game.ui.Windows->Show<MoneyBoxMainWindow>("MoneyBoxMainWindow", ShowingQueueType::ReplaceServed, fill,

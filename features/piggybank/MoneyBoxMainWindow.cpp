@@ -5,7 +5,6 @@
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "features/piggybank/MoneyBox.h"
-#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
@@ -19,18 +18,38 @@ void MoneyBoxMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, playButton, buyButton, infoButton, price, buyButtonDisabled, infoText, currentText, bar, medium, max,
            piggy, moneyInfo, fxActivatePiggy, progressBarDuration, progressBarDelay, hintDelay, soundCoinsFall,
-           soundGreenMark, soundProgress, soundClose, checkPunch, buyButtonAppear, fullEffect);
+           soundGreenMark, soundProgress, soundClose, soundHint, checkPunch, hint);
 }
 
 void MoneyBoxMainWindow::OnInitialize() {
     clicks += playButton->Clicked.Subscribe([this] { OnPlayPressed.Raise(); });
     clicks += buyButton->Clicked.Subscribe([this] { OnBuyPressed.Raise(); });
     clicks += infoButton->Clicked.Subscribe([this] { OnInfoPressed.Raise(); });
-    clicks += buyButtonDisabled->Clicked.Subscribe([this] {
-        TextTooltip::ShowFor(hintDelay, buyButtonDisabled->Object(), hint, TooltipAlign::Up);
-        buyButtonDisabled->SetInteractable(false); // one bubble is enough
-        Engine::CallAfter(hintDelay, *this, [this] { buyButtonDisabled->SetInteractable(true); });
+    clicks += buyButtonDisabled->Clicked.Subscribe([this] { ShowHint(); });
+    hint->SetControlledByOtherProcess(true);
+}
+
+void MoneyBoxMainWindow::OnHide() {
+    hinting.CompleteAll();
+    sounds.StopAllPlayingSounds();
+}
+
+/// One bubble is enough.
+void MoneyBoxMainWindow::ShowHint() {
+    constexpr float swelling = 0.25f; // seconds, each way
+    buyButtonDisabled->SetInteractable(false);
+    hint->Object().SetLocalScale(Base::Vector3::One);
+    hint->ShowTooltip(hint->Object().Position(), TooltipAlign::Up, 100, true);
+    sounds.Play(soundHint);
+    const auto scale = [this](float size) {
+        return Engine::ScaleTo(hint->Object(), Base::Vector3::One * size, swelling);
+    };
+    hinting = Engine::NewSequence();
+    hinting.Append(scale(1.05f)).Append(scale(1)).AppendPause(hintDelay).Append(scale(0)).Append([this] {
+        hint->Hide(true);
+        buyButtonDisabled->SetInteractable(true);
     });
+    hinting.TieTo(Object());
 }
 
 std::function<void()> MoneyBoxMainWindow::OnCloseRequestedByBackButton() {
@@ -41,23 +60,21 @@ std::function<void()> MoneyBoxMainWindow::OnCloseRequestedByBackButton() {
 }
 
 void MoneyBoxMainWindow::Mark::Show(int value, bool isReached) const {
-    text->SetText(NumbersExtensions::ToStringSeparateThousands(value));
+    text->SetText(std::to_string(value));
     text->Object().SetActive(!isReached);
     check->SetActive(isReached);
 }
 
 void MoneyBoxMainWindow::SetInfo(const MoneyBoxConfig& config, int coins, bool isLocked) {
     const bool isFull = coins >= config.MaxValue;
-    const std::string medium = NumbersExtensions::ToStringSeparateThousands(config.MediumValue);
     if (isLocked)
         infoText->SetText(
             Base::Format(Translate("eventsannouncer.info"), config.StartEventTriggerData.Match3LevelIndex));
     else if (coins >= config.MediumValue)
         infoText->SetText(Translate(isFull ? "money_box.full_completed" : "money_box.completed"));
     else
-        infoText->SetText(Base::Format(Translate("money_box.description"), medium,
-                                       NumbersExtensions::ToStringSeparateThousands(config.MaxValue)));
-    hint = Base::Format(Translate("money_box.hint_2"), medium);
+        infoText->SetText(Base::Format(Translate("money_box.description"), config.MediumValue, config.MaxValue));
+    hint->SetContent(Base::Format(Translate("money_box.hint_2"), config.MediumValue));
 }
 
 auto MoneyBoxMainWindow::StateOf(const MoneyBoxConfig& config, int coins) -> State {
@@ -77,10 +94,9 @@ void MoneyBoxMainWindow::SetBuyable(bool isBuyable) const {
 void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCoins, const std::string& priceText,
                               bool isLocked) {
     progress.Kill();
-    buyButtonDisabled->SetInteractable(true);
     SetInfo(config, coins, isLocked);
-    price->SetPrice(priceText);
-    currentText->SetText(NumbersExtensions::ToStringSeparateThousands(coins));
+    SetPrice(priceText);
+    currentText->SetText(std::to_string(coins));
     moneyInfo->SetActive(coins > 0);
     const int before = coins - newCoins;
     SetBuyable(before >= config.MediumValue);
@@ -115,24 +131,22 @@ void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, 
         mark.check->SetActive(true);
         checkPunch.Scale(*mark.check);
         SetState(state);
-        PlaySound(soundCoinsFall);
-        PlaySound(soundGreenMark);
+        sounds.Play(soundCoinsFall);
+        sounds.Play(soundGreenMark);
     };
     progress = Engine::NewSequence();
-    progress.Insert(progressBarDelay, [this] { PlaySound(soundProgress); });
+    progress.Insert(progressBarDelay, [this] { sounds.Play(soundProgress); });
     if (isInBoth) fill(progressBarDelay, 0.5f);
     fill(progressBarDelay + (isInBoth ? seconds / 2 : 0), config.ShareOf(now));
     if (before < config.MediumValue && now >= config.MediumValue)
         progress.Insert(progressBarDelay + (0.5f - from) * progressBarDuration * markShare, [this, reach] {
             reach(medium, ReachesEnough);
             SetBuyable(true);
-            buyButtonAppear.PopIn(buyButton->Object());
         });
     if (before < config.MaxValue && now >= config.MaxValue)
         progress.Insert(progressBarDelay + seconds * markShare, [this, reach] {
             reach(max, FillsUp);
             fxActivatePiggy->SetActive(true);
-            PlayEffect(fullEffect, piggy->Object());
         });
     progress.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }

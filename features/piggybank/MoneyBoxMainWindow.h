@@ -4,6 +4,7 @@
 #include "ui/frames/BaseFrame.h"
 #include "ui/shop/PriceButton.h"
 #include "widgets/TweenConfig.h"
+#include "widgets/UiSoundManagerWrapper.h"
 
 namespace Engine {
 class Animator;
@@ -13,6 +14,7 @@ namespace Dodi {
 
 class MoneyBoxConfig;
 class PaddingProgressBar;
+class TextTooltip;
 
 /// How much is in the piggy bank, and what it costs to break it.
 class MoneyBoxMainWindow final : public BaseFrame {
@@ -21,14 +23,17 @@ public:
 
     /// The last coins flow in before the player's eyes. A locked one says from which level on it will be there.
     void Show(const MoneyBoxConfig& config, int coins, int newCoins, const std::string& price, bool isLocked);
+    void SetPrice(const std::string& text) const { price->SetPrice(text); }
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
+    void OnHide() override;
 
 private:
+    void ShowHint();
     void SetInfo(const MoneyBoxConfig& config, int coins, bool isLocked);
     void SetBuyable(bool isBuyable) const;
     void PlayProgress(const MoneyBoxConfig& config, int before, int now);
@@ -55,13 +60,13 @@ private:
     Engine::Ref<PaddingProgressBar> bar;
     float progressBarDuration = 4, progressBarDelay = 0.5f, hintDelay = 3; // seconds; the first for all of the bar
     PunchConfig checkPunch{{1.1f, 1.1f, 1.1f}, 0.25f};
-    TweenConfig buyButtonAppear{0.3f};
-    std::string fullEffect = "ui/Sparks";
     std::string soundCoinsFall = "ui_meta_piggybank_widget_coinsfall",
                 soundGreenMark = "ui_meta_piggybank_widget_greenmark",
-                soundProgress = "ui_meta_piggybank_widget_progress", soundClose = "ui_meta_popup_close";
-    std::string hint;
-    Engine::Sequence progress;
+                soundProgress = "ui_meta_piggybank_widget_progress", soundClose = "ui_meta_popup_close",
+                soundHint = "ui_meta_tooltip";
+    Engine::Ref<TextTooltip> hint;
+    Engine::Sequence progress, hinting;
+    UiSoundManagerWrapper sounds; // they end with the window
     Base::Connections clicks;
 };
 

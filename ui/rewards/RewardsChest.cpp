@@ -19,7 +19,7 @@ using Engine::App;
 
 void RewardsChest::Describe(Base::Fields& f) {
     FIELDS(f, chestRoot, openGlow, chest, clickToOpen, breakButton, breakButtonFx, tutorialHand, tutorialDelay,
-           tapSound, openSound, openedSound, tapEffect, openEffect, idleInterval, idleSound);
+           tapSound, breakSound, openSound, openedSound, tapEffect, openEffect, idleInterval, idleSound);
 }
 
 void RewardsChest::PutAway() {
@@ -75,6 +75,7 @@ Engine::Routine RewardsChest::WaitForHits(const int& touches) {
         App().tweens.CompleteAll("hit");
         Engine::PunchRotation(*chestRoot, {0, 0, 14}, 0.4f).SetTag("hit");
     }
+    PlaySound(breakSound);
     untouched = -1;
     hops.Kill();
     ShowBreakButton(false);

@@ -57,12 +57,12 @@ private:
 
     Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
     Engine::Ref<Engine::Image> chest;
-    int clickToOpen = 1;                            // so many touches open it
-    Engine::Ref<Engine::Button> breakButton;        // may be missing,
-    Engine::Ref<Engine::SceneObject> breakButtonFx; // as what shines behind it
-    Engine::Ref<Engine::SceneObject> tutorialHand;  // shows how to open it; may be missing
-    float tutorialDelay = 4;                        // without a touch, until the hand is back
-    std::string tapSound, openSound = "GiftOpen", openedSound;
+    int clickToOpen = 1;                                                   // so many touches open it
+    Engine::Ref<Engine::Button> breakButton;                               // may be missing,
+    Engine::Ref<Engine::SceneObject> breakButtonFx;                        // as what shines behind it
+    Engine::Ref<Engine::SceneObject> tutorialHand;                         // shows how to open it; may be missing
+    float tutorialDelay = 4;                                               // without a touch, until the hand is back
+    std::string tapSound, breakSound, openSound = "GiftOpen", openedSound; // the second one is that of the last touch
     std::string tapEffect = "ui/Sparks", openEffect = "ui/Confetti";
     float idleInterval = 0; // between two hops while it waits: heard, and felt
     std::string idleSound;
