@@ -138,11 +138,14 @@ void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown>
     if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Nothing);
     game.winStreak.GiveStreak(streak);
     NoticeWindow::Open(game.ui, "BackToGameBonusWindow",
-                       {"", {}, [this, done](bool wantsToPlay) {
+                       {"",
+                        {},
+                        [this, done](bool wantsToPlay) {
                             const bool isLedThere =
                                 game.CurrentHome && game.CurrentHome->IsNeedShowBankRubberyTutorial();
                             wantsToPlay && !isLedThere ? StartLevel(game, done) : done(Shown::Something);
-                        }});
+                        }},
+                       ShowingQueueType::EndOfQueue);
 }
 
 void BackToGameFeatureController::CompleteMatch3(bool, int) {

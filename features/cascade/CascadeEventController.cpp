@@ -56,13 +56,10 @@ void CascadeEventController::Resume() {
     if (event) PayOpenSteps();
 }
 
-bool CascadeEventController::IsNeedToBeActive() const {
-    return event || MayRun() || IsAnnounced();
-}
+bool CascadeEventController::IsNeedToBeActive() const { return event || MayRun() || IsAnnounced(); }
 
 bool CascadeEventController::IsAnnounced() const {
-    return !MayRun() &&
-           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
+    return !MayRun() && game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
 }
 
 bool CascadeEventController::IsOver() const { return game.now() >= save.CascadeEventEndsTime; }
@@ -395,11 +392,22 @@ Engine::Routine CascadeEventController::ShowInMiddle(Appearance appearance) {
     if (window) game.ui.HideActiveFrame(*window);
 }
 
+/// The prize of one step leaves its place at the player's touch. What was in a chest may still fly when the next one
+/// comes.
 Engine::Routine CascadeEventController::HandOver(std::optional<Base::Vector3> from) {
     PaidRewards rewards = PayOpenSteps();
     rewards.from = from;
     rewards.window = from ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow";
-    co_await RewardsWindow::Taken(game, std::move(rewards));
+    co_await Engine::Ask<>([this, &rewards](auto answer) {
+        if (rewards.from)
+            rewards.taken = lifetime.Guard([this, answer, isChest = !rewards.chest.empty()] {
+                constexpr float chestLeaves = 1; // seconds
+                if (!event || !button || shownStep + 1 >= std::ssize(event->steps)) return;
+                button->SetProgress(0, event->steps[static_cast<std::size_t>(shownStep + 1)].TargetCount);
+                if (isChest) Engine::CallAfter(chestLeaves, *button.Get(), answer);
+            });
+        RewardsWindow::Open(game, rewards, answer);
+    });
 }
 
 int CascadeEventController::GetPriority() const {

@@ -51,7 +51,7 @@ float RewardsPaddingProgressBarSettings::GetPadding(const std::string& specialVi
 }
 
 void EventWidget::OnWidgetClick() {
-    if (lock->Object().IsActive()) ShakeLock(lock->Object());
+    if (lock->Object().IsActive() && !shaking.Exists()) shaking = ShakeLock(lock->Object());
     EventWidgetController::OnWidgetClick();
 }
 

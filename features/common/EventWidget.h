@@ -123,6 +123,7 @@ private:
     float shownValue = 0;
     float prizeScale = 1; // at rest
     bool isCalling = false, isResting = false;
+    Engine::Tween shaking; // the lock: further touches wait until it rests
 };
 
 } // namespace Dodi

@@ -257,7 +257,7 @@ Engine::Sequence DailyRewardWindow::HideDays() {
 /// Meanwhile a star flies from the day to the bar, which grows by a step. What follows waits for nothing else.
 Engine::Sequence DailyRewardWindow::FillProgress() {
     const auto today = static_cast<std::size_t>(day);
-    if (today < daySlots.size()) progressFlyEffect->SetPosition(daySlots[today]->Object().Position());
+    if (today < daySlots.size()) progressFlyEffect->SetPosition(daySlots[today]->FlightStartPosition());
     progressFlyEffect->SetLocalScale(Vector3::One);
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append([this] { progressFlyEffect->SetActive(true); });

@@ -32,6 +32,8 @@ public:
     /// The stamp comes down on it, and the presents rise out of it.
     Engine::Sequence MarkClaimed();
     Engine::Button& Button() const { return *button; }
+    /// Where the star leaves: the tick.
+    Base::Vector3 FlightStartPosition() const { return stamp->Position(); }
 
     void Describe(Base::Fields& f) override;
 

@@ -1,5 +1,6 @@
 #include "ui/rewards/MultiplyBonusTooltip.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
@@ -29,7 +30,10 @@ void MultiplyBonusTooltip::Setup(const MultiplyBonusTooltipContext& context) {
     const auto capacity = static_cast<std::size_t>(std::max(lineItemsCapacity, 1));
     Engine::SceneObject* line = nullptr;
     for (std::size_t i = 0; i < context.icons.size(); ++i) {
-        if (i % capacity == 0) line = &Engine::Copy(*lineTemplate, levelsRoot.Get());
+        if (i % capacity == 0) {
+            line = &Engine::Copy(*lineTemplate, levelsRoot.Get());
+            line->SetName(Base::Format("Line_{0}", i / capacity));
+        }
         Engine::Copy(*itemTemplate, line).Show(context.icons[i], times);
     }
 }

@@ -37,10 +37,11 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 }
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
-    FIELDS(f, infoPunch, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay, showHeavyTitleDelay,
-           showRewardTitleDelay, showPressToOpenDelay, showPressToTakeDelay, showPressToTakeAfterOpening, info,
-           appearBounceDuration, appearBounceXCurve, appearBounceYCurve, startShowExplode, burstOnWay, firstRewardDelay,
-           chestRewardsInterval, chestRewardsWay, chestRewardsGrowth);
+    FIELDS(f, infoPunch, showCaption, hideCaption, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay,
+           showHeavyTitleDelay, showRewardTitleDelay, showPressToOpenDelay, showPressToTakeDelay,
+           showPressToTakeAfterOpening, info, appearBounceDuration, appearBounceXCurve, appearBounceYCurve,
+           startShowExplode, burstOnWay, firstRewardDelay, springDelay, chestRewardsInterval, chestRewardsWay,
+           chestRewardsGrowth);
     chest.Describe(f);
     flight.Describe(f);
 }
@@ -50,10 +51,11 @@ void RewardsWindow::Describe(Base::Fields& f) {
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
            pressToTakeReward, pressToTakeRewardConfig, arrivalEffect, countsMoney, leadsHome, takeHaptic, coinsCounter,
            staysDark, arrival, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
-           praisesAfterOpening, popsTitles, ready, flyPoint, continueButton, rewardSample, rewardViewConfig,
-           chestRewardViewConfig, hardCurrency, lives, layouts, infoTextBox, curvePositionPlace, backgroundFadeInDelay,
-           backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
-           chestFlightMoveCurve, chestSound, appearSound, takeSound, logName, animationsConfig);
+           praisesAfterOpening, popsTitles, announcesTwice, ready, flyPoint, continueButton, rewardSample,
+           rewardViewConfig, chestRewardViewConfig, hardCurrency, lives, layouts, infoTextBox, caption,
+           curvePositionPlace, backgroundFadeInDelay, backgroundFadeInDuration, heavyFadeOutDuration,
+           fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, chestSound, appearSound,
+           takeSound, logName, animationsConfig);
     chest.Describe(f);
 }
 
@@ -105,6 +107,7 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
 Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     FadeIn();
     ShowInfo();
+    ShowCaption(true);
     ShowTitle(paid);
     PlaySound(appearSound);
     rays->SetActive(true);
@@ -141,6 +144,7 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     backdrop->SetAlpha(0);
     description->SetText(paid.text);
     for (const auto& part : infoTextBox) part->SetLocalScale(Vector3::Zero);
+    if (caption) caption->SetLocalScale(Vector3::Zero);
     for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
     hardCurrency->Counter()->SetCount(std::max(coinsBefore - paid.coinsToCome, 0));
     coinsBelow = RewardTarget::Find(RewardInfo::HardCurrency(1));
@@ -183,6 +187,9 @@ void RewardsWindow::ShowTitle(const PaidRewards& paid) {
     if (!paid.titleTerm.empty()) {
         title->Localize(paid.titleTerm);
         seconds = ShowTitle(*title, titleScale, delay);
+        if (announcesTwice && paid.chest.empty())
+            Engine::CallAfter(IsHeavy(paid) ? flyDelay + flyDuration : heavy, *this,
+                              [this] { title->PlayAppearAnimation(); });
     }
     if (rewardTitle)
         seconds =
@@ -214,6 +221,13 @@ void RewardsWindow::ShowInfo() {
             pop.Append(punch.Scale(*part));
         Comes(static_cast<float>(pop.Duration()));
     }
+}
+
+void RewardsWindow::ShowCaption(bool isShown) const {
+    if (!caption) return;
+    App().tweens.KillAll(*caption);
+    const TweenConfig& how = isShown ? animationsConfig.showCaption : animationsConfig.hideCaption;
+    how.Scale(*caption, isShown ? 1 : 0).SetTag(*caption).TieTo(*caption);
 }
 
 void RewardsWindow::HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const {
@@ -301,7 +315,7 @@ Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards
         const Vector3 place = view.LocalPosition();
         view.SetPosition(chest.Place().Position());
         way.Insert(0, Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
-        way.Insert(0, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
+        if (!paid.chest.empty()) way.Insert(0, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
     } else if (paid.from) {
         way.Insert(0, FlyToPlace(view, *paid.from, 1));
         way.Insert(flyDelay + animationsConfig.burstOnWay, sparkle);
@@ -313,13 +327,23 @@ Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards
     return way;
 }
 
+/// Where all of them spring up, before they part.
+static Engine::Tween PopUp(Engine::SceneObject& view) {
+    constexpr float half = 0.25f; // seconds
+    return Engine::NewSequence()
+        .Append(Engine::ScaleTo(view, Vector3::One * 1.2f, half))
+        .Append(Engine::ScaleTo(view, Vector3::One, half));
+}
+
 /// One after the other.
 Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
     if (coinsCounter == CoinsCounter::WithCoins && std::ranges::any_of(paid.rewards, &RewardInfo::IsHardCurrency))
         hardCurrency->Counter()->Appear();
     Engine::Sequence appearance = Engine::NewSequence();
     float at = paid.chest.empty() ? animationsConfig.firstRewardDelay : 0;
+    const bool springs = paid.chest.empty() && arrival == RewardArrival::Springs;
     for (const auto& view : views) {
+        if (springs) appearance.Insert(animationsConfig.springDelay, PopUp(view->Object()));
         appearance.Insert(at, Arrive(view->Object(), paid));
         at += animationsConfig.chestRewardsInterval;
     }
@@ -356,7 +380,10 @@ void RewardsWindow::LayOut(const PaidRewards& paid) {
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         const RewardInfo& reward = rewards[i];
         const auto ownPicture = pictureOf(i);
-        if (!ownPicture && !UsualPicture(reward)) continue; // nobody could tell what it is
+        if (!ownPicture && !UsualPicture(reward)) { // nobody could tell what it is
+            Engine::Log::Error("Invalid Reward Info " + reward.Type + " " + reward.Subtype);
+            continue;
+        }
         const auto own = App().content.Load<RewardView>(ownViews ? ownViews->TryGetRewardItemTemplate(reward) : "");
         auto& view = Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get());
         view.Show(reward, ownPicture);
@@ -386,6 +413,7 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     HideTitle(title.Get(), animationsConfig.hideTitle);
     HideTitle(rewardTitle.Get(), animationsConfig.hideRewardTitle);
     for (const auto& part : infoTextBox) Engine::ScaleTo(*part, Vector3::Zero, 0.3f).TieTo(*part);
+    ShowCaption(false);
     Engine::Tween brightens = staysDark ? Engine::Tween() : FadeOut(paid);
     co_await FlyHome(paid);
     if (staysDark && paid.show == RewardShow::Flight) co_await FadeOut(paid); // the counter goes last

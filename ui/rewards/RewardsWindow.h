@@ -35,7 +35,7 @@ struct PressToLabelConfig {
 /// How rewards come. What is in a chest always comes out of it.
 enum class RewardArrival : std::uint8_t {
     Bounces,
-    Springs // out of where a chest would be
+    Springs // up where a chest would be, and from there to their places
 };
 ENUM_NAMES(RewardArrival, Bounces, Springs);
 
@@ -87,6 +87,7 @@ private:
         float showRewardTitleDelay = 0.1f;        // of a second title, after the first
         TweenConfig info{0.2f, "Linear", 0.5f};   // what is said below the title
         PunchConfig infoPunch{{}, 0.5f, 2, 0.4f}; // of it, when it is there
+        TweenConfig showCaption{0.6f, "OutBack", 0.3f}, hideCaption{0.3f, "InBack"};
         // From when the player has taken them. The line that asked for it goes at once.
         TweenConfig hideTitle{0.3f, "OutQuad"}, hideRewardTitle{0.3f, "OutQuad"};
         float leaveDelay = 0; // of the rewards, and the dark with them
@@ -96,6 +97,7 @@ private:
         float startShowExplode = 0.3f;      // after which each sparkles
         float burstOnWay = 0;               // the same for those that fly in, from when they start
         float firstRewardDelay = 0;         // of those without a chest
+        float springDelay = 0.2f;           // until they are there, in one place
         float chestRewardsInterval = 0.05f; // one after the other
         float chestRewardsWay = 0.35f, chestRewardsGrowth = 0.15f;
         // The fields of these stand among the others.
@@ -125,6 +127,7 @@ private:
     void ShowTitle(const PaidRewards& paid);
     float ShowTitle(ScreenTitleLocalize& shown, Base::Vector3 scale, float delay) const; // seconds, with the delay
     void ShowInfo();
+    void ShowCaption(bool isShown) const;
     Engine::Routine BringChest(const PaidRewards& paid);
     Engine::Routine WaitForHits();
     Engine::Routine BringRewards(const PaidRewards& paid);
@@ -150,6 +153,7 @@ private:
     Engine::Ref<ScreenTitleLocalize> rewardTitle; // a second one, which the template says; may be missing
     Engine::Ref<Engine::Text> description, pressToOpen, pressToTakeReward;
     std::vector<Engine::Ref<Engine::SceneObject>> infoTextBox; // the description, with what is below it
+    Engine::Ref<Engine::SceneObject> caption;                  // says under the rewards what they are; may be missing
     PressToLabelConfig pressToOpenConfig, pressToTakeRewardConfig;
     Engine::Ref<Engine::SceneObject> rays, rewardsRoot, flyPoint;
     Engine::Ref<Engine::Button> continueButton;
@@ -172,7 +176,8 @@ private:
     std::string logName;                     // under which its steps stand in the log
     bool countsMoney = true;                 // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
-    bool popsTitles = false; // as a whole; else they come letter by letter
+    bool popsTitles = false;     // as a whole; else they come letter by letter
+    bool announcesTwice = false; // the title: also when it flies, or a sum of coins is there
     RewardsReady ready = RewardsReady::WithAll;
     bool leadsHome = false;                   // also from a screen that has a place for all of it
     std::optional<Engine::Haptic> takeHaptic; // when he may open the chest, and take them
