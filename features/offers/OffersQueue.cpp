@@ -18,6 +18,7 @@ std::shared_ptr<Engine::Sprite> OffersScreenItemsQueue::ColorOf(std::size_t plac
 }
 
 void OffersScreenItemsQueue::Initialize(const OfferCard& itemTemplate) {
+    switching.Kill();
     cards.clear();
     while (Object().ChildCount()) Object().Child(0).DestroyNow();
     for (std::size_t i = 0; i < places.size(); ++i) {
@@ -36,23 +37,24 @@ void OffersScreenItemsQueue::Put(OfferCard& card, std::size_t place) const {
     isOpen ? card.BuyButton().HideLock() : card.BuyButton().ShowLock();
 }
 
-Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought) {
+Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought, std::function<void()> cleared) {
     const auto& flow = OffersFlowConfig::Instance();
-    Engine::Sequence all = Engine::NewSequence();
+    Engine::Sequence all = switching = Engine::NewSequence();
+    all.TieTo(Object());
     if (kind == Kind::Any) {
         bought.ClearRewards();
-        return all;
+        return all.Append(std::move(cleared));
     }
     all.Insert(0, bought.BuyButton().SwitchToCheckMarkState(flow.buyButtonToCheckMarkDuration));
     all.Insert(0, bought.ShowUpRewards(flow.rewardsShowUpDuration));
     const auto risen = static_cast<float>(all.Duration());
     all.Insert(risen, bought.FlyUpRewards(flow.rewardsFlyUpDuration));
     all.Insert(flow.itemScaleDownDelay, Engine::ScaleTo(bought.Object(), Vector3::Zero, flow.itemScaleUpDownDuration));
+    all.Append(std::move(cleared));
     const auto place = std::ranges::find(cards, &bought, [](auto& card) { return card.Get(); });
     std::rotate(place, place + 1, cards.end());
     kind == Kind::Linear ? MoveUp(all, risen) : MoveAlong(all);
     all.Append([this, &bought] { Put(bought, places.size() - 1); });
-    all.TieTo(Object());
     bought.Clear();
     return all;
 }

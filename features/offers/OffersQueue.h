@@ -21,8 +21,8 @@ public:
     bool IsInAnyOrder() const { return kind == Kind::Any; }
     bool IsRow() const { return kind == Kind::Linear; }
 
-    /// Afterwards the card is empty, and the last one; or it is so at once, and stays.
-    Engine::Sequence Switch(OfferCard& bought);
+    /// Afterwards the card is empty, which `cleared` is told, and the last one; or it is so at once, and stays.
+    Engine::Sequence Switch(OfferCard& bought, std::function<void()> cleared);
 
     void Describe(Base::Fields& f) override;
 
@@ -37,6 +37,7 @@ private:
     std::vector<Base::Vector2> places;
     std::vector<std::shared_ptr<Engine::Sprite>> colors; // of the places; the last one is for all others
     std::vector<Engine::Ref<OfferCard>> cards;
+    Engine::Sequence switching;
 };
 
 } // namespace Dodi

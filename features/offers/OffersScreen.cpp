@@ -54,7 +54,6 @@ void OffersScreen::OnHide() {
 
 void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersScreenSkinType skinType,
                             Prices newPrices) {
-    StopRoutines();
     touched = {};
     packs = std::move(newPacks);
     prices = std::move(newPrices);
@@ -216,27 +215,28 @@ void OffersScreen::CompletePurchase(bool isBought) {
     if (!touched) return;
     isSwitching = isBought;
     if (isBought)
-        StartRoutine(SwitchState());
+        SwitchState();
     else
         touched = {};
 }
 
-Engine::Routine OffersScreen::SwitchState() {
+/// The next one can be bought as soon as this one is empty: the others may still be on their way.
+void OffersScreen::SwitchState() {
     auto& queue = *currentSkin->itemsQueue;
     std::erase(packs, touched->Pack());
     const auto allowTooltips = [&queue](bool isAllowed) {
         for (const auto& card : queue.GetItems()) card->AllowTooltip(isAllowed);
     };
     allowTooltips(false); // nobody asks what is in a chest that moves
-    const Engine::Sequence moving = queue.Switch(*touched);
+    Engine::Sequence moving = queue.Switch(*touched, [this] {
+        if (!std::exchange(isSwitching, false)) return;
+        touched = {};
+        if (OnPurchasedFlowCompleted) OnPurchasedFlowCompleted();
+    });
+    moving.OnComplete([allowTooltips] { allowTooltips(true); });
     const auto& cards = queue.GetItems();
     for (std::size_t i = 0; i + 1 < cards.size() && !queue.IsInAnyOrder(); ++i)
         if (!cards[i]->Pack()) Fill(i); // it comes with the others
-    co_await moving;
-    allowTooltips(true);
-    touched = {};
-    isSwitching = false;
-    if (OnPurchasedFlowCompleted) OnPurchasedFlowCompleted();
 }
 
 std::function<void()> OffersScreen::OnCloseRequestedByBackButton() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/time/Routine.h"
 #include "features/offers/OffersQueue.h"
 #include "ui/frames/BaseFrame.h"
 
@@ -82,7 +81,7 @@ private:
     void ShowSliding() const;
     void Touch(OfferCard& card);
     void ShowLocked(const OfferCard& card);
-    Engine::Routine SwitchState();
+    void SwitchState();
 
     Engine::Ref<Engine::Text> titleText, subTitleText, timerText, lockedText, ownerName;
     std::vector<Engine::Ref<Engine::Text>> titlesText; // more that say the same as the first; there may be none,

@@ -12,6 +12,7 @@
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Ui.h"
 #include "sdk/device/Culture.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardPlacements.h"
 #include "ui/shop/BankRoulette.h"
@@ -108,8 +109,8 @@ void BankItemControl::SetPrice(const std::string& value) { buyButton->SetPrice(v
 void BankScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, items, specialItems, background, fade, bag, coins, moreButton, scroll, way, showDelay, itemShowDelay,
-           itemShowDuration, itemHideDuration, itemsShowDelayApplied, itemsShowCurve, itemsHideCurve,
-           animationStartDefaultDelay, animationStartSpecialDelay);
+           itemShowDuration, itemsShowDelayApplied, itemsShowCurve, animationStartDefaultDelay,
+           animationStartSpecialDelay);
 }
 
 void BankScreen::OnInitialize() {
@@ -152,7 +153,10 @@ BankItemControl* BankScreen::AddItem(const std::string& viewId) {
     } else if (const auto original = App().content.Load<BankItemControl>("shop/" + viewId)) {
         control = &Engine::Copy(*original, items.Get());
     }
-    if (control) controls.emplace_back(viewId, control);
+    if (control)
+        controls.emplace_back(viewId, control);
+    else
+        CustomDebug::LogError("Can not create BankItem for " + viewId);
     return control.Get();
 }
 
@@ -191,7 +195,6 @@ std::vector<SceneObject*> BankScreen::Goods() const {
 void BankScreen::PlaySliding() {
     PlaySound("BankWindowAnimationShow");
     Engine::Ui::LayOut(scroll->Object());
-    moreButton->Object().SetLocalPosition({}); // it has left with the goods, which are others now
     int number = 0;
     for (auto* item : Goods()) {
         const Base::Vector3 place = item->LocalPosition();
@@ -202,13 +205,6 @@ void BankScreen::PlaySliding() {
             .TieTo(*item, Engine::WhenGone::CompleteWhenNotLive);
     }
     PlaySales();
-}
-
-Engine::Tween BankScreen::SlideOut() const {
-    Engine::Sequence leaving = Engine::NewSequence();
-    for (auto* item : Goods())
-        leaving.Insert(0, Engine::MoveLocalBy(*item, {way, 0, 0}, itemHideDuration).SetEase(itemsHideCurve));
-    return leaving.TieTo(Object());
 }
 
 void BankScreen::PlaySales(bool isSpecial) const {
@@ -259,19 +255,10 @@ void BankScreen::FocusOnRoulette() const {
 
 void BankScreen::ScrollToTop() { scroll->SetPosition(Engine::Axis::Vertical, 1); }
 
-void BankScreen::Close() {
-    if (leaving) return;
-    leaving = SlideOut();
-    leaving.OnEnd([this] {
-        Ui().HideActiveFrame(*this);
-        OnClosePressed.Raise();
-    });
-}
-
 /// A tab stays: behind it is nothing.
 std::function<void()> BankScreen::OnCloseRequestedByBackButton() {
     if (isTab) return {};
-    return [this] { Close(); };
+    return BaseFrame::OnCloseRequestedByBackButton();
 }
 
 } // namespace Dodi

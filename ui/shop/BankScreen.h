@@ -68,7 +68,7 @@ private:
 /// Where everything is sold: a list of packs below the awning of a stall.
 class BankScreen final : public BaseFrame {
 public:
-    Base::Signal<> OnClosePressed, OnMorePressed;
+    Base::Signal<> OnMorePressed;
 
     /// News are seen to come or to go.
     void SetCoins(int amount, bool isNews = false);
@@ -82,7 +82,7 @@ public:
     Engine::SceneObject& AddSpecialItem(const Engine::SceneObject& original, int order);
     void SetMoreButton(bool isShown);
     void ScrollToTop();
-    /// The goods come in one after the other, and leave together.
+    /// The goods come in one after the other.
     void PlaySliding();
     /// One pack after the other shows what it has more than ever. Those in sight are heard.
     void PlaySales(bool isSpecial = false) const;
@@ -106,8 +106,6 @@ private:
     void ScrollTo(const Engine::SceneObject& item) const;
     bool IsInSight(const BankItemControl& item) const;
 
-    void Close();
-    Engine::Tween SlideOut() const;
     std::vector<Engine::SceneObject*> Goods() const;
 
     // Seconds until the first sticker, as ever and when something special leads to the packs.
@@ -119,14 +117,13 @@ private:
     Engine::Ref<Engine::Button> moreButton;
     Engine::Ref<Engine::ScrollView> scroll;
     // Goods come from the side, seconds after each other; from a number on all together.
-    float way = 1200, showDelay = 0, itemShowDelay = 0.06f, itemShowDuration = 0.4f, itemHideDuration = 0.25f;
+    float way = 1200, showDelay = 0, itemShowDelay = 0.06f, itemShowDuration = 0.4f;
     int itemsShowDelayApplied = 6;
-    Base::Curve itemsShowCurve = EaseCurve("OutBack"), itemsHideCurve = EaseCurve("InBack");
+    Base::Curve itemsShowCurve = EaseCurve("OutBack");
     // Packs that are not shown now, by how they look: they come back with the next list.
     std::map<std::string, std::vector<Engine::Ref<BankItemControl>>> pools;
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls;
     Engine::Ref<Engine::SceneObject> storeroom;
-    Engine::Tween leaving;
     std::vector<int> specialOrders; // of the special items
     Base::Connections clicks;
 };
