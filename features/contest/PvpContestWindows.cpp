@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
-#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -117,8 +116,6 @@ Engine::Routine PvpDuelResultsWindow::Play(int playerScore, int opponentScore) {
     co_await duelScoreWidget->Show(playerScore, opponentScore, duelScoreWidget->ShareOf(playerScore, opponentScore));
     auto& outcome = hasWon ? *win : *lose;
     outcome.SetActive(true);
-    Ui().SoundManager().Play(hasWon ? "arena_win" : "arena_lose");
-    App().haptics.Play(hasWon ? Engine::Haptic::Success : Engine::Haptic::Failure);
     co_await Engine::PopIn(outcome, 0.4f);
 }
 

@@ -42,7 +42,7 @@ void TabSwitcher::SetAvailable(int number, bool isAvailable) {
 // --- a table
 
 void PlayersLeaderboard::Describe(Base::Fields& f) {
-    FIELDS(f, infinityScroll, scrollRect, rowSample, ownRow, topButton, bottomButton);
+    FIELDS(f, infinityScroll, scrollRect, rowSample, topButton, bottomButton);
 }
 
 void PlayersLeaderboard::TopButtonClicked() const { GoTo(1); }
@@ -59,24 +59,12 @@ void PlayersLeaderboard::Created() {
     });
     connections += topButton->Clicked.Subscribe([this] { TopButtonClicked(); });
     connections += bottomButton->Clicked.Subscribe([this] { GoTo(0); });
-    ownRow->OnPressed = [this] {
-        scrollRect->Stop();
-        infinityScroll->InitItemsAtPlaceViews(static_cast<int>(PlayersRow() - players.begin()));
-        Engine::Pulse(ownRow->Object()); // he may have seen his place already
-    };
-}
-
-LeaderboardList::Players::const_iterator PlayersLeaderboard::PlayersRow() const {
-    return std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
 }
 
 void PlayersLeaderboard::Show(LeaderboardList::Players newPlayers) {
     isNewList |= players.size() != newPlayers.size();
     isStale = true;
     players = std::move(newPlayers);
-    const auto player = PlayersRow();
-    ownRow->Object().SetActive(player != players.end());
-    if (player != players.end()) ownRow->Fill(*player);
 }
 
 void PlayersLeaderboard::Update() {

@@ -52,12 +52,10 @@ protected:
 
 private:
     void GoTo(float end) const;
-    LeaderboardList::Players::const_iterator PlayersRow() const;
 
     Engine::Ref<InfinityScroll> infinityScroll;
     Engine::Ref<Engine::ScrollView> scrollRect;
     Engine::Ref<LeaderboardPlayerInfoControl> rowSample; // a template
-    Engine::Ref<LeaderboardPlayerInfoControl> ownRow;
     Engine::Ref<Engine::Button> topButton, bottomButton;
     LeaderboardList::Players players;
     bool isStale = false, isNewList = false; // it may not be seen now

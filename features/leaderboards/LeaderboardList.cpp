@@ -165,6 +165,7 @@ void LeaderboardList::Describe(Base::Fields& f) {
 }
 
 void LeaderboardList::Created() {
+    if (!ownRow) return;
     ownRow->OnPressed = [this] { ScrollToPlayer(0.5f); };
     ownRowPlace = ownRow->Object().LocalPosition();
 }
@@ -222,6 +223,7 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
         player = rows[i];
         playerPlace = oldPlace = players[i].position;
         playerScore = players[i].score;
+        if (!ownRow) continue;
         ownRow->Fill(players[i], PrizeOf(playerPlace), whereToList);
         if (!glides) ownRow->Object().SetLocalPosition(ownRowPlace);
     }
@@ -252,13 +254,13 @@ bool LeaderboardList::IsSeen(const LeaderboardPlayerInfoControl& row) const {
 }
 
 bool LeaderboardList::IsPlayerBelow() const {
-    return player && KeepsPlayerInSight && HeightOf(*player) < rowHeight / 4;
+    return ownRow && player && KeepsPlayerInSight && HeightOf(*player) < rowHeight / 4;
 }
 
 /// His own line stays at the lower edge while the one in the table can't be read. Lines out of sight rest.
 void LeaderboardList::Update() {
     const bool isBelow = IsPlayerBelow();
-    ownRow->Object().SetActive(isBelow);
+    if (ownRow) ownRow->Object().SetActive(isBelow);
     Engine::RectTransform& seen = scroll->Viewport();
     if (isBelow != std::exchange(isOwnRowShown, isBelow))
         seen.SetOffsets(seen.LowerLeftOffset() + Base::Vector2{0, isBelow ? ownRowRoom : -ownRowRoom},

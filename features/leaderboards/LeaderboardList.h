@@ -105,7 +105,7 @@ private:
     LeaderboardPlayerResultInfo player;
 };
 
-/// The lines of a competition, in a column that the player can move. His own stays at the bottom for as long as its
+/// The lines of a competition, in a column that the player can move. His own may stay at the bottom for as long as its
 /// place lies further down.
 class LeaderboardList final : public Engine::Component {
 public:
@@ -196,7 +196,7 @@ private:
     void BringPrize() const;
 
     Engine::Ref<Engine::ScrollView> scroll;
-    Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // the first one is a template
+    Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // a template; the second one may be missing
     Engine::Ref<WonPoints> wonPoints;                            // where levels bring points
     float rowHeight = 164, firstRowExtra = 0;                    // the first line may be higher
     float ownRowRoom = 0;                                        // the others end above his while it is there

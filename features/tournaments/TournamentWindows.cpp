@@ -144,21 +144,22 @@ void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsCon
                                                          std::function<void()> done) {
     currentSequence.Kill();
     counter.ShowCount(counter.Count() - amount); // all of it is gone, the coins only show where to
-    Play(Fly(Object(), {.look = "flights/EntryFee",
-                        .what = counter.Picture(),
-                        .from = counter.Icon().Position(),
-                        .to = &target,
-                        .amount = amount,
-                        .landed =
-                            [this, target = Engine::Ref(&target)](int) {
-                                if (!target) return;
-                                Engine::App().tweens.CompleteAll(*target);
-                                Engine::PunchScale(*target, Vector3::One * targetBounce, bounceTargetSpeed)
-                                    .SetEase(Ease::InSine)
-                                    .SetTag(*target);
-                            },
-                        .isPaid = true}),
-         std::move(done));
+    constexpr float numberLasts = 2.3f;          // seconds, also when all coins are there before
+    const auto hit = [this, target = Engine::Ref(&target)](int) {
+        if (!target) return;
+        Engine::App().tweens.CompleteAll(*target);
+        Engine::PunchScale(*target, Vector3::One * targetBounce, bounceTargetSpeed)
+            .SetEase(Ease::InSine)
+            .SetTag(*target);
+    };
+    Engine::Sequence coins = Fly(Object(), {.look = "flights/EntryFee",
+                                            .what = counter.Picture(),
+                                            .from = counter.Icon().Position(),
+                                            .to = &target,
+                                            .amount = amount,
+                                            .landed = hit,
+                                            .isPaid = true});
+    Play(coins.Insert(numberLasts, [] {}), std::move(done));
 }
 
 // --- one of them

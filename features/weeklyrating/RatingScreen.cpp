@@ -25,8 +25,8 @@ namespace Dodi {
 
 void RatingScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, podium, list, waiting, time, claimText, claimButton, logInButton, infoButton, tooltip, flyingSample,
-           animConfig);
+    FIELDS(f, titlePanel, podium, list, waiting, time, claimText, claimButton, logInButton, infoButton, tooltip,
+           flyingSample, animConfig);
 }
 
 void RatingScreen::AnimationConfig::Describe(Base::Fields& f) {
@@ -107,9 +107,9 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
     return all.TieTo(Object());
 }
 
+/// The first three fly together.
 std::vector<Engine::SceneObject*> RatingScreen::Segments() const {
-    std::vector<Engine::SceneObject*> segments;
-    for (const auto& banner : podium) segments.push_back(&banner->Object());
+    std::vector<Engine::SceneObject*> segments{titlePanel.Get()};
     for (auto* row : list->RowsInside()) segments.push_back(row);
     return segments;
 }
@@ -129,14 +129,12 @@ void RatingScreen::PlayNewWeek(std::function<void()> fill) {
         }
         return way;
     };
-    std::vector<std::pair<Engine::Ref<Engine::SceneObject>, Base::Vector3>> places;
-    for (const auto& banner : podium) places.emplace_back(&banner->Object(), banner->Object().LocalPosition());
+    const Base::Vector3 place = titlePanel->LocalPosition();
     list->ScrollToTop(ScrollTime);
     Engine::CallAfter(ScrollTime, *this, [=, this, fill = std::move(fill)] {
         Ui().SoundManager().Play("WeeklyRating_WhooshOut");
         fly(0, -1, animConfig.flyOutEaseCurve).TieTo(Object()).OnEnd([=, this, self = Engine::Ref(this)] {
-            for (const auto& [banner, place] : places)
-                if (banner) banner->SetLocalPosition(place);
+            if (self && titlePanel) titlePanel->SetLocalPosition(place);
             fill();
             if (!self || !self->IsLive()) return;
             Ui().SoundManager().Play("WeeklyRating_Splash");

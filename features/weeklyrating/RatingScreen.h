@@ -84,6 +84,7 @@ private:
     };
     /// The best ones, and the lines that are seen.
     std::vector<Engine::SceneObject*> Segments() const;
+    Engine::Ref<Engine::SceneObject> titlePanel; // has the podium
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> podium;
     Engine::Ref<RewardView> flyingSample; // a template with a CanvasGroup
     AnimationConfig animConfig;

@@ -102,7 +102,7 @@ private:
     /// The place that the player has seen last, as long as he has another one now.
     std::optional<int> seenIndex;
     bool isChangeTold = false;
-    Pace updates{1};
+    Pace updates{0.5};
     bool isHome = false;
     double nextFetch = 0;
     Base::Connections screenEvents;

@@ -14,18 +14,18 @@ static void Write(const LiveText& live, Engine::Text& text, const std::string& n
     if (auto* plate = live.Object().Get<Engine::Image>()) plate->SetEnabled(!now.empty());
 }
 
-void LiveText::Describe(Base::Fields& f) { f("text", text, {.child = "Text"}); }
+void LiveText::Describe(Base::Fields& f) { f("text", text, {.child = "Text"})("updateDelay", updateDelay); }
 
 void LiveText::Show(std::function<std::string()> newText) {
     current = std::move(newText);
-    untilUpdate = 1;
+    untilUpdate = updateDelay;
     Write(*this, *text, current());
 }
 
 void LiveText::Update() {
     untilUpdate -= Engine::App().clock.Delta();
     if (!current || untilUpdate > 0) return;
-    untilUpdate = 1;
+    untilUpdate = updateDelay;
     Write(*this, *text, current());
 }
 

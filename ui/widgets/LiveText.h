@@ -11,7 +11,7 @@ class Text;
 
 namespace Dodi {
 
-/// A text that changes with the time: it is asked for once a second.
+/// A text that changes with the time: it is asked for once a second, or more often.
 class LiveText final : public Engine::Component {
 public:
     void Show(std::function<std::string()> newText);
@@ -28,7 +28,7 @@ protected:
 private:
     Engine::Ref<Engine::Text> text;
     std::function<std::string()> current;
-    float untilUpdate = 0;
+    float updateDelay = 1, untilUpdate = 0; // seconds
 };
 
 } // namespace Dodi
