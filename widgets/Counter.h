@@ -43,6 +43,8 @@ public:
     Engine::Button* Button() const { return button.Get(); }
     /// Where things fly to.
     Engine::SceneObject& Icon() const { return *iconContainer; }
+    /// Its second line; null when it has none.
+    Engine::Text* SecondaryText() const { return secondaryStatValue.Get(); }
     std::shared_ptr<Engine::Sprite> Picture() const;
 
     /// Out of sight, above its place.

@@ -29,12 +29,12 @@ using Engine::Ease;
 using Engine::SceneObject;
 
 void TrajectoryConfig::Describe(Base::Fields& f) {
-    FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, IsHeap, HoldTime, HoldScaleCurve, HoldScaleCurveY,
-           SpawnSquareOffsetMin, SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration, DriftMin, DriftMax, Duration,
-           DistanceToTimeScale, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY, AlphaCurve,
-           TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY,
-           RotationAngle, RotationEase, CompletionCallbackOffset, CountTemplate, CountsOne, StartSound, ProjectileSound,
-           LandingSound);
+    FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, IsHeap, IsNewestLowest, HoldTime, HoldScaleCurve,
+           HoldScaleCurveY, SpawnSquareOffsetMin, SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration, DriftMin,
+           DriftMax, Duration, DistanceToTimeScale, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX,
+           ScaleCurveY, AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha, ShadowScaleX,
+           ShadowScaleY, RotationAngle, RotationEase, CompletionCallbackOffset, EndPause, CountTemplate, CountsOne,
+           StartSound, ProjectileSound, LandingSound);
 }
 
 // --- what flies
@@ -286,6 +286,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         picture.Init(std::size_t(i) < flight.each.size() ? flight.each[std::size_t(i)] : flight.what);
         SceneObject& object = picture.Object();
         object.SetPosition(flight.from);
+        if (look->IsNewestLowest) object.SetSiblingIndex(ground);
         picture.LayShadow(ground);
         object.SetActive(flight.isThere);
         const Vector3 size = object.LocalScale();
@@ -329,6 +330,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
                        text.Play(amount);
                    });
     }
+    all.AppendPause(look->EndPause);
     constexpr double tolerance = 0.1; // seconds
     const double seconds = all.Duration() - flight.delay - tolerance;
     all.Insert(0, Engine::StartTween(std::make_unique<Nothing>(), 0).OnEnd([=] {

@@ -29,6 +29,7 @@ public:
     int MaxProjectilesCount = 10;             // they share the amount
     float ProjectilesDelay = 0.1f;            // between two
     bool IsHeap = false;                      // all of them come at the same time; else each when it leaves
+    bool IsNewestLowest = false;              // each lies below those that came before it
 
     // First each comes out of its place, and to rest somewhere between these two.
     float HoldTime = 0.4f;
@@ -53,6 +54,7 @@ public:
     float RotationAngle = 0; // degrees, in the end
     Base::Curve RotationEase = Base::Curve::Linear();
     float CompletionCallbackOffset = 0; // so long before it is there it counts as landed
+    float EndPause = 0;                 // so long after the last landing it is over
 
     std::string CountTemplate; // has a FloatingCount, which says over the start how much it is; empty for none
     bool CountsOne = false;    // it also says "+1"

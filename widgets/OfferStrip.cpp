@@ -30,8 +30,9 @@ void OfferStrip::Created() {
     content.SetPivot({0, 0.5f});
     scroll->SetContent(&content);
     connections += scroll->Changed.Subscribe([this](auto) { ShowDots(); });
-    // A returning player sees something new.
-    connections += Engine::App().Resumed.Subscribe([this] { time = delayBeforeSlideAds; });
+    connections += Engine::App().Resumed.Subscribe([this] {
+        if (slidesOnReturn) time = delayBeforeSlideAds;
+    });
 }
 
 void OfferStrip::Clear() {

@@ -15,7 +15,7 @@ public:
     /// `fill` may put something on it; a page without anything goes. Lower places are seen before higher ones.
     void AddPage(const std::function<void(Engine::SceneObject& page)>& fill, int place = 1);
 
-    void Describe(Base::Fields& f) override { FIELDS(f, delayBeforeSlideAds); }
+    void Describe(Base::Fields& f) override { FIELDS(f, delayBeforeSlideAds, slidesOnReturn); }
 
 protected:
     void Created() override;
@@ -37,6 +37,7 @@ private:
     Engine::Ref<Engine::SceneObject> dots; // none as long as there is one page
     Engine::Tween slide;
     float delayBeforeSlideAds = 5, time = 0; // seconds
+    bool slidesOnReturn = true;              // who comes back to the game sees something new
     int next = 1, step = 1;
 };
 

@@ -79,12 +79,17 @@ void LineLayout::SetExpand(bool width, bool height) {
 void LineLayout::Describe(Base::Fields& f) {
     LayoutGroup::Describe(f);
     f("spacing", spacing)("controlWidth", control[0])("controlHeight", control[1]);
-    f("expandWidth", expand[0])("expandHeight", expand[1]);
+    f("expandWidth", expand[0])("expandHeight", expand[1])("countsScale", countsScale);
+}
+
+float LineLayout::ScaleOf(const RectTransform& child, Axis axis) const {
+    if (!countsScale || axis != line || control[static_cast<int>(axis)]) return 1;
+    return Along(axis, child.Object().LocalScale().XY());
 }
 
 SizeWish LineLayout::WishOfChild(const RectTransform& child, Axis axis) const {
     const int index = static_cast<int>(axis);
-    const float own = Along(axis, child.Size());
+    const float own = Along(axis, child.Size()) * ScaleOf(child, axis);
     SizeWish wish = control[index] ? WishOf(child.Object(), axis) : SizeWish{own, own, 0};
     if (expand[index]) wish.flexible = std::max(wish.flexible, 1.0f);
     return wish;
@@ -127,10 +132,12 @@ void LineLayout::PlaceInLine(Axis axis, float size) {
     for (RectTransform* child : Children()) {
         const SizeWish wish = WishOfChild(*child, axis);
         const float cell = Base::Mix(wish.minimum, wish.preferred, granted) + wish.flexible * perShare;
+        const float own = Along(axis, child->Size()), scale = ScaleOf(*child, axis);
+        const float pivot = Along(axis, child->Pivot()), before = axis == Axis::Horizontal ? pivot : 1 - pivot;
         if (control[static_cast<int>(axis)])
             Place(*child, axis, offset, cell);
-        else
-            Place(*child, axis, offset + (cell - Along(axis, child->Size())) * AlignAlong(axis));
+        else // it grows about its pivot
+            Place(*child, axis, offset + (cell - own * scale) * AlignAlong(axis) + own * (scale - 1) * before);
         offset += cell + spacing;
     }
 }

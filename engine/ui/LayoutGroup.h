@@ -92,6 +92,7 @@ protected:
 
 private:
     SizeWish WishOfChild(const RectTransform& child, Axis axis) const;
+    float ScaleOf(const RectTransform& child, Axis axis) const;
     void Measure(Axis axis);
     void PlaceAlong(Axis axis);
     void PlaceInLine(Axis axis, float size);
@@ -100,6 +101,7 @@ private:
     const Axis line;
     float spacing = 0;
     bool control[2] = {false, false}, expand[2] = {false, false};
+    bool countsScale = false; // children that keep their own size take as much room as is seen of them
 };
 
 class RowLayout : public LineLayout {

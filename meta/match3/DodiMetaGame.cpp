@@ -227,12 +227,12 @@ bool DodiMetaGame::IsEnableVantorre() const {
     return std::ranges::any_of(game.features.GetActiveFeatures<ITicketsProvider>(), &ITicketsProvider::HasTickets);
 }
 
-/// Before a level nobody takes the place of the streak, and after a victory few when it has grown.
+/// Before a level nobody takes the place of the streak, and after a victory whoever has anything to say.
 static int PriorityOfWinStreak(const DodiMetaGame& game, LevelWindow window) {
     const bool isBefore = window == LevelWindow::Briefing;
     using enum WinStreakPanel::Moment;
     if (!WinStreakPanel::IsThere(game, isBefore ? Before : Won)) return -1;
-    return isBefore ? std::numeric_limits<int>::max() : WinStreakPanel::HasChanged(game) ? 201 : 1;
+    return isBefore ? std::numeric_limits<int>::max() : 0;
 }
 
 void DodiMetaGame::SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const {

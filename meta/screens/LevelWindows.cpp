@@ -158,10 +158,11 @@ void LivesWindow::PlayRefill() {
         return Ui().HideActiveFrame(*this);
     }
     ShowPanel(false);
+    const auto* const below = counter->Counter() ? counter->Counter()->SecondaryText() : nullptr; // the time
     flight = Fly(Object(), {.look = "flights/Life",
                             .what = heart->Get<Engine::Image>()->GetSprite(),
                             .from = heart->Position(),
-                            .to = &counter->Object(),
+                            .to = below ? &below->Object() : &counter->Object(),
                             .landed = [counter](int) {
                                 auto* lives = counter ? counter->Counter() : nullptr;
                                 if (lives) lives->AddStat(lives->MainText());

@@ -85,18 +85,23 @@ Engine::Routine QuestTaskView::PlayPaid() {
     co_await Engine::Seconds(0.1);
     co_await PlayChecked();
     co_await Engine::Seconds(0.1);
-    Engine::RectTransform& rectangle = *Object().Rectangle();
-    Engine::ScaleTo(Object(), Vector3::Zero, 0.25f).SetEase(Ease::InSine);
     Engine::FadeTo(Object().GetOrAdd<Engine::CanvasGroup>(), 0, 0.25f);
-    co_await Engine::SizeTo(rectangle, {rectangle.OwnRect().width, 0}, 0.25f); // those below move up
+    co_await Grow(0, 0.25f).SetEase(Ease::InSine);
+}
+
+/// Those below make room for it, or move up.
+Engine::Tween QuestTaskView::Grow(float size, float seconds) {
+    return Engine::ScaleTo(Object(), Vector3::One * size, seconds).OnStep([this] {
+        Object().Rectangle()->MarkForLayout();
+    });
 }
 
 Engine::Routine QuestTaskView::PlayShow() {
     auto& group = Object().GetOrAdd<Engine::CanvasGroup>();
     group.SetAlpha(0);
     Engine::FadeTo(group, 1, 0.3f);
-    co_await Engine::ScaleTo(Object(), Vector3::One * 1.1f, 0.3f).SetEase(Ease::InSine);
-    co_await Engine::ScaleTo(Object(), Vector3::One, 0.2f);
+    co_await Grow(1.1f, 0.3f).SetEase(Ease::InSine);
+    co_await Grow(1, 0.2f);
 }
 
 // All of them

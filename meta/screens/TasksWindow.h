@@ -55,6 +55,8 @@ protected:
     }
 
 private:
+    Engine::Tween Grow(float size, float seconds);
+
     Engine::Ref<Engine::Text> taskText, buttonText;
     Engine::Ref<Engine::Image> taskIcon;
     Engine::Ref<Engine::SceneObject> buttonPriceIcon, beginText, filmIcon, completeSign;

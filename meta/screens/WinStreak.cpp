@@ -93,10 +93,6 @@ bool WinStreakPanel::IsThere(const DodiMetaGame& game, Moment moment) {
     return isOpen || (moment == Moment::Before && streak.IsAnnounced());
 }
 
-bool WinStreakPanel::HasChanged(const DodiMetaGame& game) {
-    return game.WinStreak().ShownStep != game.WinStreak().GetStepIndex();
-}
-
 void WinStreakPanel::Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment, int difficulty) {
     const auto original = App().content.Load<WinStreakPanel>("meta/WinStreakPanel");
     if (!original) return;

@@ -48,8 +48,6 @@ public:
 
     /// The player is as far.
     static bool IsThere(const DodiMetaGame& game, Moment moment);
-    /// It has got another place since it was last shown.
-    static bool HasChanged(const DodiMetaGame& game);
     /// Comes to stand there.
     static void Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment, int difficulty);
 
