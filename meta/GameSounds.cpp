@@ -14,6 +14,18 @@ namespace Dodi {
 
 using Engine::App;
 
+GameSounds::~GameSounds() {
+    for (const auto& set : sets) sounds.RemoveDictionary(set);
+}
+
+void GameSounds::Add(const SoundConfigData& config) {
+    for (const auto& set : {config.uiSounds, config.roomsSounds, config.featuresSounds}) {
+        if (!set) continue;
+        sounds.AddDictionary(set);
+        sets.push_back(set);
+    }
+}
+
 void GameSounds::Play(const std::string& sound, std::function<void()> onFinish) {
     if (sound.empty()) return;
     sounds.Play(sound, {}, [onFinish = std::move(onFinish)](auto&) {

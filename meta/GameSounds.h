@@ -25,10 +25,22 @@ public:
     }
 };
 
+/// The sounds of the game around the levels.
+class SoundConfigData final : public Engine::Config {
+public:
+    using Sounds = std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>;
+    Sounds uiSounds, roomsSounds, featuresSounds;
+    void Describe(Base::Fields& f) override { FIELDS(f, uiSounds, roomsSounds, featuresSounds); }
+};
+
 /// What is heard around the levels: of the UI and of the rooms.
 class GameSounds final : public IUISoundManager, public IRoomSoundManager {
 public:
     explicit GameSounds(Modules::Sound::SoundManager& sounds) : sounds(sounds) {}
+    ~GameSounds() override;
+
+    /// As long as the game lasts.
+    void Add(const SoundConfigData& config);
 
     void Play(const std::string& name) override { Play(name, {}); }
     void Play(const std::string& sound, std::function<void()> onFinish) override;
@@ -54,6 +66,7 @@ private:
     void MoveMixer(float seconds) const;
 
     Modules::Sound::SoundManager& sounds;
+    std::vector<SoundConfigData::Sounds> sets;
     Modules::Sound::SoundHandle music;
     bool lowpass = false;
     float transitionLowpassTime = DefaultLowpassTime;

@@ -308,6 +308,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     auto& forWidgets = UiServicesProvider::Instance();
     forWidgets.SetProperty("CoroutineRunnerUI", &App().scenes.routines);
     forWidgets.SetProperty("SoundManagerUI", &sounds);
+    sounds.Add(*Shipped<SoundConfigData>("Records/SoundConfig"));
     forWidgets.SetProperty("TimeCheckerManager", &time);
     settings.Initialize(notifications);
     shop.bank.UpdateCurrentSegment(); // now all conditions can be checked

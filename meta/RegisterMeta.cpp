@@ -76,8 +76,12 @@ void RegisterMeta(Engine::Content& content) {
         .Add<DeviceSpecificationConfig>()
         .Add<MemoryUsageConfig>()
         .Add<MetaLowpassSettings>()
-        .Add<VoiceOverConfig>();
-    content.configs.Add<AnalyticEventsConfig>().Add<AnalyticsConfigData>().Add<TutorialEventsConfig>();
+        .Add<VoiceOverConfig>()
+        .Add<SoundConfigData>();
+    content.configs.Add<AnalyticEventsConfig>()
+        .Add<AnalyticsConfigData>()
+        .Add<AnalyticsManagerData>()
+        .Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components.Add<
         TransitionCover, ImageTransition, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,

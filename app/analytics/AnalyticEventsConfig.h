@@ -52,6 +52,13 @@ public:
     }
 };
 
+/// What designers say of the levels. Nobody asks for it any more.
+class AnalyticsManagerData final : public Engine::Config {
+public:
+    std::vector<std::int32_t> appsflyerLevelsToLog;
+    void Describe(Base::Fields& f) override { FIELDS(f, appsflyerLevelsToLog); }
+};
+
 /// To these services, whatever the config says.
 void SendEvent(const std::string& name, const Engine::Json& values, const std::vector<std::string>& services);
 

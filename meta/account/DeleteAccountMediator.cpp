@@ -16,8 +16,6 @@
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 
-#include <algorithm>
-
 namespace Dodi {
 
 DeleteAccountMediator::DeleteAccountMediator(ZephOnlineManager& online, StorageManager& storage,
@@ -67,14 +65,11 @@ void DeleteAccountMediator::DeleteCurrentAccount() {
     });
 }
 
-/// Whoever has no other account has nothing left. But a designer, who tries that, too, keeps his work.
+/// Whoever has no other account has nothing left.
 void DeleteAccountMediator::WipeDevice() const {
     storage.Delete();
     const std::string& folder = Engine::App().settings.dataFolder;
-    constexpr std::string_view work[] = {"levels", "boards", "replays", "RulesFactory.json"};
-    for (const std::string& name : Engine::Files::List(folder))
-        if (std::ranges::none_of(work, [&](auto own) { return name.starts_with(own); }))
-            Engine::Files::Delete(folder + "/" + name);
+    for (const std::string& name : Engine::Files::List(folder)) Engine::Files::Delete(folder + "/" + name);
     Engine::App().preferences.DeleteAll();
 }
 

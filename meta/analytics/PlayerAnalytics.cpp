@@ -1,6 +1,7 @@
 #include "meta/analytics/PlayerAnalytics.h"
 
-#include "app/analytics/Analytics.h"
+#include "app/analytics/AnalyticEventsConfig.h"
+#include "app/configs/Shipped.h"
 #include "app/economy/Consumables.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
@@ -31,7 +32,8 @@ namespace Dodi {
 using Engine::Json;
 using Modules::General::Services;
 
-PlayerAnalytics::PlayerAnalytics(MainManager& game) : game(game) {
+PlayerAnalytics::PlayerAnalytics(MainManager& game)
+    : game(game), data(Shipped<AnalyticsManagerData>("Data/AnalyticsManagerData")) {
     events += game.consumables.Changed.Subscribe([this](const GameValuesChange& change) {
         SendEvent("game_values_change", Json::Object({{"free_values_receive", change.FreeReceived},
                                                       {"free_values_spend", change.FreeSpent},
@@ -143,7 +145,7 @@ void PlayerAnalytics::WriteMetadata() const {
     std::string line;
     for (const auto& [name, value] : metadata) {
         line += (line.empty() ? "Player: " : ", ") + name + " " + value;
-        if (manager) manager->SetUserProperty(name, value);
+        if (manager) manager->SetCrashlyticsUserMetadata(name, value);
     }
     Engine::Log::Message(line);
 }

@@ -7,6 +7,7 @@
 
 namespace Dodi {
 
+class AnalyticsManagerData;
 class MainManager;
 
 /// Tells analysts who it is that plays: how far he is, what he has, and what he gets and spends.
@@ -31,6 +32,7 @@ private:
     void WriteMetadata() const;
 
     MainManager& game;
+    const std::shared_ptr<const AnalyticsManagerData> data;
     Base::Connections events;
 };
 

@@ -757,8 +757,7 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
     ask();
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
     app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
-    for (auto& gone : {file, log}) EXPECT_FALSE(Engine::Files::Exists(gone));
-    EXPECT_TRUE(Engine::Files::Exists(level)) << "his work in the editor is none of the player's";
+    for (auto& gone : {file, level, log}) EXPECT_FALSE(Engine::Files::Exists(gone));
     EXPECT_FALSE(game->storage.Save()) << "what is left in memory is not to come back";
     Press(TechnicalWindow::RebootRequest, &TechnicalWindowView::yesButton);
     EXPECT_TRUE(app.IsQuitting());
