@@ -384,6 +384,19 @@ void DeveloperPanel::FillServices() {
     const auto own = names ? names->PlatformSettings() : Dodi::AnalyticsConfigData::AnalyticsPlatformSettings();
     menu.AddLine(Base::Format("AppsFlyer: APP ID = {0}, {1}", own.AppsflyerAppId,
                               own.AppsflyerDevKey.empty() ? "without a key" : "with a key"));
+    // Also one that has not started.
+    const auto ask = [](const char* button, const char* service, void (*what)(IAnalyticsService&)) {
+        return Button{button, [service, what] {
+                          const auto* all = Services::GetService<AnalyticsManagerSettings>();
+                          if (!all) return;
+                          for (const auto& one : all->Services)
+                              if (one->Name() == service) what(*one);
+                      }};
+    };
+    const auto initialize = [](IAnalyticsService& service) { service.Initialize(); };
+    menu.AddRow({ask("Set user consent - True ", AnalyticsServices::AppsFlyer,
+                     [](IAnalyticsService& service) { service.SetUserConsent(true); }),
+                 ask("Initialize ", AnalyticsServices::AppsFlyer, initialize)});
     const auto tell = [](const char* button, const char* event, AnalyticsParameters values) {
         return Button{button, [event, values = std::move(values)] {
                           if (auto* analytics = Services::AnalyticsManager())
@@ -401,11 +414,12 @@ void DeveloperPanel::FillServices() {
     auto& network = SocialNetwork::Instance();
     menu.AddLine(network.IsLogin() ? "Facebook Login !!!" : "Facebook Logout!!!");
     menu.AddLine(Base::Format("{0} {1} {2}", network.user.name, network.email, network.user.id));
-    menu.AddRow(
-        {Act("Facebook Login", [&network] { network.Login([](bool) {}); }), {"Facebook Logout", [this, &network] {
-                                                                                 network.Logout();
-                                                                                 Open(page);
-                                                                             }}});
+    menu.AddRow({ask("Initialize ", AnalyticsServices::Facebook, initialize)});
+    menu.AddRow({Act("Facebook Login", [&network] { network.LoginWithGetData([](bool) {}, true, true, true); }),
+                 {"Facebook Logout", [this, &network] {
+                      network.Logout();
+                      Open(page);
+                  }}});
     menu.AddRow({{"Send Event = TEST",
                   [&network] {
                       network.LogEvent("TEST", 0, {{"Value", "545"}});

@@ -79,6 +79,7 @@ public:
 
     const BoostersSettings& Settings;
     Base::Signal<InGameBoosterType, int> InGameBoosterCountChanged;
+    StartBoosterType LastSelectedBoosterType{}; // that the player has bought
 
     // --- for the start
 

@@ -66,10 +66,17 @@ PushNotificationsManager::PushNotificationsManager(const LivesManager& lives, Fe
     : lives(lives), features(features), adsWait(std::move(adsWait)),
       notifications(Modules::General::Services::GetOrCreateService<Modules::General::NotificationManager>()) {}
 
+/// Without a text for each kind nobody is reminded of anything.
 void PushNotificationsManager::Initialize() {
-    if (std::exchange(isInitialized, true)) return;
-    notifications.AreNotificationsEnabled = true;
+    using enum PushNotificationType;
+    if (isInitialized) return;
     data = Shipped<PushNotificationsData>("Records/PushNotificationsData");
+    for (const auto type : {Daily, LivesFull, LifeRecovery, BankRoulette, DailyAds})
+        if (!data->GetNotificationInfo(type))
+            return Engine::Log::Error(
+                Base::Format("Notification type of {0} is not exists in PushNotificationsData!", type));
+    isInitialized = true;
+    notifications.AreNotificationsEnabled = true;
     if (const auto* config = PushNotificationsConfig::Instance()) constraints = config->Data;
     notifications.MinNotificationHour = constraints.MinNotificationHour;
     notifications.MaxNotificationHour = constraints.MaxNotificationHour;
@@ -135,10 +142,7 @@ void PushNotificationsManager::RemindOfAds() {
 
 void PushNotificationsManager::Register(PushNotificationType type, const std::string& id, DateTime fireDate,
                                         int showCount) {
-    const auto* info = data ? data->GetNotificationInfo(type) : nullptr;
-    if (!info)
-        return Engine::Log::Error(
-            Base::Format("Notification type of {0} is not exists in PushNotificationsData!", type));
+    const auto* info = data->GetNotificationInfo(type);
     auto& languages = App().languages;
     Register(id, languages.GetLocalizedText(info->titleLocalizationId),
              languages.GetLocalizedText(App().random.Pick(info->textLocalizationIds)), fireDate, showCount);

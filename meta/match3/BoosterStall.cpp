@@ -31,10 +31,12 @@ template <class Booster>
 bool BoosterStall::Buy(Booster type) {
     const auto* offer = boosters.Settings.Find(type);
     if (!offer || !currencies.TrySpendHardCurrency(offer->Price, "")) return false;
-    if constexpr (std::is_same_v<Booster, StartBoosterType>)
+    if constexpr (std::is_same_v<Booster, StartBoosterType>) {
         boosters.AddStartBoostersCount(type, offer->PackSize, ExpenseType::Paid, "BuyBoostersWindow");
-    else
+        boosters.LastSelectedBoosterType = type;
+    } else {
         boosters.AddInGameBooster(type, offer->PackSize, ExpenseType::Paid, "");
+    }
     NeedRefresh.Raise();
     return true;
 }

@@ -1,33 +1,34 @@
 #include "rooms/objects/HighlightModule.h"
 
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Renderer.h"
 #include "rooms/objects/VisualComponent.h"
-#include "rooms/room/RoomObject.h"
+
+#include <algorithm>
 
 namespace Dodi {
+
+using Engine::App;
 
 static constexpr const char* Power = "_InteriorHighlightPower";
 
 std::shared_ptr<Engine::Material> HighlightModule::CreateHighlightMaterial(const Engine::Material& source) {
     auto material = std::make_shared<Engine::Material>(source);
+    const auto look = App().content.Load<Engine::Material>(HighlightMaterialPath);
     material->SetShader("Highlight");
+    if (!look) return material;
+    material->SetColor("_Color", look->Color("_Color"));
+    for (const char* number : {Power, "_Cutoff"}) material->SetFloat(number, look->Float(number));
+    material->SetInt("_StraightAlphaInput", look->Int("_StraightAlphaInput"));
     return material;
 }
 
-void HighlightModule::UpdateHighlight() {
-    const VisualComponent* visual = Owner().Visual();
-    if (!isHighlighted || !visual || !cachedMaterials.empty()) return;
-    std::vector<std::shared_ptr<Engine::Material>> materials;
-    for (auto* picture : visual->Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too)) {
-        cachedMaterials.emplace_back(picture, picture->SharedMaterial());
-        materials.push_back(CreateHighlightMaterial(*picture->SharedMaterial()));
-        picture->SetMaterial(materials.back());
-    }
-    CreateBlinkSequence(materials);
-}
-
 void HighlightModule::CreateBlinkSequence(const std::vector<std::shared_ptr<Engine::Material>>& materials) {
+    if (blinkSequence.Exists()) return;
+    App().drawing.forAllShaders.SetFloat(Power, MinPower);
     const auto shine = [materials](float from, float to, Engine::Ease ease) {
         const auto write = [materials](float power) {
             for (auto& material : materials) material->SetFloat(Power, power);
@@ -41,10 +42,22 @@ void HighlightModule::CreateBlinkSequence(const std::vector<std::shared_ptr<Engi
         .TieTo(Object());
 }
 
-void HighlightModule::PutBack() {
+void HighlightModule::UpdateAsAnimated(AnimatedVisualComponent& visual) {
+    visual.SetVisible(true);
+    PutBack(visual.Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too));
+}
+
+void HighlightModule::UpdateAsComposite(const CompositeVisualComponent& visual) {
+    if (visual.primary) PutBack({visual.primary.Get()});
+}
+
+void HighlightModule::PutBack(const std::vector<Engine::Renderer*>& pictures) {
+    if (cachedMaterials.empty())
+        for (const auto* picture : pictures) cachedMaterials.push_back(picture->SharedMaterial());
     blinkSequence.Kill();
-    for (auto& [picture, material] : std::exchange(cachedMaterials, {}))
-        if (picture) picture->SetMaterial(material);
+    for (std::size_t i = 0; i < std::min(pictures.size(), cachedMaterials.size()); ++i)
+        pictures[i]->SetMaterial(cachedMaterials[i]);
+    cachedMaterials.clear();
 }
 
 } // namespace Dodi

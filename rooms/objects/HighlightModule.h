@@ -4,7 +4,6 @@
 #include "rooms/objects/AnimationModule.h"
 
 #include <memory>
-#include <utility>
 #include <vector>
 
 namespace Engine {
@@ -14,30 +13,30 @@ class Renderer;
 
 namespace Dodi {
 
-/// Lets a room object shine up again and again, so that it is noticed. Objects do so only where a designer wants it.
+class AnimatedVisualComponent;
+class CompositeVisualComponent;
+
+/// Lets a room object shine up again and again, so that it is noticed. This game never does so: here is what it takes.
 class HighlightModule final : public RoomObjectModule {
 public:
+    static constexpr bool IsEnabled = false;
+    static constexpr const char* HighlightMaterialPath = "HighlightMaterial";
     static constexpr float BlinkDuration = 2, MinPower = 0, MaxPower = 0.26f;
 
-    /// Begins, or goes on.
-    void UpdateHighlight();
-    /// The object looks as before.
-    void PutBack();
+    void UpdateHighlight() {}
     /// The same material, with the light that shines up.
     static std::shared_ptr<Engine::Material> CreateHighlightMaterial(const Engine::Material& source);
-
-    void Describe(Base::Fields& f) override { FIELDS(f, isHighlighted); }
-
-protected:
-    void Enabled() override { UpdateHighlight(); }
-    void Disabled() override { PutBack(); }
+    /// While others shine already, nothing happens.
+    void CreateBlinkSequence(const std::vector<std::shared_ptr<Engine::Material>>& materials);
+    // The object rests. It looks as when one of these was first asked.
+    void UpdateAsAnimated(AnimatedVisualComponent& visual);
+    void UpdateAsComposite(const CompositeVisualComponent& visual);
 
 private:
-    void CreateBlinkSequence(const std::vector<std::shared_ptr<Engine::Material>>& materials);
+    void PutBack(const std::vector<Engine::Renderer*>& pictures);
 
-    bool isHighlighted = false;
     Engine::Sequence blinkSequence;
-    std::vector<std::pair<Engine::Ref<Engine::Renderer>, std::shared_ptr<Engine::Material>>> cachedMaterials;
+    std::vector<std::shared_ptr<Engine::Material>> cachedMaterials;
 };
 
 } // namespace Dodi

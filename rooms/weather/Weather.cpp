@@ -19,15 +19,15 @@ void WeatherSetting::Describe(Base::Fields& f) {
 
 // --- clouds
 
-void CloudController::Initialize(const WeatherSetting& setting) {
-    weather = setting;
+void CloudController::Initialize(WeatherSetting& setting) {
+    weather = &setting;
     const auto repair = [](std::int32_t& least, std::int32_t most, const char* message) {
         if (most >= least) return;
         least = most;
         Engine::Log::Error(message);
     };
-    repair(weather.minCount, weather.maxCount, "maxCount is lower then minCount");
-    repair(weather.minSpawnTime, weather.maxSpawnTime, "MaxSpawnTime is lower then MinSpawnTime");
+    repair(weather->minCount, weather->maxCount, "maxCount is lower then minCount");
+    repair(weather->minSpawnTime, weather->maxSpawnTime, "MaxSpawnTime is lower then MinSpawnTime");
 }
 
 void CloudController::Created() {
@@ -64,14 +64,14 @@ void CloudController::SaveParticlesInfo() {
 
 void CloudController::Update() {
     timer -= App().clock.Delta();
-    if (timer > 0 || !clouds || weather.weatherType == WeatherType::None) return;
+    if (timer > 0 || !clouds || !weather) return;
     timer = RandomTime();
-    clouds->Emit(App().random.Whole(weather.minCount, weather.maxCount));
+    clouds->Emit(App().random.Whole(weather->minCount, weather->maxCount));
     ParticlesCountChanged.Raise(CurrentParticleCount());
 }
 
 float CloudController::RandomTime() const {
-    return static_cast<float>(App().random.Whole(weather.minSpawnTime, weather.maxSpawnTime));
+    return static_cast<float>(App().random.Whole(weather->minSpawnTime, weather->maxSpawnTime));
 }
 
 void CloudController::Prewarm() {
@@ -90,23 +90,23 @@ void CloudController::ChangeEmissionTimeScale(float scale) {
 
 // --- light
 
-void LightController::Describe(Base::Fields& f) { FIELDS(f, emissionDependentSystems, alphaDependentSystems); }
+void LightController::Describe(Base::Fields& f) {
+    FIELDS(f, emissionDependentSystems, alphaGradientDependentSystems, alphaColorDependentSystems);
+}
 
 void LightController::SetIntensity(float value) {
     const auto asMade = [&](const Engine::ParticleEffect& light) {
-        return own.try_emplace(&light, Light{light.rate, light.colorFrom.a, light.colorTo.a}).first->second;
+        return own.try_emplace(&light, Light{light.rate, light.colorFrom.a}).first->second;
     };
     for (auto& light : emissionDependentSystems)
         if (light) light->rate = asMade(*light).rate * value;
-    for (auto& light : alphaDependentSystems) {
-        if (!light) continue;
-        light->colorFrom.a = asMade(*light).alphaFrom * value;
-        light->colorTo.a = asMade(*light).alphaTo * value;
-    }
+    for (const auto* systems : {&alphaGradientDependentSystems, &alphaColorDependentSystems})
+        for (auto& light : *systems)
+            if (light) light->colorFrom.a = light->colorTo.a = asMade(*light).alpha * value;
 }
 
 void LightController::ChangeEmissionTimeScale(float scale) {
-    for (const auto* systems : {&emissionDependentSystems, &alphaDependentSystems})
+    for (const auto* systems : {&emissionDependentSystems, &alphaGradientDependentSystems, &alphaColorDependentSystems})
         for (auto& light : *systems)
             if (light) light->playSpeed = scale;
 }
@@ -158,7 +158,7 @@ void WeatherController::SelectNewWeather(WeatherType type, bool prewarm) {
 void WeatherController::Show(std::size_t setting) {
     if (weatherSettings.empty()) return;
     current = setting < weatherSettings.size() ? setting : 0;
-    for (auto* controller : Object().GetAllBelow<CloudController>()) controller->Initialize(CurrentWeatherSetting());
+    for (auto* controller : Object().GetAllBelow<CloudController>()) controller->Initialize(weatherSettings[current]);
 }
 
 void WeatherController::SetLight(int cloudCount) {

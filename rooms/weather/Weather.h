@@ -34,7 +34,8 @@ class CloudController final : public Engine::Component {
 public:
     Base::Signal<int> ParticlesCountChanged;
 
-    void Initialize(const WeatherSetting& setting);
+    /// It stays where it is. Wrong ranges in it are mended.
+    void Initialize(WeatherSetting& setting);
     /// The first cloud of the new weather is on its way already.
     void Prewarm();
     void ChangeEmissionTimeScale(float scale);
@@ -55,7 +56,7 @@ private:
 
     Engine::Ref<Engine::ParticleEffect> clouds;
     Engine::Ref<EnablingListener> enablingListener;
-    WeatherSetting weather;
+    WeatherSetting* weather = nullptr; // of the controller above
     float timer = 0;
     bool isLoaded = false;
     Base::Connections focus;
@@ -72,10 +73,11 @@ public:
 
 private:
     struct Light {
-        float rate, alphaFrom, alphaTo;
+        float rate, alpha;
     };
 
-    std::vector<Engine::Ref<Engine::ParticleEffect>> emissionDependentSystems, alphaDependentSystems;
+    std::vector<Engine::Ref<Engine::ParticleEffect>> emissionDependentSystems, alphaGradientDependentSystems,
+        alphaColorDependentSystems;
     std::map<const Engine::ParticleEffect*, Light> own; // as they were made
 };
 

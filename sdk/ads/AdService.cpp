@@ -62,7 +62,7 @@ void AdUnit::Answered(const IAdNetwork::Loaded& answer) {
                                .result = isAvailable ? Success : Error,
                                .delay = MillisecondsSince(requested),
                                .error = isAvailable ? "" : answer.error + " Info: " + answer.info,
-                               .networkName = answer.networkName});
+                               .networkName = isAvailable ? answer.networkName : ""});
 }
 
 void AdUnit::Show(const std::string& placement) {

@@ -12,8 +12,9 @@
 namespace Modules::General {
 
 void InGameAdvertisingAbTestData::Describe(Base::Fields& f) {
-    FIELDS(f, minLevelForBannerShowing, minLevelForInterstitialShowing, delayBetweenInterstitials,
-           delayBetweenInactivityInterstitials, isNeedShowInactivityInterstitial, maxWaterfallKeywords);
+    FIELDS(f, advertisingAvailabilityEventInfo, minLevelForBannerShowing, minLevelForInterstitialShowing,
+           delayBetweenInterstitials, delayBetweenInactivityInterstitials, isNeedShowInactivityInterstitial,
+           maxWaterfallKeywords);
 }
 
 void InterstitialForGameStateAbTestData::Describe(Base::Fields& f) {

@@ -12,8 +12,10 @@ namespace Modules::General {
 // What A/B tests may set. A group that nobody sets has no placements of its own: they are like any other.
 
 struct InGameAdvertisingAbTestData {
-    int minLevelForBannerShowing = 0, minLevelForInterstitialShowing = 0;           // the last ones without
-    float delayBetweenInterstitials = 30, delayBetweenInactivityInterstitials = 60; // seconds
+    std::map<AdModule, float> advertisingAvailabilityEventInfo{
+        {AdModule::RewardedVideo, 10}, {AdModule::Interstitial, 15}, {AdModule::Banner, 5}}; // nobody asks yet
+    int minLevelForBannerShowing = 0, minLevelForInterstitialShowing = 0;                    // the last ones without
+    float delayBetweenInterstitials = 30, delayBetweenInactivityInterstitials = 60;          // seconds
     bool isNeedShowInactivityInterstitial = true;
     std::vector<std::string> maxWaterfallKeywords;
     void Describe(Base::Fields& f);

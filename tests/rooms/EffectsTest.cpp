@@ -140,16 +140,16 @@ TEST_F(EffectsTest, AFireBurnsWithTheAnimationsOfItsObject) {
     }
 }
 
-TEST_F(EffectsTest, AHighlightedThingShinesUpUntilItIsLeftAlone) {
+TEST_F(EffectsTest, AThingCouldShineUpAgainAndAgain) {
     auto& visual = object.AddChild("Visual").Add<AnimatedVisualComponent>();
     auto& picture = visual.Object().Add<Engine::SpriteRenderer>();
     const auto own = picture.SharedMaterial();
-    Set<Engine::Ref<VisualComponent>>(object.Add<RoomObject>(), "visualComponent", &visual);
     auto& highlight = object.Add<HighlightModule>();
-    EXPECT_EQ(picture.SharedMaterial(), own) << "nobody wants it";
-    Set(highlight, "isHighlighted", true);
     highlight.UpdateHighlight();
-    const auto power = [&] { return picture.SharedMaterial()->Float("_InteriorHighlightPower"); };
+    EXPECT_EQ(picture.SharedMaterial(), own) << "nobody wants it";
+    const auto shining = HighlightModule::CreateHighlightMaterial(*own);
+    const auto power = [&] { return shining->Float("_InteriorHighlightPower"); };
+    highlight.CreateBlinkSequence({shining});
     app.RunFrame(0);
     Play(1);
     EXPECT_NEAR(power(), 0.26f, 0.01f);
@@ -157,7 +157,9 @@ TEST_F(EffectsTest, AHighlightedThingShinesUpUntilItIsLeftAlone) {
     EXPECT_NEAR(power(), 0, 0.01f);
     Play(1);
     EXPECT_NEAR(power(), 0.26f, 0.01f);
-    highlight.SetEnabled(false);
+    highlight.UpdateAsAnimated(visual);
+    Play(1);
+    EXPECT_NEAR(power(), 0.26f, 0.01f) << "it rests";
     EXPECT_EQ(picture.SharedMaterial(), own);
 }
 

@@ -55,7 +55,7 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
         app.content.configs.Add<PushNotificationsData>();
         Engine::Files::Write(TestApplication::Folder() + "/content/configs/Records/PushNotificationsData.json",
                              R"({"notifications": [{"type": "Daily"}, {"type": "LivesFull"}, {"type": "LifeRecovery"},
-                                                   {"type": "BankRoulette"}]})");
+                                                   {"type": "BankRoulette"}, {"type": "DailyAds"}]})");
         app.RunFrame(0);
         app.clock.SetLocalOffset(0);
         app.clock.SetUtcTicks((today + TimeSpan::FromHours(12)).Ticks());

@@ -2,6 +2,7 @@
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/services/ServiceRoot.h"
 #include "spare/sdk/analytics/CrossPromotion.h"
+#include "spare/sdk/analytics/FirebaseDummies.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -38,6 +39,19 @@ TEST(CrossPromotion, TellsWhoHasSeenAnotherGame) {
     using CrossPromotion::GetCampaignName;
     EXPECT_EQ(GetCampaignName({{"af_status", "Non-organic"}, {"campaign", "spring"}}), "spring");
     EXPECT_EQ(GetCampaignName({{"af_status", "Organic"}, {"campaign", "spring"}}), "CommonxPromo");
+}
+
+TEST(FirebaseDummies, AnswerThatThereIsNothing) {
+    using namespace Modules::Firebase;
+    std::string answers;
+    const auto tell = [&](bool is) { answers += is ? "yes " : "no "; };
+    FirebaseAuthenticationDummy().SignIn("token", tell);
+    FirebaseDatabaseDummy().SetUserData("{}", tell);
+    FirebaseDatabaseDummy().GetUserData([&](const std::string& data) { answers += "'" + data + "' "; });
+    FirebaseRemoteConfigDummy config;
+    const auto fetch = config.OnRemoteConfigFetch.Subscribe(tell);
+    config.Initialize();
+    EXPECT_EQ(answers + config.GetRemoteSettingsString("any"), "no no '' no ");
 }
 
 } // namespace
