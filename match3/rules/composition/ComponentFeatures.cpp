@@ -20,6 +20,7 @@
 #include "match3/rules/events/LevelInfo.h"
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
@@ -60,6 +61,7 @@ void AddCommandFeatures(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<CommandFeature<UIClickCommand>>();
     rules.Add<CommandFeature<StartLevelInfoCommand>>();
     rules.Add<CommandFeature<IncrementFirstObjectChanceCommand>>();
+    rules.Add<CommandFeature<OpenBankCommand>>();
 }
 
 void AddCellFeatures(FeatureTable& rules) {

@@ -339,14 +339,20 @@ bool IBankCellObject::IsNeedCollect(const IEntityData& data) const {
 }
 
 bool IBankCellObject::TryCollectCellObject(ICellObject& object) {
-    constexpr DeltaTime KeyFlight(1200);
+    constexpr DeltaTime LongestFlight(1200); // for games that nobody sees
     if (!IsNeedCollect(object.GetData())) return false;
-    if (++keyCount == KeyMax())
-        After(KeyFlight, "Open", [this] {
-            std::exchange(healthLock, nullptr)->Release();
-            Opened.Raise();
-        });
+    if (++keyCount == KeyMax()) After(LongestFlight, "Open", [this] { Open(); });
     return true;
+}
+
+void IBankCellObject::Open() {
+    if (!IsLock() || keyCount < KeyMax()) return;
+    std::exchange(healthLock, nullptr)->Release();
+    Opened.Raise();
+}
+
+void OpenBankCommand::Execute(Game& game) const {
+    if (auto* bank = game.FindObject<IBankCellObject>(Bank)) bank->Open();
 }
 
 void IBankCellObject::OnDie() {

@@ -226,6 +226,9 @@ public:
     bool IsNeedCollect(const IEntityData& data) const override;
     bool TryCollectCellObject(ICellObject& object) override;
 
+    /// Its last key is there.
+    void Open();
+
     void AddState(StateDigest& digest) const override;
 
 protected:
@@ -241,6 +244,18 @@ private:
     int keyCount = 0;
     std::shared_ptr<ReleasableLock> healthLock; // while it is shut, also for boosters
     ICollectBoardComponent* collecting = nullptr;
+};
+
+/// All keys of a vault have been seen to arrive. Only the screen knows how long they fly.
+class OpenBankCommand : public Command<OpenBankCommand> {
+public:
+    static constexpr std::string_view FeatureName = "OpenBank", Guid = "68A2D7F8-C2A3-40B1-9B2F-827016A44438",
+                                      FeatureGuid = "17D0A193-EEEC-44EE-AAFD-93421E46492F";
+    ObjectId Bank;
+
+    explicit OpenBankCommand(ObjectId bank = {}) : Bank(bank) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Bank); }
+    void Execute(Game& game) const;
 };
 
 class BankCellObjectFeature : public CellObjectFeature<BankCellObjectFeature, IBankCellObject> {

@@ -19,6 +19,7 @@ void AddGeneratorClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<CandyCellObjectData, CandyCellObjectFeature, CandyMachineCellObjectData, CandyMachineCellObjectFeature,
                 CandyInstanceCellObjectData, CandyInstanceCellObjectFeature,
                 CandyMachineConfigurationBoardComponentData, CandyMachineConfigurationBoardComponentFeature>();
+    AddCommands<OpenBankCommand>(classes);
     classes.Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
                 BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData,
                 BankGateCellObjectFeature, BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData,

@@ -7,6 +7,7 @@
 #include "match3/rules/generators/Fireball.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
 
 #include <algorithm>
 #include <utility>
@@ -150,7 +151,6 @@ void BankView::OnInit() {
 
 void BankView::Open() {
     if (!std::exchange(isLocked, false)) return;
-    keysInFlight = 0;
     ShowKeys();
     const MeshAnimation& chainsFall = CurrentGrade().die;
     CatchUp();
@@ -169,12 +169,17 @@ void BankView::ShowKeys() {
 void BankView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
     ++keysInFlight;
     ActionScheduler.AddAction("key" + std::to_string(static_cast<const IBankCellObject&>(Observer()).KeyCount()),
-                              duration, [this] {
-                                  keysInFlight = std::max(keysInFlight - 1, 0);
-                                  ShowKeys();
-                                  Play({"tap", 0, true});
-                                  PlayOwn("Collect");
-                              });
+                              duration, [this] { TakeKey(); });
+}
+
+void BankView::TakeKey() {
+    const auto& bank = static_cast<const IBankCellObject&>(Observer());
+    --keysInFlight;
+    ShowKeys();
+    Play({"tap", 0, true});
+    PlayOwn("Collect");
+    if (bank.KeyCount() >= bank.KeyMax() && !keysInFlight)
+        Context().GameController().Action(std::make_shared<OpenBankCommand>(bank.Id()));
 }
 
 MeshAnimation BankView::DamageAnimation() const {

@@ -78,6 +78,7 @@ protected:
 
 private:
     void ShowKeys();
+    void TakeKey();
     void Open();
 
     // --- what the designer sets

@@ -29,7 +29,9 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     Hit(3, 1);
     Play(0.1);
     EXPECT_EQ(keys.GetText(), "0/1") << "the key is on its way";
-    for (int i = 0; i < 100 && picture.sprite == shut; ++i) Play(0.02);
+    double flown = 0.1;
+    for (; flown < 2 && picture.sprite == shut; flown += 0.02) Play(0.02);
+    EXPECT_LT(flown, 0.85) << "it opens as soon as the key is there";
     EXPECT_EQ(keys.GetText(), "1/1");
     EXPECT_FALSE(vault->Object().GetBelow<Engine::Text>());
     ASSERT_NE(picture.sprite, shut);
