@@ -21,7 +21,7 @@ void ChargedBoxView::Look::Describe(Base::Fields& f) { FIELDS(f, sprite, taken);
 
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, content, takesAnyOfColor, looks, uncolored, rattle, charges, leftForBigCharge, clock, blast, rest,
+    FIELDS(f, content, places, takesAnyOfColor, looks, uncolored, tapAnimations, charges, leftForBigCharge, clock, blast, rest,
            blastOffsetMs, missed, delayBeforePunchMs, punch, tap);
 }
 
@@ -36,13 +36,7 @@ void ChargedBoxView::OnInit() {
     Burn(None);
     if (things.empty())
         for (auto* picture : content->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
-            things.push_back({picture,
-                              picture->Object().Parent()->Get<IMeshAnimator>(),
-                              picture->Object().LocalEuler().z,
-                              {},
-                              false,
-                              rattle.Duration(),
-                              0});
+            things.push_back({picture, picture->Object().Parent()->Get<IMeshAnimator>(), {}, false});
     Fill();
 }
 
@@ -52,7 +46,8 @@ const ChargedBoxView::Look& ChargedBoxView::LookOf(Color color) const {
 }
 
 void ChargedBoxView::Fill() {
-    const std::vector<Color>& colors = static_cast<const IChargedBox&>(Observer()).Colors();
+    std::vector<Color> colors(places.begin(), places.end());
+    if (colors.empty()) colors = static_cast<const IChargedBox&>(Observer()).Colors();
     for (std::size_t i = 0; i < things.size(); ++i) {
         Thing& thing = things[i];
         thing.IsThere = i < colors.size();
@@ -96,10 +91,9 @@ void ChargedBoxView::TakeOut(Color color, int left) {
     takenLook = thing->Picture->sprite;
     if (Engine::SceneObject* effect = PlayVFX(LookOf(color).taken, Object().Parent())) effect->SetPosition(place);
     Burn(left > leftForBigCharge ? Small : Big);
-    Rattle();
-    if (punch)
-        ActionScheduler.AddAction("punch" + std::to_string(left), DeltaTime(delayBeforePunchMs),
-                                  [this, place, left] { JumpAwayFrom(place, *punch, "Jolt " + std::to_string(left)); });
+    if (!punch) return Rattle();
+    ActionScheduler.AddAction("punch" + std::to_string(left), DeltaTime(delayBeforePunchMs),
+                              [this, place, left] { JumpAwayFrom(place, *punch, "Jolt " + std::to_string(left)); });
 }
 
 void ChargedBoxView::Burn(Charge charge) {
@@ -122,23 +116,13 @@ void ChargedBoxView::Tap() {
         JumpAwayFrom(camera->Camera().ScreenToWorld(Base::Vector3(Engine::App().input.PointerPosition())), *tap, "Tap");
 }
 
+/// Each in another way.
 void ChargedBoxView::Rattle() {
-    constexpr float LatestStart = 0.08f;
-    Base::Random& random = Engine::App().random;
-    for (Thing& thing : things) {
-        thing.Rattling = -LatestStart * random.Share();
-        thing.Strength = Base::Mix(0.5f, 1.0f, random.Share()) * (random.Share() < 0.5f ? -1.0f : 1.0f);
-    }
-}
-
-void ChargedBoxView::OnUpdate(DeltaTime dTime) {
-    StateBasedCellObjectView::OnUpdate(dTime);
-    for (Thing& thing : things) {
-        if (!thing.IsThere || thing.Rattling >= rattle.Duration()) continue;
-        thing.Rattling += dTime.FloatSeconds();
-        const float turned = thing.Strength * rattle.At(std::clamp(thing.Rattling, 0.0f, rattle.Duration()));
-        thing.Picture->Object().SetLocalEuler({0, 0, thing.Angle + turned});
-    }
+    Engine::App().random.Shuffle(tapAnimations);
+    auto next = tapAnimations.begin();
+    for (const Thing& thing : things)
+        if (thing.IsThere && thing.Art && next != tapAnimations.end())
+            thing.Art->LaunchAnimation(AnimationMode::SetTrack, *next++);
 }
 
 void ChargedBoxView::FatalDamageReceived() {

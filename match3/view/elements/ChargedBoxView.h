@@ -6,7 +6,7 @@
 
 namespace Puzzle::Match3 {
 
-/// A box with coloured things in it. Each hit takes one out, and the others rattle.
+/// A box with coloured things in it. Each hit takes one out, and the others rattle or the whole box jumps.
 class ChargedBoxView final : public StateBasedCellObjectView, public IGoalSourceView {
 public:
     void Tap() override;
@@ -17,7 +17,6 @@ public:
 
 protected:
     void OnInit() override;
-    void OnUpdate(DeltaTime dTime) override;
     void FatalDamageReceived() override;
 
 private:
@@ -29,10 +28,8 @@ private:
     struct Thing {
         Engine::SpriteRenderer* Picture;
         IMeshAnimator* Art; // of its place; may be null
-        float Angle;        // at rest
         Color ItsColor;
         bool IsThere;
-        float Rattling, Strength; // since when, in seconds
     };
 
     const Look& LookOf(Color color) const;
@@ -51,10 +48,11 @@ private:
     /// A picture for each thing. Where an art stands above that, its clip "damage1" and so on, by the number of the
     /// place, is how the thing goes that no goal wants.
     Engine::Ref<Engine::SceneObject> content;
+    std::vector<ColorEnum> places; // what stands in each place; none: what the level says
     bool takesAnyOfColor = false; // or the first one
     std::vector<Look> looks;      // by colour
     Look uncolored;               // before the level gives it one
-    Base::Curve rattle{{{0, 0}, {0.06f, 9}, {0.15f, -7}, {0.25f, 4}, {0.35f, -2}, {0.45f, 0}}}; // degrees over seconds
+    std::vector<MeshAnimation> tapAnimations{{"tap1", 0, true}, {"tap2", 0, true}, {"tap3", 0, true}, {"tap4", 0, true}};
     /// A small one burns from the first hit on, a big one when few things are left, and the last one until it blows up.
     std::vector<Engine::Ref<Engine::SceneObject>> charges;
     int leftForBigCharge = 3;
