@@ -6,8 +6,6 @@
 #include "match3/rules/movement/Portal.h"
 #include "match3/view/animation/Vectors.h"
 
-#include <algorithm>
-
 namespace Puzzle::Match3 {
 
 void PortalView::Describe(Base::Fields& f) {
@@ -20,12 +18,8 @@ Base::Vector2 PortalView::ViewPosition() const { return ring->Object().Position(
 
 void PortalView::OnInit() {
     CellObjectView::OnInit();
-    constexpr Base::Color colors[] = {{0.35f, 0.9f, 1}, {1, 0.5f, 0.85f}, {1, 0.85f, 0.3f},
-                                      {0.6f, 1, 0.45f}, {0.75f, 0.6f, 1}, {1, 0.62f, 0.35f}};
     const auto& portal = static_cast<const IPortalCellObject&>(Observer());
-    const auto pair = static_cast<std::size_t>(std::max(std::min(portal.PortalId(), portal.OtherPortalId()), 0) / 2);
     const bool isEntrance = portal.PortalType() == PortalType::Entrance;
-    ring->color = front->color = colors[pair % std::size(colors)];
     ring->sprite = isEntrance ? entrance : exit;
     front->sprite = isEntrance ? entranceFront : exitFront;
     entranceIdle->SetActive(isEntrance);

@@ -9,7 +9,7 @@ class SpriteRenderer;
 
 namespace Puzzle::Match3 {
 
-/// One end of a pair of portals, on the side of its cell where pieces go in or come out. Both have one colour.
+/// One end of a pair of portals, on the side of its cell where pieces go in or come out.
 class PortalView final : public CellObjectView {
 public:
     void Tap() override { PlayOwn("Tap"); }
