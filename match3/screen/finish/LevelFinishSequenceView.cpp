@@ -44,13 +44,12 @@ void LevelFinishSequenceView::Send(CellPosition cell, int movesLeft, std::option
 }
 
 void LevelFinishSequenceView::MakeRoom(const Cell& cell, DeltaTime duration) {
-    constexpr DeltaTime Frame(30); // it may else be seen again for a moment
     const Animation vanishing = Context().Animations->objectDespawned;
     const ICellObject* piece = cell.FindTopObject();
-    ActionScheduler.AddAction("despawn" + cell.Position().ToString(), duration - vanishing->Duration() + Frame,
+    ActionScheduler.AddAction("despawn" + cell.Position().ToString(), duration - vanishing->Duration(),
                               [this, &cell, piece, vanishing] {
                                   CellObjectView* view = cell.FindTopObject() == piece ? Find(piece) : nullptr;
-                                  if (view) view->PlayBounce(vanishing);
+                                  if (view) view->PlayBounce(vanishing, {.endless = true}); // it is not seen again
                               });
 }
 

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 void TeslaCoilView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, line, discharge, wreck, breaks, top, deathDelayMs, aura, auraColors);
+    FIELDS(f, line, discharge, wreck, charges, breaks, top, deathDelayMs, aura, auraColors);
 }
 
 void TeslaCoilView::OnInit() {
@@ -26,6 +26,13 @@ void TeslaCoilView::OnInit() {
     events += coil.Finished.Subscribe([this] { Discharge(); });
 }
 
+/// It is spent before it strikes.
+void TeslaCoilView::FatalDamageReceived() {
+    Play(charges);
+    Art().LaunchAnimation(AnimationMode::SetNextTrack, breaks);
+    if (Engine::SceneObject* effect = PlayVFX(wreck, Object().Parent())) effect->SetPosition(Art().Object().Position());
+}
+
 void TeslaCoilView::Charge(Match3::Color color) {
     Leave();
     Sorter.SetActiveOn();
@@ -36,18 +43,28 @@ void TeslaCoilView::Charge(Match3::Color color) {
 
 void TeslaCoilView::Strike(const ICellObject& piece) {
     if (rays.Hold(*this, *top, line, piece)) PlayOwn("Activate");
-    GlowCell(piece.Owner()->Position());
+    Engine::SceneObject* glow = GlowCell(piece.Owner()->Position());
+    if (!glow) return;
+    for (auto* light : glow->GetAllBelow<Engine::ParticleEffect>()) {
+        SetUntilPooled(*glow, light->loop, true);
+        SetUntilPooled(*glow, light->duration, light->life.to); // one after the other
+    }
+    glows.emplace_back(glow);
+}
+
+void TeslaCoilView::LetCellsFade() {
+    for (const auto& glow : std::exchange(glows, {}))
+        if (glow)
+            for (auto* light : glow->GetAllBelow<Engine::ParticleEffect>()) light->Stop(false);
 }
 
 void TeslaCoilView::Discharge() {
     rays.Clear();
-    Play(breaks);
-    if (Engine::SceneObject* effect = PlayVFX(wreck, Object().Parent())) effect->SetPosition(Art().Object().Position());
+    LetCellsFade();
     ActionScheduler.AddAction("die", DeltaTime(deathDelayMs), [this] { Finish(); });
     if (!aura->Object().IsActive()) return; // there was nothing to strike
     aura->Object().SetActive(false);
     Sorter.SetActiveOff();
-    PlayOwn("Open");
     if (Engine::SceneObject* effect = PlayBeside(discharge)) {
         effect->SetPosition(top->Position());
         if (shine)
@@ -58,6 +75,7 @@ void TeslaCoilView::Discharge() {
 
 void TeslaCoilView::OnBeforeDestroy() {
     rays.Clear();
+    LetCellsFade();
     StateBasedCellObjectView::OnBeforeDestroy();
 }
 

@@ -18,22 +18,24 @@ protected:
     void OnBeforeDestroy() override;
     /// It still has its work to do.
     void LastHitShown() override {}
-    void FatalDamageReceived() override { Play({"work"}); }
+    void FatalDamageReceived() override;
 
 private:
     void Charge(Match3::Color color);
     void Strike(const ICellObject& piece);
     void Discharge();
+    void LetCellsFade();
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> line, discharge, wreck; // effects
-    MeshAnimation breaks{"collapse"};                        // with the second and the last of them
+    MeshAnimation charges{"jump"}, breaks{"work"};           // one after the other, with the last of them
     Engine::Ref<Engine::SceneObject> top;                    // from which the lines go
     Engine::Ref<Engine::SpriteRenderer> aura;                // shines while it strikes
     std::vector<Base::Color> auraColors;                     // by the colour of what it strikes
     int deathDelayMs = 200;
 
     LightningRays rays;
+    std::vector<Engine::Ref<Engine::SceneObject>> glows; // of the cells of what it has struck
     std::optional<Base::Color> shine;
 };
 

@@ -267,10 +267,11 @@ void CellObjectView::FlyIn(Vector3 from, const ArchedFlight& flight, DeltaTime d
     });
 }
 
-void CellObjectView::PlayBounce(const Animation& bounce) {
-    Animator.AddAnimation("bounce", RootLayer, bounce);
+void CellObjectView::PlayBounce(const Animation& bounce, const AnimationOptions& options) {
+    Animator.AddAnimation("bounce", RootLayer, bounce, options);
     Animator.AddAnimation("bounceRotate", RotateLayer,
-                          std::make_shared<RestrictLayersAnimation>(bounce, RestrictLayersAnimation::Parts::Rotate));
+                          std::make_shared<RestrictLayersAnimation>(bounce, RestrictLayersAnimation::Parts::Rotate),
+                          options);
 }
 
 void CellObjectView::AddAnimation(std::string_view name, int layer, const Animation& animation) {
@@ -387,8 +388,9 @@ void CellObjectView::Release(Engine::Ref<SceneObject>& effect) const {
     Context().FXDestroyAwaiter().LetRunOut(*left);
 }
 
-void CellObjectView::GlowCell(Puzzle::CellPosition cell) const {
-    if (auto* glow = Game().Board().GetBoardComponent<GlowCellView>()) glow->GlowCell(cell);
+SceneObject* CellObjectView::GlowCell(Puzzle::CellPosition cell) const {
+    auto* glow = Game().Board().GetBoardComponent<GlowCellView>();
+    return glow ? glow->GlowCell(cell) : nullptr;
 }
 
 void CellObjectView::ShakeBoard(const BoardShakeData& data) const {

@@ -56,7 +56,7 @@ public:
     /// The wave after a fall passes.
     virtual void WindShake() {}
     /// Where it stands, as when it comes or goes.
-    void PlayBounce(const TransformAnimator::Animation& bounce);
+    void PlayBounce(const TransformAnimator::Animation& bounce, const AnimationOptions& options = {});
     /// Its shadow plays it, too.
     void AddAnimation(std::string_view name, int layer, const TransformAnimator::Animation& animation);
     /// Bumps it; no direction ends that.
@@ -84,7 +84,8 @@ public:
     /// Lets an effect that the view has kept run out, wherever the view goes. Then the view has none.
     void Release(Engine::Ref<Engine::SceneObject>& effect) const;
 
-    void GlowCell(Puzzle::CellPosition cell) const;
+    /// Answers what shines; null: enough does there.
+    Engine::SceneObject* GlowCell(Puzzle::CellPosition cell) const;
     void ShakeBoard(const BoardShakeData& data) const;
     /// Only the piece, unless the board does already.
     void ShakeInPlace(const BoardShakeData& data);
