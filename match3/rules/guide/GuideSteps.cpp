@@ -70,15 +70,14 @@ private:
 
 // --- boosters
 
-/// The player is to take a booster in his hand. He gets it for free.
+/// The player is to take a booster in his hand. He gets it for free. Who lays it down instead is given it by the next
+/// step.
 class BoosterGuideStepProcessor : public GuideStepProcessor {
 public:
     using GuideStepProcessor::GuideStepProcessor;
 
     void Prepare() override {
-        connections += boosters.BoosterSelected.Subscribe([this](BoosterChoice booster) {
-            if (booster.HasSelected()) StepFinished.Raise(true);
-        });
+        connections += boosters.BoosterSelected.Subscribe([this](auto) { StepFinished.Raise(true); });
     }
     void ActivateStep() override { boosters.SetInfinityBooster({BoosterType()}); }
 
@@ -179,7 +178,7 @@ public:
         connections += stability.BoardStabilityChanged.Subscribe([this](bool isStable) {
             if (isStable) Look();
         });
-        if (stability.IsStable()) Look();
+        if (stability.IsStable() && LooksAtOnce()) Look();
     }
     void ActivateStep() override {
         isPrepared = false;
@@ -189,6 +188,8 @@ public:
 protected:
     /// Fills in the cells.
     virtual bool Find() = 0;
+    /// Or when the board comes to rest the next time.
+    virtual bool LooksAtOnce() const { return true; }
 
     bool HasBonus(const Cell& cell) const {
         for (const ICellObject* object : cell.Objects())
@@ -222,6 +223,7 @@ protected:
             }
         return false;
     }
+    bool LooksAtOnce() const override { return false; }
 };
 
 class BonusComboGuideStepProcessor final : public BonusGuideStepProcessor {

@@ -159,12 +159,12 @@ TEST(Guide, LeavesNoBoosterInTheHandAfterwards) {
 }
 
 TEST(Guide, GivesThePlayerABoosterToTry) {
-    for (const InGameBoosterType booster : {Single, Horizontal}) {
+    for (const auto& [booster, takesIt] : {std::pair(Single, true), std::pair(Horizontal, false)}) {
         const std::string name = "Booster" + Base::NameOf(booster);
         GuidedPlayer player(Rows, {Say(name), Show(name + "Apply", {{1, 1}})});
         EXPECT_EQ(player.WhatIsTold(), name + " ");
         EXPECT_EQ(player.Boosters.InfinityBooster().Type, booster);
-        player.Do<SelectBoosterCommand>(BoosterChoice{booster});
+        player.Do<SelectBoosterCommand>(takesIt ? BoosterChoice{booster} : BoosterChoice()); // he gets it anyway
         EXPECT_EQ(player.WhatIsTold(), "next " + name + "Apply ");
         player.Do<SelectBoosterCommand>(); // he cannot lay it down
         EXPECT_EQ(player.Boosters.SelectedBooster().Type, booster);
