@@ -21,11 +21,15 @@ void IStrikingBooster::ActivateBooster(CellPosition cell) {
 }
 
 void IStrikingBooster::Strike(CellPosition tapped) {
-    BeforeDamaged.Raise(tapped);
     const Damage damage(game, DamageType::Explosion, 1, CustomData());
     hasHit = false;
     for (Cell* target : FindTargets(tapped)) hasHit |= Hit(target, damage);
     if (!hasHit) Finish(false); // the board has changed meanwhile
+}
+
+void IHammerBoosterBoardComponent::Strike(CellPosition tapped) {
+    BeforeDamaged.Raise(tapped);
+    IStrikingBooster::Strike(tapped);
 }
 
 const IDamageCustomData* IHammerBoosterBoardComponent::CustomData() {

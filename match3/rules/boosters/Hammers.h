@@ -19,7 +19,7 @@ struct StrikeTimes {
 /// Strikes where the player taps, if there is anything to hit.
 class IStrikingBooster : public ITargetedBooster {
 public:
-    mutable Base::Signal<CellPosition> BoosterActivated, BeforeDamaged;
+    mutable Base::Signal<CellPosition> BoosterActivated;
 
     IStrikingBooster(const Origin& origin, const StrikeTimes& times) : ITargetedBooster(origin), times(times) {}
 
@@ -32,10 +32,9 @@ protected:
     /// What the hits carry; null: nothing.
     virtual const IDamageCustomData* CustomData() { return nullptr; }
     virtual std::string_view LogName() const = 0;
+    virtual void Strike(CellPosition tapped);
 
 private:
-    void Strike(CellPosition tapped);
-
     const StrikeTimes& times;
     bool hasHit = false;
 };
@@ -61,10 +60,13 @@ public:
 /// Hits the cell.
 class IHammerBoosterBoardComponent : public EntityOf<IStrikingBooster, HammerBoosterBoardComponentData> {
 public:
+    mutable Base::Signal<CellPosition> BeforeDamaged;
+
     using EntityOf::EntityOf;
     InGameBoosterType BoosterType() const override { return InGameBoosterType::Single; }
 
 protected:
+    void Strike(CellPosition tapped) override;
     std::vector<Cell*> FindTargets(CellPosition tapped) const override;
     const IDamageCustomData* CustomData() override;
     std::string_view LogName() const override { return "Hammer"; }

@@ -75,12 +75,12 @@ void BonusPieceView::Merge() {
 void BonusPieceView::Appear() {
     Play("appear");
     PlayOwn("Appear");
-    Sorter.SetActiveOn2(1);
+    Sorter.SetActiveOn();
     ActionScheduler.AddAction("showOff", art->Length("appear"), [this] { Sorter.SetActiveOff(); });
 }
 
 void BonusPieceView::PreGameSpawn() {
-    Sorter.SetActiveOn2(2);
+    Sorter.SetActiveOn();
     Play("preGame");
     ActionScheduler.AddAction("pre_game_spawn", DeltaTime(preGameVfxDelayMs), [this] { PlayPreGameEffect(); });
 }

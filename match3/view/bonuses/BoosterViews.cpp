@@ -21,20 +21,22 @@ void HammerBoardView::Describe(Base::Fields& f) {
 void HammerBoardView::OnInit() {
     hammer->Object().SetActive(false);
     modelEvents += Rule().BoosterActivated.Subscribe([this](CellPosition cell) { Swing(cell); });
-    modelEvents += Rule().BeforeDamaged.Subscribe([this](CellPosition cell) {
-        if (auto* glow = Owner().GetBoardComponent<GlowCellView>()) glow->GlowCell(cell);
-    });
+    if (const auto* hammer = dynamic_cast<const IHammerBoosterBoardComponent*>(&Rule()))
+        modelEvents += hammer->BeforeDamaged.Subscribe([this](CellPosition cell) {
+            if (auto* glow = Owner().GetBoardComponent<GlowCellView>()) glow->GlowCell(cell);
+        });
 }
 
 void HammerBoardView::Swing(CellPosition cell) {
     Object().SetLocalPosition(Owner().CellPositionToViewPosition(cell));
-    group->SetLayer(Engine::SortingLayer::UI);
+    if (group) group->SetLayer(Engine::SortingLayer::UI);
     hammer->Object().SetActive(true);
     hammer->CleanState();
     hammer->LaunchAnimation(AnimationMode::SetTrack, {"strike", 0, true});
     ActionScheduler.AddAction("impact", DeltaTime(vfxDelayMs), [this, cell] { ShowImpact(cell); });
-    ActionScheduler.AddAction("layer", DeltaTime(changeLayerDelayMs),
-                              [this] { group->SetLayer(Engine::SortingLayer::m3Upper); });
+    ActionScheduler.AddAction("layer", DeltaTime(changeLayerDelayMs), [this] {
+        if (group) group->SetLayer(Engine::SortingLayer::m3Upper);
+    });
     ActionScheduler.AddAction("hide", DeltaTime(animationTimeMs), [this] { hammer->Object().SetActive(false); });
 }
 

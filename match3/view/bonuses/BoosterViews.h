@@ -26,7 +26,7 @@ private:
     void ShowImpact(CellPosition cell);
 
     Engine::Ref<IMeshAnimator> hammer;
-    Engine::Ref<Engine::SortingGroup> group; // of the same object
+    Engine::Ref<Engine::SortingGroup> group; // of the same object; none: it stays above the panels
     Engine::Ref<Engine::SceneObject> impact; // where the player has tapped
     int vfxDelayMs = 1500, vfxTimeMs = 2500; // until it comes; by which it is run ahead, and for which it is shown
     int animationTimeMs = 2500, changeLayerDelayMs = 700;

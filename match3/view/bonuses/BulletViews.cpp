@@ -17,10 +17,12 @@ void BulletView::OnInit() {
     body->SetActive(false);
     const auto& bullet = static_cast<const IBullet&>(Observer());
     body->SetLocalEuler({0, 0, AngleOf(bullet.Way().Direction)});
-    events += bullet.BeforeDamaged.Subscribe([this](const Cell& cell) {
-        if (cell.IsActive()) GlowCell(cell.Position());
-    });
+    events += bullet.BeforeDamaged.Subscribe([this](const Cell& cell) { BeforeHit(cell); });
     Sorter.SetActiveOn();
+}
+
+void BulletView::BeforeHit(const Cell& cell) {
+    if (cell.IsActive()) GlowCell(cell.Position());
 }
 
 void BulletView::OnUpdate(DeltaTime dTime) {
@@ -53,11 +55,12 @@ void BoosterBulletView::OnInit() {
 }
 
 void BoosterBulletView::Reach(Puzzle::CellPosition cell) {
-    const auto& bullet = static_cast<const IBoosterBulletCellObject&>(Observer());
-    if (HasEnded() || bullet.Direction() != Direction::Bottom) return;
-    const Puzzle::CellPosition next = cell + ToOffset(bullet.Direction());
+    const Direction way = static_cast<const IBoosterBulletCellObject&>(Observer()).Direction();
+    const Puzzle::CellPosition next = cell + ToOffset(way);
     const Cell* hit = Game().Board().Observer().GetCell(next);
-    if (hit && hit->IsActive()) PlayBeside(cellHit, Game().Board().CellPositionToViewPosition(next));
+    if (HasEnded() || !hit) return;
+    if (hit->IsActive()) GlowCell(next);
+    if (way == Direction::Bottom) PlayBeside(cellHit, Game().Board().CellPositionToViewPosition(next));
 }
 
 /// The middle of it has come to the upper edge of the boosters.

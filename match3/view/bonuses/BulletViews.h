@@ -22,6 +22,7 @@ protected:
     bool HasEnded() const { return hasEnded; }
     /// Its tail may still be seen for a while.
     virtual void OnEnd() {}
+    virtual void BeforeHit(const Cell& cell);
 
 private:
     Engine::Ref<Engine::SceneObject> body;
@@ -39,8 +40,10 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
     void OnEnd() override;
     void FadedOut() override;
+    void BeforeHit(const Cell&) override {}
 
 private:
+    /// The next cell shines before it is there.
     void Reach(Puzzle::CellPosition cell);
     bool IsAtPanel() const;
 

@@ -39,7 +39,7 @@ void ColorLightningView::OnInit() {
         Speak();
     });
     events += Observer().GetComponent<IFusionCellObjectComponent>()->Merged.Subscribe([this](auto&&, bool isFirstRole) {
-        if (isFirstRole && !isDoubled) Speak();
+        if (isFirstRole) Speak();
     });
     events += lightning.BeforeInfect.Subscribe([this](const ICellObject& chip) { Hold(chip); });
     events += lightning.AfterInfect.Subscribe(
@@ -52,7 +52,7 @@ void ColorLightningView::OnInit() {
 /// As soon as it is swiped onto another piece, or else when its work begins.
 void ColorLightningView::Speak() {
     if (std::exchange(hasSpoken, true)) return;
-    PlayOwn("Damage");
+    PlayOwn(isDoubled ? "DoubleLightning" : "Damage");
     if (static_cast<const IColorLightningCellObject&>(Observer()).IsFusionBonus()) PlayOwn("FusionVoice");
 }
 
@@ -95,7 +95,6 @@ void ColorLightningView::FuseWithLightning(const ICellObject& other, bool isFirs
     PlayVFX(fusionEffect);
     LeaveAfter(FlyInto(other, isFirstRole, true));
     if (!isFirstRole) return;
-    PlayOwn("DoubleLightning");
     ShakeBoard(doubleShake);
     if (auto* flash = Game().Board().GetBoardComponent<ScreenLightningView>()) flash->Show(screenFlash);
     const Base::Vector3 place = Game().Board().CellPositionToViewPosition(other.Owner()->Position());

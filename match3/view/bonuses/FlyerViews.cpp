@@ -36,12 +36,12 @@ void FlyerView::OnInit() {
     angle = 0;
     body->SetActive(false);
     if (flightShadow.shade) flightShadow.shade->Object().SetActive(false);
-    Sorter.SetActiveOn2(5);
+    Sorter.SetActiveOn();
     if (const auto* bee = dynamic_cast<const IBeeProjectileCellObject*>(&Observer())) {
         speed = Defaults().beeFlight;
         isMirrored = bee->Target() && bee->Target()->Position().X < CellPosition().X;
         Fly(bee->Path(), CellViewPosition(), bee->FlightTime());
-        events += bee->Died.Subscribe([this, bee] { Strike(bee->Target()); });
+        events += bee->Died.Subscribe([this] { Strike(); });
     }
 }
 
@@ -116,15 +116,14 @@ void FlyerView::LookAhead(Base::Vector2 way, DeltaTime dTime) {
         Base::Mix(eyes->LocalPosition(), wanted, std::min(dTime.FloatSeconds() * eyesLerpSpeed, 1.0f)));
 }
 
-void FlyerView::ShowStrike(const Cell* target) {
-    if (target) GlowCell(target->Position());
+void FlyerView::ShowStrike() {
     PlayBeside(hit);
     PlayStrikeSound();
 }
 
-void FlyerView::Strike(const Cell* target) {
+void FlyerView::Strike() {
     if (std::exchange(hasStruck, true)) return;
-    ShowStrike(target);
+    ShowStrike();
     FadeOut();
 }
 
@@ -160,7 +159,7 @@ void SeekerInstanceView::OnInit() {
     Fly(Seeker().Path(), {}, time);
     ActionScheduler.AddAction("arrive", time, [this] {
         art->LaunchAnimation(AnimationMode::SetTrack, {"explosion", 0, true});
-        ShowStrike(Game().Board().Observer().GetCell(Seeker().Target()));
+        ShowStrike();
     });
 }
 
@@ -215,7 +214,7 @@ void FireworkProjectileView::OnInit() {
 
 /// The rules let go of it a while after it has hit.
 bool FireworkProjectileView::SmartDestroy() {
-    Strike(Game().Board().Observer().GetCell(CellPosition()));
+    Strike();
     return false;
 }
 

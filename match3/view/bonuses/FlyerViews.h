@@ -35,9 +35,9 @@ protected:
     void WaitAt(Base::Vector3 place, float degrees);
     void Fly(std::shared_ptr<const IPath> path, Base::Vector3 newOrigin, DeltaTime duration);
     /// It hits a cell, or none: seen and heard there.
-    void ShowStrike(const Cell* target);
+    void ShowStrike();
     /// And nothing is left of it.
-    void Strike(const Cell* target);
+    void Strike();
     virtual void PlayStrikeSound() const { PlayOwn("Destroy"); }
 
     Engine::Ref<Engine::SceneObject> body;

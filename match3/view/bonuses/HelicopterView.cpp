@@ -129,7 +129,7 @@ void HelicopterView::OnInit() {
     events += Flight().BeforeDamage.Subscribe([this] { GlowCell(Flight().Target()); });
     if (Flight().Path()) SetOff();
     Load();
-    Sorter.SetActiveOn2(5);
+    Sorter.SetActiveOn();
     if (!Flight().Cargo()) return; // the seeker is heard as it goes off
     const bool carriesBomb = dynamic_cast<const ColorlessSeekerCargoBombCellObjectData*>(Flight().Cargo().get());
     PlayOwn(carriesBomb ? "Appear WithBomb" : "Appear WithRocket");

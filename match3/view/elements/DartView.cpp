@@ -23,7 +23,7 @@ void DartView::OnInit() {
     events += static_cast<const IDartCellObject&>(Observer())
                   .StartFlyToTarget.Subscribe([this](const std::shared_ptr<const IPath>& way, DeltaTime time) {
                       flight.Start(way, time);
-                      Sorter.SetActiveOn2(5);
+                      Sorter.SetActiveOn();
                       PlayOwn("Activate");
                   });
 }
