@@ -9,7 +9,6 @@
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/GameState.h"
-#include "match3/rules/playing/UserInputLock.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/Outline.h"
@@ -54,23 +53,22 @@ void MoveHintBoardComponentView::OnUpdate(DeltaTime dTime) {
         glow->Execute(Time((Now() - glowsSince).Milliseconds() % std::max(frameGlow.duration, 1)));
         MoveGlare();
     }
-    const bool isCalm = GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable() &&
-                        !GetBoard().GetComponent<IUserInputLockBoardComponent>()->IsLocked();
+    const bool isStable = GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable();
     switch (state) {
     case State::WaitForStability:
-        if (!isCalm || Rule().IsBlock()) break;
+        if (!isStable || Rule().IsBlock()) break;
         state = State::WaitForTimeout;
         waitsSince = Now();
         break;
     case State::WaitForTimeout:
         if (Rule().IsBlock()) break;
-        if (!isCalm)
+        if (!isStable)
             state = State::WaitForStability;
         else if ((Now() - waitsSince).FloatSeconds() > hintTimeout)
             PlayRandomHint();
         break;
     case State::Active:
-        if (!isCalm || (Rule().IsBlock() && !isChosen))
+        if (!isStable || (Rule().IsBlock() && !isChosen))
             StopHint(State::WaitForStability);
         else if (Now() >= endOfHint)
             StopHint(State::WaitForTimeout);

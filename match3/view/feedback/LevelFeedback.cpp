@@ -120,10 +120,8 @@ Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
 }
 
 Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& moment) {
-    if (moment.muted) return {};
     const std::size_t count = moment.rises ? CountUp(moment) : 0;
     const SoundStep* step = FindStep(moment, count);
-    if (step && step->muted) return {};
     const auto& pitches = moment.pitches;
     const float pitch =
         moment.rises && !pitches.empty() ? pitches[std::min(count, pitches.size() - 1)] : App().random.Pick(pitches);
@@ -132,14 +130,14 @@ Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& momen
     const auto& before = startTimes[clip.get()];
     if (!before.empty() && App().clock.UnscaledNow() - before.back() < moment.rest) return {};
     if (!MayPlay(*clip)) return {};
+    const float ducks = step ? step->ducksMusic.value_or(moment.ducksMusic) : moment.ducksMusic;
+    SetCutoff(cutoff - ducks * HighestCutoff); // several at a time add up, also those that nobody hears
+    if (moment.muted || (step && step->muted)) return {};
     const auto config = std::make_shared<SoundConfig>(clip);
     config->Override(&SoundProperties::outputGroup, step ? step->channel.value_or(moment.channel) : moment.channel);
     config->Override(&SoundProperties::volume, moment.volume * (step ? step->volume : 1));
     config->Override(&SoundProperties::pitch, std::exp2(pitch / 12));
-    const auto played = sounds.Play(config);
-    const float ducks = step ? step->ducksMusic.value_or(moment.ducksMusic) : moment.ducksMusic;
-    if (sounds.IsSoundEnabled()) SetCutoff(cutoff - ducks * HighestCutoff); // several at a time add up
-    return played;
+    return sounds.Play(config);
 }
 
 /// Forty pieces that land are heard as a few.

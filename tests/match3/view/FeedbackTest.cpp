@@ -229,6 +229,8 @@ TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
     feedback->Play("WinJingle");
     Play(2);
     EXPECT_TRUE(feedback->IsMusicPlaying()) << "nobody hears the fanfare";
+    feedback->Play("LoseJingle");
+    EXPECT_LT(app.sounds.Value("BgmLowpass"), 100) << "but the music makes room for it";
     feedback->SetEffectsOn(true);
     feedback->Play("WinJingle");
     Play(2);
