@@ -13,22 +13,18 @@
 
 namespace Puzzle::Match3 {
 
-void IAnnouncement::Begin(std::function<void()> newOnEnd) {
-    onEnd = std::move(newOnEnd);
-    Owner()->GetComponent<IUserInputLockBoardComponent>()->TryAddLock(inputLock);
-}
-
 void IAnnouncement::Complete() {
-    if (!onEnd) return;
-    inputLock->Release();
-    std::exchange(onEnd, nullptr)();
+    if (const auto end = std::exchange(onEnd, nullptr)) end();
 }
 
 void IAnnouncement::AddState(StateDigest& digest) const { digest.Add(static_cast<bool>(onEnd)); }
 
 void IPersonalRewardBoardComponent::Process(const ICommand& command) {
     constexpr int leastMoves = 10; // that a level is left with
-    if (dynamic_cast<const PersonalRewardConsumeCommand*>(&command)) return Complete();
+    if (dynamic_cast<const PersonalRewardConsumeCommand*>(&command)) {
+        inputLock->Release();
+        return Complete();
+    }
     const auto* init = dynamic_cast<const PersonalRewardInitCommand*>(&command);
     if (!init) return;
     additionalMoves = init->AdditionalMoves;
@@ -41,6 +37,7 @@ void IPersonalRewardBoardComponent::Process(const ICommand& command) {
 
 void IPersonalRewardBoardComponent::ProcessOnGameStart(std::function<void()> onProcessEnd) {
     if (additionalMoves < 1) return onProcessEnd();
+    Owner()->GetComponent<IUserInputLockBoardComponent>()->TryAddLock(inputLock);
     Begin(std::move(onProcessEnd));
     Show.Raise(additionalMoves);
 }

@@ -7,7 +7,7 @@
 /// What the player has to see before a level begins. It lasts until the screen says that he has seen it.
 namespace Puzzle::Match3 {
 
-/// Keeps the player from the board for a while, and the start of the level waiting.
+/// Keeps the start of the level waiting.
 class IAnnouncement : public IBoardComponent, public IGameStartItem {
 public:
     using IBoardComponent::IBoardComponent;
@@ -17,11 +17,10 @@ public:
     void AddState(StateDigest& digest) const override;
 
 protected:
-    void Begin(std::function<void()> newOnEnd);
+    void Begin(std::function<void()> newOnEnd) { onEnd = std::move(newOnEnd); }
 
 private:
     std::function<void()> onEnd; // while it lasts
-    const std::shared_ptr<ReleasableLock> inputLock = std::make_shared<ReleasableLock>();
 };
 
 class PersonalRewardBoardComponentData : public BoardComponentData<PersonalRewardBoardComponentData> {
@@ -49,7 +48,7 @@ public:
 };
 
 /// Takes moves from the player in silence. More moves are for all to see: whoever shows them adds them, too, by an
-/// `UpdateLoseObjectiveCommand`.
+/// `UpdateLoseObjectiveCommand`. Meanwhile the player cannot touch anything.
 class IPersonalRewardBoardComponent : public EntityOf<IAnnouncement, PersonalRewardBoardComponentData> {
 public:
     mutable Base::Signal<int /*moves*/> Show;
@@ -63,6 +62,7 @@ public:
 
 private:
     int additionalMoves = 0;
+    const std::shared_ptr<ReleasableLock> inputLock = std::make_shared<ReleasableLock>();
 };
 
 class PersonalRewardComponentFeature

@@ -1,5 +1,4 @@
 #include "engine/content/ComponentClasses.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/screen/goals/SkeletonCharacterAnimator.h"
 #include "match3/screen/guide/TutorialArrow.h"
@@ -29,7 +28,6 @@ public:
         bubble->Say(text);
         MoveTo(position);
         character->SetAnimation(CharacterAnimationState::Neutral, true);
-        Engine::Pulse(character->Object());
     }
     void MoveTo(Vector2 newPosition) override {
         position = newPosition;

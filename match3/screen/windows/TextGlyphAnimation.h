@@ -62,7 +62,7 @@ private:
     float hideInterval = 0.02f;
     Arc arc;
     /// With the clock. Else somebody else, such as a clip, sets the two times below.
-    bool runsByItself = true;
+    bool runsByItself = false;
     float time = 0, timeCollapse = 0; // seconds since the first letter began to come, and to go
 
     std::string shownText;

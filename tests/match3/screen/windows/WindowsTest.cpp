@@ -164,7 +164,7 @@ TEST_F(Windows, LettersComeOneByOneAndStandOnTheirArc) {
     text.SetText("HHHHH");
     auto& letters = text.Object().Add<TextGlyphAnimation>();
     const auto read = Engine::FromJsonText(R"({
-        "showInterval": 0.2, "show": {"alpha": [[0, 0], [0.1, 1]]}, "hide": {"scale": [[0, 1], [0.1, 0]]},
+        "runsByItself": true, "showInterval": 0.2, "show": {"alpha": [[0, 0], [0.1, 1]]}, "hide": {"scale": [[0, 1], [0.1, 0]]},
         "hideInterval": 0, "arc": {"radius": 1000, "arcDegrees": 90, "maxDegreesPerLetter": 4}
     })",
                                            letters);
