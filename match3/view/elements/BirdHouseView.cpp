@@ -27,10 +27,11 @@ void BirdHouseView::OnInit() {
         PlayOwn(health && health->Health() < 1 ? "Destroy" : "Damage");
     });
     events += house.ScoreEnded.Subscribe([this] { Open(false); });
-    events += house.Died.Subscribe([this] {
-        PlayEndSound();
-        ShowHit(Damage(0, DamageType::Custom, 1));
-    });
+    if (broken)
+        events += house.Died.Subscribe([this] {
+            PlayEndSound();
+            ShowHit(Damage(0, DamageType::Custom, 1));
+        });
 }
 
 /// Not while something comes out of it.
@@ -39,7 +40,6 @@ void BirdHouseView::Tap() {
 }
 
 void BirdHouseView::FatalDamageReceived() {
-    if (!broken) return StateBasedCellObjectView::FatalDamageReceived();
     StandStill();
     Picture().sprite = broken;
     Play({"land"});
@@ -52,7 +52,6 @@ void BirdHouseView::Open(bool isOpen) {
     isOpened = isOpen;
     CatchUp();
     Play(isOpen ? openAnimation : closedAnimation);
-    PlayOwn(isOpen ? "Open" : "Close");
 }
 
 const std::vector<GradeData>& BirdHouseView::Grades() const {

@@ -31,7 +31,6 @@ void NotificationView::OnInit() {
     }
     Sorter.SetActiveOn();
     Pose();
-    PlayOwn("Appear");
 }
 
 void NotificationView::ShowCount(int value) {

@@ -25,7 +25,9 @@ const ISlotMachineCellObject& SlotMachineView::Machine() const {
     return static_cast<const ISlotMachineCellObject&>(Observer());
 }
 
-int SlotMachineView::Health() const { return Machine().IsDead() ? 0 : Machine().Grade() == 0 ? 2 : 1; }
+static constexpr int Closed = 5; // the health of a machine that has not begun
+
+int SlotMachineView::Health() const { return Machine().IsDead() ? 0 : Closed - Machine().Grade(); }
 
 void SlotMachineView::OnInit() {
     StateBasedCellObjectView::OnInit();
@@ -40,13 +42,13 @@ void SlotMachineView::OnInit() {
             ActionScheduler.RemoveAction("spin" + std::to_string(i));
             if (states[i].last != idleSymbol) Turn(i, idleSymbol, 2);
         }
-        PlayOwn("Refuse");
+        CatchUp();
     });
 }
 
 /// The reels are behind the shutters until these are seen to open.
 void SlotMachineView::DamageApplyFinished() {
-    for (auto& reel : reels) reel->SetActive(ShownHealth() == 1);
+    for (auto& reel : reels) reel->SetActive(ShownHealth() < Closed);
 }
 
 void SlotMachineView::OnGradeUpdated() {

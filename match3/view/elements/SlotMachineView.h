@@ -15,7 +15,7 @@ public:
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
-    /// 2 for a closed machine, 1 for an open one.
+    /// It grows less with each step of the machine, so that each has a look of its own.
     int Health() const override;
     /// Hits count a little later while it opens.
     void OnDamaged(const Damage&) override {}

@@ -39,7 +39,7 @@ bool GradeData::Glints() const {
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, grades, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide, ignoresBoardMask,
+    FIELDS(f, grades, firstHealth, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide, ignoresBoardMask,
            standsFirm, ignoresSwaps, swaysAfterFalls, tapPauseMs, risesWhenTouched, fliesToGoal, fliesAtOnce,
            goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx, arrival, arrived,
            countsAtOnce, waitsForOthers);
@@ -127,7 +127,7 @@ void StateBasedCellObjectView::OnBeforeDestroy() {
 
 const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
     const int last = static_cast<int>(Grades().size()) - 1;
-    return VariantOf(Grades()[static_cast<std::size_t>(std::clamp(ofHealth - 1, 0, last))]);
+    return VariantOf(Grades()[static_cast<std::size_t>(std::clamp(ofHealth - firstHealth, 0, last))]);
 }
 
 const GradeData& StateBasedCellObjectView::VariantOf(const GradeData& grade) const {
@@ -143,7 +143,7 @@ const GradeData& StateBasedCellObjectView::CurrentGrade() const {
 
 /// Some bear several hits with their worst look: they burst only at the last one.
 const GradeData& StateBasedCellObjectView::GradeOfHit() const {
-    return ShowsLastHit() || !Grades().front().damageFx ? CurrentGrade() : GradeOf(std::max(health, 2));
+    return ShowsLastHit() || !Grades().front().damageFx ? CurrentGrade() : GradeOf(std::max(health, firstHealth + 1));
 }
 
 const MeshAnimation& StateBasedCellObjectView::RestingAnimation() const {
@@ -163,7 +163,7 @@ void StateBasedCellObjectView::ShowLook(const GradeData& grade) {
 
 void StateBasedCellObjectView::ShowGrade() {
     ShowLook(CurrentGrade());
-    const auto next = static_cast<std::size_t>(health - 2);
+    const auto next = static_cast<std::size_t>(health - 1 - firstHealth);
     const GradeData* after = health > 1 && next < Grades().size() ? &VariantOf(Grades()[next]) : nullptr;
     ShowPicture(below, after ? LookOf(*after) : nullptr);
     ShowPicture(shadowBelow, after ? after->shadow : nullptr);
@@ -179,19 +179,23 @@ void StateBasedCellObjectView::ShowAura(const GradeData* grade) {
 }
 
 void StateBasedCellObjectView::ShowHealth() {
-    if (healthText) healthText->SetText(Health() > 0 ? std::to_string(Health()) : "");
+    if (healthText) healthText->SetText(std::to_string(Health()));
 }
 
 bool StateBasedCellObjectView::AcceptsTap() {
     const Time now = Game().Observer().CurrentTime();
     if (tapPauseMs > 0 && now <= nextTap) return false;
-    if (!IsAtRest() && !(state == State::Tapped && CurrentGrade().tap.isRestartAvailable)) return false;
+    // What does not wait for the end of a hit to show the next one does not with a touch either.
+    const bool isBusy = state == State::Damaged && (hits != HitsShown::Newest || IsEnding());
+    const bool canRestart = (state == State::Tapped || state == State::Damaged) && !isBusy;
+    if (!IsAtRest() && !(canRestart && CurrentGrade().tap.isRestartAvailable)) return false;
     nextTap = now + DeltaTime(tapPauseMs);
     return true;
 }
 
 void StateBasedCellObjectView::Tap() {
     if (!AcceptsTap()) return;
+    if (state == State::Damaged) OnAnimationFinished();
     PlayOwn("Tap " + std::to_string(Health()));
     const GradeData& grade = CurrentGrade();
     PlayBeside(grade.tapFx, CellViewPosition());

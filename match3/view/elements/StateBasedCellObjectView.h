@@ -90,7 +90,7 @@ protected:
     /// Those that still have more to show call `Leave` after that.
     virtual void LastHitShown() { Leave(); }
 
-    /// By health, from 1. Some have others for each colour, or kind.
+    /// By health. Some have others for each colour, or kind.
     virtual const std::vector<GradeData>& Grades() const { return grades; }
     /// What stands for its health now; the last grade is the best one.
     const GradeData& CurrentGrade() const;
@@ -150,8 +150,9 @@ private:
     void OnCollected();
 
     // --- what the designer sets
-    /// By health, from 1; the last one serves all above. Only the last hit is shown as the first one says.
+    /// By health; the last one serves all above. Only the last hit is shown as the first one says.
     std::vector<GradeData> grades;
+    int firstHealth = 1; // of the first grade; 0: it is only for that hit
     /// What it does in any order while nothing happens to it, in place of its grade's idle movement.
     std::vector<MeshAnimation> pastimes;
     Engine::Ref<IMeshAnimator> art;
