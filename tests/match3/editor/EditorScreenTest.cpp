@@ -145,6 +145,8 @@ TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
                                        "DishWasherTargetDart",
                                        "BoosterBullet",
                                        "PvpEventNotification",
+                                       "EventNotification",
+                                       "VantorreNotification",
                                        "ColorBigBoxTarget",
                                        "ShootingRange", // the dart is heard
                                        "Coin"};         // as it arrives
