@@ -92,16 +92,18 @@ void DataForm::DrawElement(const std::string& name, const std::shared_ptr<IValue
 void DataForm::DrawList(const std::string& name, ListValue& list) {
     const auto type = std::static_pointer_cast<ListType>(list.Type());
     if (!name.empty()) window.AddLine(name);
-    for (int i = 0; i < list.Count(); ++i) {
-        DrawElement("", list.At<IValue>(i));
-        window.AddRow({{"Удалить", [&list, i, this] { list.RemoveAt(i), Draw(); }}}, 60);
-    }
     std::vector<ToolWindow::Button> kinds;
     for (auto& kind : type->PossibleTypeNames()) {
         const int variant = static_cast<int>(kinds.size());
         kinds.push_back({"+ " + kind, [&list, variant, this] { list.AddNew<IValue>(variant), Draw(); }});
     }
-    if (list.Count() < type->Capasity()) window.AddRow(kinds, 80);
+    window.AddRow(kinds, 80);
+    for (int i = 0; i < list.Count(); ++i) {
+        const auto element = list.At<IValue>(i);
+        DrawElement("", element);
+        if (std::dynamic_pointer_cast<StructValue>(element) || std::dynamic_pointer_cast<ListValue>(element))
+            window.AddRow({{"Удалить", [&list, i, this] { list.RemoveAt(i), Draw(); }}}, 60);
+    }
 }
 
 /// Shows all there is to choose from until something is chosen.

@@ -341,6 +341,7 @@ void Match3EditorSession::FillNames(const std::string& presentChain, const std::
     const auto chain = std::make_shared<std::string>(presentChain), name = std::make_shared<std::string>(presentName);
     const auto again = [this, chain, name] { OpenPage([&] { FillNames(*chain, *name); }); };
     const auto save = [this, chain, name, again] {
+        if (Base::Trim(*chain).empty()) return Engine::Log::Warning("chain name can't be empty");
         const std::string problem = editor->SaveAs(*chain, *name);
         if (problem.empty()) return page->Show(false);
         Engine::Log::Error(problem);

@@ -163,13 +163,14 @@ bool LevelEditor::Save() {
 
 std::string LevelEditor::SaveAs(const std::string& chain, const std::string& name) {
     constexpr std::size_t Longest = 15;
-    if (Base::Trim(name).empty()) return "level name can't be empty";
+    constexpr const char* Special = "level's name can't contain special symbols";
     if (Base::Trim(chain).empty()) return "chain name can't be empty";
-    if (name.find_first_of(".:/\\") != name.npos || chain.find_first_of("/\\") != chain.npos)
-        return "level's name can't contain special symbols";
-    if (Base::ToUtf16(name).size() > Longest) return "level name can't contain more than 15 characters";
+    if (chain.find_first_of("/\\") != chain.npos) return Special;
     try {
-        LevelChain& target = GetOrAddChain(chain);
+        LevelChain& target = GetOrAddChain(chain); // it stays, whatever is wrong with the other name
+        if (Base::Trim(name).empty()) return "level name can't be empty";
+        if (name.find_first_of(".:/\\") != name.npos) return Special;
+        if (Base::ToUtf16(name).size() > Longest) return "level name can't contain more than 15 characters";
         const Level* present = target.TryGetLevelByName(name + Extension);
         if (!present)
             target.AddLast(*Edited.SaveLevel(), name + Extension);

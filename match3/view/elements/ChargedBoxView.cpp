@@ -21,8 +21,8 @@ void ChargedBoxView::Look::Describe(Base::Fields& f) { FIELDS(f, sprite, taken);
 
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, content, places, takesAnyOfColor, looks, uncolored, tapAnimations, charges, leftForBigCharge, clock, blast, rest,
-           blastOffsetMs, missed, delayBeforePunchMs, punch, tap);
+    FIELDS(f, content, places, takesAnyOfColor, looks, uncolored, tapAnimations, charges, leftForBigCharge, clock,
+           blast, rest, blastOffsetMs, missed, delayBeforePunchMs, punch, tap);
 }
 
 void ChargedBoxView::OnInit() {

@@ -49,10 +49,11 @@ private:
     /// place, is how the thing goes that no goal wants.
     Engine::Ref<Engine::SceneObject> content;
     std::vector<ColorEnum> places; // what stands in each place; none: what the level says
-    bool takesAnyOfColor = false; // or the first one
-    std::vector<Look> looks;      // by colour
-    Look uncolored;               // before the level gives it one
-    std::vector<MeshAnimation> tapAnimations{{"tap1", 0, true}, {"tap2", 0, true}, {"tap3", 0, true}, {"tap4", 0, true}};
+    bool takesAnyOfColor = false;  // or the first one
+    std::vector<Look> looks;       // by colour
+    Look uncolored;                // before the level gives it one
+    std::vector<MeshAnimation> tapAnimations{
+        {"tap1", 0, true}, {"tap2", 0, true}, {"tap3", 0, true}, {"tap4", 0, true}};
     /// A small one burns from the first hit on, a big one when few things are left, and the last one until it blows up.
     std::vector<Engine::Ref<Engine::SceneObject>> charges;
     int leftForBigCharge = 3;

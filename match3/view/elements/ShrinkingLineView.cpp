@@ -59,7 +59,7 @@ void ShrinkingLineLook::Stop(bool atOnce) {
 
 void ShrinkingLineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, directionalViews, cellsPerSecond);
+    FIELDS(f, directionalViews, healthDrainDuration);
 }
 
 const IShrinkingLine& ShrinkingLineView::Line() const { return static_cast<const IShrinkingLine&>(Observer()); }
@@ -95,7 +95,9 @@ void ShrinkingLineView::OnUpdate(DeltaTime dTime) {
     StateBasedCellObjectView::OnUpdate(dTime);
     const auto wanted = static_cast<float>(Health());
     if (length <= wanted) return;
-    length = std::max(wanted, length - cellsPerSecond * dTime.FloatSeconds());
+    constexpr float DrawnBack = 1.28f; // in that time, and in a single frame at most
+    const float share = dTime.FloatSeconds() * 1000 / healthDrainDuration;
+    length = std::max(wanted, length - std::clamp(share, 0.0f, 1.0f) * DrawnBack);
     look->SetPosition(length);
     if (length > wanted) return;
     look->Stop(false);

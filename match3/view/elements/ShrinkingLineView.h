@@ -67,7 +67,7 @@ private:
 
     // --- what the designer sets
     std::vector<Engine::Ref<ShrinkingLineLook>> directionalViews;
-    float cellsPerSecond = 4;
+    float healthDrainDuration = 320; // milliseconds in which it draws back by a cell and a bit
 
     Engine::Ref<ShrinkingLineLook> look;
     float length = 0; // as it is shown

@@ -39,10 +39,10 @@ bool GradeData::Glints() const {
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, grades, firstHealth, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide, ignoresBoardMask,
-           standsFirm, ignoresSwaps, swaysAfterFalls, tapPauseMs, risesWhenTouched, fliesToGoal, fliesAtOnce,
-           goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx, arrival, arrived,
-           countsAtOnce, waitsForOthers);
+    FIELDS(f, grades, firstHealth, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide,
+           ignoresBoardMask, standsFirm, ignoresSwaps, swaysAfterFalls, tapPauseMs, risesWhenTouched, fliesToGoal,
+           fliesAtOnce, goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx, arrival,
+           arrived, countsAtOnce, waitsForOthers);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
