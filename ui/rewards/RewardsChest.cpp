@@ -33,6 +33,7 @@ void RewardsChest::PutAway() {
 
 Engine::SceneObject& RewardsChest::Show(const std::string& view, const RewardViewConfig* ownViews) {
     chestRoot->SetActive(true);
+    untouched = tutorialDelay;
     if (moving) moving->Object().DestroyNow();
     moving = ownViews ? ownViews->BringChest(view, *chestRoot) : nullptr;
     chest->Object().SetActive(!moving);
@@ -60,7 +61,6 @@ void RewardsChest::BeginToWait() {
 }
 
 Engine::Routine RewardsChest::WaitForHits(const int& touches) {
-    untouched = tutorialDelay;
     isBroken = false;
     for (int hits = 0; hits < clickToOpen && !isBroken;) {
         co_await Engine::Until([this, &touches, hits] { return touches > hits || isBroken; });

@@ -41,7 +41,11 @@ void SingleOfferItem::SetData(const SingleOfferSegmentationManager& offer, IStor
     if (!rewards.empty()) CreateRewards(segment.RewardInfos, offer.Config.PinataId);
     SetViewSkin(offer.Config.PinataId);
     if (!price) return;
-    const auto refresh = [this, &store, id = segment.ShopItemId] { price->SetPrice(store.GetPrice(id)); };
+    const auto refresh = [this, &store, id = segment.ShopItemId] {
+        std::string text = store.GetPrice(id);
+        if (viewName == "SingleOfferWindow" && !text.empty()) text.insert(text.find(' '), "  ");
+        price->SetPrice(text);
+    };
     refresh();
     prices = store.OnPricesReady.Subscribe(refresh);
 }

@@ -264,6 +264,29 @@ TEST_F(ShopOnScreen, RewardsAreOpenedAndTaken) {
     EXPECT_EQ(taken, 2) << "nothing to see";
 }
 
+TEST_F(ShopOnScreen, ABoughtPinataIsBrokenByHand) {
+    RewardsWindow::Open(ui, game.currencies,
+                        {.titleTerm = "rewards.title",
+                         .rewards = {{"IngameBooster", "Dart", 3}, {"Lives", "Infinity", 60}},
+                         .chest = "ui/shop/Pinata",
+                         .window = "SingleOfferPurchaseWindow"});
+    Look("Pinata", 0.5);
+    const auto& window = ui.Popups->Served()->Object();
+    const auto& hand = *window.FindDescendant("Hand");
+    const auto size = [&] { return window.FindDescendant("title")->LocalScale().x; };
+    EXPECT_TRUE(hand.IsActive());
+    Wait(1);
+    for (int touch = 0; touch < 3; ++touch) {
+        window.FindDescendant("Dim")->Get<Engine::Button>()->Press();
+        Wait(0.35);
+        EXPECT_FALSE(hand.IsActive());
+    }
+    Look("PinataBroken", 0.4);
+    EXPECT_EQ(size(), 0) << "first he sees what was in it";
+    Look("PinataRewards", 1);
+    EXPECT_GT(size(), 0);
+}
+
 TEST_F(ShopOnScreen, RewardsWaitForTheirTurnAndAllAreAnswered) {
     std::string answers;
     const auto open = [&](const char* name, const char* title) {
