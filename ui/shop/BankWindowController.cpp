@@ -23,12 +23,11 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
         isListNew = true;
         Greet();
     });
-    events += shop.store.OnPricesReady.Subscribe([this] { RefreshItems(); }); // features show theirs, too
+    events += shop.store.OnPricesReady.Subscribe([this] { RefreshPrices(); });
     events += App().languages.Changed.Subscribe([this] { RefreshItems(); });
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
         if (!tab) return;
         if (this->ui.Tabs->Served() != tab.Get()) return EndRoulette();
-        RefreshItems(); // features may have begun to sell something
         tab->SetCoins(this->currencies.GetHardCurrency());
         if (this->shop.bank.IsModified()) tab->ScrollToTop();
         if (!Greet()) tab->PlaySales();
@@ -77,9 +76,7 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
     ui.Windows->Show("BankScreen", queueType, fill, closed);
 }
 
-void BankWindowController::Fold() {
-    if (isExpanded != shop.bank.IsModified()) RefreshItems(shop.bank.IsModified());
-}
+void BankWindowController::Fold() { RefreshItems(shop.bank.IsModified()); }
 
 void BankWindowController::SendOpened(bool isByUser) const {
     const BaseFrame* from = ui.Screens->Served();
@@ -194,9 +191,7 @@ void BankWindowController::AddItems(BankScreen& screen) {
         packs.push_back({item, "", [this, item] { Buy(shop.bank.CreateShopItem(item)); }});
     const auto isInFullList = [](const BankItem& item) { return item.FullBankIndex != -1; };
     const auto isInShortList = [](const BankItem& item) { return !item.IsFullBank; };
-    screen.SetMoreButton(!isExpanded && std::ranges::any_of(packs, [&](auto& pack) {
-        return isInFullList(pack.item) && !isInShortList(pack.item);
-    }));
+    screen.SetMoreButton(!isExpanded);
     std::erase_if(packs, [&](auto& pack) { return isExpanded ? !isInFullList(pack.item) : !isInShortList(pack.item); });
     const auto index = isExpanded ? &BankItem::FullBankIndex : &BankItem::ShortBankIndex;
     std::ranges::stable_sort(packs, {}, [index](const Pack& pack) { return pack.item.*index; });

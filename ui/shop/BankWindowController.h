@@ -42,7 +42,7 @@ public:
     void Buy(const ShopItem& item);
     /// Anew, in the short or in the full list.
     void RefreshItems(std::optional<bool> expand = {});
-    /// The short list is back, unless there is a sale.
+    /// The short list is back, unless there is a sale, with what features sell now.
     void Fold();
     /// A pack of a feature, at its place among the others. To be called whenever the features set up the bank.
     void AddBankItem(BankItem item, const std::string& name, std::function<void()> buy) {
