@@ -195,16 +195,18 @@ Routine GameStateManager::Switch(Request request) {
 Routine GameStateManager::Cover(GameState from, GameState to, std::string name) {
     features.ForeachActiveFeatures<IGameStateChangeHandler>(
         [&](IGameStateChangeHandler& feature) { feature.GameStateChanged(from, to); });
+    const bool isCovered = IsCovered(from, to);
     if (transitions.IsShown()) {
         // Whoever leads him on has covered the screen already.
-    } else if (IsCovered(from, to)) {
+    } else if (isCovered) {
         if (name.empty()) name = chooseTransition(from, to);
         if (name.empty()) name = from == Merge || to == Merge ? "Merge" : "QuonLogo";
         co_await transitions.Show(name, -1, from, to);
     } else if (from > Switching) {
         co_await Engine::NextFrame(); // whoever asked for this may be a part of what goes now
     }
-    if (auto* ui = UiManager::Instance(); ui && from > Switching) ui->HideAllFrames();
+    auto* const ui = UiManager::Instance();
+    if (ui && from > Switching && (isCovered || IsCore(to))) ui->HideAllFrames();
     if (from > Switching) memory.CleanUp();
 }
 

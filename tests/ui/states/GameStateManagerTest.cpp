@@ -5,7 +5,9 @@
 #include "app/features/Hooks.h"
 #include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
 #include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/LoadingTask.h"
@@ -60,6 +62,8 @@ struct Place final : GameStateSwitcher {
     std::string fails;
     bool isPrepared = false, isQuiet = true, isReady = true;
 };
+
+struct Letter final : BaseFrame {};
 
 struct RoundsConfig final : RemoteConfigForControllerWithInstance<RoundsConfig> {
     RoundsConfig() { enable = true; }
@@ -220,6 +224,24 @@ TEST_F(GameStates, WhatIsPreparedNeedsNoCover) {
     features.IsHighQualityActive = false;
     EXPECT_TRUE(isCovered(Design));
     EXPECT_TRUE(isCovered(Match3));
+}
+
+TEST_F(GameStates, AQuickWayHomeClosesNothing) {
+    app.content.components.Add<Letter>();
+    app.content.standIns.Add<Letter>("Frames/Letter");
+    app.scenes.Create("Game");
+    UiManager& ui = UiManager::Create(&app.scenes.Add("Camera").Add<Engine::Camera>(), *this);
+    const auto isOpenIn = [&](GameState to) {
+        ui.Windows->Show("Letter");
+        Play(0.1);
+        Go(to);
+        return ui.FindActiveFrame("Letter") != nullptr;
+    };
+    level.isPrepared = true;
+    EXPECT_FALSE(isOpenIn(Match3)) << "a level has the screen for itself";
+    EXPECT_TRUE(isOpenIn(Design));
+    features.IsHighQualityActive = false;
+    EXPECT_FALSE(isOpenIn(Design)) << "behind a cover";
 }
 
 TEST_F(GameStates, TheWayTellsHowFarItIs) {
