@@ -18,9 +18,11 @@ void WiredAction::Call() const {
 
 bool Button::IsResting() const { return App().clock.UnscaledNow() < restsUntil; }
 
+void Button::Rest() { restsUntil = App().clock.UnscaledNow() + rest; }
+
 void Button::Press() {
     if (!CanBeUsed() || IsResting()) return;
-    restsUntil = App().clock.UnscaledNow() + rest;
+    Rest();
     App().ui.Pressed.Raise(*this);
     // A handler may destroy the button or wire it anew.
     const auto wired = actions;

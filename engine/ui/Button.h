@@ -29,6 +29,8 @@ public:
     /// So many seconds after a click there is no other one, so that two quick taps count as one.
     float rest = 0;
     bool IsResting() const;
+    /// Also after a touch that has pressed nothing.
+    void Rest();
 
     /// Does what a click does, when the button can be used.
     void Press();

@@ -87,7 +87,7 @@ void SimpleAppearAnimation::Describe(Base::Fields& f) {
 
 void ObjectCurveTransformAnimation::Update() {
     if (duration <= 0) return;
-    time = std::fmod(time + Engine::App().clock.SmoothDelta() * 1000, duration);
+    time = std::fmod(time + std::nearbyint(Engine::App().clock.SmoothDelta() * 1000), duration);
     const float share = time / duration;
     SceneObject& object = root ? *root : Object();
     object.SetLocalScale(Vector3::One * (1 + scaleDiff * scale.At(share)));

@@ -54,6 +54,8 @@ void PressButtonAnimation::OnPointerDown(Engine::PointerEvent& event) {
 }
 
 void PressButtonAnimation::Update() {
+    auto* const button = Object().Get<Engine::Button>();
+    if (std::exchange(isReleased, false) && button && !button->IsResting()) button->Rest(); // its click has come by now
     if (state != State::Testing) return;
     untilPressed -= App().clock.Delta();
     if (untilPressed > 0) return;
@@ -63,9 +65,11 @@ void PressButtonAnimation::Update() {
 }
 
 void PressButtonAnimation::OnPointerUp(Engine::PointerEvent& event) {
+    isReleased = true;
     const State before = std::exchange(state, State::Normal);
     const bool isTap = before == State::Testing && (event.position - downPosition).Length() < DistanceThreshold;
     const bool answers = Answers();
+    animation.Complete();
     if (isTap && answers) {
         animatableTransform->SetLocalScale(initScale * downScale);
         ScaleTo(initScale, animationSpeed * 5, Engine::Ease::OutSine);
@@ -79,7 +83,7 @@ void PressButtonAnimation::OnPointerUp(Engine::PointerEvent& event) {
 
 /// What the click has taken away stays away.
 void PressButtonAnimation::ScaleTo(Vector3 scale, float seconds, Engine::Ease ease) {
-    animation.Kill();
+    animation.Complete();
     const auto write = [](Engine::SceneObject& object, Vector3 now) {
         if (object.LocalScale() != Vector3::Zero) object.SetLocalScale(now);
     };
@@ -89,6 +93,7 @@ void PressButtonAnimation::ScaleTo(Vector3 scale, float seconds, Engine::Ease ea
 
 void PressButtonAnimation::Disabled() {
     state = State::Normal;
+    isReleased = false;
     animation.Kill();
     animatableTransform->SetLocalScale(initScale);
 }

@@ -46,12 +46,13 @@ private:
     void ScaleTo(Base::Vector3 scale, float seconds, Engine::Ease ease);
 
     float animationSpeed = 0.07f, downScale = 0.95f; // seconds for each step
-    float interactableDelay = 0.3f;                  // seconds until the next click
+    float interactableDelay = 0.3f;                  // seconds from each release until the next click
     bool shouldUseHaptic = true;                     // the player feels it
     /// What shrinks. None: the button.
     Engine::Ref<Engine::SceneObject> animatableTransform;
     Base::Vector3 initScale;
     State state = State::Normal;
+    bool isReleased = false; // in this frame
     float untilPressed = 0;
     Base::Vector2 downPosition;
     Engine::Tween animation;

@@ -116,6 +116,12 @@ TEST_F(Widgets, AButtonGivesWayAndCountsTwoTapsAsOne) {
     Click(point);
     EXPECT_EQ(clicks, 2);
     EXPECT_FALSE(app.haptics.Played().empty());
+    for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
+    Press(point);
+    Move({0, 0});
+    Release();
+    Click(point);
+    EXPECT_EQ(clicks, 2) << "a finger that has left it has been there, too";
 
     // One that its own click takes away does not come back.
     const auto leaves = button.Clicked.Subscribe([&] { Engine::ScaleTo(button.Object(), {}, 0.1f); });
