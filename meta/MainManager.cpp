@@ -314,7 +314,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
 
-    states.AddSwitcher<GameStateSwitcher>(GameState::Initializing);
+    states.AddSwitcher<InitializeStateSwitcher>(GameState::Initializing, *this);
     states.AddSwitcher<DesignStateSwitcher>(GameState::Design, *this);
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);
     states.AddSwitcher<QuonStateSwitcher>(GameState::Quon, *this);

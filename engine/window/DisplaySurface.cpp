@@ -178,8 +178,8 @@ private:
         int width = 0, height = 0;
         SDL_GL_GetDrawableSize(window, &width, &height);
         if (width <= 0 || height <= 0) return;
-        app.screen.SetSize({float(width), float(height)});
-        TakeSafeArea(float(width));
+        app.screen.SetSize(app.screen.Drawn({float(width), float(height)}));
+        TakeSafeArea(app.screen.Size().x);
     }
 
     /// A game that fills a display shares it with the bars of the system; a window between others does not.

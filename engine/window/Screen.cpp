@@ -2,6 +2,8 @@
 
 #include "engine/app/Log.h"
 
+#include <cmath>
+
 namespace Engine {
 
 void Screen::SetSize(Base::Vector2 value) {
@@ -21,6 +23,22 @@ void Screen::SetSafeArea(Base::Rect value) {
     if (value == safeArea) return;
     safeArea = value;
     Tell();
+}
+
+void Screen::SetDownScale(float value) {
+    if (value == downScale) return;
+    const Base::Vector2 before = size, display = OnDisplay();
+    dotsPerInch *= downScale / value;
+    downScale = value;
+    size = Drawn(display);
+    const Base::Vector2 share(size.x / before.x, size.y / before.y);
+    safeArea = {safeArea.x * share.x, safeArea.y * share.y, safeArea.width * share.x, safeArea.height * share.y};
+    Tell();
+}
+
+Base::Vector2 Screen::Drawn(Base::Vector2 onDisplay) const {
+    constexpr float almost = 0.01f; // of a pixel
+    return {std::floor(onDisplay.x / downScale + almost), std::floor(onDisplay.y / downScale + almost)};
 }
 
 void Screen::Tell() {

@@ -25,6 +25,11 @@ public:
     void SetSize(Base::Vector2 value);
     void SetDotsPerInch(float value);
     void SetSafeArea(Base::Rect value);
+    /// The game draws so many times fewer pixels, each way, than the display has: all sizes here are those of the game.
+    void SetDownScale(float value);
+    Base::Vector2 OnDisplay() const { return size * downScale; }
+    /// Of so many pixels of the display.
+    Base::Vector2 Drawn(Base::Vector2 onDisplay) const;
 
     /// Frames in a second that the game wants at most; 0 is what the display can show.
     int frameRate = 60;
@@ -34,7 +39,7 @@ private:
 
     Base::Vector2 size{1125, 2436};
     Base::Rect safeArea{0, 0, 1125, 2436};
-    float dotsPerInch = 460;
+    float dotsPerInch = 460, downScale = 1;
 };
 
 } // namespace Engine

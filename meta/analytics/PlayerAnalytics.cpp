@@ -10,7 +10,6 @@
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
-#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
@@ -61,7 +60,6 @@ void PlayerAnalytics::CountLaunch() const {
     const ITimeChecker& time = game.time.TimeChecker();
     const Base::DateTime now = time.CheckedDateUtc();
     ++common.GameLaunchId;
-    if (common.Random == 0) common.Random = Engine::App().random.Whole(1, 100);
     if (time.IsUpdated() && !std::exchange(common.IsRegistrationDateSaved, true)) {
         common.RegistrationTime = time.CheckedDate();
         common.RegistrationTimeUTC = now;

@@ -5,14 +5,21 @@
 #include "app/configs/GameConfigs.h"
 #include "app/device/MemoryUsage.h"
 #include "app/features/InTurn.h"
+#include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/input/Input.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
+#include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/Home.h"
@@ -22,6 +29,7 @@
 #include "meta/screens/EventWidgets.h"
 #include "meta/screens/MetaScreen.h"
 #include "puzzle/game/Game.h"
+#include "rooms/config/RoomsData.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -33,6 +41,53 @@
 #include <utility>
 
 namespace Dodi {
+
+using Engine::App;
+
+// The start
+
+/// A phone with a fine display would draw more than anybody sees.
+static void SetupPlayer() {
+    constexpr float defaultResolution = 900, maxDownScale = 2;
+    if (App().device.platform == Engine::PlatformKind::Android)
+        App().screen.SetDownScale(std::clamp(App().screen.OnDisplay().x / defaultResolution, 1.0f, maxDownScale));
+    App().screen.frameRate = 60;
+    App().input.multiTouch = false; // two fingers would press two buttons at once
+}
+
+Engine::Routine InitializeStateSwitcher::OnEnter(GameState, Payload, LoadingTask&) {
+    const auto setupLifetimeVariables = [this] {
+        auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+        if (common.Random == 0) common.Random = App().random.Whole(1, 100); // the next task marks it
+    };
+    const std::pair<const char*, std::function<void()>> tasks[] = {
+        {"SetupLifetimeVariables", setupLifetimeVariables},
+        {"SetupPlayer", SetupPlayer},
+        {"UpdateLaunchStatistics", [this] { game.playerAnalytics.CountLaunch(); }}};
+    for (auto& [name, run] : tasks) {
+        const double start = App().clock.RealSinceStart();
+        run();
+        Engine::Log::Message(Base::Format("Initialization task: Dodi.Initialization.Tasks.{0} took {1:F0} ms", name,
+                                          (App().clock.RealSinceStart() - start) * 1000));
+    }
+    return {};
+}
+
+/// Pictures of the rooms around his own.
+Engine::Routine InitializeStateSwitcher::OnLeave(GameState) {
+    constexpr int range = 3;
+    const BranchData& branch = game.meta.Rooms().branches.front();
+    const int current = game.meta.CurrentRoomIndex(), count = static_cast<int>(branch.roomsSequence.size());
+    const bool isDone = game.meta.Quests().Completed().size() == game.meta.Quests().All().size();
+    for (int i = std::max(0, current - range); i <= std::min(current + range, count - 1); ++i) {
+        const RoomPrefab* room = branch.Find(branch.roomsSequence[static_cast<std::size_t>(i)]);
+        if (!room) continue;
+        const bool isPassed = i < current || (i == current && isDone);
+        App().content.StartLoading<Engine::Sprite>(
+            (isPassed ? room->completedRoomTex : room->uncompletedRoomTex).Address());
+    }
+    return {};
+}
 
 // Home
 
@@ -87,12 +142,11 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     };
     if (!chosen) game.tutorialSteps.SetMatch3(level);
     tell("m3_start");
-    firstStart =
-        game.match3.OnLevelStarted.Subscribe([name = wasEntered ? "WarmStart" : "ColdStart",
-                                              began = Engine::App().clock.RealSinceStart(), isTold = false]() mutable {
-            if (!std::exchange(isTold, true)) // the player may try it again
-                CustomDebug::LogFormat("{0} spend {1}", name, Engine::App().clock.RealSinceStart() - began);
-        });
+    firstStart = game.match3.OnLevelStarted.Subscribe([name = wasEntered ? "WarmStart" : "ColdStart",
+                                                       began = App().clock.RealSinceStart(), isTold = false]() mutable {
+        if (!std::exchange(isTold, true)) // the player may try it again
+            CustomDebug::LogFormat("{0} spend {1}", name, App().clock.RealSinceStart() - began);
+    });
     co_await Engine::NextFrame();              // the house has taken its time to go
     co_await game.levels.Prepare(game.match3); // while the screen is covered
     game.levels.Play(game.match3, false, [this, tell] {
@@ -164,7 +218,7 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, 
     const std::string craft = QuonManager::MinigameId(action.MinigameType);
     facts.Append("minigame_id", craft);
     facts.Append("modification_id", action.EnvironmentId);
-    facts.Append("sound_enabled", !Engine::App().device.mediaMuted);
+    facts.Append("sound_enabled", !App().device.mediaMuted);
     game.tutorialSteps.SetMinigame(craft, action.EnvironmentId);
     const auto cover = [this, isFirstScreen = previous == GameState::Initializing](const std::function<void()>& goOn) {
         // A good device is home at once.

@@ -11,6 +11,18 @@ class Home;
 class MainManager;
 struct Quest;
 
+/// Before anything can be seen: the device is set up for the game, and the start is counted. What the player may soon
+/// look at is loaded from then on.
+class InitializeStateSwitcher final : public GameStateSwitcher {
+public:
+    explicit InitializeStateSwitcher(MainManager& game) : game(game) {}
+    Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
+    Engine::Routine OnLeave(GameState next) override;
+
+private:
+    MainManager& game;
+};
+
 /// To look at another room, as it was renovated.
 struct DesignStatePayload final : StatePayload {
     explicit DesignStatePayload(RoomType previewRoom) : PreviewRoomType(previewRoom) {}

@@ -16,7 +16,6 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
-#include "engine/input/Input.h"
 #include "engine/text/Font.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -396,8 +395,6 @@ void GameStart::TouchScreenFunctions(const Done& done) {
 }
 
 void GameStart::InitMetagame(const Done& done) {
-    game.playerAnalytics.CountLaunch();
-    App().input.multiTouch = false; // two fingers would press two buttons at once
     game.states.SwitchToState(GameState::Initializing, {}, {}, basics);
     running.Start([this, done]() -> Engine::Routine {
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });

@@ -311,4 +311,8 @@ TEST(Screens, TellOfChanges) {
     EXPECT_EQ(app.screen.SafeArea(), Base::Rect(0, 0, 800, 600));
     app.screen.SetSafeArea({0, 50, 800, 500});
     EXPECT_EQ(changes, 2);
+    app.screen.SetDownScale(1.25f); // fewer points to draw
+    EXPECT_EQ(app.screen.Size(), Base::Vector2(640, 480));
+    EXPECT_EQ(app.screen.SafeArea(), Base::Rect(0, 40, 640, 400));
+    EXPECT_EQ(app.screen.OnDisplay(), Base::Vector2(800, 600));
 }
