@@ -115,6 +115,7 @@ void PurchaseManager::End(PurchaseResult result, PurchaseFailureReason reason) {
     const auto question = std::exchange(waiting, nullptr);
     isInProcess = false;
     Engine::Guarded("the end of a purchase", [&] { question->done(result, reason); });
+    game.consumables.EndPurchase();
     OnPurchaseComplete.Raise(result, question->productId);
 }
 
@@ -210,7 +211,7 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     if (isNew) {
         game.consumables.BeginPurchase();
         Pay({item, product.ProductId, purchase.TransactionId});
-        game.consumables.EndPurchase();
+        if (way != Way::Bought) game.consumables.EndPurchase(); // else what its seller adds is told with it
         if (way != Way::Restored) {
             PurchasesSavedData::AddPurchase({product.ProductId, game.now(), static_cast<float>(product.Tier)});
             Engine::Log::Message(Base::Format("StoreManager {0} + {1}$", product.ProductId, product.Tier));

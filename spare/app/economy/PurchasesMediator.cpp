@@ -1,13 +1,57 @@
 #include "spare/app/economy/PurchasesMediator.h"
 
+#include "app/configs/Environment.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/net/Web.h"
+
+#include <algorithm>
+
 namespace Dodi {
 
-bool PurchasesMediator::TryBuyAndApply(Product& product, const Terms& terms, std::function<void()> success,
-                                       std::function<void()> failure) {
+std::string PurchaseActivityInfo::ToText() const {
+    return Base::Format("id={0}, isFullVersion={1}, stickerType={2}, selectedItemPosition={3}, hardBalanceCount={4}",
+                        id, Base::ToText(isFullVersion), stickerType, selectedItemPosition, hardBalanceCount);
+}
+
+// --- ways to pay
+
+bool OriginalPurchaseAction::TryBuy(const StoreItem* item, const Complete& onComplete, const Failure& onFailure) {
+    if (!item || !Engine::App().web.IsOnline()) return false;
+    const auto answered = [onComplete, onFailure](const StoreAnswer& answer) {
+        using enum PurchaseItemResultCode;
+        const bool isPaid = answer.Code == Ok || answer.Code == DeferredPrePurchased;
+        const bool isCancelled = answer.Code == Canceled;
+        if (isPaid) return onComplete(answer.Code);
+        onFailure(isCancelled ? PurchaseFailureReason::UserCancelled : PurchaseFailureReason::Unknown, answer.Message);
+    };
+    store.Purchase(*item, "", Engine::Completion<StoreAnswer>(answered, {}));
+    return true;
+}
+
+bool PseudoPurchaseAction::TryBuy(const StoreItem*, const Complete& onComplete, const Failure& onFailure) {
+    const bool isOnline = Engine::App().web.IsOnline();
+    isOnline ? onComplete(PurchaseItemResultCode::Ok) : onFailure(PurchaseFailureReason::Unknown, "");
+    return isOnline;
+}
+
+IPurchaseAction& PurchaseProvider::PurchaseAction() {
+    const bool isPseudo = IsPseudoPurchasesAvailable && Environment::Settings().environmentType == EnvironmentType::Dev;
+    return isPseudo ? static_cast<IPurchaseAction&>(pseudo) : original;
+}
+
+// --- the mediator
+
+void PurchasesMediator::Begin(const Terms& terms) {
     CachedExpenseType = terms.expenseType;
     CachedReceiveReason = terms.receiveReason;
     CachedSpendPurpose = terms.spendPurpose;
     consumables.BeginPurchase();
+}
+
+bool PurchasesMediator::TryBuyAndApply(Product& product, const Terms& terms, std::function<void()> success,
+                                       std::function<void()> failure) {
+    Begin(terms);
     const auto end = [this](std::function<void()> told) {
         return [this, told = std::move(told)] {
             if (told) told();
@@ -18,6 +62,31 @@ bool PurchasesMediator::TryBuyAndApply(Product& product, const Terms& terms, std
         if (isLike) CachedExpenseType = consumables.LastExpenseType();
     };
     return product.TryBuyAndApply(end(std::move(success)), spent, end(std::move(failure)));
+}
+
+bool PurchasesMediator::TryBuy(const PurchaseActivityInfo* from, IShopItem& item, const Terms& terms, int hardCurrency,
+                               IShopItem::Result result) {
+    Begin(terms);
+    const std::string id = item.Id();
+    if (from) {
+        activities.push_back(*from);
+        activities.back().id = id;
+        activities.back().hardBalanceCount = hardCurrency;
+    }
+    const bool hasBegun = item.TryBuy([this, id, result = std::move(result)](auto code, auto reason) {
+        if (result) result(code, reason);
+        consumables.EndPurchase();
+        if (code != PurchaseItemResultCode::Ok) return;
+        const auto first = std::ranges::find(activities, id, &PurchaseActivityInfo::id);
+        if (first != activities.end()) activities.erase(first);
+    });
+    if (!hasBegun) consumables.EndPurchase();
+    return hasBegun;
+}
+
+const PurchaseActivityInfo* PurchasesMediator::GetPurchaseActivityInfo(std::string_view shopItemId) const {
+    const auto found = std::ranges::find(activities, shopItemId, &PurchaseActivityInfo::id);
+    return found == activities.end() ? nullptr : &*found;
 }
 
 } // namespace Dodi

@@ -4,6 +4,9 @@
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
+#include "base/Text.h"
+#include "engine/net/Web.h"
+#include "sdk/log/BuildInfo.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
@@ -63,6 +66,57 @@ TEST_F(Coins, BuyAProductThatIsToldWithItsPrice) {
     told.clear();
     EXPECT_FALSE(buy(true));
     EXPECT_EQ(told, "refused ");
+}
+
+/// A pack of ten coins and a bomb.
+struct Pack final : IShopItem {
+    Pack(Coins& game, PurchaseProvider& provider) : game(game), provider(provider) {}
+    std::string Id() const override { return "pack"; }
+    bool TryBuy(Result result) override {
+        static const StoreItem product{"pack", "game.pack"};
+        const auto complete = [this, result](PurchaseItemResultCode code) {
+            if (code == PurchaseItemResultCode::Ok) {
+                game.consumables.Add(ConsumableType::HardCurrency, 10, ExpenseType::Paid, "bank");
+                game.consumables.Add(ConsumableType::StartBombBooster, 1, ExpenseType::Paid, "bank");
+            }
+            result(code, PurchaseFailureReason::Unknown);
+        };
+        const auto failure = [result](auto reason, auto&) { result(PurchaseItemResultCode::Failed, reason); };
+        return provider.PurchaseAction().TryBuy(&product, complete, failure);
+    }
+    Coins& game;
+    PurchaseProvider& provider;
+};
+
+TEST_F(Coins, AreSoldForRealMoneyOrOnlyAsIf) {
+    LocalStore store({{"pack", "game.pack"}}, TestApplication::Folder() + "/store.json");
+    PurchaseProvider provider(store);
+    Pack pack(*this, provider);
+    const PurchaseActivityInfo from{.stickerType = "best", .selectedItemPosition = 2};
+    const auto buy = [&](const PurchaseActivityInfo* where) {
+        return mediator.TryBuy(where, pack, {ExpenseType::Paid, "", "bank"}, 70,
+                               [this](auto code, auto reason) { told += Base::Format("{0} {1} ", code, reason); });
+    };
+    const auto listening = consumables.Changed.Subscribe([this](auto& change) { told += change.PaidReceived; });
+    EXPECT_TRUE(buy(nullptr));
+    EXPECT_EQ(std::exchange(told, ""), R"(Ok Unknown {"hard_currency":10,"b1":1})");
+
+    store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    EXPECT_TRUE(buy(&from));
+    EXPECT_EQ(std::exchange(told, ""), "DeferredPrePurchased Unknown ");
+    const auto* begun = mediator.GetPurchaseActivityInfo("pack");
+    ASSERT_TRUE(begun);
+    EXPECT_EQ(begun->ToText(),
+              "id=pack, isFullVersion=False, stickerType=best, selectedItemPosition=2, hardBalanceCount=70");
+
+    provider.IsPseudoPurchasesAvailable = Modules::General::BuildInfo::IsDebugBuild;
+    if (!provider.IsPseudoPurchasesAvailable) return; // players always pay
+    EXPECT_TRUE(buy(nullptr));
+    EXPECT_FALSE(mediator.GetPurchaseActivityInfo("pack"));
+    app.web.SetReachability(Engine::Reachability::None);
+    told.clear();
+    EXPECT_FALSE(buy(nullptr));
+    EXPECT_EQ(told, "Failed Unknown ");
 }
 
 } // namespace
