@@ -94,9 +94,7 @@ void RemoteConfigsSaves::PutAside() {
 }
 
 void RemoteConfigsSaves::TrySet(std::string config, ZephOnline::UsingConfig newUsingConfig) {
-    if (config == configJson && usingConfig.IsEquals(newUsingConfig) &&
-        usingConfig.ResultConfigHash == newUsingConfig.ResultConfigHash)
-        return;
+    if (config == configJson && usingConfig.IsEquals(newUsingConfig)) return;
     configJson = std::move(config);
     usingConfig = std::move(newUsingConfig);
     const std::string user = Engine::ToJson(usingConfig).ToText();

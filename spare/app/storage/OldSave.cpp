@@ -121,6 +121,15 @@ Json Branches(const Json& old, std::string_view keyBegin) {
     return branches;
 }
 
+/// "interaction_module_state_lamp": true.
+Json Interactions(const Json& old) {
+    constexpr std::string_view keyBegin = "interaction_module_state_";
+    Json states = Json::Object();
+    for (auto& [key, isOn] : old.Members())
+        if (key.starts_with(keyBegin)) states.Set(key.substr(keyBegin.size()), isOn);
+    return states;
+}
+
 } // namespace
 
 /// They were bytes.
@@ -153,7 +162,8 @@ bool MigrateOldSave(StorageManager& storage, std::string_view json) {
     if (const Json rooms = Inner(old, "rooms_save_data"); rooms.IsObject())
         records.Set("Rooms", Json::Object({{"CurrentBranch", rooms["currentBranch"]},
                                            {"BranchSaveInfos", rooms["branchSaveInfos"]},
-                                           {"RoomStartedEvents", old["room_started_events"]}}));
+                                           {"RoomStartedEvents", old["room_started_events"]},
+                                           {"InteractionSates", Interactions(old)}}));
     records.Set(
         "Boosters",
         Json::Object({
