@@ -114,7 +114,6 @@ void FinalState::LetFloorDisappear(float share) {
 void FinalState::Sign() {
     const auto& config = Config<FinalStateConfig>();
     if (!config.shouldPlayAutographAnimation) return;
-    TheMinigame().Services().Play("minigames/Brush");
     TheCanvasAsset().SetAutographColor(config.autographTextColor, config.autographBackColor);
     TheCanvasAsset().PlayAutographAnimation();
 }

@@ -220,7 +220,7 @@ TEST(PaintFlow, BeginsAfterAPauseAndEndsInATail) {
     Pendulum::PaintFlowEmitter emitter(brush, {&canvas});
     float x = 0;
     const auto step = [&](bool isPainting) { emitter.UpdateSelf(isPainting, {x += 0.5f, 20, 0}, 10, 0.02f); };
-    step(true), step(true);
+    step(false), step(true), step(true);
     EXPECT_EQ(emitter.Particles().size(), 0u);
     step(true);
     EXPECT_EQ(emitter.Particles().size(), 1u);

@@ -183,16 +183,17 @@ void Bucket::UpdateSelf(bool isPainting, float particlesGravity, float seconds) 
         Spatter(flow);
     }
     if (!flows.empty() && isActive)
-        dye->UpdateSelf(isPainting, flows[0].emitter.TheBrush().ColorAt(flows[0].emitter.EmissionTime()), seconds);
+        dye->UpdateSelf(flows[0].emitter.IsDrawing(),
+                        flows[0].emitter.TheBrush().ColorAt(flows[0].emitter.EmissionTime()), seconds);
 }
 
 void Bucket::Spatter(const Flow& flow) {
     if (!flow.spatter) return;
     constexpr float seconds = 1;
-    const Base::Color color = flow.emitter.TheBrush().ColorAt(flow.emitter.EmissionTime());
-    for (const Vector3 place : flow.emitter.LandedDrops()) {
+    for (const PaintFlowParticle& drop : flow.emitter.LandedDrops()) {
+        const Base::Color color = flow.emitter.TheBrush().ColorAt(drop.emissionTime);
         Engine::SceneObject& shown = Engine::Copy(*flow.spatter, &flow.stream->Object()).Object();
-        shown.SetPosition(place);
+        shown.SetPosition(drop.position);
         for (auto* effect : shown.GetAllBelow<Engine::ParticleEffect>()) effect->colorFrom = effect->colorTo = color;
         shown.DestroyAfter(seconds);
     }
@@ -210,17 +211,33 @@ void Bucket::LateUpdate() {
 
 void Bucket::ShowStream(const Flow& flow) const {
     const DrawingBrush& brush = flow.emitter.TheBrush();
-    const float radius = brush.Settings().paintingFlowSize, scale = brush.Settings().flowTextureLengthScale;
-    std::vector<MeshBuilder::Joint> line;
-    for (const PaintFlowParticle& particle : flow.emitter.Particles()) {
-        const Vector3 place = particle.hasTouched ? particle.landingPoint : particle.position;
-        line.push_back({place, radius, {scale * float(particle.index), 0, 0, 1}});
+    const auto& particles = flow.emitter.Particles();
+    // From the newest one down to what has just landed, but not on to the flow before.
+    struct Point {
+        Vector3 place;
+        float index;
+    };
+    std::vector<Point> points;
+    constexpr std::size_t most = 100;
+    for (auto particle = particles.rbegin(); particle != particles.rend() && points.size() <= most; ++particle) {
+        if (particle->hasTouched && points.empty()) break;
+        points.push_back({particle->hasTouched ? particle->landingPoint : particle->position, float(particle->index)});
+        if (particle->hasTouched || particle->index == 0) break;
     }
-    if (flow.emitter.IsDrawing() && !line.empty())
-        line.push_back({flow.outlet->Position(), radius, {line.back().color.r + scale, 0, 0, 1}});
     MeshRenderer& stream = *flow.stream;
-    stream.SetEnabled(line.size() > 1);
-    if (line.size() < 2) return;
+    stream.SetEnabled(points.size() > 1);
+    if (points.size() < 2) return;
+    constexpr int segments = 16;
+    std::vector<MeshBuilder::Joint> line;
+    for (int i = 0; i < segments; ++i) {
+        const float at = float(points.size() - 1) * float(i) / (segments - 1);
+        const auto low = std::min(static_cast<std::size_t>(at), points.size() - 2);
+        const float share = at - float(low);
+        const float index = Base::Mix(points[low].index, points[low + 1].index, share);
+        line.push_back({Base::Mix(points[low].place, points[low + 1].place, share),
+                        brush.Settings().paintingFlowSize,
+                        {brush.Settings().flowTextureLengthScale * index, 0, 0, 1}});
+    }
     MeshBuilder(*stream.mesh).AddTube(line, 9, MeshBuilder::Ends::Round);
     brush.ShowFlow(*stream.SharedMaterial(), flow.emitter.EmissionTime());
 }
@@ -281,8 +298,9 @@ void Bucket::ShowDrops(Flow& flow) {
         body->Object().SetLocalScale(Vector3(1, isOwn ? 2 : 1, 1) * size);
         Shine(*body, brush.ColorAt(particle.emissionTime), 0.75f);
         const Brush::BlotShadow& look = brush.Settings().blotShadow;
-        const float high = Base::Clamp01((particle.position.y - particle.landingPoint.y) / look.topY);
-        const Vector3 below(particle.position.x * look.deltaPositionScale, particle.landingPoint.y + 0.1f,
+        const float ground = particle.landingPoint.y;
+        const float high = Base::Clamp01((particle.position.y - ground) / (look.topY - ground));
+        const Vector3 below(particle.position.x * look.deltaPositionScale, ground + 0.1f,
                             particle.position.z * look.deltaPositionScale);
         shadow->Object().SetActive(true);
         shadow->Object().SetPosition(below + look.positionOffset + look.offsetByY * high);

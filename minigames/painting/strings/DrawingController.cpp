@@ -25,7 +25,7 @@ float DrawingConfig::AlphaAfter(float path) const {
 DrawingController::DrawingController(const DrawingConfig& config, PaintingMinigames::Canvas& canvas,
                                      const std::vector<Color>& colors, float ropeRadius)
     : config(config), canvas(canvas), ropeRadius(ropeRadius) {
-    for (const Color color : colors) strokes.emplace_back().color = color.WithAlpha(config.startAlpha);
+    for (const Color color : colors) cornersData.emplace_back().color = color.WithAlpha(config.startAlpha);
     canvas.SetSpreadingSpeed(config.spreadingSpeed);
 }
 
@@ -33,8 +33,9 @@ Vector2 DrawingController::InUnits(Vector2 way) const {
     return {way.x * canvas.BoundsSize.x, way.y * canvas.BoundsSize.z};
 }
 
-void DrawingController::Stroke::SetPositions(int segmentCount, Vector2 start, Vector2 end, Color endColor,
-                                             Vector2 newPivot) {
+void DrawingController::CornerData::SetPositions(int segmentCount, Vector2 start, Vector2 end, Color endColor,
+                                                 Vector2 newPivot) {
+    wasMoved = !positions.empty();
     positions = {start};
     colors = {color};
     for (int i = 1; i < segmentCount; ++i) {
@@ -46,68 +47,59 @@ void DrawingController::Stroke::SetPositions(int segmentCount, Vector2 start, Ve
     colors.push_back(endColor);
     color = endColor;
     pivot = newPivot;
-    hasChanged = true;
+    wasChanged = true;
 }
 
-void DrawingController::Stroke::GoTo(Vector2 end, Color endColor, int segmentCount) {
-    // On in the direction in which it came, as far as that leads there. A corner that turns back goes straight.
-    const Vector2 start = positions.back(), arrived = (start - pivot).Normalized(), way = end - start;
-    const float ahead = Base::Dot(way, arrived);
-    if (ahead > 0)
-        SetPositions(segmentCount, start, end, endColor, start + arrived * (ahead / 2));
+void DrawingController::CornerData::GoOn(Vector2 start, Vector2 end, Color endColor, int segmentCount) {
+    // On in the direction in which it came. A corner that turns back goes straight.
+    const Vector2 arrived = (start - pivot).Normalized(), way = end - start;
+    if (Base::Dot(way, arrived) > 0)
+        SetPositions(segmentCount, start, end, endColor, start + arrived * (way.Length() / 2));
     else
         SetPositions(1, start, end, endColor, (start + end) / 2);
 }
 
-void DrawingController::Stroke::StayAt(Vector2 point) {
-    positions = {point, point};
-    colors = {color, color};
-}
-
-void DrawingController::UpdateCorners(const std::vector<Vector3>& corners, std::vector<bool> isSegmentLaying) {
+void DrawingController::UpdateCorners(const std::vector<Vector3>& corners, const std::vector<bool>& isSegmentLaying) {
     std::vector<Vector2> now;
     for (const Vector3 corner : corners) now.push_back(canvas.Downscale(canvas.Object().WorldToLocal(corner)));
     const std::size_t count = isSegmentLaying.size();
     if (isCompletelyPlaced) {
         for (std::size_t i = 0; i <= count; ++i)
-            if ((i > 0 && isSegmentLaying[i - 1]) || (i < count && isSegmentLaying[i])) Follow(strokes[i], now[i]);
+            if ((i > 0 && isSegmentLaying[i - 1]) || (i < count && isSegmentLaying[i])) Follow(cornersData[i], now[i]);
     } else {
-        // What lies last still turns with the string above it.
-        for (std::size_t i = 0; i + 1 < count; ++i) isSegmentLaying[i] = isSegmentLaying[i] && isSegmentLaying[i + 1];
-        DrawAcross(now, 0, 0, 1);
-        for (std::size_t i = 0; i < count && isSegmentLaying[i]; ++i) DrawAcross(now, i + 1, i, std::min(i + 2, count));
+        SetInitialPositions(now, 0, 0, 1);
+        for (std::size_t i = 0; i < count && isSegmentLaying[i]; ++i)
+            SetInitialPositions(now, i + 1, i, std::min(i + 2, count));
+        isCompletelyPlaced = isSegmentLaying.back();
     }
-    const bool wasCompletelyPlaced = std::exchange(isCompletelyPlaced, isSegmentLaying.back() || isCompletelyPlaced);
     Draw(isSegmentLaying);
-    if (isCompletelyPlaced != wasCompletelyPlaced)
-        for (Stroke& stroke : strokes) stroke.StayAt(stroke.pivot);
 }
 
-void DrawingController::DrawAcross(const std::vector<Vector2>& now, std::size_t corner, std::size_t before,
-                                   std::size_t next) {
-    const Vector2 way = InUnits(now[next] - now[before]).Normalized();
+void DrawingController::SetInitialPositions(const std::vector<Vector2>& now, std::size_t index, std::size_t before,
+                                            std::size_t next) {
+    const Vector2 way = (now[next] - now[before]).Normalized();
     const Vector2 half(way.y * ropeRadius / canvas.BoundsSize.x, -way.x * ropeRadius / canvas.BoundsSize.z);
-    Stroke& stroke = strokes[corner];
-    stroke.SetPositions(1, now[corner] - half, now[corner] + half, stroke.color, now[corner]);
+    CornerData& corner = cornersData[index];
+    corner.SetPositions(1, now[index] - half, now[index] + half, corner.color, now[index]);
 }
 
-void DrawingController::Follow(Stroke& stroke, Vector2 now) const {
-    const float distance = InUnits(now - stroke.positions.back()).Length();
-    if (distance < canvas.BoundsSize.x / canvas.textureDimensions.x) // not even a pixel
-        return stroke.StayAt(stroke.positions.back());
-    constexpr int mostPieces = 48;
-    stroke.path += distance;
-    const Color color = stroke.color.WithAlpha(config.AlphaAfter(stroke.path));
-    stroke.GoTo(now, color, std::min(Base::Truncate(std::ceil(distance / ropeRadius)), mostPieces));
+void DrawingController::Follow(CornerData& corner, Vector2 now) const {
+    const Vector2 from = corner.wasMoved ? corner.positions.back() : corner.pivot, way = now - from;
+    const Vector2 pixel(1 / canvas.textureDimensions.x, 1 / canvas.textureDimensions.y);
+    if (way.Length() < pixel.Length()) return;
+    const float distance = InUnits(way).Length();
+    corner.path += distance;
+    corner.GoOn(from, now, corner.color.WithAlpha(config.AlphaAfter(corner.path)),
+                Base::Truncate(std::ceil(distance / ropeRadius)));
 }
 
 void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
     std::vector<Engine::Vertex> corners;
     std::vector<std::uint16_t> triangles;
     for (std::size_t i = 0; i < isSegmentLaying.size(); ++i) {
-        if (!isSegmentLaying[i] || (!strokes[i].hasChanged && !strokes[i + 1].hasChanged)) continue;
+        if (!isSegmentLaying[i] || (!cornersData[i].wasChanged && !cornersData[i + 1].wasChanged)) continue;
         // A strip between both strokes: the longer one leads.
-        const Stroke* sides[] = {&strokes[i], &strokes[i + 1]};
+        const CornerData* sides[] = {&cornersData[i], &cornersData[i + 1]};
         if (sides[0]->positions.size() < sides[1]->positions.size()) std::swap(sides[0], sides[1]);
         std::uint32_t first[2];
         for (int side = 0; side < 2; ++side) {
@@ -128,7 +120,7 @@ void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
             previous = b;
         }
     }
-    for (Stroke& stroke : strokes) stroke.hasChanged = false;
+    for (CornerData& corner : cornersData) corner.wasChanged = false;
     if (!triangles.empty()) canvas.Surface().Draw(corners, triangles);
 }
 

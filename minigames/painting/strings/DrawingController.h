@@ -29,32 +29,33 @@ public:
                       const std::vector<Base::Color>& colors, float ropeRadius);
 
     /// Corners in the world, and which parts between them lie on the canvas.
-    void UpdateCorners(const std::vector<Base::Vector3>& corners, std::vector<bool> isSegmentLaying);
+    void UpdateCorners(const std::vector<Base::Vector3>& corners, const std::vector<bool>& isSegmentLaying);
 
 private:
     /// Where a corner has just come from, with the colours on the way.
-    struct Stroke {
+    struct CornerData {
         std::vector<Base::Vector2> positions; // in the painting
         std::vector<Base::Color> colors;
         Base::Vector2 pivot; // by which the last bend was drawn
         Base::Color color;
         float path = 0;
-        bool hasChanged = false;
+        bool wasMoved = false;   // before that
+        bool wasChanged = false; // in this movement
 
         void SetPositions(int segmentCount, Base::Vector2 start, Base::Vector2 end, Base::Color endColor,
                           Base::Vector2 newPivot);
-        void StayAt(Base::Vector2 point);
-        void GoTo(Base::Vector2 end, Base::Color endColor, int segmentCount);
+        void GoOn(Base::Vector2 start, Base::Vector2 end, Base::Color endColor, int segmentCount);
     };
-    void DrawAcross(const std::vector<Base::Vector2>& now, std::size_t corner, std::size_t before, std::size_t next);
-    void Follow(Stroke& stroke, Base::Vector2 now) const;
+    void SetInitialPositions(const std::vector<Base::Vector2>& now, std::size_t index, std::size_t before,
+                             std::size_t next);
+    void Follow(CornerData& corner, Base::Vector2 now) const;
     void Draw(const std::vector<bool>& isSegmentLaying);
     Base::Vector2 InUnits(Base::Vector2 way) const;
 
     const DrawingConfig config;
     PaintingMinigames::Canvas& canvas;
     const float ropeRadius;
-    std::vector<Stroke> strokes;
+    std::vector<CornerData> cornersData;
     bool isCompletelyPlaced = false;
 };
 
