@@ -224,6 +224,7 @@ void FinalState::OnWorking() {
 }
 
 void FinalState::OnUIEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::ButtonApply_Click) return Controller().Complete();
     if (event.EventType == Type::TouchDown) TheMinigame().Services().Play(TheMinigame().Config().rotateSound);
     if (event.EventType != Type::ButtonRevert_Click || !Controller().MayChangeFinished()) return;
     Panel().ShowBack(false);

@@ -39,7 +39,6 @@ void MainSculptureObject::Init(const SculptureConfigPiece& newSculpture, std::ve
                                std::size_t polishingStageCount) {
     sculpture = &newSculpture;
     stageCount = static_cast<int>(polishingStageCount);
-    finishing.assign(polishingStageCount, 0);
     home = &Object().Parent()->AddChild("Decorations");
     home->SetLocalPosition(Object().LocalPosition());
     home->SetLocalRotation(Object().LocalRotation());
@@ -69,17 +68,15 @@ float MainSculptureObject::Paint(const SculptureMaterialAsset& asset, const Mini
     next.SetMaterial(StoneLook::NewMaterial());
     asset.ShowOnFigure(*next.SharedMaterial());
     coat = &next;
-    const Base::Curve comes = environment.AppearCurve,
-                      goes = environment.DisappearCurve ? environment.DisappearCurve : comes;
-    const auto show = [old, comes, goes](Engine::MeshRenderer& shown, float time) {
-        const auto edge = [time](const Base::Curve& way) { return Base::Mix(1.05f, -0.05f, way.At(time)); };
-        shown.SharedMaterial()->SetFloat("_PortalGate", edge(comes));
-        if (old) old->SharedMaterial()->SetFloat("_PortalUpperGate", edge(goes));
+    const float whole = environment.AppearCurve.Duration();
+    const auto show = [old, &environment](Engine::MeshRenderer& shown, float left) {
+        shown.SharedMaterial()->SetFloat("_PortalGate", environment.AppearCurve.At(left));
+        if (old) old->SharedMaterial()->SetFloat("_PortalUpperGate", environment.DisappearCurve.At(left));
     };
-    show(next, 0);
-    const float seconds = comes.Duration() / std::max(environment.transitionSpeed, 0.01f);
+    show(next, whole);
+    const float seconds = whole / std::max(environment.transitionSpeed, 0.01f);
     Engine::Animate(
-        next, [](const Engine::MeshRenderer&) { return 0.0f; }, show, comes.Duration(), seconds)
+        next, [whole](const Engine::MeshRenderer&) { return whole; }, show, 0.0f, seconds)
         .SetEase(Engine::Ease::Linear)
         .OnComplete([this, body, old, asset, last = Engine::Ref(&next)] {
             if (old && old != body) old->Object().Destroy();
@@ -145,36 +142,40 @@ void MainSculptureObject::Draw(const Place& place, const MinigameGameplaySetting
     const Vector3 middle = Object().WorldToLocal(place.point);
     const Vector3 facing = Object().WorldToLocalDirection(place.normal).Normalized();
     const float radius = settings.polishingBrushRadius * settings.polishingBrushRadius;
+    const auto polish = [&](float& done, Vector3 place, float multiplier) {
+        const Vector3 way = place - middle;
+        const float out = Base::Dot(way, facing), away = Base::Dot(way, way) - out * out, reach = radius * multiplier;
+        if (out >= settings.polishingBrushDeepOut || -out >= settings.polishingBrushDeepIn || away >= reach) return;
+        done += (1 - done) * Base::Clamp01((1 - away / reach) * settings.paintingIntencity * seconds / 100);
+    };
+    float all = 0, sum = 0;
     for (std::size_t i = 0; i < work.size(); ++i) {
         const auto& corner = sculpture->corners[i];
-        const Vector3 way = corner.deep - middle;
-        const float out = Base::Dot(way, facing), away = Base::Dot(way, way) - out * out;
-        if (out >= settings.polishingBrushDeepOut || -out >= settings.polishingBrushDeepIn) continue;
-        if (Base::Dot(corner.deepNormal, facing) < -0.2f) continue; // not through thin parts
-        for (const auto& [done, reach] :
-             {std::pair(&work[i].polished, radius * settings.abstractMeshBrushRadiusMultiplier),
-              {&work[i].shine, radius * settings.polishingBrushRadiusMultiplier}}) {
-            if (away >= reach) continue;
-            *done += (1 - *done) * Base::Clamp01((1 - away / reach) * settings.paintingIntencity * seconds / 100);
-        }
-    }
-    isChanged = true;
-}
-
-float MainSculptureObject::GetCurrentPolishingStageProgress() const {
-    float all = 0, done = 0;
-    for (std::size_t i = 0; i < work.size(); ++i) {
-        if (sculpture->corners[i].group != stage || !sculpture->corners[i].isCounted) continue;
+        Work& done = work[i];
+        polish(done.polished, Base::Mix(corner.rough, corner.deep, done.polished),
+               settings.abstractMeshBrushRadiusMultiplier);
+        polish(done.shine, corner.deep, settings.polishingBrushRadiusMultiplier);
+        if (corner.group != stage || !corner.isCounted) continue;
         ++all;
-        done += work[i].polished * work[i].polished;
+        sum += done.polished * done.polished;
     }
-    return all > 0 ? done / all : 1;
+    progress = all > 0 ? sum / all : 1;
+    isChanged = true;
 }
 
 void MainSculptureObject::CompleteCurrentPolishingStage(float seconds) {
     if (stage < 0) return;
-    finishing[std::size_t(stage)] = std::max(seconds, 0.001f);
+    for (std::size_t i = 0; i < work.size(); ++i)
+        if (sculpture->corners[i].group == stage) work[i].shine = 1;
+    finishing.push_back({stage, std::max(seconds, 0.001f)});
     stage = stage + 1 < stageCount ? stage + 1 : -1;
+    progress = 0;
+}
+
+void MainSculptureObject::PaintWholeGroup(int group, float share) {
+    for (std::size_t i = 0; i < work.size(); ++i)
+        if (sculpture->corners[i].group == group) work[i].polished = Base::Mix(work[i].polished, 1.0f, share);
+    isChanged = true;
 }
 
 void MainSculptureObject::PolishAll() {
@@ -187,15 +188,12 @@ void MainSculptureObject::PolishAll() {
 void MainSculptureObject::LateUpdate() {
     if (decor && exemplar) StandOn(*decor); // wherever that is on its way
     const float seconds = Engine::App().clock.UnscaledDelta();
-    for (std::size_t i = 0; i < finishing.size(); ++i) {
-        if (finishing[i] <= 0) continue;
-        const float share = Base::Clamp01(seconds / finishing[i]);
-        finishing[i] = std::max(finishing[i] - seconds, 0.0f);
-        isChanged = true;
-        for (std::size_t corner = 0; corner < work.size(); ++corner)
-            if (sculpture->corners[corner].group == static_cast<int>(i))
-                for (float* done : {&work[corner].polished, &work[corner].shine}) *done = Base::Mix(*done, 1.0f, share);
+    for (Finishing& group : finishing) {
+        PaintWholeGroup(group.stage, group.progressTime);
+        group.progressTime += seconds / group.seconds;
+        if (group.progressTime > 1) PaintWholeGroup(group.stage, 1);
     }
+    std::erase_if(finishing, [](const Finishing& group) { return group.progressTime > 1; });
     if (!std::exchange(isChanged, false)) return;
     auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeCorners();
     for (std::size_t i = 0; i < work.size(); ++i) Show(sculpture->corners[i], work[i], corners[i]);

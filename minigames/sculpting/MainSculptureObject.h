@@ -32,9 +32,9 @@ public:
 
     /// -1 when all are done.
     int CurrentPolishingStageIndex() const { return stage; }
-    /// The share of the stage that is polished.
-    float GetCurrentPolishingStageProgress() const;
-    /// The rest of it gets smooth in so many seconds, while the next stage begins.
+    /// The share of the stage that is polished, since the brush was there.
+    float GetCurrentPolishingStageProgress() const { return progress; }
+    /// All of it shines, and gets smooth in so many seconds, while the next stage begins.
     void CompleteCurrentPolishingStage(float seconds);
     /// As if all was done.
     void PolishAll();
@@ -43,6 +43,7 @@ protected:
     void LateUpdate() override;
 
 private:
+    void PaintWholeGroup(int group, float share);
     void StandOn(const Engine::SceneObject& support);
 
     /// How far a corner is.
@@ -54,7 +55,13 @@ private:
     const SculptureConfigPiece* sculpture = nullptr;
     std::vector<Work> work; // by corner
     int stageCount = 0, stage = 0;
-    std::vector<float> finishing; // seconds left, by stage; 0: the player's work
+    /// How far a stage gets smooth by itself, when the player has done enough of it.
+    struct Finishing {
+        int stage;
+        float seconds, progressTime = 0;
+    };
+    std::vector<Finishing> finishing;
+    float progress = 0; // of the stage
     bool isChanged = false;
     Engine::Ref<Engine::MeshRenderer> coat; // the last paint, while any is on its way
     Engine::Ref<Engine::SceneObject> home;  // where it usually stands, and its decorations with it

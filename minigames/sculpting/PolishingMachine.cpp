@@ -18,8 +18,15 @@ using Base::Vector3;
 namespace {
 
 constexpr Vector2 FirstPlace(0.55f, 0.45f), RestingPlace(0.72f, 0.2f); // in shares of the screen
-constexpr float RestingDepth = 4.4f;
-const Vector3 ToHand = Vector3(0.55f, -0.1f, -0.8f).Normalized(); // from its tip, as a right hand holds it
+
+/// Its tip is on the figure and its hand drags behind when it goes that way, seen from the camera.
+Base::Quaternion HeldAlong(Vector3 way) {
+    const Vector3 ahead = way.Normalized(), toCamera = -Vector3::Forward;
+    const Base::Quaternion turned = Base::Turn(Vector3::Forward, ahead);
+    const Vector3 up = (toCamera - ahead * Base::Dot(toCamera, ahead)).Normalized();
+    const Vector3 toHand = Vector3(0, 0.8f, -0.55f).Normalized();
+    return Base::Turn(turned * Vector3::Up, up) * turned * Base::Turn(Vector3::Up, toHand);
+}
 
 } // namespace
 
@@ -34,7 +41,9 @@ void PolishingMachine::Init(const MachineAsset& newAsset, const MinigameGameplay
     if (turningPart && asset->turningFigure) turningPart->Show(*asset->turningFigure, asset->glossiness);
     BringEffects();
     cursor = FirstPlace * camera->TargetSize();
-    place = camera->ViewportToWorld({FirstPlace.x, FirstPlace.y, RestingDepth});
+    place = BesideSculpture();
+    prevHeading = place;
+    Object().SetLocalRotation(Base::Quaternion::Euler(asset->baseMachineRot));
     isTaken = isOverSculpture = false;
 }
 
@@ -101,10 +110,18 @@ void PolishingMachine::Disabled() {
     if (asset) UpdateEffects();
 }
 
-void PolishingMachine::PointAlong(Vector3 way, float seconds) {
-    const Vector3 turned = isTaken ? Vector3() : asset->baseMachineRot;
-    const Base::Quaternion wanted = Base::Turn(Vector3::Up, way) * Base::Quaternion::Euler(turned);
-    Object().SetRotation(Base::Slerp(Object().Rotation(), wanted, Base::Clamp01(9 * seconds)));
+Vector3 PolishingMachine::BesideSculpture() const {
+    constexpr float beforeIt = 0.8f; // else it would sink into the table
+    const float depth = std::abs(camera->Object().Position().z) - beforeIt;
+    return camera->ViewportToWorld({cursor.x / camera->TargetSize().x, cursor.y / camera->TargetSize().y, depth});
+}
+
+void PolishingMachine::TurnTowards(Vector3 heading, float seconds) {
+    constexpr float leastWay = 0.005f;
+    const Vector3 way = heading - std::exchange(prevHeading, heading);
+    if (way.Length() <= leastWay) return;
+    const Base::Quaternion wanted = HeldAlong({way.x, leastWay, way.z});
+    Object().SetRotation(Base::Slerp(Object().Rotation(), wanted, Base::Clamp01(3 * seconds)));
 }
 
 void PolishingMachine::Update() {
@@ -113,8 +130,7 @@ void PolishingMachine::Update() {
     const Vector2 rest = RestingPlace * camera->TargetSize();
     cursor += ((isTaken ? finger : rest) - cursor) * Base::Clamp01(settings->cursorSpeed * seconds);
     const Engine::Ray view = camera->ScreenRay(cursor);
-    Vector3 wanted =
-        camera->ViewportToWorld({cursor.x / camera->TargetSize().x, cursor.y / camera->TargetSize().y, RestingDepth});
+    Vector3 wanted = BesideSculpture();
     std::optional<MainSculptureObject::Place> hit;
     if (asset->DeformDirection) {
         // It is led over a plane through the middle of the figure. Its jet goes on while it is on its way back.
@@ -129,21 +145,13 @@ void PolishingMachine::Update() {
     if (isTaken) polishTime += seconds;
     SetOverSculpture(hit.has_value());
     UpdateEffects();
-    const Vector3 step = (wanted - place) * Base::Clamp01(25 * seconds);
-    place += step;
-    constexpr float leastStep = 0.005f, most = 0.45f;
-    const Vector3 behind = step.Length() > leastStep ? -step.Normalized() * most : Vector3();
-    lean = Base::Mix(lean, behind, Base::Clamp01(3 * seconds));
+    place = Base::Mix(place, wanted, Base::Clamp01(25 * seconds));
     // It takes a moment to come to speed, and to stop.
     turning = Base::Mix(turning, isOverSculpture ? asset->turnsPerSecond : 0, Base::Clamp01(5 * seconds));
     turned = std::fmod(turned + turning * seconds, 1.0f);
     if (turningPart) turningPart->Object().SetLocalEuler({0, turned * 360, 0});
-    // At work it trembles in the hand.
-    trembled += seconds;
-    const Vector3 tremble =
-        isOverSculpture ? Vector3(std::sin(trembled * 97), std::sin(trembled * 83), std::sin(trembled * 71)) * 0.02f
-                        : Vector3();
-    PointAlong((ToHand + lean + tremble).Normalized(), seconds);
+    TurnTowards(wanted, seconds);
+    if (!isTaken) Object().SetLocalRotation(Base::Quaternion::Euler(asset->baseMachineRot));
     Object().SetPosition(place + Object().LocalToWorldDirection(Vector3::Up) * asset->meshOffset);
 }
 

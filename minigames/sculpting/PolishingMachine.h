@@ -41,7 +41,10 @@ private:
     void SetOverSculpture(bool value);
     /// They are seen while it is held at work.
     void UpdateEffects();
-    void PointAlong(Base::Vector3 way, float seconds);
+    /// Where the cursor is, before the figure.
+    Base::Vector3 BesideSculpture() const;
+    /// It turns to where it is led.
+    void TurnTowards(Base::Vector3 heading, float seconds);
 
     Engine::Ref<Engine::ParticleEffect> dust, water;
     Engine::Ref<FigureView> turningPart;
@@ -53,12 +56,10 @@ private:
     const MinigameGameplaySettings* settings = nullptr;
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<MainSculptureObject> sculpture;
-    Base::Vector2 finger, cursor; // on the screen
-    Base::Vector3 place;          // where it is led
+    Base::Vector2 finger, cursor;     // on the screen
+    Base::Vector3 place, prevHeading; // where it is, and where it was last led
     bool isTaken = false, isOverSculpture = false;
-    float polishTime = 0; // since it was taken
-    Base::Vector3 lean;   // it gives way to where it is led
-    float trembled = 0;
+    float polishTime = 0;          // since it was taken
     float turned = 0, turning = 0; // in turns, and in a second
 };
 

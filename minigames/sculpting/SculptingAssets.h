@@ -89,7 +89,7 @@ struct MachineAsset {
     /// How far its tip stands from where it is led.
     float meshOffset = 0;
     float glossiness = 0.5f;
-    /// How it is turned while nobody holds it, in degrees from how it is held.
+    /// How it is turned while nobody holds it, in degrees.
     Base::Vector3 baseMachineRot;
     /// Templates of what is seen while it works, and of particles in the colour of the stone; none of both: dust, and a
     /// jet where it has one.
@@ -159,9 +159,9 @@ public:
     std::vector<SculptureMaterialAsset> paintingMaterials;
     /// The primer that it gets before the player has chosen one.
     std::optional<SculptureMaterialAsset> startMaterial;
-    /// How new paint runs down the figure, from 0 to 1 by seconds, and how fast those go by; and how the old one goes,
-    /// when it does not wait for the new one.
-    Base::Curve AppearCurve = Base::Curve::EaseInOut({0, 0}, {0.9f, 1}), DisappearCurve;
+    /// Down to where new paint has run on the figure, and from where up the old one has gone, in shares of its height,
+    /// by the seconds that are left; and how fast those go by.
+    Base::Curve AppearCurve = Base::Curve::EaseInOut({0, -0.05f}, {0.9f, 1.05f}), DisappearCurve = AppearCurve;
     float transitionSpeed = 1;
     /// How the table stands in the later steps, where that is different for this figure.
     std::map<std::string, RotationSettings> stateRotationSettings;

@@ -293,7 +293,8 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
 TEST_F(SculptingOnScreen, TheBrushReachesInAndOutAsFarAsDesignersSay) {
     const auto progress = [this](float out, const MinigameGameplaySettings& settings) {
         SculptureConfigPiece surface;
-        surface.corners = {{.deep = {0, 0, out}, .deepNormal = Base::Vector3::Forward, .group = 0}};
+        surface.corners = {
+            {.rough = {0, 0, out}, .deep = {0, 0, out}, .deepNormal = Base::Vector3::Forward, .group = 0}};
         auto& sculpture = app.scenes.Add("place").AddChild("sculpture").Add<MainSculptureObject>();
         sculpture.Init(surface, MainSculptureObject::CornersOf(surface, 1), 1);
         sculpture.Draw({{}, Base::Vector3::Forward}, settings, 1);
@@ -305,6 +306,41 @@ TEST_F(SculptingOnScreen, TheBrushReachesInAndOutAsFarAsDesignersSay) {
     EXPECT_EQ(progress(0.05f, shallow), 0);
     EXPECT_GT(progress(-0.05f, shallow), 0);
     EXPECT_EQ(progress(-0.07f, shallow), 0);
+}
+
+TEST_F(SculptingOnScreen, WhatIsPolishedEnoughShinesAtOnceAndGetsSmooth) {
+    SculptureConfigPiece surface;
+    surface.corners = {{.rough = {0, 0, 1}, .group = 0}};
+    auto& sculpture = app.scenes.Add("place").AddChild("sculpture").Add<MainSculptureObject>();
+    sculpture.Init(surface, MainSculptureObject::CornersOf(surface, 1), 2);
+    sculpture.CompleteCurrentPolishingStage(1);
+    EXPECT_EQ(sculpture.CurrentPolishingStageIndex(), 1);
+    Frame();
+    const auto corner = [&] { return sculpture.Object().Get<Engine::MeshRenderer>()->mesh->Corners()[0]; };
+    EXPECT_EQ(corner().color.r, 1);
+    EXPECT_EQ(corner().position.z, 1);
+    Play(1.1);
+    EXPECT_EQ(corner().position.z, 0);
+}
+
+TEST_F(SculptingOnScreen, WhoComesBackPaintsAnew) {
+    const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Swan");
+    environment->isSculptingGameplayStateSkippable = environment->isPolishingGameplayStateSkippable = true;
+    Enter("Sculpting", "Swan", {.DisableTapToContinue = false});
+    for (int visit = 0; visit < 2; ++visit) {
+        Await("Painting");
+        EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << visit;
+        EXPECT_EQ(Controller().Choices.Paint, -1);
+        Choose(1);
+        Play(1.2);
+        Click(*minigame->Panel().buttonApply);
+        Await("Finalization");
+        Play(1);
+        if (visit == 0) Click(*minigame->Panel().buttonBack);
+    }
+    minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonApply_Click});
+    Play(0.5);
+    EXPECT_TRUE(result) << "he need not wait for the end";
 }
 
 TEST_F(SculptingOnScreen, MayEndWithAFingerOnTheStone) {

@@ -47,15 +47,15 @@ float MaterialChoosingGameplayState::Bring(int next) {
 
 void PaintingGameplayState::OnEntered() {
     const MinigameEnvironment& environment = Controller().Environment();
+    Controller().Choices.Paint = -1; // each time he begins anew
+    Controller().SetMaterial(Controller().Choices.Material);
+    if (const auto& primer = environment.startMaterial) Controller().sculpture->SetMaterial(*primer);
     Offer(environment.paintingMaterials);
-    const auto& primer = environment.startMaterial;
-    if (primer && Chosen() < 0) Controller().sculpture->SetMaterial(*primer);
 }
 
 float PaintingGameplayState::Bring(int next) {
     Controller().Choices.Paint = next;
     Controller().Record("material", next);
-    TheMinigame().Services().PlayNth("minigames/Glaze", next);
     const MinigameEnvironment& environment = Controller().Environment();
     return Controller().sculpture->Paint(environment.paintingMaterials[std::size_t(next)], environment);
 }

@@ -11,7 +11,8 @@ using Type = MainPanelEvent::TypeOfEvent;
 void PolishingGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().SetProgress(0);
-    if (Controller().GameplaySkipped) return StopHelping();
+    goesByItself = Controller().GameplaySkipped;
+    if (goesByItself) return StopHelping();
     MinigameController& controller = Controller();
     controller.machine->Init(controller.Environment().machine, controller.Settings(), *controller.camera,
                              *controller.sculpture);
@@ -40,7 +41,7 @@ void PolishingGameplayState::ApplyRotation() {
 
 void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     PolishingMachine& machine = *Controller().machine;
-    if (Controller().GameplaySkipped) return; // it goes by itself
+    if (goesByItself) return;
     switch (event.EventType) {
     case Type::TouchDown:
         Controller().AllowUserRotation = !machine.Take(event.TouchPoint);
@@ -59,6 +60,7 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonSkip_Click: // this side; the next is his again
         StopHelping();
         CheckComplete(1);
+        Controller().GameplaySkipped = true;
         break;
     default: TableState::OnUIEvent(event);
     }
@@ -89,11 +91,11 @@ void PolishingGameplayState::CheckComplete(float progress) {
 }
 
 void PolishingGameplayState::UpdateSelf() {
-    CheckComplete(Controller().GameplaySkipped ? 1 : Controller().sculpture->GetCurrentPolishingStageProgress());
+    CheckComplete(goesByItself ? 1 : Controller().sculpture->GetCurrentPolishingStageProgress());
     const MachineAsset& machine = Controller().Environment().machine;
     const bool isWorking = Controller().machine->IsOverSculpture();
     if (Controller().machine->IsTaken()) Controller().HeedHint();
-    if (Controller().GameplaySkipped || heard == isWorking) return;
+    if (goesByItself || heard == isWorking) return;
     heard = isWorking;
     TheMinigame().Services().Stop(loopedSource);
     loopedSource = TheMinigame().Services().Play(isWorking ? machine.polishLoopSound : machine.defaultLoopSound, true);

@@ -25,6 +25,7 @@ private:
     std::optional<CustomRotor> rotor; // where the table turns by itself
     Modules::Sound::SoundHandle loopedSource;
     std::optional<bool> heard; // whether it is at work
+    bool goesByItself = false; // the player has skipped the work before
 };
 
 } // namespace QuonMinigames::DigIt

@@ -36,7 +36,6 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     }
     case Type::TouchUp:
         if (std::exchange(isTouched, false) && !Controller().AllowUserRotation) KickStone(touchDown.TouchPoint);
-        Controller().AllowUserRotation = true;
         Controller().PutOffHint();
         break;
     case Type::ButtonSkip_Click:
