@@ -30,8 +30,16 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
 
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
-    FIELDS(f, flowerGroups, decorVariants, vases, orbits, transitions, isDecorationStateSkippable,
+    FIELDS(f, flowerGroups, flowersOrder, decorVariants, vases, orbits, transitions, isDecorationStateSkippable,
            isTimelapseStateSkippable, isChoosingVaseStateSkippable, customGameplaySettings);
+}
+
+void MinigameEnvironment::Loaded() {
+    std::vector<FlowerGroup> ordered;
+    for (const int number : std::exchange(flowersOrder, {}))
+        if (number > 0 && std::size_t(number) <= flowerGroups.size())
+            ordered.push_back(flowerGroups[std::size_t(number) - 1]);
+    if (!ordered.empty()) flowerGroups = std::move(ordered);
 }
 
 Base::Result<> MinigameEnvironment::Check() const {

@@ -145,6 +145,8 @@ struct MinigameGameplaySettings {
 class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
 public:
     std::vector<FlowerGroup> flowerGroups;
+    /// Their numbers in the list, from 1 on, in the order of their buttons; none: as they are listed.
+    std::vector<int> flowersOrder;
     std::vector<DecorVariant> decorVariants;
     std::vector<VaseAsset> vases;
     /// Of pairs that differ from the others.
@@ -153,6 +155,7 @@ public:
     bool isDecorationStateSkippable = true, isTimelapseStateSkippable = true, isChoosingVaseStateSkippable = false;
     std::optional<MinigameGameplaySettings> customGameplaySettings;
 
+    void Loaded() override;
     Base::Result<> Check() const override;
     void Describe(Base::Fields& f) override;
 };

@@ -1,6 +1,7 @@
 #include "minigames/bouquet/MinigameController.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/DrawingMoves.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
@@ -37,9 +38,12 @@ void MinigameController::OnEntered() {
     const auto* environment = dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment());
     if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment)
         throw std::invalid_argument("This is no environment for bouquets");
+    Engine::Log::Message("Scene object is loaded");
     for (const FlowerGroup& group : environment->flowerGroups) flowerSounds.emplace_back(group.sounds);
     Bouquet->Init(*environment, Settings(), camera->Object().Position());
     Bouquet->Object().SetLocalPosition({0, HeightWithoutVase, 0});
+    Engine::Log::Message("Bouquet is loaded");
+    Engine::Log::Message("Flowers is loaded");
     Flights = std::make_unique<FlowerFlyManager>(*Bouquet, Settings(), Settings().gameplayFlyFlowerDuration,
                                                  Settings().gameplayFlyFlowerMovingCurve,
                                                  Settings().gameplayFlyFlowerRotationCurve, *startFlowerPosition);
@@ -50,6 +54,7 @@ void MinigameController::OnEntered() {
             const auto designs = static_cast<int>(environment->flowerGroups[group].flowerAssets.size());
             Bouquet->AddFlower(Bouquet->NewFlower(static_cast<int>(group), Engine::App().random.Whole(0, designs)));
         }
+    Engine::Log::Message("Vases are loaded");
 }
 
 void MinigameController::OnMinigameReady() {

@@ -370,6 +370,16 @@ TEST(BouquetEnvironment, NeedsFlowersOfEachKindAndAVase) {
     EXPECT_FALSE(environment.Check());
 }
 
+TEST(BouquetEnvironment, HasItsFlowersInTheOrderOfTheirButtons) {
+    MinigameEnvironment environment;
+    environment.flowerGroups = {{.id = "rose"}, {.id = "daisy"}, {.id = "tulip"}};
+    environment.flowersOrder = {3, 1, 2};
+    environment.Loaded();
+    ASSERT_EQ(environment.flowerGroups.size(), 3u);
+    EXPECT_EQ(environment.flowerGroups[0].id, "tulip");
+    EXPECT_EQ(environment.flowerGroups[2].id, "daisy");
+}
+
 TEST(FlowerDesign, GetsSimplerOnSlowDevices) {
     FlowerDesign daisy;
     daisy.petals.emplace_back();

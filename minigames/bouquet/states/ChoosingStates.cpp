@@ -25,7 +25,6 @@ float DecorationGameplayState::Bring(int next) {
     Controller().Bouquet->ShowDecor(next);
     Controller().Bouquet->LetDecorGrow();
     Engine::App().The<ChosenDecoration>().currentIndex = next;
-    TheMinigame().Services().PlayNth("minigames/Leaves", next);
     return 0; // the next ones may come while they grow
 }
 

@@ -20,6 +20,7 @@ constexpr int FlowersOfBeginners = 10; // theirs shall be a rich one
 
 void CollectingGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().SetProgress(0);
     Panel().Group(1).SetContent(Controller().Environment().flowerGroups, ButtonGroup::TypeOfGroup::Regular);
     LetButtonsRepeat();
     // "Flower1" and "Flower1+Flower3" are counts of kinds; "Flower1=Flower3" is 1 when there are as many of each.
@@ -37,14 +38,13 @@ void CollectingGameplayState::OnEntered() {
 void CollectingGameplayState::ShowButtons() {
     if (isSkipped) return;
     const BouquetAsset& bouquet = *Controller().Bouquet;
-    const bool isFull = bouquet.GetFreeFlowerSlot() < 0;
     const auto count = static_cast<int>(bouquet.FlowerAssets().size());
     const int least = TheMinigame().Params().TutorialEnabled ? std::min(FlowersOfBeginners, bouquet.MaxAmountFlowers())
                                                              : Controller().Settings().minFlowersAmountForNextStage;
     Panel().buttonClose->Show();
-    Panel().buttonSkip->SetShown(!isFull);
+    Panel().ShowSkip(true);
     Panel().progressBar->Show();
-    Panel().ShowGroup(1, !isFull);
+    Panel().ShowGroup(1, true);
     Panel().ShowBack(count > Controller().Settings().unremovableFlowersCount);
     Panel().ShowApply(count >= least, TheMinigame().Targets().Result().IsAllTasksCompleted());
 }
@@ -84,16 +84,27 @@ void CollectingGameplayState::AddFlowers(int group) {
 
 void CollectingGameplayState::AddFlower(int group) {
     BouquetAsset& bouquet = *Controller().Bouquet;
-    if (CurrentStage() != Stage::Working || bouquet.GetFreeFlowerSlot() < 0) return;
+    if (CurrentStage() != Stage::Working) return;
+    if (bouquet.GetFreeFlowerSlot() < 0) return Panel().UnpressAllButtons();
     hasAdded = true;
     const auto& designs = Controller().Environment().flowerGroups.at(std::size_t(group)).flowerAssets;
     FlowerAsset& flower = bouquet.NewFlower(group, random.Whole(0, static_cast<int>(designs.size())));
     Controller().Flights->StartFly(flower, [self = Engine::Ref(this)] {
-        if (self) self->ShowButtons();
+        if (self) self->Landed();
     });
     Controller().PlayFlower(group);
     TheMinigame().Analytics().SendEvent("florist_flower_added");
     Controller().Spin(Controller().Settings().actionRotorConfig);
+}
+
+void CollectingGameplayState::Landed() {
+    const BouquetAsset& bouquet = *Controller().Bouquet;
+    const int most = bouquet.MaxAmountFlowers();
+    const bool isFull = bouquet.GetCurrentAmountAllFlowers() >= most;
+    ++flowersFlyed;
+    Panel().SetProgress(isFull || most - flowersFlyed == 1 ? 1 : float(flowersFlyed) / float(most));
+    if (isFull) Panel().UnpressAllButtons();
+    ShowButtons();
 }
 
 void CollectingGameplayState::Fill() {
@@ -121,7 +132,11 @@ bool CollectingGameplayState::RemoveLastFlower() {
     const auto& flowers = bouquet.FlowerAssets();
     const bool isFlying = Controller().Flights->CurrentAmountFlyFlowers() > 0; // that one may go in any case
     const int least = isFlying ? 0 : Controller().Settings().unremovableFlowersCount;
-    if (isSkipped || CurrentStage() != Stage::Working || int(flowers.size()) <= least) return false;
+    if (isSkipped || CurrentStage() != Stage::Working) return false;
+    if (int(flowers.size()) <= least) {
+        Panel().UnpressAllButtons();
+        return false;
+    }
     Controller().Flights->StopFlyFlowerProcess(*flowers.back());
     bouquet.RemoveLastFlower();
     Controller().Spin(Controller().Settings().actionRotorConfig);
@@ -161,13 +176,12 @@ void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 
 void CollectingGameplayState::UpdateSelf() {
     const BouquetAsset& bouquet = *Controller().Bouquet;
-    const int all = bouquet.MaxAmountFlowers(), count = bouquet.GetCurrentAmountAllFlowers();
-    Panel().SetProgress(all - count <= 1 ? 1 : float(count) / float(all));
+    const int count = bouquet.GetCurrentAmountAllFlowers();
     TheMinigame().Targets().Refresh();
     Panel().buttonApply->SetPulsating(TheMinigame().Targets().Result().IsAllTasksCompleted());
     if (CurrentStage() != Stage::Working || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers()) return;
-    const bool isFull =
-        count >= all && hasAdded && (isSkipped || Controller().Settings().willGoToNextStateIfBouquetIsFull);
+    const bool isFull = count >= bouquet.MaxAmountFlowers() &&
+                        (isSkipped || (hasAdded && Controller().Settings().willGoToNextStateIfBouquetIsFull));
     if (isFull || (wantsToGoOn && count >= Controller().Settings().minFlowersAmountForNextStage)) GoOn();
 }
 

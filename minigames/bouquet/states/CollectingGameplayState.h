@@ -23,6 +23,7 @@ private:
     void Collect(int group);
     void AddFlowers(int group);
     void AddFlower(int group);
+    void Landed();
     void RemoveFlowers();
     /// Answers whether there was one that may go.
     bool RemoveLastFlower();
@@ -33,7 +34,8 @@ private:
     void LetButtonsRepeat();
     void GoOn();
 
-    int asked = 0; // flowers that are still to start
+    int asked = 0;        // flowers that are still to start
+    int flowersFlyed = 0; // that have come, also if they were taken out again
     /// The kinds of all flowers that were asked for. The first kind counts once from the beginning.
     std::vector<int> flowersIndexes{0};
     /// Who comes back to a full bouquet may want to change it.

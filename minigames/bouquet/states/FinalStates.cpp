@@ -38,7 +38,6 @@ Engine::Routine TimelapseGameplayState::Repeat() {
         flower->Object().SetActive(true);
         flights->StartFly(*flower, {}, slot);
         if (slot == flowers.front().first) flights->CompleteAllFlyFlowerProcess(); // there is always one
-        controller.PlayFlower(flower->GroupIndex);
         co_await Engine::Seconds(controller.Settings().timelapseAddFlowersTimingCurve.At(float(come++)));
     }
     co_await Engine::Until([this] { return flights->CurrentAmountFlyFlowers() == 0; });
