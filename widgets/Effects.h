@@ -1,12 +1,9 @@
 #pragma once
 
+#include "engine/scene/Component.h"
 #include "sdk/sound/SoundManager.h"
 
 #include <string>
-
-namespace Engine {
-class SceneObject;
-}
 
 namespace Dodi {
 
@@ -15,6 +12,16 @@ void PlayEffect(const std::string& effect, Engine::SceneObject& where);
 
 /// A sound of the game by its name. An empty name is silence.
 Modules::Sound::SoundHandle PlaySound(const std::string& name);
+
+/// Belongs to an effect that is heard when it appears.
+class EffectSound final : public Engine::Component {
+public:
+    std::string sound;
+    void Describe(Base::Fields& f) override { FIELDS(f, sound); }
+
+protected:
+    void Enabled() override { PlaySound(sound); }
+};
 
 /// Something has arrived there: the place is glad of it, and it is heard and felt.
 void ShowArrival(Engine::SceneObject& where, const std::string& sound = "HudStarEarn");

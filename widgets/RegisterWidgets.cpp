@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "widgets/Backdrop.h"
 #include "widgets/Counter.h"
+#include "widgets/Effects.h"
 #include "widgets/Flights.h"
 #include "widgets/OfferStrip.h"
 #include "widgets/PanelSwitcher.h"
@@ -16,8 +17,8 @@
 namespace Dodi {
 
 void RegisterWidgets(Engine::Content& content) {
-    content.components.Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount, OfferStrip,
-                           PopInPanel, SafeArea, SafeAreaExtrapolation, ScreenTitleLocalize>();
+    content.components.Add<Backdrop, EffectSound, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount,
+                           OfferStrip, PopInPanel, SafeArea, SafeAreaExtrapolation, ScreenTitleLocalize>();
     using namespace Geometry;
     content.components.Add<SmoothPolygonMesh, SmoothPolygonRadialMesh, SmoothPolygonConjugateMesh, SmoothStrokeMesh,
                            SmoothStrokeConjugateMesh>();

@@ -1,5 +1,6 @@
 #include "minigames/repair/InsertObject.h"
 
+#include "engine/scene/Copy.h"
 #include "minigames/repair/Along.h"
 
 #include <algorithm>
@@ -60,8 +61,14 @@ void InsertObject::PlayWork(bool on) {
 }
 
 void InsertObject::Start(std::initializer_list<Engine::ParticleEffect*> effects) {
-    for (Engine::ParticleEffect* effect : effects)
-        if (effect) effect->Play();
+    constexpr float longest = 5; // seconds
+    for (Engine::ParticleEffect* effect : effects) {
+        if (!effect) continue;
+        auto& shown = Engine::Copy(*effect, effect->Object().Parent());
+        shown.Object().SetActive(true);
+        shown.Play();
+        shown.Object().DestroyAfter(longest);
+    }
 }
 
 } // namespace Minigames::Screws

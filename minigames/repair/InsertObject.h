@@ -34,6 +34,7 @@ protected:
     void Created() override;
 
 private:
+    /// A copy of each, since the last one may still be seen.
     static void Start(std::initializer_list<Engine::ParticleEffect*> effects);
 
     float length = 0.3f, headLength = 0.03f;

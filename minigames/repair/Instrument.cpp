@@ -16,16 +16,23 @@ void Instrument::Created() {
     if (supply) supplyPosition = supply->LocalPosition();
 }
 
+/// Of each angle, the shorter way around.
+static Base::Vector3 NearestTurn(Base::Vector3 way) {
+    for (float* angle : {&way.x, &way.y, &way.z})
+        if (std::abs(*angle) > 180) *angle -= std::copysign(360.0f, *angle);
+    return way;
+}
+
 Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position, Base::Vector3 rotation, float seconds,
                                 Base::Curve curve) {
     Object().SetParent(&to, Engine::Keep::World);
     const Base::Vector3 from = Object().LocalPosition();
-    const Base::Quaternion turned = Object().LocalRotation(), wanted = Base::Quaternion::Euler(rotation);
+    const Base::Vector3 turned = Object().LocalEuler(), wanted = turned + NearestTurn(rotation - turned);
     const float liftedBefore = lifted;
     co_await Along(seconds, std::move(curve), [=, this](float share) {
         Lift(Base::Mix(liftedBefore, 1.0f, share));
         Object().SetLocalPosition(Base::Mix(from, position, share));
-        Object().SetLocalRotation(Base::Slerp(turned, wanted, share));
+        Object().SetLocalEuler(Base::Mix(turned, wanted, share));
     });
 }
 

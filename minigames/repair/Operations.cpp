@@ -30,9 +30,8 @@ private:
     float time = 0;
 };
 
-/// Heard, felt and counted; the next work may come a little later.
+/// Felt and counted; the next work may come a little later.
 Engine::Routine Conclude(MinigameGameplay& game, float delay) {
-    game.PlaySound("minigames/repair/Tight");
     Dodi::MakeVibro("Medium");
     game.UpdateInsertObject(1, true);
     game.Finish();
@@ -81,7 +80,6 @@ private:
         Move(hits, hits + 1, settings.bumpNailTime);
         ++hits;
         nail.PlaySuccess();
-        Play("minigames/repair/Hit");
         RepairObject::OperatePlane(point, "Hole", 1, settings.holeSettings);
         game.UpdateInsertObject(float(hits) / float(settings.bumpCount), false);
         game.shaker->Shake(settings.bumpCommon);
@@ -98,7 +96,6 @@ private:
         const int most = std::max(settings.bumpCracksCount - settings.freeBumpCracksCount, 1);
         if (harm >= 0) RepairObject::OperatePlane(point, "Crack", float(harm) / float(most), settings.crackSettings);
         if (harm > 0) nail.PlayFailure();
-        Play(harm > 0 ? "minigames/repair/Crack" : "minigames/repair/Hit");
         game.shaker->Shake(harm > 0 ? settings.bumpFailure : settings.bumpCommon);
         Dodi::MakeVibro(harm > 0 ? "Medium" : "Light");
     }
@@ -106,7 +103,6 @@ private:
     void JumpOut() {
         Move(hits, 0, settings.bumpReturnTime);
         hits = cracks = 0;
-        Play("minigames/repair/Out");
         RepairObject::OperatePlane(point, "Crack", 0, settings.crackSettings);
         RepairObject::OperatePlane(point, "Hole", 0, settings.holeSettings);
         game.UpdateInsertObject(0, false);
@@ -122,7 +118,6 @@ private:
                          [&nail = nail, from, to](float share) { nail.SetDepth(Base::Mix(from, to, share)); });
         });
     }
-    void Play(const char* sound) const { game.PlaySound(sound); }
 };
 
 } // namespace
@@ -150,8 +145,8 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
         const float way = time / settings.drillForwardTime, progress = std::min(time / total, 1.0f);
         const float turns = settings.rotationCurve.At(way);
         screw.SetDepth(settings.drillCurve.At(std::min(way, 1.0f)));
-        screw.Turn(-turns);
-        drill.Turn(-turns);
+        screw.Turn(turns);
+        drill.Turn(turns);
         RepairObject::OperatePlane(point, "Hole", std::min(way, 1.0f), settings.holeSettings);
         if (thing.AlternateMode)
             thing.SetAnimatorProgress(progress);

@@ -205,8 +205,8 @@ void RepairObject::BulkFlied(std::string eventId) {
         for (const std::string& id : data.pointIDs) {
             Engine::SceneObject* point = FindPoint(id);
             if (!point) continue;
-            EnableShadow(*point, true);
             if (!task.fliedBulkFx.empty()) Dodi::PlayEffect(task.fliedBulkFx, *point);
+            EnableShadow(*point, true);
         }
     }
 }
