@@ -25,10 +25,13 @@ void ObjectRotatorCurved::StartRotate(Engine::SceneObject& objToRot, Vector3 fin
 
 void ObjectRotatorCurved::Begin(Vector3 finalRot, Base::Curve newCurve, std::function<void()> newOnComplete) {
     const auto positive = [](float degrees) { return degrees - std::floor(degrees / 360) * 360; };
+    const auto shortest = [&](float from, float to) {
+        const float way = positive(to - from);
+        return way > 180 ? way - 360 : way;
+    };
     const Vector3 now = Object().LocalEuler();
     startRot = {positive(now.x), positive(now.y), positive(now.z)};
-    way = {std::remainder(finalRot.x - startRot.x, 360.0f), std::remainder(finalRot.y - startRot.y, 360.0f),
-           std::remainder(finalRot.z - startRot.z, 360.0f)};
+    way = {shortest(startRot.x, finalRot.x), shortest(startRot.y, finalRot.y), shortest(startRot.z, finalRot.z)};
     curve = std::move(newCurve);
     onComplete = std::move(newOnComplete);
 }

@@ -88,7 +88,7 @@ void UIAnimator::Replay() {
 }
 
 void UIAnimator::Update() {
-    if (isMoving) Step(Engine::App().clock.UnscaledDelta());
+    if (isMoving) Step(Engine::App().clock.Delta());
 }
 
 void UIAnimator::Step(float seconds) {
@@ -103,7 +103,7 @@ void UIAnimator::Step(float seconds) {
         if (share >= 1) taken = i;
     }
     playing.erase(playing.begin(), playing.begin() + std::ptrdiff_t(taken));
-    isMoving = playing.size() > 1 || !playing.back().IsOver();
+    isMoving = taken > 0 || playing.size() > 1 || !playing.back().IsOver();
     Apply(pose);
     if (isMoving || !deferred) return;
     playing = {*std::exchange(deferred, std::nullopt)};
