@@ -14,6 +14,14 @@ namespace QuonMinigames::Potter {
 using Base::Quaternion;
 using Base::Vector3;
 
+/// Evenly along the chord, not along the arc.
+static Quaternion Blend(Quaternion from, Quaternion to, float share) {
+    const float dot = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w, a = 1 - share,
+                b = dot < 0 ? -share : share;
+    return Quaternion{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b, from.w * a + to.w * b}
+        .Normalized();
+}
+
 void BackgroundAnimation::Turn() {
     StopRoutines();
     StartRoutine(Turning());
@@ -27,7 +35,7 @@ Engine::Routine BackgroundAnimation::Turning() {
         progress = turnTime > 0 ? elapsed / turnTime : 1;
         elapsed += Engine::App().clock.Delta();
         const float share = Base::Clamp01(turnCurve.At(progress));
-        Object().SetRotation(Base::Slerp(startRot, endRot, share));
+        Object().SetRotation(Blend(startRot, endRot, share));
         Object().SetPosition(Base::Mix(startPos, targetPos, share));
         co_await Engine::NextFrame();
     }

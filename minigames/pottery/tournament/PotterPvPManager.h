@@ -41,8 +41,8 @@ public:
     /// He has used it on his vase: once more, if it is used up.
     virtual void ApplyElementAction(const std::string& /*itemId*/) {}
 
-    /// Seconds for the shaping; 0: as long as he likes.
-    virtual int GetSculptingStartDuration() const { return 0; }
+    /// Seconds for the shaping; without any, as long as he likes.
+    virtual int GetSculptingStartDuration() const { return -1; }
     virtual int GetSculptingAdditionalTimePrice() const { return 0; }
     /// How many more seconds he gets; 0: none.
     virtual int TryBuySculptingAdditionalTime() { return 10; }

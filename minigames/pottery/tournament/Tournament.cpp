@@ -92,22 +92,23 @@ void Tournament::Save() {
 }
 
 void Tournament::StageEntered(StateType stage) {
-    const bool isNext = current != StateType::None && !isSeen; // else a vase has just been begun
+    const bool isNext = current != StateType::None && !isSeen;                 // else a vase has just been begun
+    if (Current().isTimed && !isSeen) shapingTimeLeft = timeLeft.value_or(-1); // who goes on has used it up
     current = stage;
     isNew = true;
+    hasPainted = false;
     enteredGameplayStates.insert(stage);
     Touched();
     if (stage == StateType::Final && begun.state != stage) TakeVase(); // else it was taken in the last run
     screen.SculptingScreen->Hide();
-    if (timeLeft) shapingTimeLeft = timeLeft;
     timeLeft.reset();
     isSeen = false;
-    if (Current().isTimed && manager->GetSculptingStartDuration() > 0) {
-        const float whole = float(manager->GetSculptingStartDuration());
-        timeLeft = shapingTimeLeft.value_or(whole);
-        if (*timeLeft <= 0) screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
+    if (Current().isTimed) {
+        const int whole = manager->GetSculptingStartDuration();
+        timeLeft = shapingTimeLeft || whole <= 0 ? shapingTimeLeft : float(whole);
+        if (timeLeft && *timeLeft <= 0) screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
     }
-    if (isNext) Save();
+    if (!std::exchange(isSwitching, false) && isNext) Save();
 }
 
 void Tournament::Update(float seconds) {
@@ -117,7 +118,7 @@ void Tournament::Update(float seconds) {
     const GameplayStateBase* state = controller.CurrentState();
     if (!state || state->CurrentStage() == GameplayStateBase::Stage::Closing) return;
     const bool isDecorating = Current().isStage && !Current().isTimed;
-    panel.ShowBack(isDecorating && controller.HasWork(current));
+    panel.ShowBack(isDecorating && IsRevertAvailable());
     if (state->CurrentStage() != GameplayStateBase::Stage::Working) return;
     if (std::exchange(isNew, false)) {
         if (isDecorating) panel.ShowApply(true);
@@ -128,6 +129,11 @@ void Tournament::Update(float seconds) {
     if (*timeLeft > 0) return screen.SculptingScreen->SetTimer(*timeLeft);
     controller.CurrentState()->OnUIEvent({.EventType = Type::TouchUp}); // hands off
     screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
+}
+
+bool Tournament::IsRevertAvailable() const {
+    if (Current().paint) return hasPainted;
+    return current == StateType::Decoration || controller.HasWork(current);
 }
 
 /// What the player used here last; else he has nothing in his hand yet.
@@ -177,6 +183,7 @@ bool Tournament::Allow(const MainPanelEvent& event) {
 }
 
 void Tournament::Applied(const std::string& itemId) {
+    hasPainted = true;
     manager->ApplyElementAction(itemId);
     for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
 }
@@ -191,6 +198,7 @@ void Tournament::TakeBack() {
     else if (auto* step = dynamic_cast<Potter::GameplayState*>(state)) {
         step->OnUIEvent({.EventType = Type::TouchUp}); // another finger may still be at work
         step->RevertProgress();
+        hasPainted = false;
     }
     manager->RevertSelection(current);
     panel.Group(1).SetSelection(-1);
@@ -203,7 +211,7 @@ bool Tournament::MayLeaveStage() const {
 }
 
 void Tournament::GoBack() {
-    if (!MayLeaveStage()) return;
+    if (!MayLeaveStage() || Current().offersClay) return;
     if (current == StateType::PropsDecoration || current == StateType::HandleDecoration)
         controller.TakeLastBack(current);
     if (current == StateType::Turning) { // the wood is whole again, also when there is no stage before
@@ -213,7 +221,6 @@ void Tournament::GoBack() {
     const std::vector<StateType> order = controller.Environment().StateOrder();
     for (auto at = std::ranges::find(order, current); at != order.begin();) {
         if (!Step::Of(*--at).isStage || !IsOpen(*at)) continue;
-        manager->ApplySwitching();
         return controller.LoadChosenState(*at);
     }
 }
@@ -224,6 +231,7 @@ void Tournament::SwitchTo(StateType stage) {
     else if (stage != current && enteredGameplayStates.contains(stage) && manager->IsSwitchingAvailable(stage) &&
              MayLeaveStage()) {
         manager->ApplySwitching();
+        isSwitching = true;
         controller.LoadChosenState(stage);
     }
     ShowCurrentStage();

@@ -48,6 +48,7 @@ private:
     void ShowStages();
     void ShowCurrentStage() const;
     void TakeVase();
+    bool IsRevertAvailable() const;
     /// Without leaving the stage.
     void TakeBack();
     /// To the stage before, and what was done last goes.
@@ -61,6 +62,8 @@ private:
     std::set<StateType> enteredGameplayStates;
     StateType current = StateType::None;
     bool isNew = false;                             // the stage
+    bool isSwitching = false;                       // by the row of stages: that keeps no vase
+    bool hasPainted = false;                        // in this stage, since he came to it
     bool isSeen = false;                            // the finished vase
     std::optional<float> timeLeft, shapingTimeLeft; // now; for whoever comes back to the clay
     IPotterPvPManager::BegunVase begun;             // as it was saved last
