@@ -93,12 +93,18 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
     Engine::CallAfter(untilSparkles, *this, [this, craft = Engine::Ref(&craft)] {
         if (craft) Sparkle(*craft);
     });
-    minigame->Panel().PlayComplete([self = Engine::Ref(this)] {
-        if (self) self->isPraised = true;
-    });
-    StartRoutine([this, seconds, afterPraise = show.afterPraise, onSeen = std::move(onSeen)]() -> Engine::Routine {
+    StartRoutine([this, seconds, afterPraise = show.afterPraise, isAvailable = show.isCompletionAvailable,
+                  onSeen = std::move(onSeen)]() -> Engine::Routine {
         const auto& clock = Engine::App().clock;
         double end = clock.Now() + seconds;
+        if (isAvailable && !isAvailable()) {
+            minigame->Panel().buttonClose->Show(); // he need not wait for it
+            co_await Engine::Until(isAvailable);
+            minigame->Panel().buttonClose->Hide();
+        }
+        minigame->Panel().PlayComplete([self = Engine::Ref(this)] {
+            if (self) self->isPraised = true;
+        });
         co_await Engine::Until([this] { return isPraised; });
         end = std::max(end, clock.Now() + afterPraise);
         co_await Engine::Until([end, &clock] { return clock.Now() >= end; });

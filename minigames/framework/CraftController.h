@@ -53,6 +53,8 @@ public:
         float seconds = 0;
         /// And for at least so long when the praise is over.
         float afterPraise = 0;
+        /// Until then there is no praise, and no end; none: it comes at once.
+        std::function<bool()> isCompletionAvailable = {};
     };
     /// `onSeen` comes after all of it.
     void Begin(CraftController& craft, const Show& show, std::function<void()> onSeen);

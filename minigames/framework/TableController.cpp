@@ -206,19 +206,8 @@ void TableState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonRevert_Click) Controller().PreviousState();
 }
 
-void FinalState::OnWorking() {
-    const auto begin = [this] {
-        Object().Add<Finale>().Begin(Controller(), Controller().FinalShow(), [this] { Controller().Complete(); });
-    };
-    if (Controller().IsCompletionAvailable())
-        begin();
-    else
-        StartRoutine([this, begin]() -> Engine::Routine {
-            Panel().buttonClose->Show(); // he need not wait for it
-            co_await Engine::Until([this] { return Controller().IsCompletionAvailable(); });
-            Panel().buttonClose->Hide();
-            begin();
-        });
+void FinalState::OnEntered() {
+    Object().Add<Finale>().Begin(Controller(), Controller().FinalShow(), [this] { Controller().Complete(); });
     Panel().ShowBack(Controller().MayChangeFinished());
     Controller().ShowSpotlight(true);
 }
@@ -226,7 +215,7 @@ void FinalState::OnWorking() {
 void FinalState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonApply_Click) return Controller().Complete();
     if (event.EventType == Type::TouchDown) TheMinigame().Services().Play(TheMinigame().Config().rotateSound);
-    if (event.EventType != Type::ButtonRevert_Click || !Controller().MayChangeFinished()) return;
+    if (event.EventType != Type::ButtonRevert_Click) return;
     Panel().ShowBack(false);
     if (!GoesBackInTheDark()) return Controller().PreviousState();
     settings.needFinishingFade = true;

@@ -110,8 +110,6 @@ public:
     }
     /// Who looks at his finished work for as long as he likes may go back and change it.
     virtual bool MayChangeFinished() const { return GetMinigame().Panel().WaitsForTap && IsTherePreviewState(); }
-    /// Until it is, he looks at it without praise, and it does not end by itself.
-    virtual bool IsCompletionAvailable() const { return true; }
     std::shared_ptr<IMinigameRestorableData> Made() const override = 0;
     /// The player has seen it.
     virtual void Complete() { GetMinigame().Complete(Made()); }
@@ -218,8 +216,7 @@ public:
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
-    void OnEntered() override {}
-    void OnWorking() override;
+    void OnEntered() override;
     /// Whoever goes on working has his table as it was.
     void OnClose() override;
     /// The finished work does not turn back in full view.

@@ -43,23 +43,30 @@ void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySetting
 }
 
 void ContourTemplate::Close() {
-    if (closedFor < 0) closedFor = 0;
+    if (closedFor < 0) closedFor = 0; // it goes as high as it is now
 }
 
 void ContourTemplate::Update() {
     if (!config) return;
     const float seconds = Engine::App().clock.Delta();
     lifetime += seconds;
-    const float there = config->showAnimationCurve.At(lifetime);
-    Base::Color color = Base::Mix(config->showingColor, config->workingColor, there);
-    constexpr float lowest = 0.2f, sinks = 0.05f; // of its height
-    float height = Base::Mix(lowest, 1.0f, there);
-    if (closedFor >= 0) {
+    const auto along = [](const Base::Curve& curve, float time) {
+        return curve.At(Base::Clamp01(time / std::max(curve.Duration(), 0.001f)));
+    };
+    Base::Color color;
+    float height = shownHeight;
+    if (closedFor < 0) {
+        constexpr float lowest = 0.2f;
+        const float there = along(config->showAnimationCurve, lifetime);
+        color = Base::Mix(config->showingColor, config->workingColor, Base::Clamp01(there));
+        shownHeight = height = Base::Mix(lowest, 1.0f, there);
+    } else {
+        constexpr float sinks = 0.05f; // of its height
         closedFor += seconds;
         if (closedFor >= config->hideAnimationCurve.Duration()) return Object().Destroy();
-        const float gone = config->hideAnimationCurve.At(closedFor);
-        color = Base::Mix(color, config->hidingColor, gone);
-        height -= sinks * gone;
+        const float gone = along(config->hideAnimationCurve, closedFor);
+        color = Base::Mix(config->workingColor, config->hidingColor, Base::Clamp01(gone));
+        height *= 1 - sinks * gone;
     }
     Engine::Material& material = Object().Get<Engine::MeshRenderer>()->OwnMaterial();
     material.SetColor("_Color", color);

@@ -23,6 +23,7 @@ protected:
 private:
     const ContourTemplateConfig* config = nullptr;
     float lifetime = 0, closedFor = -1; // seconds; below 0: it is needed
+    float shownHeight = 0;              // as long as it was
 };
 
 } // namespace QuonMinigames::Potter

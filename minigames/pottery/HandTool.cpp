@@ -17,9 +17,9 @@ void HandTool::Describe(Base::Fields& f) {
            inactiveParticles, bristles, spread, transitionTime);
 }
 
-void HandTool::LayReady() {
+void HandTool::LayReady(std::optional<Vector3> from) {
     Object().SetActive(true);
-    tip = restPlace;
+    tip = from.value_or(restPlace);
     angle = restAngle;
     Release();
     Object().SetPosition(tip); // not where it was put away

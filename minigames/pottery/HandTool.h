@@ -17,8 +17,8 @@ class HandTool final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::SpriteRenderer>;
 
-    /// At its place.
-    void LayReady();
+    /// At its place, or on its way there from somewhere else.
+    void LayReady(std::optional<Base::Vector3> from = {});
     void PutAway();
 
     /// A finger comes down there. Who takes hold of the tool itself keeps his grip; otherwise the tip comes under his

@@ -27,8 +27,8 @@ void MinigameController::Describe(Base::Fields& f) {
     FIELDS(f, pot, wheel, shadow, hands, brush, iron, chisel, torch);
     f("fire", fire)("burner", burner)("coolingVfx", coolingVfx)("shavings", shavings)("sawdust", sawdust)(
         "glint", glint)("blowpipe", blowpipe)("firelight", firelight)("kiln", kiln)("background", background);
-    FIELDS(f, wheelRadius, wheelHeight, chiselHidePos, suspensionOutPos, transitionTime, transitionFromTurning,
-           startStopTime, changeCurve);
+    FIELDS(f, wheelRadius, wheelHeight, chiselHidePos, burnerStartPos, suspensionOutPos, transitionTime,
+           transitionFromTurning, startStopTime, changeCurve);
 }
 
 const MinigameConfig& MinigameController::Config() const {
@@ -210,14 +210,12 @@ void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType
 
 std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const { return piece->Record(); }
 
-bool MinigameController::IsCompletionAvailable() const {
-    return !tournament || tournament->Manager().IsCompletionAvailable();
-}
-
 Finale::Show MinigameController::FinalShow() const {
     Finale::Show show = TableController::FinalShow();
-    // In a tournament the player turns it himself meanwhile.
-    if (tournament && show.clip) show.seconds = std::exchange(show.clip, nullptr)->length;
+    if (!tournament) return show;
+    // There the player turns it himself meanwhile.
+    if (show.clip) show.seconds = std::exchange(show.clip, nullptr)->length;
+    show.isCompletionAvailable = [this] { return tournament->Manager().IsCompletionAvailable(); };
     return show;
 }
 
@@ -269,9 +267,7 @@ bool MinigameController::HasWork(StateType step) const {
 }
 
 void MinigameController::TakeLastBack(StateType step) {
-    const Step& known = Step::Of(step);
-    if (known.paint) piece->TakePaintOff(*known.paint);
-    if (known.ornament) piece->TakeLastOff(*known.ornament);
+    if (const auto& ornament = Step::Of(step).ornament) piece->TakeLastOff(*ornament);
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
@@ -289,11 +285,8 @@ void MinigameController::UpdateHint(float seconds) {
     tutorial->UpdateSelf(GetStateType(CurrentIndex()), isWorking ? &step->Statistics : nullptr, seconds);
     // Hands show on the piece what to do with it.
     const Base::Vector3 middle = pot->Object().LocalToWorld(Base::Vector3::Up * (pot->Shape().Height() / 2));
-    MainPanel& panel = GetMinigame().Panel();
-    const auto onScreen = [this](Base::Vector3 place) { return camera->WorldToScreen(place).XY(); };
-    for (const char* widget : {"Drag", "Paint"}) panel.PlaceTutorialWidget(widget, onScreen(middle));
-    if (const auto stroke = step ? step->StrokeToShow() : std::nullopt)
-        panel.LeadTutorialWidget("Drag", onScreen(stroke->from), onScreen(stroke->to));
+    for (const char* widget : {"Drag", "Paint"})
+        GetMinigame().Panel().PlaceTutorialWidget(widget, camera->WorldToScreen(middle).XY());
 }
 
 void MinigameController::ShowFirelight(float seconds) {

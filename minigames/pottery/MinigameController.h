@@ -40,6 +40,8 @@ public:
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
     /// Out of sight, where it goes when the wood has its shape.
     Base::Vector3 chiselHidePos;
+    /// From where the iron comes, and to which side it leaves.
+    Base::Vector3 burnerStartPos;
     /// The way of a turned piece from the lathe to the wheel.
     float transitionTime = 1;
     Base::Curve transitionFromTurning = Base::Curve::EaseInOut({0, 0}, {1, 1});
@@ -69,10 +71,9 @@ public:
     std::shared_ptr<IMinigameRestorableData> Made() const override;
     /// With a piece that was begun in another run.
     void GoOnWith(const MinigameRestorableData& begun, StateType state);
-    bool IsCompletionAvailable() const override;
     void Complete() override;
     Finale::Show FinalShow() const override;
-    bool MayChangeFinished() const override { return !tournament && TableController::MayChangeFinished(); }
+    bool MayChangeFinished() const override { return false; }
     /// It was not needed for a while, and comes up again.
     void RaiseWheel();
     void ShowWheel(bool value);
@@ -85,8 +86,9 @@ public:
     void StepCompleted();
     /// The player has put something on the piece, or under his hands.
     void Applied(const std::string& id);
-    /// Whether the player has put anything on the piece in this step, and takes the last of it off again.
+    /// Whether the player has put anything on the piece in this step.
     bool HasWork(StateType step) const;
+    /// Takes the last of its things off again.
     void TakeLastBack(StateType step);
     /// Moves the camera so far back that the whole piece is seen, and no nearer than this; where designers have placed
     /// it, no nearer than there.
@@ -128,11 +130,6 @@ class GameplayState : public StateOf<MinigameController> {
 public:
     StateType Type() const { return *Base::ValueOf<StateType>(StateName()); }
     IngameStatistics Statistics;
-    /// In the world, what a hand shows who is taught; none: as its template has it.
-    struct Stroke {
-        Base::Vector3 from, to;
-    };
-    virtual std::optional<Stroke> StrokeToShow() const { return std::nullopt; }
     /// In a tournament the player stays in the step, and takes back what he has done in it.
     virtual void RevertProgress() { OnUIEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click}); }
 

@@ -67,14 +67,15 @@ struct PaintingGameplaySettings final : Engine::Config {
 struct BrushesGameplaySettings final : Engine::Config {
     /// Three are a choice. Of any other number the player has the first one.
     std::vector<PotterBrushAsset> BrushAssets;
-    /// A stroke stays that near to the height where it began; 0: it may go anywhere.
+    /// A stroke stays that near to the height where it began, or may go anywhere.
+    bool BrushMovementLimitation = false;
     float MaximumBrushPositionDelta = 0;
     bool ShowPotteryWheel = false;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     Base::Vector2 MinimumDrawingResolution = PaintResolution;
     void Describe(Base::Fields& f) override {
-        FIELDS(f, BrushAssets, MaximumBrushPositionDelta, ShowPotteryWheel, PotteryWheelMaterial,
-               MinimumDrawingResolution);
+        FIELDS(f, BrushAssets, BrushMovementLimitation, MaximumBrushPositionDelta, ShowPotteryWheel,
+               PotteryWheelMaterial, MinimumDrawingResolution);
     }
 };
 
@@ -125,7 +126,7 @@ struct ColouringGameplaySettings {
     int SegmentCount = 8;
     /// After holding a band that long, all that the finger passes are painted.
     float SelectionTime = 0;
-    /// In the uppermost band paint goes on over the rim.
+    /// The bands reach over the rim.
     bool drawOnTop = false;
     /// Lies over the bands that a finger is about to paint.
     Base::Color SelectionColor{1, 1, 0.85f, 0.4f};

@@ -27,7 +27,7 @@ void PropsDecorationAsset::Describe(Base::Fields& f) {
     FIELDS(f, id, icon, count, size, stretch, color, glossiness, parts);
 }
 
-void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, height, thickness, model); }
+void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, height, model); }
 
 void PotterDecorAsset::Item::Describe(Base::Fields& f) {
     f("sprite", sprite)("decorVariantSmall", decorVariantSmall)("height", height)("lean", lean)("offset", offset)(
@@ -226,29 +226,11 @@ bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornament
     const float half = asset.height / 2, low = place.Height - half, high = place.Height + half;
     if (low < 0 || high > pot.Shape().Height()) return false;
     if (place.Distance - std::min(pot.RadiusAt(low), pot.RadiusAt(high)) > settings.maxHandleLenght) return false;
-    for (const PropsInfo& ring : there.Props) {
-        const PropsDecorationAsset* known = Find(settings.Props, ring.Id);
-        const float middle = MiddleOf(pot, ring);
-        const float reach = known ? known->size / 2 * known->stretch + asset.thickness / 2 : 0;
-        if (std::min(std::abs(middle - low), std::abs(middle - high)) < reach) return false;
-    }
     return std::ranges::none_of(there.Handles, [&](const HandleInfo& other) {
         const HandleDecorationAsset* known = Find(settings.Handles, other.Id);
         const bool isBeside = Base::Dot(Way(place.Angle), Way(other.Angle)) < 0.9f;
         return known && !isBeside && std::abs(place.Height - other.Height) < half + known->height / 2;
     });
-}
-
-std::optional<HandleInfo> FindRoomForHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
-                                            const HandleDecorationAsset& asset, Base::Vector2 finger, float turned,
-                                            float furthest) {
-    constexpr float step = 0.01f;
-    for (float way = 0; way <= furthest; way += step)
-        for (const float up : {way, -way}) {
-            const HandleInfo place = HandleAt(pot, asset, finger + Base::Vector2(0, up), turned);
-            if (FitsHandle(pot, settings, there, asset, place)) return place;
-        }
-    return std::nullopt;
 }
 
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit) {

@@ -31,8 +31,8 @@ struct PropsDecorationAsset {
 struct HandleDecorationAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
-    /// Between its fastenings, and how much room each of them needs.
-    float height = 0.4f, thickness = 0.035f;
+    /// Between its fastenings.
+    float height = 0.4f;
     /// As high as 1, on a wall whose outer side is at x = 0. Both fastenings reach the piece, however that leans.
     std::shared_ptr<Figure> model;
     void Describe(Base::Fields& f);
@@ -146,13 +146,9 @@ void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationA
 void CoverHandle(Engine::SceneObject& handle, const PotSurface& surface);
 /// Where one is that a finger holds beside the piece, which is turned so far. It can't be within the wall.
 HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float turned);
-/// Whether both its ends reach the piece, and neither another handle nor a ring is in their way.
+/// Whether both its ends reach the piece, and no other handle is in its way.
 bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
                 const HandleDecorationAsset& asset, const HandleInfo& place);
-/// Where it fits, as near to the finger as can be; none: further up or down than this.
-std::optional<HandleInfo> FindRoomForHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
-                                            const HandleDecorationAsset& asset, Base::Vector2 finger, float turned,
-                                            float furthest);
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit);
 /// All its items leap out of the vase, and swing until they are still.
 void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);

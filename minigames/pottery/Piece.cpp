@@ -152,12 +152,6 @@ PaintLayer& Piece::Paint(PaintKind kind) {
     return *layer;
 }
 
-bool Piece::BeginPainting(PaintKind kind) {
-    const bool wasBegun = paint[std::size_t(kind)] != nullptr;
-    Paint(kind).Keep();
-    return wasBegun;
-}
-
 bool Piece::IsPainted(PaintKind kind) const {
     const auto& layer = paint[std::size_t(kind)];
     return layer && layer->IsUsed();

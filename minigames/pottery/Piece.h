@@ -52,8 +52,8 @@ public:
 
     /// A layer begins with its first brush.
     PaintLayer& Paint(PaintKind kind);
-    /// Answers whether that was begun before, which can be brought back from now on.
-    bool BeginPainting(PaintKind kind);
+    /// What was painted before can be brought back from now on.
+    void BeginPainting(PaintKind kind) { Paint(kind).Keep(); }
     bool IsPainted(PaintKind kind) const;
     void TakePaintOff(PaintKind kind);
     /// Only this one is worked on now, if any.
@@ -62,8 +62,6 @@ public:
     void ShowPaint();
     /// Where the space begins in which it is painted, by its height and its glaze.
     float UvStart() const { return uvStart; }
-    /// How far the wheel was turned when the player painted last: that side is his.
-    std::optional<float> Front;
 
     const Ornaments& Worn() const { return worn; }
     /// The same on the screen.

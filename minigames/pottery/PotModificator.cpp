@@ -1,6 +1,8 @@
 #include "minigames/pottery/PotModificator.h"
 
 #include "base/Numbers.h"
+#include "base/Text.h"
+#include "engine/app/Log.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -66,6 +68,7 @@ void PotModificator::Step() {
 void PotModificator::MorphContour(float fromY, float toY, float wantedRadius) {
     TurningObjectParameters& shape = pot.Shape();
     const float low = std::min(fromY, toY), high = std::max(fromY, toY);
+    float strongest = 0;
     const std::vector<float> held =
         sculpting.forceTargetRadius && least ? least->Rows(shape.Rows()) : std::vector<float>();
     for (int row = 1; row <= shape.Rows(); ++row) {
@@ -82,12 +85,14 @@ void PotModificator::MorphContour(float fromY, float toY, float wantedRadius) {
         }
         const float now = shape.Contour()[std::size_t(row)], strength = hand * hand;
         float next = Base::Mix(now, wanted, strength * settings.handsDeformationPower);
+        strongest = std::max(strongest, strength * settings.handsDeformationPower);
         if (statistics) statistics->SetMaxDelta(next - now);
         if (!held.empty()) next = std::max(next, held[std::size_t(row)] - sculpting.targetRadiusThreshold);
         shape.SetRadius(row, next);
         shape.SetUnevenness(row, shape.Unevenness()[std::size_t(row)] *
                                      Base::Clamp01(1 - strength * settings.handsEvenessPower));
     }
+    Engine::Log::Message(Base::Format("Maximum deformation effect : {0}", strongest));
 }
 
 } // namespace QuonMinigames::Potter

@@ -80,7 +80,7 @@ void PotterStencilAsset::Describe(Base::Fields& f) {
 
 int PotterStencilAsset::RepeatsAt(float averageRadius) const {
     if (repeatType == RepeatTypes::Fixed) return std::max(roundRepeats, 1);
-    return repeatRadius > 0 ? std::max(Base::Round(averageRadius / repeatRadius), 1) : 1;
+    return repeatRadius > 0 ? std::max(static_cast<int>(std::lrint(averageRadius / repeatRadius)), 1) : 1;
 }
 
 } // namespace QuonMinigames::Potter

@@ -20,11 +20,12 @@ namespace QuonMinigames::Potter {
 enum class MeshType : std::uint8_t { Classic, Plafond, Cap, Turning };
 ENUM_NAMES(MeshType, Classic, Plafond, Cap, Turning);
 
-/// How the outline of a wanted shape comes, glows and goes. Curves over seconds.
+/// How the outline of a wanted shape comes, glows and goes. A curve takes as many seconds as the time of its last key,
+/// and is read at the share of them that has passed.
 struct ContourTemplateConfig {
     Base::Color showingColor{1, 1, 0.9f, 0}, workingColor{1, 0.93f, 0.55f, 0.9f}, hidingColor{1, 1, 0.85f, 0};
-    Base::Curve showAnimationCurve = Base::Curve::EaseInOut({0, 0}, {0.5f, 1});
-    Base::Curve hideAnimationCurve = Base::Curve::EaseInOut({0, 0}, {0.35f, 1});
+    Base::Curve showAnimationCurve = Base::Curve::EaseInOut({0, 0}, {0.7f, 1});
+    Base::Curve hideAnimationCurve = Base::Curve::EaseInOut({0, 0}, {0.6f, 1});
     /// How far around it is seen from its edge, and how many waves of light run up on it in a second.
     float width = 0.8f, spawnWaveSpeed = 0.55f;
     /// One after the other, outline by outline; none: the usual one.
@@ -97,7 +98,8 @@ struct SculptingGameplaySettings {
     bool needHandsView = true;
     /// How strongly a hand works above and below the finger, by the distance: -1 and 1 are the ends of the hand.
     Base::Curve handMask = Base::Curve({{-1, 0, 0, 1}, {0, 1, 1, -1}, {1, 0, -1, 0}});
-    Base::Curve resetCurve = Base::Curve::EaseInOut({0, 0}, {0.8f, 1});
+    /// How the piece takes another shape by itself: the share of the way, by seconds.
+    Base::Curve resetCurve = Base::Curve::EaseInOut({0, 0}, {0.25f, 1});
     /// What is heard while the wheel turns, and while hands are on the clay.
     std::string rotateLoopSound = "minigames/Wheel", sculptingLoopSound = "minigames/Clay";
     /// What the wheel is made of; none: as always.

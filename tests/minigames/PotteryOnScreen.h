@@ -29,9 +29,9 @@ struct PotteryOnScreen : CraftOnScreen {
     void ShapeAsWanted() {
         const Contour& wanted = Controller().Environment().Sculpting.Contour;
         const TurningObjectParameters& shape = Controller().pot->Shape();
-        const float up = wanted.height - shape.Height();
-        Drag({PointAt(0.1f, 0.3f), PointAt(0.1f, 0.3f + up)}, 0.8);
-        for (int round = 0; round < 12 && State() == "Sculpting"; ++round)
+        for (int round = 0; round < 12 && State() == "Sculpting"; ++round) {
+            const float up = wanted.height - shape.Height();
+            Drag({PointAt(0.1f, 0.3f), PointAt(0.1f, 0.3f + up)}, 0.8);
             for (float y = 0.05f; y < wanted.height && State() == "Sculpting"; y += 0.09f) {
                 float at = y, radius = 0;
                 shape.GetRadiusForY(at, radius);
@@ -39,6 +39,7 @@ struct PotteryOnScreen : CraftOnScreen {
                 if (std::abs(way) > 0.02f)
                     Drag({PointAt(radius + 0.1f, y), PointAt(radius + 0.1f + way * 1.3f, y)}, 0.12);
             }
+        }
     }
 };
 

@@ -60,8 +60,9 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Play(1);
     GoBack();
     Await("Brushes");
-    EXPECT_NEAR(Controller().Table.Angle(), Controller().piece->Front.value(), 0.1f) << "his strokes are in front";
     Play(0.5);
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "he has come back to paint";
+    Drag({PointAt(0, 0.5f)}, 2.2);
     Click(*minigame->Panel().buttonApply);
     Await("Stencils");
     Play(0.5);
@@ -77,8 +78,6 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Play(0.3);
     Play(2.4);
     Look("final");
-    const float turned = Controller().pot->Object().Euler().y - Controller().piece->Front.value();
-    EXPECT_LT(std::abs(std::remainder(turned, 360.0f)), 25) << "the painted side is in front";
     Play(1.5);
 
     ASSERT_TRUE(result);
@@ -131,28 +130,28 @@ TEST_F(PotteryOnScreen, HandsWidenTheClayFromWithin) {
     EXPECT_FLOAT_EQ(goals.Object().FindDescendant("Right")->LocalPosition().x, -0.6f);
 }
 
-TEST_F(PotteryOnScreen, TheHandAtTheClayLeadsToTheVase) {
+TEST_F(PotteryOnScreen, TellsHowFarAStrokeWentAndTheWallWithIt) {
     Enter("Vase");
     Play(0.5);
-    const auto at = [this](Base::Vector3 place) { return Controller().camera->WorldToScreen(place).XY(); };
-    int strokes = 0;
-    float farthest = 0;
-    for (; State() == "Sculpting" && strokes < 40; ++strokes) {
-        const Engine::Ref step = dynamic_cast<const GameplayState*>(CurrentState());
-        const auto stroke = step->StrokeToShow();
-        ASSERT_TRUE(stroke);
-        const Base::Vector2 from = at(stroke->from), shown = at(stroke->to);
-        const Base::Vector2 to = from + (shown - from) * 2; // as most people do it: twice what they see
-        Drag({from, to}, 0.8);
-        if (!step) break;
-        EXPECT_LT((step->Statistics.lastMoveDelta - (from - to)).Length(), 0.1f * (from - to).Length() + 1);
-        farthest = std::max(farthest, step->Statistics.maxDelta);
-        Play(0.1);
-    }
-    EXPECT_GT(farthest, 0);
-    EXPECT_LT(farthest, 0.1f) << "in a moment";
-    EXPECT_LT(strokes, 40);
-    EXPECT_EQ(Controller().Environment().Sculpting.Contour.height, Controller().pot->Shape().Height());
+    const IngameStatistics& told = dynamic_cast<const GameplayState&>(*CurrentState()).Statistics;
+    const Base::Vector2 from = PointAt(0.5f, 0.4f), to = PointAt(0.6f, 0.4f);
+    Drag({from, to}, 0.8);
+    EXPECT_LT((told.lastMoveDelta - (from - to)).Length(), 0.1f * (from - to).Length() + 1);
+    EXPECT_GT(told.maxDelta, 0);
+    EXPECT_LT(told.maxDelta, 0.1f) << "in a moment";
+}
+
+TEST_F(PotteryOnScreen, WhoSkipsTheShapingSeesItDone) {
+    Enter("Vase");
+    const TurningObjectParameters& shape = Controller().pot->Shape();
+    const float wanted = Controller().Environment().Sculpting.Contour.height, before = shape.Height();
+    minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonSkip_Click});
+    Play(0.5);
+    EXPECT_NEAR(shape.Height(), (before + wanted) / 2, 0.06f) << "a quarter as fast";
+    Play(0.45);
+    EXPECT_EQ(State(), "Sculpting");
+    EXPECT_NEAR(shape.Height(), wanted, 0.01f);
+    Await("Firing");
 }
 
 TEST_F(PotteryOnScreen, ClayGoesBackToAShapeThatWasKept) {
@@ -277,7 +276,7 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Await("WoodBurning");
     Play(0.5);
     EXPECT_NEAR(workshop.LocalPosition().x, 0, 0.01f);
-    EXPECT_TRUE(minigame->Panel().buttonClose->IsShown()) << "he may leave";
+    EXPECT_FALSE(minigame->Panel().buttonClose->IsShown()) << "there is only the wood";
     const auto isBurnt = [this] { return Controller().piece->IsPainted(PaintKind::Burnt); };
     EXPECT_FALSE(isBurnt());
     for (int tap = 0; tap < 6; ++tap) Drag({PointAt(0, -0.5f)}, 0.03);
@@ -350,9 +349,9 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "it would stand in the wheel";
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "a jug has a handle";
     Drag({PointAt(0.6f, 0.6f)}, 0.1);
-    EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "its lower end makes room for a ring";
+    ASSERT_EQ(Controller().piece->Worn().Handles.size(), 1u);
+    EXPECT_NEAR(Controller().piece->Worn().Handles[0].Height, 0.6f, 0.001f) << "where the finger was";
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
-    const float beside = Controller().Table.Angle();
     Drag({PointAt(0.6f, 0.5f)}, 0.1);
     EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "there was one in the way";
     Look("handle");
@@ -360,7 +359,6 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Click(*minigame->Panel().buttonApply);
     Await("Final");
     Play(1);
-    EXPECT_NEAR(std::remainder(Controller().Table.Angle() - beside, 360.0f), 0, 2) << "its handle is seen";
     const float turned = Controller().piece->Record()->MainRotation - Controller().pot->Object().Euler().y;
     EXPECT_NEAR(std::remainder(turned, 360.0f), 0, 0.1f) << "the picture shows the side that he has seen last";
     Play(3);
@@ -388,7 +386,6 @@ TEST_F(PotteryOnScreen, ComesBackToWhatWasDone) {
     GoBack();
     Await("PropsDecoration");
     EXPECT_EQ(Controller().piece->Worn().Props.size(), 1u);
-    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "it needs no second one to go on";
     Play(0.5);
     GoBack();
     Await("Painting");
@@ -488,8 +485,8 @@ TEST_F(PotteryOnScreen, CanStillBeChangedWhenItIsFinished) {
     Await("Final");
     Play(0.5);
     Look("finished");
-    ASSERT_TRUE(minigame->Panel().buttonBack->IsShown());
-    Click(*minigame->Panel().buttonBack);
+    EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
+    GoBack();
     Await("Decoration");
     choose(1);
     Await("Final");
@@ -523,7 +520,7 @@ TEST_F(PotteryOnScreen, DesignersPlaceTheCameraOfTheFinale) {
     Await("Final");
     Play(1.5);
     EXPECT_LT((place() - wanted).Length(), 0.01f);
-    Click(*minigame->Panel().buttonBack);
+    GoBack();
     Await("Decoration");
     Play(1.5);
     EXPECT_LT((place() - before).Length(), 0.01f);
@@ -695,7 +692,7 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     while (State() != "GlassBlowing") Frame();
     Await("GlassBlowing");
     Play(0.1);
-    EXPECT_TRUE(Controller().burner->IsPlaying()) << "the finger is still down";
+    EXPECT_FALSE(Controller().burner->IsPlaying()) << "a finger that is still down holds no burner";
     app.input.ReleaseMouse();
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "a plain flask is a vase, too";
     Play(0.3);

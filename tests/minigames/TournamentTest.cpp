@@ -325,36 +325,6 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     Look("low");
 }
 
-TEST_F(TournamentTest, AHandleStaysBelowTheRingThatIsPutOverItsEnd) {
-    using enum StateType;
-    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
-    environment->stateOrder = {SculptingRawSelection, Firing, PropsDecoration, HandleDecoration, Final};
-    tournament->hasHandles = tournament->hasRings = true;
-    Enter("Tournament", {.AdditionalParams = tournament});
-    for (const char* stage : {"SculptingRawSelection", "PropsDecoration"}) {
-        Await(stage);
-        Apply();
-    }
-    Await("HandleDecoration");
-    Play(0.5);
-    const Potter::HandleDecorationAsset& handle = environment->Ornaments.Handles.at(0);
-    const float height = Controller().pot->Shape().Height();
-    const float band = 1.5f * height / float(environment->SegmentCount(environment->RingSegments(), height));
-    Choose(0);
-    Drag({PointAt(0.6f, band + handle.height / 2)}, 0.1);
-    Screen().StageIconClicked.Raise(PropsDecoration);
-    Await("PropsDecoration");
-    Play(0.5);
-    Drag({Controller().camera->WorldToScreen({0, band, -Controller().pot->RadiusAt(band)}).XY()}, 0.1);
-    const Potter::Ornaments& worn = Controller().piece->Worn();
-    ASSERT_EQ(worn.Handles.size(), 1u);
-    ASSERT_FALSE(FitsHandle(*Controller().pot, environment->Ornaments, {worn.Props}, handle, worn.Handles[0]));
-    ComeBack();
-    Await("PropsDecoration");
-    EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u);
-    EXPECT_EQ(Controller().piece->Worn().Props.size(), 1u);
-}
-
 TEST_F(TournamentTest, ABegunVaseCanGetAnotherClay) {
     using enum StateType;
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");

@@ -210,9 +210,7 @@ void MainPanel::ShowGroup(int number, bool value) {
     part.SetShown(value);
 }
 
-void MainPanel::SetProgress(float value, bool leadsOn) {
-    progressLabel->SetEnabled(!leadsOn);
-    progressTick->SetEnabled(leadsOn);
+void MainPanel::SetProgress(float value) {
     targetProgress = Base::Clamp01(value);
     if (!progressBar->IsShown()) ShowProgress(targetProgress); // it begins anew
 }
@@ -278,10 +276,6 @@ void MainPanel::PlaceTutorialWidget(const std::string& name, Base::Vector2 scree
     if (!widget) return;
     Engine::SceneObject& object = widget->Object();
     object.SetPosition({screenPoint.x, screenPoint.y, object.Position().z});
-}
-
-void MainPanel::LeadTutorialWidget(const std::string& name, Base::Vector2 fromScreen, Base::Vector2 toScreen) {
-    if (UITutorialWidget* widget = FindWidget(name)) widget->Lead(fromScreen, toScreen);
 }
 
 void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
@@ -359,7 +353,7 @@ void MainPanel::HideComplete() {
 
 void MainPanel::Describe(Base::Fields& f) {
     FIELDS(f, buttonClose, buttonApply, buttonBack, buttonSkip, progressBar, buttonGroup1, buttonGroup2, progressFill,
-           progressTick, progressLabel, fadeImage, animationSpeed, tutorialFade, touchCircle, trail, backgroundListener,
+           progressLabel, fadeImage, animationSpeed, tutorialFade, touchCircle, trail, backgroundListener,
            tutorialFadeListener, TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate, stepBackIcon,
            beginAnewIcon, roundProgressBar, announcersScreen, announcer);
     f("target", target)("targetMark", targetMark)("targetText", targetText);

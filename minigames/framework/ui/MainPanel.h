@@ -71,9 +71,8 @@ public:
     /// 1 is the lower row, 2 the upper one.
     ButtonGroup& Group(int number) const { return number == 2 ? *buttonGroup2 : *buttonGroup1; }
     void ShowGroup(int number, bool value);
-    /// From 0 to 1. The bar follows. With `leadsOn` that is no share of the work: when it is full the player may go on,
-    /// and a tick at its end says so in place of the percentage.
-    void SetProgress(float value, bool leadsOn = false);
+    /// From 0 to 1. The bar follows.
+    void SetProgress(float value);
     /// It is there at once, and follows from there.
     void SetProgressImmediately(float value);
     /// What there is to do now; empty for nothing.
@@ -86,8 +85,6 @@ public:
     bool IsTutorialWidgetShown(const std::string& name) const;
     /// Lets it point at something on the screen.
     void PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint);
-    /// Or lead from one point to another.
-    void LeadTutorialWidget(const std::string& name, Base::Vector2 fromScreen, Base::Vector2 toScreen);
     /// Circles run out from a point that was touched, and stars follow the finger: when a step asks for them, or
     /// `Auto`, at each touch.
     enum class ActivityType : std::uint8_t { Auto = 1, Manual = 2 };
@@ -153,7 +150,7 @@ private:
     UITutorialWidget* FindWidget(const std::string& name) const;
 
     Engine::Ref<ButtonGroup> buttonGroup1, buttonGroup2;
-    Engine::Ref<Engine::Image> progressFill, progressTick, tutorialFade, touchCircle;
+    Engine::Ref<Engine::Image> progressFill, tutorialFade, touchCircle;
     Engine::Ref<FadeImageCurved> fadeImage;
     Engine::Ref<Engine::Text> progressLabel;
     Engine::Ref<Trail> trail;

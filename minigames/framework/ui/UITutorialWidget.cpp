@@ -29,12 +29,6 @@ void UITutorialWidget::Show(const std::string& term) {
     bubble->Say(TextOf(term));
 }
 
-void UITutorialWidget::Lead(Base::Vector2 fromScreen, Base::Vector2 toScreen) {
-    from = Object().WorldToLocal(Base::Vector3(fromScreen)).XY();
-    to = Object().WorldToLocal(Base::Vector3(toScreen)).XY();
-    if (isShown) hand->Show(Move, from, to);
-}
-
 void UITutorialWidget::Hide(bool immediately) {
     if (std::exchange(isShown, false)) showingValue = hidingCurve.Duration();
     if (immediately) showingValue = 0;

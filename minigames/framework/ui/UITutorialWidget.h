@@ -15,8 +15,6 @@ public:
     void Show(const std::string& term);
     void Hide(bool immediately = false);
     bool IsShown() const { return isShown; }
-    /// Its hand goes from one point of the screen to another, instead of the usual way.
-    void Lead(Base::Vector2 fromScreen, Base::Vector2 toScreen);
 
     void Describe(Base::Fields& f) override;
 

@@ -45,10 +45,11 @@ void BlankChangingGameplayState::OnEntered() {
     ShowContour();
     TheMinigame().Targets().ActivateTargets(TargetID::First, [this](const std::string& source) {
         const TurningObjectParameters& shape = ThePot().Shape();
-        return source == "MinWidth"   ? shape.GetMinRadius()
+        return source == "Height"     ? shape.Height()
+               : source == "MinWidth" ? shape.GetMinRadius()
                : source == "MaxWidth" ? shape.GetMaxRadius()
                : source == "Contour"  ? float(CheckContourReached())
-                                      : shape.Height();
+                                      : 0;
     });
     wheelSound = TheMinigame().Services().Play(Environment().Sculpting.rotateLoopSound, true);
     if (Settings().OnEnterStateUiPreset == MainPanel::Preset::None) Panel().ApplyPreset(MainPanel::Preset::Close);
@@ -99,8 +100,6 @@ void BlankChangingGameplayState::CompleteContour(float time) {
         TurningObjectParameters& shape = ThePot().Shape();
         shape.CacheCurrentValues();
         target = Target{wanted->Rows(shape.Rows()), wanted->height, 0, ResettingType::ToReachedContour};
-        // It has its shape by then.
-        if (time > 0) target->speed = Environment().Sculpting.resetCurve.Duration() / time;
     }
     if (!Environment().isTournament) CompleteSculpting(time); // there the player says himself when it is done
 }
@@ -129,7 +128,6 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     if (isDone) return;
     switch (event.EventType) {
     case Type::ButtonRevert_Click:
-        EndShaping();
         ThePot().Shape().CacheCurrentValues();
         target = Fresh(ThePiece().NextBlank());
         isApplyAway |= Panel().buttonApply->IsShown();
@@ -138,12 +136,12 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::ButtonApply_Click: CompleteSculpting(0); break;
     case Type::ButtonSkip_Click: {
-        constexpr float onSkipPressedTransitionTime = 1;
+        constexpr float onSkipPressedTransitionTime = 1, onSkipMultiplier = 0.25f;
         CompleteContour(onSkipPressedTransitionTime);
+        if (target && target->type == ResettingType::ToReachedContour) target->speed = onSkipMultiplier;
         break;
     }
     default:
-        if (target) break;
         if (event.EventType == Type::TouchDown || event.EventType == Type::TouchMove)
             if (std::exchange(isApplyAway, false)) Panel().ShowApply(true);
         OnShaping(event);
@@ -169,29 +167,6 @@ bool BlankChangingGameplayState::CheckContourReached() const {
         if (std::abs(shape.Contour()[i] - wanted[i]) > settings.targetContourRadiusThreshold) return false;
     const float done = wayAtStart > 0 ? 1 - WayToContour(shape.Contour()) / wayAtStart : 1;
     return done * 100 >= settings.percentsForComplete;
-}
-
-std::optional<GameplayState::Stroke> BlankChangingGameplayState::StrokeToShow() const {
-    const Contour* wanted = Wanted();
-    if (!wanted) return std::nullopt;
-    const TurningObjectParameters& shape = ThePot().Shape();
-    const Engine::SceneObject& stand = *Controller().turntable->Parent(); // which does not turn
-    const auto at = [&](float beside, float height) {
-        return ThePot().Object().Position() + stand.LocalToWorldDirection({beside, height, 0});
-    };
-    const float higher = wanted->height - shape.Height();
-    if (std::abs(higher) > Controller().Settings().targetContourHeightThreshold) {
-        const float inside = shape.GetMinRadius() / 2, from = shape.Height() * (higher > 0 ? 0.35f : 0.85f);
-        return Stroke{at(inside, from), at(inside, from + higher)};
-    }
-    const auto rows = wanted->Rows(shape.Rows());
-    const auto away = [&](int row) { return std::abs(rows[std::size_t(row)] - shape.Contour()[std::size_t(row)]); };
-    int furthest = 1;
-    for (int row = 2; row <= shape.Rows(); ++row)
-        if (away(row) > away(furthest)) furthest = row;
-    const float height = shape.HeightOfRow(furthest), wall = ThePot().RadiusAt(height);
-    const float way = rows[std::size_t(furthest)] - shape.Contour()[std::size_t(furthest)];
-    return Stroke{at(wall, height), at(wall + way, height)};
 }
 
 } // namespace QuonMinigames::Potter

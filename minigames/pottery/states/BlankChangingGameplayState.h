@@ -13,9 +13,6 @@ public:
 
     /// Whether the shape is as good as the wanted one.
     bool CheckContourReached() const;
-    /// What brings it nearer to that: first up or down, then from the wall to the outline where they are farthest
-    /// apart.
-    std::optional<Stroke> StrokeToShow() const override;
     /// Back to a shape that was kept. When that is as good as the wanted one, the step is done.
     void ResetTo(const TurningObjectParameters& kept);
 

@@ -13,15 +13,11 @@ using Type = MainPanelEvent::TypeOfEvent;
 void BrushesGameplayState::OnEntered() {
     // On a wheel that stands still, and only on the side that is seen.
     Controller().IsRotorActive = false;
-    const bool isPainted = ThePiece().BeginPainting(Kind());
-    if (isPainted && ThePiece().Front) Controller().Table.SetAngle(*ThePiece().Front); // he sees what he has done
+    ThePiece().BeginPainting(Kind());
     constexpr std::size_t choice = 3;
     const bool isOffered = Brushes().size() == choice || (Brushes().size() > 1 && Environment().isTournament);
     if (isOffered) Panel().Group(1).SetContent(Brushes());
     Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
-    Panel().buttonClose->Show();
-    Panel().ShowApply(isPainted);
-    Panel().SetProgress(0, true);
     SelectBrush(0);
     Tool().LayReady();
     if (Type() == StateType::Brushes) Controller().ShowWheel(Environment().Brushes->ShowPotteryWheel);
@@ -64,7 +60,6 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     const auto hit = SpotAt(point);
     if (!hit) return;
     isDrawing = true;
-    ThePiece().Front = Controller().Table.Angle();
     range = RangeFrom(hit->height);
     spot = *hit;
     spot.height = std::clamp(spot.height, range.from, range.to);
@@ -78,10 +73,11 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
 }
 
 BrushesGameplayState::Range BrushesGameplayState::RangeFrom(float height) const {
+    const auto& settings = *Environment().Brushes;
     const float edge = (brush->brushPhysicalHeight > 0 ? brush->brushPhysicalHeight : brush->height) / 2,
-                reach = Environment().Brushes->MaximumBrushPositionDelta, top = ThePot().Shape().Height() - edge;
-    const float from = reach > 0 ? std::max(edge, height - reach) : edge;
-    return {from, std::max(reach > 0 ? std::min(top, height + reach) : top, from)};
+                reach = settings.BrushMovementLimitation ? settings.MaximumBrushPositionDelta : 1000,
+                from = std::max(edge, height - reach);
+    return {from, std::max(std::min(ThePot().Shape().Height() - edge, height + reach), from)};
 }
 
 std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const {
@@ -148,20 +144,10 @@ void BrushesGameplayState::UpdateSelf() {
     if (!DrawsLines()) lastSpot = spot;
     Draw(look);
     ShowTool();
-    ShowHowMuchIsEnough(Engine::App().clock.Delta());
-}
-
-void BrushesGameplayState::ShowHowMuchIsEnough(float seconds) {
     constexpr float enough = 2;
     const float before = drawingTime;
-    drawingTime += seconds;
-    if (before > enough) return;
-    Panel().progressBar->SetShown(!Panel().buttonApply->IsShown());
-    Panel().SetProgress(drawingTime / enough, true);
-    if (drawingTime <= enough) return;
-    Panel().progressBar->Hide();
-    Panel().ShowApply(true);
-    if (Type() == StateType::Brushes) Controller().StepCompleted(); // no hand has to come again
+    drawingTime += Engine::App().clock.Delta();
+    if (before <= enough && drawingTime > enough) Panel().ShowApply(true);
 }
 
 void BrushesGameplayState::OnClose() {

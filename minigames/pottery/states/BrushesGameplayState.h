@@ -44,8 +44,6 @@ private:
     /// For a finger above or below the piece: where it is as high as the brush may go.
     Base::Vector2 NearestTo(Base::Vector2 point) const;
     void ShowTool();
-    /// The player sees how long he has to paint until he may go on.
-    void ShowHowMuchIsEnough(float seconds);
     /// Draws from where the brush was to where it is.
     void Draw(const PaintLook& paint);
 

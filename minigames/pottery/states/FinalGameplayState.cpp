@@ -39,8 +39,7 @@ void FinalGameplayState::OnEntered() {
     Controller().ShowWholePiece(0.7f);
     if (asset && lamp) LetLampCome(*lamp, *asset);
     Controller().piece->LetFlowersLeap();
-    // What he has painted is to be seen, here and in his room.
-    if (const auto front = Controller().piece->Front) Controller().TurnTable({.FixAngle = true, .FixedAngle = *front});
+    FinalState::OnEntered();
 }
 
 void FinalGameplayState::OnClose() {

@@ -4,8 +4,7 @@
 
 namespace QuonMinigames::Potter {
 
-/// The whole piece is seen, from the side that the player has painted, with a glint on its rim or the light of its
-/// lamp.
+/// The whole piece is seen, with a glint on its rim or the light of its lamp.
 class FinalGameplayState final : public StateOf<MinigameController, FinalState> {
 protected:
     void OnEntered() override;

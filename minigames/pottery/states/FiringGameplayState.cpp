@@ -6,6 +6,7 @@
 namespace QuonMinigames::Potter {
 
 void FiringGameplayState::OnEntered() {
+    ThePiece().ShowSurface();
     kiln.emplace(Controller(), Controller().Config().furnace);
     kiln->SetBurning(true);
 }
@@ -15,11 +16,9 @@ void FiringGameplayState::UpdateSelf() {
     if (StateTime() > settings.startingDelay) // while the cover still opens
         firedFor += seconds * Controller().Config().furnace.stateTimeCurve.At(0);
     kiln->Update(seconds);
-    if (!isFired && firedFor > duration / 2) { // it glows too much for that to be seen
-        isFired = true;
-        ThePiece().ShowSurface();
-    }
-    if (firedFor > duration && CurrentStage() == Stage::Working) Controller().EnterNextState();
+    if (firedFor <= duration || CurrentStage() != Stage::Working) return;
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().EnterNextState();
 }
 
 void FiringGameplayState::OnClose() { kiln.reset(); }

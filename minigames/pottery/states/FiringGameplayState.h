@@ -4,7 +4,7 @@
 
 namespace QuonMinigames::Potter {
 
-/// The piece glows in the kiln, comes out hard and in another colour, and the run goes on by itself.
+/// The piece glows in the kiln, comes out hard, and the run goes on by itself.
 class FiringGameplayState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent&) override {}
@@ -17,7 +17,6 @@ protected:
 private:
     std::optional<Furnace> kiln;
     float firedFor = 0;
-    bool isFired = false;
 };
 
 } // namespace QuonMinigames::Potter

@@ -80,8 +80,7 @@ void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         Panel().progressBar->Hide();
         Controller().StepCompleted();
         break;
-    case Type::TouchDown:
-    case Type::TouchActive: isHeating = true; break; // or it was down before
+    case Type::TouchDown: isHeating = true; break;
     case Type::TouchUp: isHeating = false; break;
     default: return;
     }
@@ -110,11 +109,8 @@ void GlassHeatingGameplayState::UpdateSelf() {
     Controller().blowpipe->SetLocalPosition({0, shape.Height() - 0.04f, 0});
     Panel().SetProgress(share);
     LetGlow(Controller(), share);
-    for (int row = 1; row <= shape.Rows(); ++row) {
-        const auto i = std::size_t(row);
-        shape.SetRadius(row, Base::Mix(coldRadiuses[i], hotRadiuses[i], share));
-        shape.SetUnevenness(row, 1 - share);
-    }
+    for (int row = 1; row <= shape.Rows(); ++row)
+        shape.SetRadius(row, Base::Mix(coldRadiuses[std::size_t(row)], hotRadiuses[std::size_t(row)], share));
     if (isHot || share < 1 || CurrentStage() != Stage::Working) return;
     isHot = true;
     SetBurning(false);
@@ -130,7 +126,9 @@ void GlassHeatingGameplayState::OnClose() {
 // --- the flame
 
 void GlassBlowingGameplayState::PrepareBlank() {
-    ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(), TurningObjectParameters(ThePot().Shape()));
+    TurningObjectParameters hot = ThePot().Shape();
+    for (int row = 1; row <= hot.Rows(); ++row) hot.SetUnevenness(row, 0);
+    ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(), std::move(hot));
     ThePiece().ShowClay(); // no longer as in the furnace
     Controller().HangOnBlowpipe();
 }
@@ -156,7 +154,6 @@ void GlassBlowingGameplayState::OnDone() {
 void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
-    case Type::TouchActive: // or it was down before
         if (flame) break;
         flame = event.TouchPoint;
         Controller().torch->Take(Controller().camera->ScreenRay(*flame));

@@ -17,6 +17,11 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 float PropsDecorationGameplayState::FrontAngle() const { return 270 + ThePot().Object().Euler().y; }
 
+int PropsDecorationGameplayState::BandAt(float share) const {
+    const float bands = float(Count());
+    return static_cast<int>(std::lrint(std::clamp(bands * share, 0.5f, bands - 0.5f) - 0.5f));
+}
+
 void PropsDecorationGameplayState::OnSegment(int band) {
     TakeAway(preview);
     if (band == None || std::size_t(Chosen()) >= Environment().Ornaments.Props.size()) return;
@@ -38,23 +43,9 @@ void PropsDecorationGameplayState::OnRelease(int /*band*/) {
 // --- handles
 
 void HandleDecorationState::OnEntered() {
-    const std::optional<int> fitting = FindFitting();
-    chosen = fitting.value_or(0);
     Panel().Group(1).SetContent(Environment().Ornaments.Handles);
     Panel().Group(1).SetSelection(chosen);
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
-    Panel().ShowApply(!fitting || !ThePiece().Worn().Handles.empty());
-    Controller().AllowUserRotation = false;
-}
-
-std::optional<int> HandleDecorationState::FindFitting() const {
-    const OrnamentSettings& all = Environment().Ornaments;
-    const float middle = ThePot().Shape().Height() / 2;
-    for (std::size_t i = 0; i < all.Handles.size(); ++i)
-        if (all.Handles[i].model &&
-            FindRoomForHandle(ThePot(), all, ThePiece().Worn(), all.Handles[i], {0, middle}, 0, middle))
-            return static_cast<int>(i);
-    return std::nullopt;
 }
 
 void HandleDecorationState::UpdateSelf() {
@@ -70,11 +61,11 @@ void HandleDecorationState::Follow() {
     if (!asset.model) return;
     const Base::Vector3 spot = PlaceOf(finger) - ThePot().Object().Position();
     // On the side of the finger, however far the piece has turned.
-    const float turned = ThePot().Object().Euler().y, thumb = 0.12f;
-    place = FindRoomForHandle(ThePot(), Environment().Ornaments, ThePiece().Worn(), asset, spot.XY(), turned, thumb);
+    const HandleInfo shown = HandleAt(ThePot(), asset, spot.XY(), ThePot().Object().Euler().y);
+    const bool fits = FitsHandle(ThePot(), Environment().Ornaments, ThePiece().Worn(), asset, shown);
+    place = fits ? std::optional(shown) : std::nullopt;
     const PotSurface blocked{.color = {1, 0.3f, 0.3f, 1}, .glossiness = 0.8f};
-    const PotSurface surface = place ? ThePiece().Surface().HandleSurface() : blocked;
-    const HandleInfo shown = place.value_or(HandleAt(ThePot(), asset, spot.XY(), turned));
+    const PotSurface surface = fits ? ThePiece().Surface().HandleSurface() : blocked;
     if (!preview) preview = &AddHandle(ThePot(), asset, shown, surface);
     ChangeHandle(ThePot(), *preview, asset, shown);
     CoverHandle(*preview, surface);
@@ -89,10 +80,8 @@ void HandleDecorationState::WarnOfMissingModel() const {
 void HandleDecorationState::Attach() {
     if (place) {
         ThePiece().Add(Environment().Ornaments.Handles[std::size_t(chosen)], *place);
-        ThePiece().Front = Controller().Table.Angle(); // where it is seen from the side
         Controller().Applied(place->Id);
         Panel().ShowApply(true);
-        TheMinigame().Services().Play("minigames/Select");
     }
     TakeAway(preview);
     place.reset();
@@ -101,6 +90,7 @@ void HandleDecorationState::Attach() {
 void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: // maybe by a second finger
+        if (chosen == event.ButtonIndex) break;
         chosen = event.ButtonIndex;
         TakeAway(preview);
         place.reset();

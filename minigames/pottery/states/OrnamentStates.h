@@ -13,7 +13,8 @@ protected:
     void OnSegment(int band) override;
     void OnRelease(int band) override;
     bool IsHeldBeside() const override { return true; }
-    bool Begin() override { return Controller().HasWork(Type()); }
+    void Begin() override {}
+    int BandAt(float share) const override;
     int FirstChoice() const override { return None; }
     void UpdateSelf() override;
 
@@ -37,8 +38,6 @@ protected:
     void OnClose() override;
 
 private:
-    /// The first that has room on this piece; none: he need not put one on.
-    std::optional<int> FindFitting() const;
     void Follow();
     void WarnOfMissingModel() const;
     void Attach();

@@ -14,7 +14,8 @@ void PaintingGameplayState::OnEntered() {
     Panel().Group(1).SetSelection(ThePiece().Glaze());
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
     TheMinigame().Analytics().SendEvent("potter_painting_started");
-    if (Environment().isTournament && ThePiece().Worn().decorID) StartDecorState(); // that is where he left it
+    if (Environment().isTournament && ThePiece().Worn().decorID) // that is where he left it
+        StartDecorState(*ThePiece().Worn().decorID);
 }
 
 void PaintingGameplayState::SetCurrentMaterial(int index) {
@@ -25,32 +26,28 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
     own.empty() ? services.PlayNth("minigames/Glaze", index) : services.PlayNth(own, index);
 }
 
-void PaintingGameplayState::StartDecorState() {
+void PaintingGameplayState::StartDecorState(std::optional<int> chosen) {
     isPaintingFinished = true;
     Panel().Group(2).SetContent(Environment().Ornaments.FinalDecors);
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
     const int last = static_cast<int>(Environment().Ornaments.FinalDecors.size()) - 1;
-    const int index = ThePiece().Worn().decorID.value_or(Panel().Group(2).Offered(std::min(1, last)));
+    const int index = chosen.value_or(Panel().Group(2).Offered(std::min(1, last)));
     Panel().Group(2).SetSelection(index);
     Panel().ShowHint("pottery_flowers");
-    CreateDecor(index);
+    ThePiece().SetFlowers(index);
     Controller().ShowRoomAbove(FullHeight(ThePot(), Environment().Ornaments.FinalDecors));
-}
-
-bool PaintingGameplayState::CreateDecor(int index) {
-    if (!ThePiece().SetFlowers(index)) return false;
-    TheMinigame().Services().PlayNth("minigames/Target", index);
-    return true;
 }
 
 void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click:
-        if (!isPaintingFinished)
-            SetCurrentMaterial(event.ButtonIndex);
-        else if (CreateDecor(event.ButtonIndex))
-            Controller().Applied(Panel().Group(2).IdOf(event.ButtonIndex));
+        if (isPaintingFinished) {
+            if (ThePiece().SetFlowers(event.ButtonIndex))
+                Controller().Applied(Panel().Group(2).IdOf(event.ButtonIndex));
+            break;
+        }
         Panel().ShowApply(true, true);
+        SetCurrentMaterial(event.ButtonIndex);
         break;
     case Type::ButtonRevert_Click: Controller().Reset(); break;
     case Type::ButtonApply_Click:

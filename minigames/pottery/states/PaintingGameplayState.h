@@ -17,8 +17,8 @@ protected:
 
 private:
     void SetCurrentMaterial(int index);
-    void StartDecorState();
-    bool CreateDecor(int index);
+    /// With these flowers; none: the second ones of the row.
+    void StartDecorState(std::optional<int> chosen = {});
 
     bool isPaintingFinished = false; // something for the vase is being chosen
 };

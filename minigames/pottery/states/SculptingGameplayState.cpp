@@ -24,7 +24,6 @@ void SculptingGameplayState::OnEntered() {
 void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
-    case Type::TouchActive: // or it was down before
         if (hands->IsValidTouch()) break;
         hands->OnUserTouchDown(event.TouchPoint);
         if (!hands->IsValidTouch()) return;

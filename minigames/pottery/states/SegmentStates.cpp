@@ -2,11 +2,15 @@
 
 #include "base/Numbers.h"
 #include "base/Random.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 
-#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <span>
 
 namespace QuonMinigames::Potter {
 
@@ -15,44 +19,45 @@ using Type = MainPanelEvent::TypeOfEvent;
 // --- what both have in common
 
 void SegmentState::OnEntered() {
-    const bool hasWork = Begin();
+    Begin();
     count = Environment().SegmentCount(WantedSegments(), ThePot().Shape().Height());
     Offer(Panel().Group(1));
     chosen = FirstChoice();
     Panel().Group(1).SetSelection(std::max(chosen, 0));
-    Panel().ApplyPreset(hasWork ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::CloseContent1);
+    Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
 }
 
 void SegmentState::OnClose() { OnSegment(None); }
 
-bool SegmentState::CanTouch(Base::Vector2 point) const {
-    return std::size_t(chosen) < Panel().Group(1).Count() &&
-           ThePot().Hit(Controller().camera->ScreenRay(point)).has_value();
+bool SegmentState::IsOnPiece(Base::Vector2 point) const {
+    return ThePot().Hit(Controller().camera->ScreenRay(point)).has_value();
 }
 
 void SegmentState::Approach(Base::Vector2 point) {
     constexpr float MaxViewportDeltaToMove = 0.05f; // of the screen's width
-    isTouched = CanTouch(point);
+    isTouched = IsOnPiece(point);
     const bool turns = std::abs(point.x - *beside) > MaxViewportDeltaToMove * Engine::App().screen.Size().x;
     if (!isTouched && turns) Controller().AllowUserRotation = true;
     if (isTouched || turns) beside.reset();
 }
 
-SegmentState::Band SegmentState::BandOf(int index, bool isOnTop) const {
-    const float from = ThePiece().UvStart(), to = CylinderConstructorVariant::UVYTopPointOfOuterCylinder;
-    const bool hasRim = Environment().TypeOfMesh() != MeshType::Turning; // wood is flat there
-    const bool isAtRim = isOnTop && hasRim && index + 1 == count;
-    return {Base::Mix(from, to, float(index) / float(count)),
-            isAtRim ? CylinderConstructorVariant::UVYTopPointOfInnerCylinder
-                    : Base::Mix(from, to, float(index + 1) / float(count))};
+float SegmentState::TopOf(bool isOverRim) const {
+    return isOverRim && Environment().TypeOfMesh() != MeshType::Turning
+               ? CylinderConstructorVariant::UVYTopPointOfInnerCylinder
+               : CylinderConstructorVariant::UVYTopPointOfOuterCylinder;
+}
+
+SegmentState::Band SegmentState::BandOf(int index, float top) const {
+    const float from = ThePiece().UvStart();
+    return {Base::Mix(from, top, float(index) / float(count)), Base::Mix(from, top, float(index + 1) / float(count))};
 }
 
 void SegmentState::Touch(Base::Vector2 point) {
+    if (std::size_t(chosen) >= Panel().Group(1).Count()) return;
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
     if (!hit && IsHeldBeside() && std::exchange(last, None) != None) OnSegment(None);
     if (!hit) return OnBeside();
-    const float share = hit->height / ThePot().Shape().Height();
-    const int band = std::clamp(Base::Truncate(share * float(count)), 0, count - 1);
+    const int band = BandAt(hit->height / ThePot().Shape().Height());
     if (band == last) return;
     last = band;
     OnSegment(band);
@@ -60,8 +65,8 @@ void SegmentState::Touch(Base::Vector2 point) {
 
 void SegmentState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
-    case Type::ButtonGroup_Click: // maybe by a second finger
-        if (std::exchange(isTouched, false)) OnSegment(last = None);
+    case Type::ButtonGroup_Click: // maybe by a second finger: the first one holds another thing then
+        if (IsHeldBeside() && chosen != event.ButtonIndex) OnSegment(last = None);
         chosen = event.ButtonIndex;
         break;
     case Type::ButtonRevert_Click: Controller().EnterPrevState(); break;
@@ -70,7 +75,7 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
         Controller().EnterNextState();
         break;
     case Type::TouchDown:
-        isTouched = CanTouch(event.TouchPoint); // beside the piece one turns it
+        isTouched = IsOnPiece(event.TouchPoint); // beside it one turns it
         beside = !isTouched && IsHeldBeside() ? std::optional(event.TouchPoint.x) : std::nullopt;
         Controller().AllowUserRotation = !isTouched && !beside;
         if (isTouched) Touch(event.TouchPoint);
@@ -81,12 +86,10 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::TouchUp:
         beside.reset();
-        Controller().AllowUserRotation = true;
         if (std::exchange(isTouched, false) && last != None) {
             OnRelease(std::exchange(last, None));
             Controller().Applied(Panel().Group(1).IdOf(chosen));
             Panel().ShowApply(true);
-            TheMinigame().Services().Play("minigames/Select");
         }
         break;
     default: break;
@@ -104,7 +107,7 @@ void ColouringGameplayState::OnEntered() {
 
 void ColouringGameplayState::Draw(int band, bool isSelected) {
     if (band == None) return;
-    const auto [from, to] = BandOf(band, Environment().Colouring->drawOnTop);
+    const auto [from, to] = BandOf(band, TopOf(Environment().Colouring->drawOnTop));
     PaintLayer& paint = Paint();
     paint.Restore(from, to);
     if (const int colour = colours[std::size_t(band)]; colour != None) {
@@ -119,14 +122,19 @@ void ColouringGameplayState::Commit(int band) {
     if (std::size_t(Chosen()) < Environment().Colouring->ColouringAssets.size()) colours[std::size_t(band)] = Chosen();
 }
 
+void ColouringGameplayState::OperateSelection(bool isSelected, bool isTrySelect) {
+    held = 0;
+    paintsAll = isSelected;
+    isTrying = isTrySelect;
+    const auto text = [](bool value) { return value ? "True" : "False"; };
+    Engine::Log::Message(Base::Format("OperateSelection {0} {1}", text(isSelected), text(isTrySelect)));
+}
+
 void ColouringGameplayState::OnSegment(int band) {
-    if (selected == None) {
-        isTrying = true;
-        paintsAll = false;
-        held = 0;
-    } else {
-        isTrying = false; // went on before it was held long enough
-    }
+    if (selected == None)
+        OperateSelection(false, true);
+    else if (!paintsAll)
+        OperateSelection(false, false); // went on before it was held long enough
     if (paintsAll && selected != None) Commit(selected);
     Draw(selected, false);
     if (paintsAll && band != None) Commit(band);
@@ -138,7 +146,7 @@ void ColouringGameplayState::OnRelease(int band) {
     Commit(band);
     Draw(band, false);
     selected = None;
-    isTrying = paintsAll = false;
+    OperateSelection(false, false);
 }
 
 void ColouringGameplayState::RevertProgress() {
@@ -150,8 +158,7 @@ void ColouringGameplayState::UpdateSelf() {
     if (!isTrying || selected == None) return;
     held += Engine::App().clock.Delta();
     if (held < Environment().Colouring->SelectionTime) return;
-    isTrying = false;
-    paintsAll = true;
+    OperateSelection(true, false);
     Commit(selected);
     Draw(selected, false);
 }
@@ -179,12 +186,10 @@ float StencilsGameplayState::ShiftOf(int band) const {
 float StencilsGameplayState::AverageRadius(int band, int bands) const {
     const auto& contour = ThePot().Shape().Contour();
     const auto row = [&](int b) {
-        return std::size_t(std::min(b, Count())) * (contour.size() - 1) / std::size_t(Count());
+        return std::lrint(float(std::min(b, Count())) / float(Count()) * float(contour.size()));
     };
-    const std::size_t from = row(band) + 1, to = std::max(row(band + bands), from);
-    float sum = 0;
-    for (std::size_t i = from; i <= to; ++i) sum += contour[i];
-    return sum / float(to - from + 1);
+    const std::span rows(contour.begin() + row(band), contour.begin() + row(band + bands));
+    return rows.empty() ? 0 : std::accumulate(rows.begin(), rows.end(), 0.0f) / float(rows.size());
 }
 
 void StencilsGameplayState::SetSelection(int first, int bands) {
@@ -242,6 +247,12 @@ void StencilsGameplayState::BringAround(float step) {
         while (layers.size() > 1 && layers[1].shown >= layers[0].shown) layers.erase(layers.begin());
         if (std::exchange(segment.isChanged, false)) Draw(band);
     }
+}
+
+SegmentState::Band StencilsGameplayState::BandOf(int band, bool isOverRim) const {
+    Band own = SegmentState::BandOf(band, TopOf(false));
+    if (band + 1 == Count()) own.to = TopOf(isOverRim);
+    return own;
 }
 
 void StencilsGameplayState::Draw(int band) {

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "base/Numbers.h"
 #include "minigames/pottery/MinigameController.h"
+
+#include <algorithm>
 
 namespace QuonMinigames::Potter {
 
@@ -28,8 +31,9 @@ protected:
     /// A finger may also come to the piece from beside it, and whoever lifts it there has changed his mind; otherwise
     /// the last band counts.
     virtual bool IsHeldBeside() const { return false; }
-    /// Whether this step has work from before.
-    virtual bool Begin() { return ThePiece().BeginPainting(Kind()); }
+    virtual void Begin() { ThePiece().BeginPainting(Kind()); }
+    /// At this share of the height.
+    virtual int BandAt(float share) const { return std::clamp(Base::Truncate(share * float(count)), 0, count - 1); }
     /// What a touch does before the player has chosen anything; None: nothing.
     virtual int FirstChoice() const { return 0; }
 
@@ -38,12 +42,14 @@ protected:
     struct Band {
         float from, to; // in the picture of the paint
     };
-    /// The uppermost one may go on over the rim.
-    Band BandOf(int index, bool isOnTop = false) const;
+    /// All of them together reach up to there.
+    Band BandOf(int index, float top) const;
+    /// Where the outer wall ends in that picture, or the rim. Wood is flat there.
+    float TopOf(bool isOverRim) const;
 
 private:
     void Touch(Base::Vector2 point);
-    bool CanTouch(Base::Vector2 point) const;
+    bool IsOnPiece(Base::Vector2 point) const;
     /// It came down beside the piece: it reaches that, or turns it.
     void Approach(Base::Vector2 point);
 
@@ -63,12 +69,14 @@ protected:
     void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Colouring->ColouringAssets); }
     int WantedSegments() const override;
     void OnSegment(int band) override;
-    void OnBeside() override { isTrying = paintsAll = false; }
+    void OnBeside() override { OperateSelection(false, false); }
     void OnRelease(int band) override;
 
 private:
     void Draw(int band, bool isSelected);
     void Commit(int band);
+    /// The finger paints all that it passes; or it may yet, when it stays a while.
+    void OperateSelection(bool isSelected, bool isTrySelect);
 
     std::vector<int> colours; // of each band; None: as it was
     int selected = None;
@@ -110,6 +118,8 @@ private:
     void SetSelection(int first, int bands);
     /// All that is on its way goes on by this share of it.
     void BringAround(float step);
+    /// The uppermost one may go on over the rim.
+    Band BandOf(int band, bool isOverRim) const;
     void Draw(int band);
 
     std::vector<Segment> segments;

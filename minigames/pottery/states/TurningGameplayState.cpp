@@ -63,7 +63,6 @@ std::vector<float> TurningGameplayState::LeastRadiuses() const {
 void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
-    case Type::TouchActive: // or it was down before
         if (finger) break;
         finger = event.TouchPoint;
         Controller().chisel->Take(Controller().camera->ScreenRay(*finger));
@@ -157,7 +156,7 @@ void TurningGameplayState::RemoveSpikes(const std::vector<float>& wanted, float 
         while (end < std::min(row + middleWidth, shape.Rows()) && at(end) - at(end + 1) <= high) ++end;
         if (end >= std::min(row + middleWidth, shape.Rows())) continue; // no spike, but a shoulder
         ease(row + 1, end, at(row), 1);
-        row = end;
+        row = end + 1;
     }
 }
 

@@ -23,6 +23,7 @@ void WoodBurningGameplayState::OnEntered() {
     Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
     Controller().StartWheel();
     Controller().AllowUserRotation = false;
+    Tool().LayReady(Controller().burnerStartPos);
     ThePot().SetBurningProgress(0);
     if (!Environment().WoodBurning) return;
     Controller().Twilight = Environment().WoodBurning->Twilight;
@@ -46,6 +47,7 @@ void WoodBurningGameplayState::Finish() {
     if (finishedFor) return;
     finishedFor = 0;
     EndStroke();
+    Tool().Use({Controller().burnerStartPos.x, Tool().Tip().y, Tool().Tip().z});
     Dodi::SetPermanentVibration(false);
     Controller().StepCompleted();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
@@ -63,10 +65,9 @@ void WoodBurningGameplayState::UpdateSelf() {
     }
     BrushesGameplayState::UpdateSelf();
     Dodi::SetPermanentVibration(IsDrawing());
-    if (!IsDrawing()) return;
     constexpr float checkSeconds = 0.25f;
-    sinceCheck += Engine::App().clock.Delta();
-    if (sinceCheck < checkSeconds) return;
+    sinceCheck = IsDrawing() ? sinceCheck + Engine::App().clock.Delta() : 0;
+    if (sinceCheck <= checkSeconds) return;
     sinceCheck = 0;
     if (Paint().Coverage(0, 1) > Environment().WoodBurning->DrawToComplete) Finish();
 }

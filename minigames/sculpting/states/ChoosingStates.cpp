@@ -99,6 +99,7 @@ float DecorChoosingGameplayState::Bring(int next) {
 void FinalizationGameplayState::OnEntered() {
     Controller().AllowUserRotation = Controller().IsRotorActive = false;
     Controller().ShowWowEffect(true);
+    FinalState::OnEntered();
 }
 
 void FinalizationGameplayState::OnClose() {
