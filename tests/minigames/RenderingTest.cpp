@@ -59,6 +59,19 @@ protected:
 
 } // namespace
 
+TEST(TextureContentBounds, AreTurnedRoundWhereThereIsNothing) {
+    Texture picture(512, 4);
+    const auto nothing = TextureContentBounds::FindContentRect(picture);
+    EXPECT_EQ(nothing.MinX, 508);
+    EXPECT_EQ(nothing.MaxX, 3);
+    EXPECT_FALSE(nothing.IsValide());
+    EXPECT_EQ(nothing.OrWhole(picture).Width(), 512);
+    picture.ChangePixels()[3] = 1;
+    const auto corner = TextureContentBounds::FindContentRect(picture);
+    EXPECT_TRUE(corner.IsValide());
+    EXPECT_EQ(corner.Width(), 4);
+}
+
 TEST_F(ResultsOnScreen, ShowEachVariantFromEachSide) {
     AddBox("Wide", {2, 1, 0.5f}, {0, 0, 1, 1}).Object().Add<FinalRenderedItem>();
     auto& tall = AddBox("Tall", {1, 2, 0.5f}, {0, 0, 1, 1}).Object();

@@ -8,14 +8,13 @@
 #include "engine/drawing/Material.h"
 
 #include <algorithm>
-#include <climits>
 
 namespace QuonMinigames {
 
 using Base::Vector2;
 
 TextureContentBounds TextureContentBounds::FindContentRect(const Engine::Texture& picture) {
-    TextureContentBounds found{picture.width, picture.height, -1, -1};
+    TextureContentBounds found{picture.width - 1, picture.height - 1, 0, 0};
     const std::uint8_t* pixel = picture.Pixels().data();
     for (int y = 0; y < picture.height; ++y)
         for (int x = 0; x < picture.width; ++x, pixel += 4) {
@@ -26,10 +25,13 @@ TextureContentBounds TextureContentBounds::FindContentRect(const Engine::Texture
 }
 
 TextureContentBounds TextureContentBounds::WithMargin(TextureContentBounds found, int width, int height) {
-    if (found.MaxX < found.MinX || found.MaxY < found.MinY) return {0, 0, width - 1, height - 1};
     constexpr int margin = 3;
     return {std::max(found.MinX - margin, 0), std::max(found.MinY - margin, 0),
             std::min(found.MaxX + margin, width - 1), std::min(found.MaxY + margin, height - 1)};
+}
+
+TextureContentBounds TextureContentBounds::OrWhole(const Engine::Texture& picture) const {
+    return IsValide() ? *this : TextureContentBounds{0, 0, picture.width - 1, picture.height - 1};
 }
 
 TextureContentBounds TextureContentBounds::FindDrawnRect(const std::shared_ptr<Engine::Texture>& target) {
@@ -40,8 +42,9 @@ TextureContentBounds TextureContentBounds::FindDrawnRect(const std::shared_ptr<E
         const auto line = device.Borrow(isColumn ? target->width : 1, isColumn ? 1 : target->height);
         Engine::ImageEffect::Blit(*target, *line, scan);
         const auto pixels = device.Read(*line);
-        int first = INT_MAX, last = -1;
-        for (int i = 0; i < std::max(line->width, line->height); ++i)
+        const int count = std::max(line->width, line->height);
+        int first = count - 1, last = 0;
+        for (int i = 0; i < count; ++i)
             if (pixels->Pixels()[std::size_t(i) * 4 + 3]) first = std::min(first, i), last = i;
         return std::pair(first, last);
     };
@@ -52,7 +55,7 @@ TextureContentBounds TextureContentBounds::FindDrawnRect(const std::shared_ptr<E
 
 FinalRenderedResult::RenderedSprite
 FinalRenderedResult::RenderedSprite::Taken(const std::shared_ptr<Engine::Texture>& target) {
-    const auto bounds = TextureContentBounds::FindDrawnRect(target);
+    const auto bounds = TextureContentBounds::FindDrawnRect(target).OrWhole(*target);
     const Vector2 corner(float(bounds.MinX), float(bounds.MinY)), size(float(bounds.Width()), float(bounds.Height()));
     Engine::GraphicsDevice& device = *Engine::App().drawing.Device();
     return {corner + (size - Vector2(1, 1)) / 2, size, target->Size(),
@@ -60,7 +63,7 @@ FinalRenderedResult::RenderedSprite::Taken(const std::shared_ptr<Engine::Texture
 }
 
 FinalRenderedResult::RenderedSprite FinalRenderedResult::RenderedSprite::Cut(const Engine::Texture& whole) {
-    const auto bounds = TextureContentBounds::FindContentRect(whole);
+    const auto bounds = TextureContentBounds::FindContentRect(whole).OrWhole(whole);
     RenderedSprite sprite;
     sprite.Position = Vector2(float(bounds.MinX + bounds.MaxX), float(bounds.MinY + bounds.MaxY)) / 2;
     sprite.Size = {float(bounds.Width()), float(bounds.Height())};

@@ -19,11 +19,16 @@ struct TextureContentBounds {
 
     int Width() const { return MaxX - MinX + 1; }
     int Height() const { return MaxY - MinY + 1; }
+    /// There is something in it.
+    bool IsValide() const { return MaxX >= MinX && MaxY >= MinY; }
 
-    /// With a small margin; the whole picture when there is nothing in it.
+    /// With a small margin.
     static TextureContentBounds FindContentRect(const Engine::Texture& picture);
     /// The same of what the graphics device has drawn. It looks itself, and only one row and one column are read.
     static TextureContentBounds FindDrawnRect(const std::shared_ptr<Engine::Texture>& target);
+
+    /// All of it, when there is nothing in it.
+    TextureContentBounds OrWhole(const Engine::Texture& picture) const;
 
 private:
     static TextureContentBounds WithMargin(TextureContentBounds found, int width, int height);
