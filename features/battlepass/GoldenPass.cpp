@@ -38,6 +38,7 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
                     .text = text("battlepass.buy.text"),
                     .lastText = text("battlepass.lastchance.text"),
                     .moves = moves,
+                    .isInLevel = game.states.State() == GameState::Match3,
                     .way = way,
                     .congratulate =
                         [this](auto told) { // who is in a level plays on, and is told at home
@@ -57,9 +58,7 @@ ShopItem BattlePassFeatureController::Premium(const BattlePassEventConfig& of) c
             pass ? Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId) : ""};
 }
 
-bool BattlePassFeatureController::IsPremiumForSale() const {
-    return pass && !pass->Save.IsPremiumActive && !pass->Save.Closed;
-}
+bool BattlePassFeatureController::IsPremiumForSale() const { return pass && !pass->Save.IsPremiumActive; }
 
 void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, const std::string& text,
                                                    int moves, const char* fromScreen, std::function<void()> bought,

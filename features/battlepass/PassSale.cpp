@@ -18,8 +18,8 @@ namespace Dodi {
 /// In a level, moves are what he wants; elsewhere he sees what would be his at once.
 static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, std::function<void(bool)> answer) {
     const BattlePassController& pass = *offer.pass();
-    const bool isOver = pass.Save.Closed, isInLevel = game.states.State() == GameState::Match3;
-    const bool isLast = isOver || (pass.AllLevelsCompleted() && !isInLevel);
+    const bool isOver = pass.Save.Closed && !offer.isInLevel;
+    const bool isLast = isOver || (pass.AllLevelsCompleted() && !offer.isInLevel);
     BattlePassBuyWindow::Open(game.ui,
                               isOver   ? "BattlePassBuyPremiumLastChance"
                               : isLast ? "BattlePassBuyPremiumRewardsWindow"
