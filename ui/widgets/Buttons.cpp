@@ -32,7 +32,6 @@ std::string ButtonPlaySound::SoundOf(const Engine::Control& control) {
 
 namespace {
 constexpr float DistanceThreshold = 10; // pixels that turn a press into a drag
-constexpr float TestingTime = 0.064f;   // seconds
 } // namespace
 
 void PressButtonAnimation::Created() {
@@ -50,7 +49,7 @@ bool PressButtonAnimation::Answers() const {
 void PressButtonAnimation::OnPointerDown(Engine::PointerEvent& event) {
     state = State::Testing;
     downPosition = event.position;
-    untilPressed = TestingTime;
+    untilPressed = testingTime;
 }
 
 void PressButtonAnimation::Update() {
@@ -99,7 +98,7 @@ void PressButtonAnimation::Disabled() {
 }
 
 void PressButtonAnimation::Describe(Base::Fields& f) {
-    FIELDS(f, animationSpeed, downScale, interactableDelay, shouldUseHaptic, animatableTransform);
+    FIELDS(f, animationSpeed, downScale, interactableDelay, testingTime, shouldUseHaptic, animatableTransform);
 }
 
 // --- UnlockIcon

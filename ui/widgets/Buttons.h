@@ -47,6 +47,7 @@ private:
 
     float animationSpeed = 0.07f, downScale = 0.95f; // seconds for each step
     float interactableDelay = 0.3f;                  // seconds from each release until the next click
+    float testingTime = 0.064f;                      // seconds in which a finger may still move on
     bool shouldUseHaptic = true;                     // the player feels it
     /// What shrinks. None: the button.
     Engine::Ref<Engine::SceneObject> animatableTransform;
