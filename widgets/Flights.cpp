@@ -307,8 +307,8 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         });
         all.Insert(look->IsHeap ? departure : begin, [departures] { departures->TellOne(); });
         all.Insert(begin, StartFlight(object, *flight.to, look,
-                                      {count > 1 && !isInPlace ? aside : Vector2(), drift, waits, flight.bend,
-                                       isInPlace ? 0 : look->FadeInDuration}));
+                                      {(count > 1 || look->IsHeap) && !isInPlace ? aside : Vector2(), drift, waits,
+                                       flight.bend, isInPlace ? 0 : look->FadeInDuration}));
         all.Insert(departure, [look] { PlaySound(look->ProjectileSound); });
         all.Insert(std::max(arrival - look->CompletionCallbackOffset, begin), [look, landings] {
             PlaySound(look->LandingSound);

@@ -517,7 +517,8 @@ void BoardView::Disabled() {
 void BoardView::OnBeginDrag(Engine::PointerEvent& event) {
     if (!IsHeard(event)) return;
     holding = event.pointer;
-    finger = PointOf(event.pressPosition);
+    finger = PointOf(event.position);
+    dragged = ShareOfScreen(event.position);
     control->OnPointerDown(finger);
 }
 

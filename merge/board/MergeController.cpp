@@ -122,6 +122,7 @@ void MergeController::Update() {
     if (stage == Stage::Waiting || mover->IsMoving()) return;
     if (stage == Stage::Coming) {
         stage = Stage::There;
+        view->isTouchable = true;
         game->board.Happened.Raise(EventType::GameStarted, nullptr);
     }
     const float seconds = Engine::App().clock.Delta();
@@ -132,7 +133,6 @@ void MergeController::Update() {
     game->quests.Tick();
     game->bank.UpdateBank();
     game->tutorials.Tick(seconds);
-    view->isTouchable = !game->tutorials.IsBetweenLessons();
     std::vector<const CellLogic*> ordered = game->quests.GetTargetCells();
     if (const ObjectLogic* held = game->control.MovingObject()) std::erase(ordered, held->Cell);
     view->UpdateHighlighting(ordered);

@@ -50,7 +50,7 @@ void DefaultMergeAddon::CreateBubbleIfPossible(const CellLogic& near, int stage)
     const ObjectLogic& item =
         board.SpawnAt({stage, ParentObject.Type, {}}, *free.front(), {Arrival::Way::Flown, &near});
     item.Get<BubbleAddon>()->SetBubbled();
-    board.TellSoon(EventType::BubbleAppeared, &item);
+    board.TellWhenThere(EventType::BubbleAppeared, item);
 }
 
 // --- piggies

@@ -71,6 +71,10 @@ public:
     void ParseQuestsFromFile(const std::string& path, int pricesProgressionCount);
 };
 
+/// Of the two big bundles in the shop.
+enum class OfferId : std::int32_t { None, First, Second };
+ENUM_NAMES(OfferId, None, First, Second);
+
 /// Items, energy and coins for real money.
 struct BigBankBundle {
     struct Item {
@@ -87,13 +91,14 @@ struct BigBankBundle {
     std::string bundleLocalizationKey, Tier;
     int seasonPassLevel = 0; // from which it may be offered
     std::vector<int> segments;
+    OfferId lastOfferId = OfferId::None; // for other games that read the same bundles
 
     void Describe(Base::Fields& f) {
         f("id", id, {.required = true})("objectBundleItems", objectBundleItems, {.required = true})(
             "energyCount", energyCount, {.required = true})("hardCurrencyCount", hardCurrencyCount, {.required = true})(
             "bundleLocalizationKey", bundleLocalizationKey, {.was = "bundleNameKey", .required = true})(
-            "Tier", Tier, {.required = true})("seasonPassLevel", seasonPassLevel,
-                                              {.required = true})("segments", segments, {.required = true});
+            "Tier", Tier, {.required = true})("seasonPassLevel", seasonPassLevel, {.required = true})(
+            "segments", segments, {.required = true})("lastOfferId", lastOfferId, {.required = true});
     }
 };
 

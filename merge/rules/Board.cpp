@@ -64,8 +64,7 @@ static Randomizer& ChanceOf(BoardMemory& memory, const MainConfig& config, const
 
 BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSaveData& save, BoardMemory* memory)
     : Config(config), Host(host), Memory(memory ? *memory : ownMemory), Chance(ChanceOf(Memory, config, host)),
-      width(save.Board ? save.Board->Width() : 0), height(save.Board ? save.Board->Height() : 0),
-      spending(Energy.Spent.Subscribe([this](int) { hasSpentEnergy = true; })) {
+      width(save.Board ? save.Board->Width() : 0), height(save.Board ? save.Board->Height() : 0) {
     if (!width) throw std::invalid_argument("Can not run Merge. Board data is Null");
     Chance.Init(save.ScriptedIndexerDatas.value_or(std::vector<ScriptedIndexerData>()));
     if (save.KnownChainObjects)
@@ -169,12 +168,12 @@ void BoardLogic::Tick(float seconds) {
         BlockerLogic& blocker = *blockers[i];
         if (blocker.unlockIn >= 0 && (blocker.unlockIn -= seconds) < 0) Unlock(blocker);
     }
-    if (std::exchange(hasSpentEnergy, false) && Energy.Amount() <= 0 && !Energy.ReservedAmount())
-        Happened.Raise(EventType::OutOfEnergy, nullptr);
+    if (std::exchange(checksEnergy, false) && !HasEnergy()) Happened.Raise(EventType::OutOfEnergy, nullptr);
     for (Later& one : std::exchange(later, {})) {
         const ObjectLogic* const item = GetObjectById(one.item);
-        if ((one.left -= seconds) > 0 || (item && item->Busy))
-            later.push_back(one);
+        const bool waits = one.left < 0 ? item && item->Busy : one.left > seconds;
+        if (waits)
+            later.push_back({one.event, one.item, one.left < 0 ? one.left : one.left - seconds});
         else if (item || one.item < 0)
             Happened.Raise(one.event, item);
     }
@@ -184,6 +183,10 @@ void BoardLogic::Tick(float seconds) {
 void BoardLogic::TellSoon(EventType event, const ObjectLogic* item) {
     constexpr float Delay = 0.4f;
     later.push_back({event, item ? item->RuntimeId : -1, Delay});
+}
+
+void BoardLogic::TellWhenThere(EventType event, const ObjectLogic& item) {
+    later.push_back({event, item.RuntimeId, -1});
 }
 
 // --- items

@@ -190,8 +190,10 @@ public:
     /// All free ones, the nearest first.
     std::vector<CellLogic*> GetFreeCells(const CellLogic& from) const;
 
-    /// Tells tutorials of it when the player has seen it: the item, if it is about one, has landed.
+    /// Tells tutorials of it in a moment, unless the item that it is about has gone by then.
     void TellSoon(EventType event, const ObjectLogic* item = nullptr);
+    /// Tells them when the item has come to its place.
+    void TellWhenThere(EventType event, const ObjectLogic& item);
     /// Something is to be saved, and counted anew, that is no matter of places and stages.
     void MarkChanged() { isStateChanged = true; }
 
@@ -246,12 +248,16 @@ public:
     bool IsObjectKnown(ObjectType type, int stage) const;
     bool IsDiscovered(ObjectType type, int stage) const { return known.contains({type, stage}); }
 
+    /// A generator has been tapped: in the next frame who has no energy left is told of it.
+    void CheckEnergy() { checksEnergy = !HasEnergy(); }
     /// Once a frame.
     void Tick(float seconds);
 
     Base::DateTime Now() const { return Host.RealTime(); }
 
 private:
+    /// What is still on its way counts, too.
+    bool HasEnergy() const { return Energy.Amount() + Energy.ReservedAmount() > 0; }
     ObjectLogic& CreateNew(const ObjectData& data, CellLogic& cell, const Arrival& arrival);
     void ApplyAbilities(const ObjectLogic& item, const CellLogic& cell);
 
@@ -264,14 +270,13 @@ private:
     std::vector<KnownObjectInfo> unknownItems;
     std::map<const CellLogic*, ObjectBlockerData> unknownBlockers; // come back in the version that knows them
     int lastId = 0;
-    bool isStateChanged = true, hasSpentEnergy = false;
+    bool isStateChanged = true, checksEnergy = false;
     struct Later {
         EventType event;
-        int item; // its id; -1 for none
-        float left;
+        int item;   // its id; -1 for none
+        float left; // seconds; below 0 the item has to be there
     };
     std::vector<Later> later;
-    Base::Connection spending;
 
     // What has gone stays until the next frame: it may have caused its own end.
     std::vector<std::unique_ptr<ObjectLogic>> oldItems;

@@ -17,9 +17,10 @@ constexpr int LowEnergy = 3;
 // --- giving items
 
 const ObjectWeights* GeneratorAddon::Choose() const {
-    if (overriding.empty() && !generator.scriptedOrder.empty())
+    if (!overriding.empty()) return Board().Chance.Pick(overriding);
+    if (!generator.scriptedOrder.empty())
         return &Board().Chance.Next(generator.scriptedOrder, generator.scriptedIndexerId);
-    return Board().Chance.Pick(overriding.empty() ? generator.objectWeightsList : overriding);
+    return Board().Chance.Pick(generator.objectWeightsList);
 }
 
 void GeneratorAddon::OnClick() {
@@ -27,12 +28,11 @@ void GeneratorAddon::OnClick() {
     BoardLogic& board = Board();
     if (!board.Energy.CanSpend(generator.spawnEnergyCost)) {
         if (WaitsForEnergy() && board.Energy.ReservedAmount()) return; // what is still on its way will do
-        board.Happened.Raise(EventType::OutOfEnergy, nullptr);
         if (board.IsEnergyTutorialCompleted) board.Refused.Raise(Refusal::OutOfEnergy, &ParentObject);
         return;
     }
     const CellLogic& home = *ParentObject.Cell;
-    const std::string purpose = "item_gen_" + ParentObject.Skin().itemNameKey; // it may be another item afterwards
+    const std::string name = ParentObject.Skin().itemNameKey; // it may be another item afterwards
     const std::vector<CellLogic*> free = board.GetFreeCells(home);
     if (free.empty() && !board.HasActiveTutorial) board.Refused.Raise(Refusal::NoSpace, &ParentObject);
 
@@ -46,8 +46,9 @@ void GeneratorAddon::OnClick() {
         board.Happened.Raise(EventType::SpawnerTapped, &item);
         if (IsLast()) break;
     }
-    if (given) board.Energy.TrySpend(generator.spawnEnergyCost, purpose);
+    if (given && !name.empty()) board.Energy.TrySpend(generator.spawnEnergyCost, "item_gen_" + name);
     if (board.Energy.Amount() <= LowEnergy) board.Happened.Raise(EventType::OutOfEnergy_start, nullptr);
+    board.CheckEnergy();
 }
 
 // --- resting

@@ -15,10 +15,12 @@ public:
     virtual State GetState() const { return isDisabled ? State::ForceDisabled : State::Active; }
     const GeneratorConfig& Settings() const { return generator; }
 
-    // For tutorials, and never saved: other items than usual, or none at all.
-    void OverrideWeights(std::vector<ObjectWeights> list) { overriding = std::move(list); }
+    // For tutorials, and never saved: other items than usual, or none at all. Some kinds don't heed them.
+    void OverrideWeights(std::vector<ObjectWeights> list) {
+        if (HeedsWeights()) overriding = std::move(list);
+    }
     void ResetWeights() { overriding.clear(); }
-    void DisableSpawner() { isDisabled = true; }
+    void DisableSpawner() { isDisabled = CanBeDisabled(); }
     void ResetDisabling() { isDisabled = false; }
 
 protected:
@@ -28,6 +30,8 @@ protected:
     /// It says nothing of missing energy while some is on its way to the player.
     virtual bool WaitsForEnergy() const { return false; }
     bool IsDisabled() const { return isDisabled; }
+    virtual bool CanBeDisabled() const { return true; }
+    virtual bool HeedsWeights() const { return CanBeDisabled(); }
     void UseUp() { Board().DeleteObject(ParentObject, {Departure::Way::UsedUp}); }
 
 private:
@@ -135,6 +139,7 @@ public:
 
 protected:
     void AllGiven() override { UseUp(); }
+    bool CanBeDisabled() const override { return false; }
 };
 
 class SpawnerMultiMergeableAddon final
@@ -175,6 +180,7 @@ protected:
     void Restored() override;
     void CooldownEnded() override { data.SpawnedCountCurIteration = 0; }
     bool IsLast() override;
+    bool CanBeDisabled() const override { return false; }
 };
 
 class RechargeableSpawnerLimitedAccumulativeAddon final
@@ -193,6 +199,7 @@ protected:
     void Restored() override;
     void CooldownEnded() override;
     bool IsLast() override;
+    bool CanBeDisabled() const override { return false; }
 
 private:
     using StageInfo = SpawnerRechargeableLimitedAccumulativeAddonConfig::StageInfo;
@@ -214,6 +221,7 @@ protected:
     void Restored() override;
     void CooldownEnded() override { data.CurrentStage = data.SpawnedCount = 0; }
     bool IsLast() override;
+    bool HeedsWeights() const override { return false; }
 
 private:
     void Grow();

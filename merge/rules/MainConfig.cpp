@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
-#include "merge/rules/LocalizationConfig.h"
 
 namespace MergeGame {
 
@@ -12,9 +11,9 @@ void MainConfig::Describe(Base::Fields& f) {
            MergeZoneHalfSizeMin, MergeZoneHalfSizeMax, BattlePassBlockersAutoDestroyDelay, BlockersShakeAnimationsDelay,
            levelUpWindowInputBlockDelay, levelUpWindowRewardsHideDelay, levelUpWindowRewardsApplyDelay,
            IconMoveAnimation, DestroyWebAbilityConfig, ObjectStagesConfigs, ObjectBlockerStagesConfigs, DefaultLabel,
-           Game);
+           Game, spriteAtlases);
     f("CommonSoundsConfig", Sounds);
-    f("QuestsConfig", Quests)("BankConfig", Bank)("TutorialsConfig", Tutorials);
+    f("QuestsConfig", Quests)("BankConfig", Bank)("TutorialsConfig", Tutorials)("LocalizationConfig", Localization);
 }
 
 void MainConfig::Loaded() {

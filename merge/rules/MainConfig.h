@@ -2,8 +2,10 @@
 
 #include "merge/rules/BankConfig.h"
 #include "merge/rules/Chains.h"
+#include "merge/rules/LocalizationConfig.h"
 #include "merge/rules/QuestsConfig.h"
 #include "merge/rules/TutorialsConfig.h"
+#include "sdk/assets/SpriteAtlases.h"
 
 #include <map>
 
@@ -55,6 +57,8 @@ public:
     MergeSkinType SkinType = MergeSkinType::Default;
     /// The package with what the board shows, unless that was shipped.
     std::string DefaultLabel = "merge";
+    std::vector<Modules::General::SpriteAtlasRef> spriteAtlases; // that have to be there before the board
+    std::shared_ptr<LocalizationConfig> Localization;            // for translators
 
     /// None when nobody has described the chain.
     const ObjectStagesConfig* Find(ObjectType type) const;

@@ -12,8 +12,7 @@ class BoardLogic;
 /// What is known of a player when the bank looks for a bundle for him.
 struct SegmentationInfo {
     const BoardLogic& board;
-    int energySpent;    // since the last bundle came
-    bool isFirstBundle; // of all
+    int energySpent; // since the last bundle came
     std::vector<KnownObjectInfo> questTargets;
 };
 
@@ -29,8 +28,9 @@ struct SegmentationConditionConfig {
     static const Base::NamedClasses<SegmentationConditionConfig>& Classes();
 };
 
+/// Never counts: it marks a bundle for those who read the config.
 struct DefaultAtStartConfig final : SegmentationConditionConfig {
-    int Count(const SegmentationInfo& info) const override { return info.isFirstBundle; }
+    int Count(const SegmentationInfo&) const override { return 0; }
 };
 
 struct SegmentationConditionEnergySpendConfig final : SegmentationConditionConfig {

@@ -13,7 +13,7 @@ void TutorialTrigger::Describe(Base::Fields& f) {
 void TutorialStep::Describe(Base::Fields& f) {
     FIELDS(f, Triggers);
     f("delayBeforeStepComplete", DelayBeforeStepComplete);
-    FIELDS(f, CompletesAfter, Text, SkinTexts);
+    FIELDS(f, CompletesAfter, Text, SkinTexts, TextOver, viewportX, baseOffset);
     f("hideOnExit", HideOnExit);
     FIELDS(f, hideFadeOnExit, eventTypeIfRaycastsBlocked, shouldBlockRaycasts);
     Look.Describe(f);
@@ -342,9 +342,7 @@ const ObjectLogic* TutorialManager::FindOfKind(ObjectType type) const {
 
 const ObjectLogic* TutorialManager::FindToTap(ObjectType type, bool needSpawner) const {
     for (auto& item : game.board.ObjectsList()) {
-        const auto* generator = item->Get<GeneratorAddon>();
-        const bool answers = generator ? generator->GetState() == GeneratorAddon::State::Active
-                                       : item->Get<RechargeAcceleratorAddon>() != nullptr;
+        const bool answers = item->Get<GeneratorAddon>() || item->Get<RechargeAcceleratorAddon>();
         if (item->Type == type && item->CanMove() && !item->IsBubbled() && (answers || !needSpawner)) return item.get();
     }
     return nullptr;
@@ -352,25 +350,21 @@ const ObjectLogic* TutorialManager::FindToTap(ObjectType type, bool needSpawner)
 
 std::pair<const ObjectLogic*, const ObjectLogic*> TutorialManager::FindPair(ObjectType type, const Cells& outCells,
                                                                             const Cells& inCells) const {
-    const auto isIn = [](const Cells& cells, const CellLogic& cell) {
-        return cells.empty() ||
-               std::ranges::any_of(cells, [&](const TutorialCell& one) { return one.X == cell.X && one.Y == cell.Y; });
+    const auto those = [&](const Cells& cells) {
+        std::vector<const ObjectLogic*> found;
+        for (const TutorialCell& one : cells)
+            if (const CellLogic* cell = game.board.GetCell(one.X, one.Y); cell && cell->ChildObject)
+                found.push_back(cell->ChildObject);
+        if (cells.empty())
+            for (auto& item : game.board.ObjectsList()) found.push_back(item.get());
+        std::erase_if(found, [&](auto* item) { return item->Type != type || !item->Cell || item->Busy; });
+        return found;
     };
-    std::pair<const ObjectLogic*, const ObjectLogic*> found;
-    const auto& items = game.board.ObjectsList();
-    for (auto& from : items) {
-        if (from->Type != type || !from->CanMove() || from->IsBubbled() || from->Busy || !isIn(outCells, *from->Cell) ||
-            !game.board.Restriction.IsObjectFreeForOut(*from))
-            continue;
-        for (auto& to : items) {
-            if (to == from || to->Busy || to->Type != type || !isIn(inCells, *to->Cell) || !to->CanMergeIn(*from) ||
-                !from->CanMergeOut(*to))
-                continue;
-            if (!to->Cell->ChildBlocker) return {from.get(), to.get()};
-            if (!found.first) found = {from.get(), to.get()}; // lies in a web
-        }
-    }
-    return found;
+    for (const ObjectLogic* from : those(outCells))
+        if (from->CanMove() && !from->IsBubbled() && game.board.Restriction.IsObjectFreeForOut(*from))
+            for (const ObjectLogic* to : those(inCells))
+                if (to != from && to->CanMergeIn(*from) && from->CanMergeOut(*to)) return {from, to};
+    return {};
 }
 
 } // namespace MergeGame

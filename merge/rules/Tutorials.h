@@ -34,8 +34,6 @@ public:
     bool HasActiveTutorial() const { return running; }
     /// With which the present tutorial has begun; null when there is none.
     const TutorialStep* FirstStep() const { return running ? &running->flow.Steps.front() : nullptr; }
-    /// The newcomer has done one thing, or is about to hear of the first, and does not know yet what comes next.
-    bool IsBetweenLessons() const { return running && left >= 0 && running->flow.FlowID == MainFlow; }
     /// The player has been shown the shop, or is just being shown it.
     bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || IsShopTutorialActive(); }
     bool IsShopTutorialActive() const { return running && running->flow.FlowID == ShopFlow; }
@@ -60,10 +58,10 @@ public:
     const ObjectLogic* Find(TutorialItem item) const;
     /// The first of this kind, whatever it can do.
     const ObjectLogic* FindOfKind(ObjectType type) const;
-    /// The first that may move; with `needSpawner` it has something to give when it is tapped.
+    /// The first that may move; with `needSpawner` it is one to tap.
     const ObjectLogic* FindToTap(ObjectType type, bool needSpawner = true) const;
     using Cells = std::vector<TutorialCell>;
-    /// One that can be dragged, and one that it merges with; in certain cells, if there are any.
+    /// One that can be dragged, and one that it merges with; the first ones in certain cells, if there are any.
     std::pair<const ObjectLogic*, const ObjectLogic*> FindPair(ObjectType type, const Cells& outCells = {},
                                                                const Cells& inCells = {}) const;
 

@@ -5,7 +5,6 @@
 #include "engine/app/Log.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
-#include "sdk/device/Culture.h"
 #include "ui/widgets/Appearing.h"
 
 namespace MergeGame {
@@ -65,7 +64,7 @@ void EnergyPopup::Refresh(bool isOpening) {
     untilRefresh = 1;
     const BoardLogic& board = game->Board();
     amountText->SetText(Base::Format("+{0}", EnergyShop::EnergyAddAmount));
-    priceText->SetText(Dodi::NumbersExtensions::ToStringSeparateThousands(game->Energy().GetCurrentPurchasePrice()));
+    priceText->SetText(std::to_string(game->Energy().GetCurrentPurchasePrice()));
     specialOffer->Show(*game, isOpening);
     passOffer->Show(board.Host, isOpening);
     const bool hasOffers = game->Purchaser().MergeOfferState() || board.Host.PremiumOffer();
@@ -75,11 +74,11 @@ void EnergyPopup::Refresh(bool isOpening) {
 
 void EnergyOfferPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
-    FIELDS(f, offer, appearAnimationSpeed);
+    FIELDS(f, offer, panel, appearAnimationSpeed);
 }
 
 void EnergyOfferPopup::OnShow() {
-    Dodi::FrameAnimationTweener::PlayAppearAnimation(*this, nullptr, appearAnimationSpeed);
+    Dodi::FrameAnimationTweener::PlayAppearAnimation(*this, panel.Get(), appearAnimationSpeed);
 }
 
 void EnergyOfferPopup::OnInitialize() {

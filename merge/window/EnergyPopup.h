@@ -59,6 +59,7 @@ protected:
 
 private:
     Engine::Ref<SpecialOffer> offer;
+    Engine::Ref<Engine::SceneObject> panel; // leaps when it comes
     float appearAnimationSpeed = 0.7f, untilRefresh = 0;
 };
 

@@ -1,12 +1,10 @@
 #include "merge/window/ItemPanel.h"
 
 #include "base/Numbers.h"
-#include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
-#include "engine/time/Clock.h"
 #include "merge/rules/Generators.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -20,7 +18,7 @@ static std::string TimeUntil(Base::DateTime end, const BoardLogic& board) {
 static std::string ClockUntil(Base::DateTime end, const BoardLogic& board) {
     const int left = std::max(0, static_cast<int>((end - board.Now()).TotalSeconds()));
     const auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
-    return two(left / 3600) + ":" + two(left / 60 % 60) + ":" + two(left % 60);
+    return two(left / 3600 % 24) + ":" + two(left / 60 % 60) + ":" + two(left % 60);
 }
 
 // --- offers
@@ -174,9 +172,7 @@ void BottomPanel::ShowTimeAndPrice() {
 
 // --- the bubble
 
-void ItemBubble::Describe(Base::Fields& f) {
-    FIELDS(f, body, pointer, header, skipText, price, timer, buyButton, deafFor);
-}
+void ItemBubble::Describe(Base::Fields& f) { FIELDS(f, body, pointer, header, skipText, price, timer, buyButton); }
 
 void ItemBubble::Created() {
     body->SetActive(false);
@@ -184,7 +180,7 @@ void ItemBubble::Created() {
     connections += buyButton->Clicked.Subscribe([this] {
         const ObjectLogic* const item = Shown();
         const auto offer = ItemOffer::For(item);
-        if (!offer || shownFor < deafFor) return;
+        if (!offer) return;
         if (offer->kind == ItemOffer::Kind::Bubble) item->Board.Happened.Raise(EventType::BuyBubbleTap, nullptr);
         if (!offer->buy()) BankRequested.Raise();
     });
@@ -219,11 +215,7 @@ void ItemBubble::Follow(MergeController& newGame, const ObjectLogic* item, Base:
     game = &newGame;
     const auto offer = ItemOffer::For(item);
     if (!offer) return Hide();
-    shownFor += Engine::App().clock.Delta();
-    if (std::exchange(shown, item->RuntimeId) != item->RuntimeId) {
-        shownFor = 0;
-        SetThere(*body, true);
-    }
+    if (std::exchange(shown, item->RuntimeId) != item->RuntimeId) SetThere(*body, true);
     Object().SetPosition(place);
     const bool isWeb = offer->kind == ItemOffer::Kind::Web;
     header->Object().SetActive(isWeb);

@@ -74,13 +74,11 @@ private:
     void Place();
 
     Engine::Ref<MergeController> game;
-    int shown = -1; // its id
-    float shownFor = 0;
+    int shown = -1;     // its id
     Base::Vector3 home; // of the body
     Engine::Ref<Engine::SceneObject> body, pointer;
     Engine::Ref<Engine::Text> header, skipText, price, timer;
     Engine::Ref<Engine::Button> buyButton;
-    float deafFor = 0.5f; // seconds: a quick finger has meant something else
 };
 
 } // namespace MergeGame

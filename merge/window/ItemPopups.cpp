@@ -47,7 +47,7 @@ void ChainItem::Show(const MainConfig& config, const KnownObjectInfo& item, cons
     numberText->Object().Parent()->SetActive(look.number > 0);
     numberText->SetText(std::to_string(look.number));
     buyButton->Object().SetActive(look.isKnown && look.price >= 0);
-    ShowCost(*price, look.price);
+    price->SetText(std::to_string(std::max(look.price, 0)));
 }
 
 void ChainItem::Activate() { Engine::PunchScale(icon->Object(), {0.25f, 0.25f, 0}, 0.4f, 4); }
@@ -75,6 +75,7 @@ void ItemPopup::Describe(Base::Fields& f) {
 void ItemPopup::Show(MergeController& newGame, const KnownObjectInfo& newItem) {
     game = &newGame;
     item = newItem;
+    game->PlaySound("popup_appear");
     Refill();
 }
 
@@ -181,21 +182,25 @@ void ChainsPopup::FitRows() const {
 
 // --- generators
 
+void GeneratorsPopup::Describe(Base::Fields& f) {
+    ItemPopup::Describe(f);
+    FIELDS(f, scaleForMultipleRows, itemsInOneRow);
+}
+
 void GeneratorsPopup::Fill() {
     headerText->SetText(
         Engine::Translate(Config().Find(item.type)->GetSkinsData(item.stage, Config().SkinType).itemNameKey));
     AddSource().Show(Config(), item.type, item.stage);
     const auto gifts = ObjectsToSpawn(Stage());
     for (const auto& [type, stage] : gifts) AddItem({type, stage, {}});
-    constexpr std::size_t LargeOnes = 4;
-    const bool areMany = gifts.size() > LargeOnes; // they stand in two rows of the same length
-    const std::size_t inARow = areMany ? (gifts.size() + 1) / 2 : LargeOnes;
+    const bool areMany = gifts.size() > itemsInOneRow; // they stand in two rows of the same length
+    const std::size_t inARow = areMany ? (gifts.size() + 1) / 2 : itemsInOneRow;
     const float distance = itemsRoot->Get<Engine::GridLayout>()->CellSize().x + 10;
     itemsRoot->Rectangle()->SetWidth(distance * static_cast<float>(inARow));
-    const float scale = areMany ? 0.8f : 1;
-    itemsRoot->SetLocalScale(Base::Vector3::One * scale);
+    const Base::Vector3 scale = areMany ? scaleForMultipleRows : Base::Vector3::One;
+    itemsRoot->SetLocalScale(scale);
     constexpr float Margin = 84;
-    const float rows = itemsRoot->Get<Engine::GridLayout>()->CellSize().y * scale * (areMany ? 2 : 1);
+    const float rows = itemsRoot->Get<Engine::GridLayout>()->CellSize().y * scale.y * (areMany ? 2 : 1);
     itemsRoot->Parent()->Rectangle()->SetHeight(rows + Margin - itemsRoot->Rectangle()->AnchoredPosition().y);
 }
 

@@ -103,7 +103,14 @@ private:
 
 /// What a generator gives: the frame "MergeGeneratorsPopup".
 class GeneratorsPopup final : public ItemPopup {
+public:
+    void Describe(Base::Fields& f) override;
+
+private:
     void Fill() override;
+
+    Base::Vector3 scaleForMultipleRows{0.8f, 0.8f, 0.8f};
+    std::uint32_t itemsInOneRow = 4;
 };
 
 } // namespace MergeGame

@@ -151,8 +151,6 @@ void MainWindow::Update() {
     energyBar->SetValue(board.Energy.Amount(), board.Host.MaximalEnergy(), board.Host.SecondsToRestoreEnergy());
     albumButton->Refresh(board);
     ShowButtons();
-    if (const bool now = board.IsMainTutorialCompleted; std::exchange(isTaught, now) != now)
-        ApplyHudVisibilitySetting();
     if (const int waiting = board.Host.UnclaimedCardStages(); board.Cameras.ReservedAmount() == 0) {
         waitingCards->Object().Parent()->SetActive(waiting > 0);
         waitingCards->SetText(std::to_string(waiting));
@@ -284,8 +282,12 @@ void MainWindow::RemoveHudVisibilityOption(const void* source) {
 void MainWindow::ApplyHudVisibilitySetting() {
     static constexpr HudVisibilitySetting Usual{nullptr, false, false, true, true};
     const HudVisibilitySetting& now = hudVisibilitySettings.empty() ? Usual : hudVisibilitySettings.back();
-    coinsBar->SetState(now.coinsVisible, now.coinsInteractable && isTaught);
-    energyBar->SetState(now.energyVisible, now.energyInteractable && isTaught);
+    coinsBar->SetLifted(now.coinsVisible);
+    energyBar->SetLifted(now.energyVisible);
+    const bool isTaught = game && game->GameStarted() && game->Board().IsMainTutorialCompleted;
+    if (!isTaught) return; // tutorials say what he can press
+    coinsBar->SetInteractable(now.coinsInteractable);
+    energyBar->SetInteractable(now.energyInteractable);
 }
 
 void MainWindow::ShowRefusal(Refusal refusal) {
@@ -311,10 +313,7 @@ void MainWindow::ShowNotice(std::string_view label, const std::string& text, std
     auto* const shown = found ? found->Get<NotEnoughSpaceLabel>() : nullptr;
     if (!shown || shown->IsShown()) return;
     game->PlaySound("spawner_not_enough_space");
-    // What he has touched stays in sight, and so does what is offered for it.
-    constexpr float Aside = 400;
-    const bool isHigh = notices->WorldToLocal(selectedPlace).y > 0;
-    shown->Show(text, !game->Control().SelectedObject() ? 0 : isHigh ? -Aside : Aside, std::move(onHide));
+    shown->Show(text, std::move(onHide));
 }
 
 // --- windows

@@ -74,7 +74,6 @@ private:
     Base::Vector3 selectedPlace; // where the last selected item was
     int levelOfBox = 0;          // that was tapped last
     bool hasCards = true;
-    bool isTaught = true;                  // the main tutorial is over
     bool offersPremium = true;             // after the energy popup; else energy for real money
     Base::Connections popupNews, itemNews; // items are shown over the shop, too
     Engine::Ref<CurrencyBar> coinsBar, energyBar;

@@ -3,7 +3,6 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -13,8 +12,6 @@
 #include "engine/ui/UiMoves.h"
 #include "sdk/device/Culture.h"
 #include "ui/widgets/TimeStringBuilder.h"
-
-#include <algorithm>
 
 namespace MergeGame {
 
@@ -103,21 +100,23 @@ void OfferPlates::ShowDots(int count, int chosen) const {
 }
 
 void OfferPlates::Update() {
-    const int count = CountPlates(), last = count - 1;
-    const int chosen = Base::Round(list->Position(Engine::Axis::Horizontal) * static_cast<float>(last));
-    ShowDots(count, chosen);
-    if (count < 2) return;
-    const auto slideTo = [this, last](int plate, float seconds) {
-        const float place = static_cast<float>(std::clamp(plate, 0, last)) / static_cast<float>(last);
-        Engine::ScrollTo(*list, Engine::Axis::Horizontal, place, seconds).TieTo(Object());
-    };
-    const auto& input = Engine::App().input;
-    if (input.WentUp()) slideTo(chosen, slideDuration / 2); // he has moved them himself
-    left = input.IsHeld() ? delayBeforeSlideAds : left - Engine::App().clock.Delta();
-    if (left > 0) return;
+    const int count = CountPlates();
+    if (std::exchange(shownPlates, count) != count) { // all begins anew
+        list->SetPosition(Engine::Axis::Horizontal, 0);
+        left = delayBeforeSlideAds;
+        next = 1;
+        isForward = true;
+    }
+    ShowDots(count, Base::Round(list->Position(Engine::Axis::Horizontal) * static_cast<float>(count - 1)));
+    if (count > 1 && (left -= Engine::App().clock.Delta()) <= 0) Slide(count);
+}
+
+void OfferPlates::Slide(int count) {
     left = delayBeforeSlideAds;
-    isForward = chosen == 0 || (isForward && chosen < last);
-    slideTo(chosen + (isForward ? 1 : -1), slideDuration);
+    const float place = static_cast<float>(next) / static_cast<float>(count - 1);
+    Engine::ScrollTo(*list, Engine::Axis::Horizontal, place, slideDuration).TieTo(Object());
+    isForward = next == 0 || (isForward && next < count - 1);
+    next += isForward ? 1 : -1;
 }
 
 } // namespace MergeGame

@@ -57,6 +57,7 @@ protected:
 private:
     int CountPlates() const;
     void ShowDots(int count, int chosen) const;
+    void Slide(int count);
 
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::SceneObject> dots;
@@ -64,6 +65,7 @@ private:
     Base::Color chosenColor{0.48f, 0.23f, 0.06f}, otherColor{0.85f, 0.7f, 0.5f};
     float delayBeforeSlideAds = 5, slideDuration = 0.5f; // seconds
     float left = 5;
+    int shownPlates = 0, next = 1; // the plate that comes with the next slide
     bool isForward = true;
 };
 

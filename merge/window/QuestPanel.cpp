@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
@@ -71,7 +72,7 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
         if (i >= stage.StageList.size()) break;
         const QuestTarget& wanted = stage.StageList[i];
         target->Show(game.Board().Config, wanted, i < quest.FreeCounts.size() ? quest.FreeCounts[i] : 0,
-                     game.Tutorials().KnowsShop() && game.Bank().IsExistsInShop(wanted.Type, wanted.Stage));
+                     game.Bank().IsExistsInShop(wanted.Type, wanted.Stage));
         target->SetTutorialAffectedActive(game.Board().IsMainTutorialCompleted);
         if (quest.IsReady) target->HideMarks(); // the button says it all
         ++i;
@@ -164,7 +165,10 @@ bool QuestPanel::IsPaying() const {
 Engine::Ref<QuestItem> QuestPanel::Complete(const QuestsManager::Completion& completion, float delay) {
     const auto found = std::ranges::find_if(
         items, [&](auto& item) { return !item->IsComplete() && item->ChainID() == completion.Done.ChainID(); });
-    if (found == items.end()) return {};
+    if (found == items.end()) {
+        Engine::Log::Warning("Null view for " + completion.Done.ChainID());
+        return {};
+    }
     (*found)->Complete(completion.NextChainID, delay);
     if (completion.NextChainID != completion.Done.ChainID()) follower = completion.NextChainID;
     return *found;
@@ -246,9 +250,7 @@ void QuestPanel::SetMargin(float margin) {
     row.SetPadding(padding);
 }
 
-void QuestPanel::ResetScrollPosition() {
-    Engine::ScrollTo(*Object().Get<Engine::ScrollView>(), Engine::Axis::Horizontal, 0, 0.2f);
-}
+void QuestPanel::ResetScrollPosition() { Object().Get<Engine::ScrollView>()->SetPosition(Engine::Axis::Horizontal, 0); }
 
 void QuestPanel::ScrollTo(const std::string& chainId) {
     const auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == chainId; });

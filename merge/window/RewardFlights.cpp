@@ -133,16 +133,17 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
         if (!std::exchange(isHeard, true)) play();
     };
     const auto [place, landed] = LandingOf(currency);
-    return Dodi::Fly(Object(), {.look = Base::Format("flights/Merge{0}", currency),
-                                .what = BarOf(currency).Picture(),
-                                .from = from,
-                                .to = place,
-                                .amount = amount,
-                                .delay = delay,
-                                .rest = rest,
-                                .landed = landed,
-                                .departed = departed,
-                                .isCountedLate = isCountedLate});
+    return Dodi::Fly(Object(),
+                     {.look = currency == CurrencyType::Cameras ? "flights/MergeCameras" : "flights/MergeEnergy",
+                      .what = BarOf(currency).Picture(),
+                      .from = from,
+                      .to = place,
+                      .amount = amount,
+                      .delay = delay,
+                      .rest = rest,
+                      .landed = landed,
+                      .departed = departed,
+                      .isCountedLate = isCountedLate});
 }
 
 Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int count, Vector3 from, float delay) {

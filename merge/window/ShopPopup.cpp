@@ -14,7 +14,6 @@
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
-#include "sdk/device/Culture.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
 
@@ -101,7 +100,7 @@ void SmallBundle::Show(const MergeController& game, const SmallBankBundle& bundl
     outOfStockText->SetText(Engine::Translate(bundle.outOfStockTextKey));
     remainingText->Object().SetActive(remaining > 0);
     remainingText->SetText(Base::Format("{0} {1}", Engine::Translate(bundle.remainingTextKey), remaining));
-    ShowCost(*priceText, game.Bank().PriceInHardCurrencyFor(bundle.id));
+    priceText->SetText(std::to_string(game.Bank().PriceInHardCurrencyFor(bundle.id)));
     buyButton->Object().SetActive(remaining > 0);
 }
 
@@ -199,8 +198,7 @@ void ShopPopup::Update() {
 void ShopPopup::Refresh(bool isOpening) {
     untilRefresh = 1;
     smallTimer->SetText(TimeText(game->Bank().TimeToUpdateSmallSeconds()));
-    resetPrice->SetText(
-        Dodi::NumbersExtensions::ToStringSeparateThousands(game->Board().Config.Bank->SmallBankResetPrice));
+    resetPrice->SetText(std::to_string(game->Board().Config.Bank->SmallBankResetPrice));
     specialOffer->Show(*game, isOpening);
     passOffer->Show(game->Board().Host, isOpening);
     auto& column = *list->Content()->Object().Get<Engine::ColumnLayout>();
@@ -242,8 +240,7 @@ void ShopPopup::ShowBigBundles() {
             if (!isOpening) view->PopUp(0.2f); // in the place of one that leaves
         }
         view->SetPrice(game->Purchaser().TryGetPrice(bundle.id));
-        view->SetTimeLeft(place == 0 ? game->Bank().TimeToUpdateBigSecondsFirst()
-                                     : game->Bank().TimeToUpdateBigSecondsSecond());
+        view->SetTimeLeft(place == 0 ? game->Bank().TimeToUpdateBigSecondsFirst() : 0);
     }
 }
 
@@ -271,19 +268,15 @@ void ShopPopup::MakeSmallBundles(const std::vector<const SmallBankBundle*>& bund
     }
 }
 
-void ShopPopup::PopUpEverything() {
-    float delay = 0;
-    const auto popUp = [&](Engine::SceneObject& part) {
-        if (!part.IsActive()) return;
-        Engine::PopIn(part, 0.3f).SetDelay(delay);
-        delay += animationDelay / 2;
-    };
-    popUp(*separator);
-    PopUpSmallBundles(delay);
-    for (std::size_t i = 0; i < bigBundlesRoot->ChildCount(); ++i) popUp(bigBundlesRoot->Child(i));
+void ShopPopup::PopUpEverything() const {
+    for (auto& part : bigBundlesRoot->Children())
+        if (part->IsActive()) Engine::PopIn(*part, 0.3f);
+    Engine::PopIn(*separator, 0.3f);
+    for (SmallBundle* view : smallBundlesRoot->GetAllBelow<SmallBundle>(Engine::Inactive::Too)) view->PopUp(0);
 }
 
-void ShopPopup::PopUpSmallBundles(float delay) {
+void ShopPopup::PopUpSmallBundles() const {
+    float delay = 0;
     for (SmallBundle* view : smallBundlesRoot->GetAllBelow<SmallBundle>(Engine::Inactive::Too)) {
         view->PopUp(delay);
         delay += animationDelay;
@@ -321,7 +314,7 @@ void ShopPopup::Buy(const std::string& id) {
 void ShopPopup::TellThatNothingIsNew() {
     if (cannotReset->IsShown()) return; // he is just reading it
     game->PlaySound("spawner_not_enough_space");
-    cannotReset->Show(Engine::Translate("merge_game_bank_cannot_reset"), 0, {});
+    cannotReset->Show(Engine::Translate("merge_game_bank_cannot_reset"));
 }
 
 void ShopPopup::Reset() {

@@ -78,9 +78,9 @@ private:
     void ShowSmallBundles();
     void MakeSmallBundles(const std::vector<const SmallBankBundle*>& bundles);
     /// One after the other.
-    void PopUpSmallBundles(float delay = 0);
-    /// All that it offers.
-    void PopUpEverything();
+    void PopUpSmallBundles() const;
+    /// All that it offers, at once.
+    void PopUpEverything() const;
     void TellThatNothingIsNew();
     void ScrollTo(const std::string& bundleId);
     void ShowInfo(const KnownObjectInfo& item);

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/window/Screen.h"
@@ -13,7 +14,7 @@ using Dodi::TutorialHandAnimationType;
 
 void TutorialPanel::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, tips);
+    FIELDS(f, tips, lowPlace);
 }
 
 void TutorialPanel::OnInitialize() {
@@ -123,10 +124,35 @@ void TutorialPanel::AddHandSpots(const TutorialStep& step, std::vector<Spot>& sp
     spots.push_back(SpotOfItem([pair] { return pair().second; }));
 }
 
+std::optional<Base::Vector2> TutorialPanel::PlaceOfText(const TutorialStep& step) const {
+    const ObjectLogic* const item = game->Tutorials().Find(step.TextOver);
+    if (!item || !item->Cell) return {};
+    constexpr int UpperRows = 6, RowsAboveLowest = 3;
+    const int row = item->Cell->Y;
+    float offset = step.baseOffset;
+    if (step.TextOver == TutorialItem::Selected || step.TextOver == TutorialItem::LastCreated) {
+        if (row >= RowsAboveLowest) return lowPlace;
+    } else if (row >= UpperRows) {
+        offset = -offset;
+    }
+    constexpr float EarsOfPig = 50;
+    if (step.TextOver == TutorialItem::Pig && offset > 0) offset += EarsOfPig;
+    const Base::Vector3 middle(static_cast<float>(item->Cell->X), static_cast<float>(row), 0);
+    const float height = game->Camera().GetView().WorldToViewport(game->View().Object().LocalToWorld(middle)).y;
+    const float pixels = offset * Object().GetAbove<Engine::Canvas>()->Outermost().PixelsPerUnit();
+    return Base::Vector2(step.viewportX, height + pixels / Engine::App().screen.Size().y);
+}
+
 Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     const MainConfig& config = game->Board().Config;
     const auto ofSkin = step.SkinTexts.find(config.SkinType);
+    if (ofSkin == step.SkinTexts.end() && !step.SkinTexts.empty())
+        Engine::Log::Message(Base::Format("No data found for currentSkin={0} in {1}", config.SkinType, step.Text));
     Dodi::Tip tip{.text = ofSkin == step.SkinTexts.end() ? step.Text : ofSkin->second, .look = step.Look};
+    if (step.TextOver != TutorialItem::None && !(tip.look.TextPlace = PlaceOfText(step))) {
+        Engine::Log::Error("Object doesn't exists. Try to use default bubble action instead.");
+        tip.text.clear();
+    }
     constexpr float Darkness = 0.8f; // of all that have one
     if (tip.look.fadePower > 0) tip.look.fadePower = Darkness;
     using enum TutorialItem;

@@ -25,10 +25,13 @@ private:
     Dodi::Spot SpotOfCell(const TutorialCell& cell) const;
     Dodi::Spot SpotAround(const std::vector<TutorialCell>& cells) const;
     Dodi::Spot SpotOfScreen(const TutorialStep::ScreenArea& area) const;
+    /// In shares of the screen; none when the item is not there.
+    std::optional<Base::Vector2> PlaceOfText(const TutorialStep& step) const;
     void AddHandSpots(const TutorialStep& step, std::vector<Dodi::Spot>& spots) const;
 
     Engine::Ref<MergeController> game;
     const TutorialStep* shown = nullptr;
+    Base::Vector2 lowPlace{0.5f, 0.05f}; // in shares of the screen, for texts that leave the board free
     Engine::Ref<Dodi::Tips> tips;
 };
 

@@ -14,7 +14,6 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
-#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
@@ -64,8 +63,7 @@ void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce) {
 }
 
 void ShowCost(Engine::Text& price, int coins) {
-    price.SetText(coins > 0 ? Dodi::NumbersExtensions::ToStringSeparateThousands(coins)
-                            : Engine::Translate("merge_game_tutor_bank_free"));
+    price.SetText(coins > 0 ? std::to_string(coins) : Engine::Translate("merge_game_tutor_bank_free"));
     if (Engine::SceneObject* coin = price.Object().Parent()->FindChild("Coin")) coin->SetActive(coins > 0);
 }
 
@@ -110,11 +108,14 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
         timer->SetText(Dodi::GetTimeString(Base::TimeSpan::FromSeconds(secondsToNext), {.forceShowMinutes = true}));
 }
 
-void CurrencyBar::SetState(bool isLifted, bool isInteractable) {
+void CurrencyBar::SetLifted(bool isLifted) {
     constexpr int OverrideHudOrder = 190;
     if (auto* own = Object().Get<Engine::Canvas>())
         isLifted ? own->SetOwnOrder(OverrideHudOrder) : own->ResetOwnOrder();
-    if (button) button->SetInteractable(isInteractable);
+}
+
+void CurrencyBar::SetInteractable(bool value) {
+    if (button) button->SetInteractable(value);
 }
 
 void CurrencyBar::PlayFillPortion() {
@@ -134,12 +135,12 @@ void AlbumButton::Describe(Base::Fields& f) {
 void AlbumButton::Refresh(const BoardLogic& board) {
     ShowScore(board);
     timeLeft->SetText(Dodi::GetTimeString(board.Host.TimeLeft()));
-    if (board.Cameras.ReservedAmount() > 0) return; // what they bring is still to come
-    const int waiting = board.IsMainTutorialCompleted ? board.Host.UnclaimedRewardAmount() : 0;
-    badge->SetActive(waiting > 0);
-    badgeText->SetText(std::to_string(waiting));
+    const int waiting = board.Host.UnclaimedRewardAmount();
     circleGreenBack->SetActive(waiting > 0);
     circleRedBack->SetActive(waiting == 0);
+    if (board.Cameras.ReservedAmount() > 0) return; // what they bring is still to come
+    badge->SetActive(waiting > 0);
+    badgeText->SetText(std::to_string(waiting));
     readyToOpenRoot->SetActive(waiting > 0);
     Remind(board, waiting > 0);
 }
@@ -160,7 +161,6 @@ void AlbumButton::ShowScore(const BoardLogic& board) {
         bar->SetValue(shown.CurrentValue, shown.TargetValue);
     else
         bar->SetValue(board.Cameras.Amount());
-    levelRoot->SetActive(board.Host.CurrentProgressLevel() > 0);
     level->SetText(std::to_string(shownLevel));
 }
 
@@ -181,8 +181,7 @@ void StackPanel::Describe(Base::Fields& f) { FIELDS(f, button, icon, counter, co
 
 void StackPanel::Created() {
     connections += button->Clicked.Subscribe([this] {
-        // A newcomer is told of it in a moment, and has to have it then.
-        if (game && game->GameStarted() && !game->Tutorials().IsBetweenLessons()) game->Stack().OnStackClicked();
+        if (game && game->GameStarted()) game->Stack().OnStackClicked();
     });
 }
 
@@ -302,13 +301,10 @@ void UiRectAnchorSetter::UpdateRect() const {
 
 void NotEnoughSpaceLabel::Describe(Base::Fields& f) { FIELDS(f, text); }
 
-void NotEnoughSpaceLabel::Created() { home = Object().LocalPosition(); }
-
-void NotEnoughSpaceLabel::Show(const std::string& newText, float aside, std::function<void()> newOnHide) {
+void NotEnoughSpaceLabel::Show(const std::string& newText, std::function<void()> newOnHide) {
     constexpr float ShownFor = 1.4f, FadeSeconds = 0.4f;
     text->SetText(newText);
     onHide = std::move(newOnHide);
-    Object().SetLocalPosition(home + Vector3(0, aside, 0));
     Object().SetActive(true);
     Object().SetLocalScale({0.6f, 0.6f, 1});
     Engine::ScaleTo(Object(), Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack);

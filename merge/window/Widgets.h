@@ -47,7 +47,8 @@ public:
     /// Something has landed here.
     void PlayFillPortion();
     /// Lifted, it lies over whatever covers the window.
-    void SetState(bool isLifted, bool isInteractable);
+    void SetLifted(bool isLifted);
+    void SetInteractable(bool value);
     Engine::SceneObject& FlyTarget() const;
     /// What flies there.
     std::shared_ptr<Engine::Sprite> Picture() const;
@@ -161,18 +162,14 @@ private:
 class NotEnoughSpaceLabel final : public Engine::Component {
 public:
     /// Until it has gone it says nothing else.
-    void Show(const std::string& newText, float aside, std::function<void()> newOnHide);
+    void Show(const std::string& newText, std::function<void()> newOnHide = {});
     bool IsShown() const { return Object().IsActive(); }
 
     void Describe(Base::Fields& f) override;
 
-protected:
-    void Created() override;
-
 private:
     Engine::Ref<Engine::Text> text;
     std::function<void()> onHide;
-    Base::Vector3 home;
 };
 
 /// A part of a window that tutorials can point at. Of several with one name "quest 1" is the second one, counted from

@@ -39,6 +39,7 @@ public:
     /// While a window is open above the board.
     void SetMusicDamped(bool value);
     bool IsMusicPlaying() const { return music && music->IsPlaying(); }
+    void EndMusic(float seconds);
 
 private:
     struct Rising {
@@ -54,7 +55,6 @@ private:
     std::size_t CountUp(const FeedbackMoment& moment);
     static const SoundStep* FindStep(const FeedbackMoment& moment, std::size_t count);
     void StartMusic();
-    void EndMusic(float seconds);
     /// The music has nothing that is higher.
     void SetCutoff(float hertz);
     void Release(float seconds);

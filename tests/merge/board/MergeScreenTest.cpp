@@ -266,6 +266,8 @@ TEST_F(MergeScreen, TellsOfWhatIsHeld) {
     EXPECT_EQ(price.GetText(), std::to_string(ItemAt(2, 3)->Get<TimedGeneratorAddon>()->GetCurrentRechargeCost()));
     app.input.BeginTouch(1, OnScreen({4, 3}));
     Play(0.02);
+    app.input.MoveTouch(1, OnScreen({4, 3.3f}));
+    Play(0.02);
     app.input.MoveTouch(1, OnScreen({4, 4}));
     Play(0.1);
     ASSERT_TRUE(merge.Control().MovingObject());

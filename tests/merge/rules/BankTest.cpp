@@ -52,12 +52,11 @@ TEST_F(MergeBank, OffersAnyBundleOfThePlayersSegment) {
 TEST_F(MergeBank, ConditionsCountWhatThePlayerHas) {
     AddGenerator("DelayedSpawnerAddonConfig", ", 'delayInSecondsBeforeSpawn': 60");
     Open({"s1 s1 g0", ".. .. .."});
-    const auto weigh = [this](const std::string& condition, int energySpent = 0, bool isFirst = false) {
+    const auto weigh = [this](const std::string& condition, int energySpent = 0) {
         const auto config =
             Read<SegmentationConfig>("{'Items': [{'id': 'b', 'conditions': [{'$type': '" + condition + "}]}]}");
-        return config->WeightOf("b", {*board, energySpent, isFirst, {{Sweets, 2}}});
+        return config->WeightOf("b", {*board, energySpent, {{Sweets, 2}}});
     };
-    EXPECT_GT(weigh("DefaultAtStartConfig'", 0, true), 0);
     EXPECT_EQ(weigh("DefaultAtStartConfig'"), 0);
     EXPECT_GT(weigh("SegmentationConditionEnergySpendConfig'", 101), 0);
     EXPECT_EQ(weigh("SegmentationConditionEnergySpendConfig'", 100), 0);

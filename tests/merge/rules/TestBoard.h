@@ -78,8 +78,9 @@ struct TestBoard : testing::Test {
     }
     /// The generator gives the first sweet, for 3 of energy.
     void AddGenerator(const std::string& type, const std::string& more) {
-        AddChain("{'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': '" + type +
-                 "', 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]" + more + "}]}, {}]}");
+        AddChain("{'ObjectType': 'Generator22', 'Stages': [{'skinsData': [{'itemNameKey': 'jar'}], 'addonConfigs': "
+                 "[{'$type': '" +
+                 type + "', 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]" + more + "}]}, {}]}");
     }
 
     static std::optional<CellData> ReadCell(const std::string& text) {

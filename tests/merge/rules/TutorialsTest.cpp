@@ -76,9 +76,7 @@ TEST_F(MergeTutorials, NeverLeaveAGeneratorWithoutRoom) {
     board->SpawnAt({0, Generator, {}}, *board->GetCell(2, 0)); // in the only cell that the lesson allows
     board->DeleteObject(Item(0, 0), {});
     Hear(EventType::GameStarted);
-    EXPECT_TRUE(tutorials->IsBetweenLessons()) << "nobody has said yet what to do";
     tutorials->Tick(0.5f);
-    EXPECT_FALSE(tutorials->IsBetweenLessons());
     control->OnClick({2, 0});
     EXPECT_EQ(Row(0), "s0 s0 g0");
     EXPECT_EQ(Hear(EventType::None), "") << "the lesson goes on";
