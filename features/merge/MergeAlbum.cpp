@@ -17,6 +17,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/UiMoves.h"
+#include "sdk/effects/DynamicObjectMovement.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
 #include "widgets/ScreenTitle.h"
@@ -80,8 +81,8 @@ void MergeCardsGroupBackground::Initialize(const CardsGroupConfig& group) const 
 }
 
 void MergeCollectionCardsGroup::Describe(Base::Fields& f) {
-    FIELDS(f, backgroundContainer, upperRow, lowerRow, activeCollectionOverlay, changeCardsRowAnimationDuration,
-           cardFlyFinishAnimations);
+    FIELDS(f, backgroundContainer, upperRow, lowerRow, activeCollectionOverlay, newCardSlots, changeCardsRowAnimation,
+           changeCardsRowAnimationDuration, cardFlyFinishAnimations);
 }
 
 void MergeCollectionCardsGroup::Initialize(const EventInstance& newEvent, const CardsGroupConfig& newGroup) {
@@ -128,21 +129,6 @@ MergeCollectionCard* MergeCollectionCardsGroup::Find(const CardConfig& card) con
     return own == cards.end() ? nullptr : own->Get();
 }
 
-/// The full row leaves, and the other one pops up in its place.
-Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
-    const float half = changeCardsRowAnimationDuration / 2;
-    PlaySound("UI_journal_open");
-    App().haptics.Play(Engine::Haptic::Selection);
-    const Vector3 place = lowerRow->LocalPosition();
-    Engine::Sequence leaving = Engine::NewSequence();
-    leaving.Append(Engine::MoveLocalTo(*lowerRow, place + Vector3(0, 90, 0), half).SetEase(Ease::InQuad));
-    leaving.Join(Engine::ScaleTo(*lowerRow, Vector3::One * 0.6f, half).SetEase(Ease::InQuad));
-    co_await leaving.TieTo(*lowerRow);
-    UpdateStatus(false);
-    lowerRow->SetLocalPosition(place);
-    co_await Engine::PopIn(*lowerRow, half);
-}
-
 /// The clip for this place; none, and not all of them, may be there.
 static bool PlayFor(Engine::SceneObject& object, std::span<const std::shared_ptr<const Engine::Clip>> clips,
                     std::string_view name, int placeInRow) {
@@ -154,6 +140,28 @@ static bool PlayFor(Engine::SceneObject& object, std::span<const std::shared_ptr
     player.Play(own);
     player.Show();
     return true;
+}
+
+/// The clip shows copies of the cards that come.
+Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
+    const std::size_t second = group->Cards.size() / 2;
+    for (std::size_t i = 0; i < newCardSlots.size(); ++i) {
+        while (newCardSlots[i]->ChildCount() > 0) newCardSlots[i]->Child(0).DestroyNow();
+        if (second + i >= group->Cards.size()) continue;
+        const auto* const card = MergeCollectionCard::Make(*group, group->Cards[second + i], *newCardSlots[i]);
+        if (card) card->SetStatus(false);
+    }
+    PlaySound("UI_journal_open");
+    App().haptics.Play(Engine::Haptic::Selection);
+    const bool isShown = PlayFor(Object(), {&changeCardsRowAnimation, 1}, "row", 0);
+    co_await Engine::Seconds(changeCardsRowAnimationDuration);
+    if (isShown) {
+        auto& player = *Object().Get<Engine::ClipPlayer>();
+        player.Rewind();
+        player.Show();
+        player.Stop();
+    }
+    UpdateStatus(false);
 }
 
 void MergeCollectionCardsGroup::PlayCardFlyFinishAnimation(int placeInRow) {
@@ -212,7 +220,7 @@ void MergeCardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, collectionName, cardsRoot, animatedCard, touchButton, backdrop, cardScale, cardMoveDuration,
            cardShowDuration, rowFallDelayPerCard, rowFallDurationPerCard, moveCurve, scaleCurve, rowFallEase,
-           fadeInFadeOutDuration, collectionHideDuration);
+           showCardsAnimations, fadeInFadeOutDuration, collectionHideDuration);
 }
 
 void MergeCardsWindow::Open(UiManager& ui, Content content) {
@@ -233,16 +241,15 @@ void MergeCardsWindow::OnInitialize() {
 
 void MergeCardsWindow::Show(Content newContent) {
     content = std::move(newContent);
-    isReady = false;
+    const bool isWhole = content.cards.size() == content.group->Cards.size();
+    isReady = isWhole; // else when the card is there
     title->Localize(content.titleTerm.empty() ? content.cards.front()->NameKey : content.titleTerm);
     title->PlayAppearAnimation();
-    const bool isWhole = content.cards.size() == content.group->Cards.size();
     collectionName->SetText(isWhole ? Engine::Translate(content.group->NameKey) : "");
     views.clear();
     Engine::SceneObject& place = content.from ? animatedCard->CardContainer() : *cardsRoot;
     for (Engine::SceneObject* old : {cardsRoot.Get(), &animatedCard->CardContainer()})
         while (old->ChildCount() > 0) old->Child(0).DestroyNow();
-    cardsRoot->SetLocalScale(Vector3::One * (content.cards.size() == 1 ? cardScale : 1.0f));
     backdrop->SetAlpha(0);
     if (content.from) Engine::FadeTo(*backdrop, 1, cardMoveDuration).TieTo(Object());
     for (const CardConfig* card : content.cards) {
@@ -259,25 +266,42 @@ void MergeCardsWindow::Show(Content newContent) {
     StartRoutine(content.from ? PresentNewCard() : BringCards());
 }
 
+bool MergeCardsWindow::Raise(MergeCollectionCard& card, Vector3 from) {
+    auto& way = card.Object().GetOrAdd<Modules::General::DynamicObjectMovement>();
+    const auto mark = [this](Vector3 place) {
+        Engine::SceneObject& made = cardsRoot->AddChild("Mark");
+        made.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
+        made.SetPosition(place);
+        return &made;
+    };
+    way.moveBeginPoint = mark(from);
+    way.moveEndPoint = mark(card.Object().Position());
+    way.needUpdate = PlayFor(card.Object(), showCardsAnimations, "show", card.PlaceInRow());
+    return way.needUpdate;
+}
+
 /// The lower row of a collection falls in one card after the other.
 Engine::Routine MergeCardsWindow::BringCards() {
     co_await Engine::NextFrame(); // they have their places now
-    const float small = 1 / cardsRoot->LocalScale().x;
+    const float small = 1 / cardsRoot->LocalScale().x, large = views.size() == 1 ? cardScale : 1;
     Engine::Sequence way = Engine::NewSequence();
     way.Insert(0, Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration));
     for (std::size_t i = 0; i < views.size(); ++i) {
         Engine::SceneObject& card = views[i]->Object();
         const Vector3 place = card.LocalPosition();
+        const Vector3 from = content.place(*content.cards[i]);
         card.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
-        card.SetPosition(content.place(*content.cards[i]));
         card.SetLocalScale(Vector3::One * small);
         const bool isFalling = i >= 3;
+        if (views.size() > 1 && !isFalling && Raise(*views[i], from)) continue;
+        card.SetPosition(from);
         const float at = isFalling ? rowFallDelayPerCard * static_cast<float>(i - 3) : 0,
                     seconds = isFalling ? rowFallDurationPerCard : cardMoveDuration;
         way.Insert(at, Engine::MoveLocalTo(card, place, seconds).SetEase(isFalling ? rowFallEase : moveCurve));
-        way.Insert(at, Engine::ScaleTo(card, Vector3::One, seconds).SetEase(scaleCurve));
+        way.Insert(at, Engine::ScaleTo(card, Vector3::One * large, seconds).SetEase(scaleCurve));
     }
-    co_await way.TieTo(Object());
+    coming = way.TieTo(Object());
+    co_await coming;
     isReady = true;
 }
 
@@ -302,6 +326,7 @@ Engine::Routine MergeCardsWindow::ReturnCards() {
     for (std::size_t i = 0; i < views.size(); ++i) {
         Engine::SceneObject& card = views[i]->Object();
         views[i]->SetAway(false);
+        if (auto* const raised = card.Get<Modules::General::DynamicObjectMovement>()) raised->needUpdate = false;
         way.Insert(0, Engine::MoveTo(card, content.place(*content.cards[i]), cardMoveDuration).SetEase(moveCurve));
         way.Insert(0, Engine::ScaleTo(card, {small, small, 1}, cardMoveDuration).SetEase(moveCurve));
     }
@@ -312,6 +337,8 @@ Engine::Routine MergeCardsWindow::ReturnCards() {
 void MergeCardsWindow::Close() {
     if (!std::exchange(isReady, false)) return;
     PlaySound(views.size() > 1 ? "ui_winScreen_cashFlow" : "ui_meta_click_close");
+    StopRoutines(); // they may still be on their way here
+    coming.Kill();
     StartRoutine(ReturnCards());
 }
 

@@ -92,6 +92,8 @@ private:
     std::vector<Engine::Ref<MergeCollectionCard>> cards;
     Engine::Ref<Engine::SceneObject> backgroundContainer, upperRow, lowerRow;
     std::vector<Engine::Ref<Engine::ParticleEffect>> activeCollectionOverlay; // of the present one, in the open album
+    std::vector<Engine::Ref<Engine::SceneObject>> newCardSlots;               // for the other row, while it comes
+    std::shared_ptr<const Engine::Clip> changeCardsRowAnimation;
     float changeCardsRowAnimationDuration = 0.5f;
     std::vector<std::shared_ptr<const Engine::Clip>> cardFlyFinishAnimations; // one for each place in a row
 };
@@ -147,17 +149,21 @@ private:
     void Show(Content newContent);
     Engine::Routine PresentNewCard();
     Engine::Routine BringCards();
+    /// Along a clip for its place in the row. False when there is none.
+    bool Raise(MergeCollectionCard& card, Base::Vector3 from);
     Engine::Routine ReturnCards();
     void Close();
     void Finish();
 
     Content content;
     std::vector<Engine::Ref<MergeCollectionCard>> views;
-    bool isReady = false;   // to be closed
-    float cardScale = 2.4f; // of one that is looked at
+    bool isReady = false; // to be closed
+    Engine::Tween coming;
+    float cardScale = 1.2f; // of one that is looked at
     float cardMoveDuration = 0.3f, cardShowDuration = 0.5f, rowFallDelayPerCard = 0.1f, rowFallDurationPerCard = 0.3f;
     Base::Curve moveCurve = EaseCurve("InOutCubic"), scaleCurve = EaseCurve("OutBack"),
                 rowFallEase = EaseCurve("InCubic");
+    std::vector<std::shared_ptr<const Engine::Clip>> showCardsAnimations; // the upper row of a whole collection
     /// Of the dark behind what is looked at, and until a whole collection has left.
     float fadeInFadeOutDuration = 1, collectionHideDuration = 1.4f;
     Engine::Ref<ScreenTitleLocalize> title;

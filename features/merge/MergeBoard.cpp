@@ -31,6 +31,7 @@
 #include "ui/states/GameStateManager.h"
 #include "ui/states/LoadingTask.h"
 #include "widgets/Effects.h"
+#include "widgets/Flights.h"
 
 #include <algorithm>
 #include <map>
@@ -148,6 +149,12 @@ Engine::Routine MergeStateSwitcher::Prewarm(LoadingTask& loading) {
         co_await Engine::Seconds(0.2);
     }
     if (package) App().content.UnloadUnused(); // what was loaded without it
+    if (!feature.CurrentEvent()) co_return;
+    using namespace Modules::General;
+    const auto main = MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig);
+    SpriteAtlasLoading::SpriteAtlasLoaderProcess atlases(App().The<SpriteAtlasLoading::SpriteAtlasLoader>(),
+                                                         App().The<SpriteAtlasManager>());
+    co_await Engine::Ask<>([&](auto answer) { atlases.Load(main->spriteAtlases, answer); });
 }
 
 Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask& loading) {
@@ -219,7 +226,9 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events.Clear();
     events += shown.OnExitRequest.Subscribe([this] {
         UpdateReceiving();
-        if (!IsReceiving()) game.states.SwitchToState(GameState::Design);
+        if (IsReceiving()) return;
+        sounds->EndMusic(0);
+        game.states.SwitchToState(GameState::Design);
     });
     events += shown.OnMach3StartRequest.Subscribe([this] {
         UpdateReceiving();
@@ -351,6 +360,7 @@ bool MergeStateSwitcher::IsReceiving() const {
 
 void MergeStateSwitcher::SetShown(bool isShown) {
     if (!Board()) return;
+    if (!isShown) LandAllFlights();
     merge->SetBoardActive(isShown);
     if (!window) return;
     window->Flights().SetSeen(isShown);

@@ -128,7 +128,7 @@ void MergeEventSave::Reopen(const EventConfig& config, DateTime now) {
         EndDate = BattlePass.EndDate = config.EndDate;
     }
     IsActive = true;
-    IsCompleted = BattlePass.Closed = false;
+    IsCompleted = BattlePass.Closed = BattlePass.Disposed = false;
 }
 
 void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
@@ -184,8 +184,8 @@ void EventInstance::CheckEnergyTimer(DateTime now) {
 
 int EventInstance::SecondsToNextEnergy(DateTime now) const {
     if (Save.energy >= GetMaxEnergy()) return -1;
-    return std::max(0, Config.EnergyRestoreDurationSec -
-                           static_cast<int>((now - Save.LastEnergyCheckTime).TotalSeconds()));
+    const TimeSpan left = Save.LastEnergyCheckTime + TimeSpan::FromSeconds(Config.EnergyRestoreDurationSec) - now;
+    return std::max(0, static_cast<int>(left.TotalSeconds()));
 }
 
 int EventInstance::EnergyForMatch3(int difficulty) const {
@@ -313,8 +313,10 @@ const CardConfig* EventInstance::NextGivingCard() const {
 // --- for developers
 
 void EventInstance::ClaimCard_ByCheats() {
-    if (const CardConfig* const card = NextGivingCard())
-        Save.CollectedCards.push_back(CurrentCardsGroup()->FullId(*card));
+    const CardsGroupConfig* const group = CurrentCardsGroup();
+    if (!group || IsComplete(*group)) return;
+    const auto isMissing = [&](const CardConfig& card) { return !IsCardCollected(*group, card); };
+    Save.CollectedCards.push_back(group->FullId(*std::ranges::find_if(group->Cards, isMissing)));
 }
 
 void EventInstance::UnlockLevel_ByCheats() {

@@ -43,7 +43,7 @@ using Engine::Ease;
 void MergeEventScreenRewardItem::Describe(Base::Fields& f) {
     FIELDS(f, prize, claimButton, way, card, glow, check, lock, pointsNumber, progressBarSerif, row, content, flight,
            rewardItemsContainer, furtherRewards, lockedCardFX, unlockedCardFX, cardBackground, collectedItemAlpha,
-           treasureAnnouncerVibrationSequence);
+           claimAudio, treasureAnnouncerVibrationSequence);
 }
 
 void MergeEventScreenRewardItem::Created() {
@@ -59,7 +59,7 @@ void MergeEventScreenRewardItem::Explain() {
     const char* term = isClaimed          ? "merge.tooltip.reward_already_claimed"
                        : card->IsActive() ? "merge.eventscreen.collectpoints.card"
                                           : "merge.eventscreen.collectpoints";
-    Explained.Raise(Base::Format(Engine::Translate(term), pointsNumber->GetText()));
+    Explained.Raise(Engine::Translate(term));
 }
 
 void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, float points, float tip,
@@ -106,6 +106,16 @@ void MergeEventScreenRewardItem::PlayUnlock() {
     StartVibrationSequence(treasureAnnouncerVibrationSequence);
 }
 
+void MergeEventScreenRewardItem::PlayClaimed(std::span<const RewardInfo> rewards) const {
+    PlaySound(claimAudio);
+    if (!rewards.empty()) flight->Play(rewards);
+}
+
+void MergeEventScreenRewardItem::SetPressAnimation(bool isOn) const {
+    for (const Engine::Button* button : {row.Get(), claimButton.Get()})
+        if (auto* animation = button->Object().Get<PressButtonAnimation>()) animation->SetEnabled(isOn);
+}
+
 Engine::SceneObject& MergeEventScreenRewardItem::ClaimButton() const { return claimButton->Object(); }
 Engine::SceneObject& MergeEventScreenRewardItem::Row() const { return row->Object(); }
 
@@ -120,7 +130,8 @@ void MergeEventScreen::Describe(Base::Fields& f) {
            collectionsArrow, collectionCompletedMark, galleryLabel, collectionsLabel, collectionHints,
            collectionsCollapsedSize, collectionsExpandedSize, collectionExpandDuration, collectionExpandEase, tutorial,
            animationDelay, progressDurationForPoints, progressDurationForMaxPoints, maxPointsThresholdForDuration,
-           firstCardTutorial, lockedCardTutorial, rewardsHighlightTutorial, quitHighlightTutorial);
+           scrollVelocityThreshold, firstCardTutorial, lockedCardTutorial, rewardsHighlightTutorial,
+           quitHighlightTutorial);
 }
 
 void MergeEventScreen::OnInitialize() {
@@ -210,7 +221,10 @@ void MergeEventScreen::MakeStagesInSight() {
 }
 
 void MergeEventScreen::Update() {
-    if (event) MakeStagesInSight();
+    if (!event) return;
+    MakeStagesInSight();
+    const bool isSlow = std::abs(list->Velocity().y) <= scrollVelocityThreshold;
+    for (auto& [stage, item] : stages) item->SetPressAnimation(isSlow);
 }
 
 void MergeEventScreen::ShowStages(float points) {
@@ -231,14 +245,14 @@ void MergeEventScreen::SetProgress_ByCheats(float share) {
     filling.Stop();
     scrollBlocker->SetActive(false);
     ShowStages(std::trunc(share * Most));
-    FollowBar();
+    FollowBar(0);
 }
 
 /// From what the player has last seen to what he has now. Meanwhile the list belongs to the bar.
 void MergeEventScreen::FillBar() {
     const int now = event->Save.questPoints, before = std::exchange(event->Save.LastShownQuestPoints, now);
     // The list has no height before it was laid out.
-    Engine::CallAfter(0, *this, [this] { FollowBar(); });
+    Engine::CallAfter(0, *this, [this] { FollowBar(0.03f); });
     scrollBlocker->SetActive(before != now);
     if (before == now) return;
     PlaySound("goal_done_hearts_fly_ver4");
@@ -255,7 +269,7 @@ void MergeEventScreen::FillBar() {
 
 /// More and more of what is still missing comes at a time, so it is full long before these seconds are over.
 Engine::Routine MergeEventScreen::FillUpTo(float points, float seconds) {
-    constexpr float Enough = 0.01f, PacesASecond = 60;
+    constexpr float Enough = 0.01f, PacesASecond = 60, SnapsWithin = 0.01f;
     co_await Engine::Seconds(animationDelay);
     PlaySound("ui_meta_progressbar_fill");
     for (float time = 0; points - shownPoints > Enough;) {
@@ -264,10 +278,10 @@ Engine::Routine MergeEventScreen::FillUpTo(float points, float seconds) {
         time += passed;
         const float missing = 1 - Base::SmoothStep(Base::Clamp01(time / seconds));
         ShowStages(points - (points - shownPoints) * std::pow(missing, passed * PacesASecond));
-        FollowBar();
+        FollowBar(SnapsWithin);
     }
     ShowStages(points);
-    FollowBar();
+    FollowBar(SnapsWithin);
     scrollBlocker->SetActive(false);
 }
 
@@ -283,18 +297,19 @@ float MergeEventScreen::TipAt(float points) const {
     return static_cast<float>(stage) - 0.5f + share * (isLast ? 1.5f : 1.0f);
 }
 
-void MergeEventScreen::FollowBar() {
+void MergeEventScreen::FollowBar(float snapsWithin) {
     if (!event || event->StagesCount() == 0) return;
-    ScrollTo(TipAt(shownPoints));
+    ScrollTo(TipAt(shownPoints), snapsWithin);
 }
 
-void MergeEventScreen::ScrollTo(float stage) {
+void MergeEventScreen::ScrollTo(float stage, float snapsWithin) {
     const float rows = static_cast<float>(event->StagesCount());
     const Engine::RectTransform &content = *list->Content(), &seen = list->Viewport();
     const float hidden = content.Height() - seen.Height();
     if (hidden <= 0) return;
-    list->SetPosition(Engine::Axis::Vertical,
-                      Base::Clamp01((stage / rows * content.Height() - seen.Height() / 2) / hidden));
+    const float place = Base::Clamp01((stage / rows * content.Height() - seen.Height() / 2) / hidden);
+    const bool snaps = std::min(place, 1 - place) < snapsWithin;
+    list->SetPosition(Engine::Axis::Vertical, snaps ? std::round(place) : place);
 }
 
 // --- the album
@@ -370,8 +385,7 @@ void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, b
     if (!event) return done();
     ShowStages(shownPoints);
     const MergeEventScreenRewardItem* const item = FindStage(stage);
-    if (!rewards.empty() && item) item->LetRise(rewards);
-    PlaySound("ui_meta_widget_tap");
+    if (item) item->PlayClaimed(rewards);
     App().haptics.Play(Engine::Haptic::Selection);
     if (hasNewCard)
         for (const auto& group : groups)
@@ -403,10 +417,8 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
                    .landed = [group = Engine::Ref(&group), place = view ? view->PlaceInRow() : 0] {
                        if (group) group->PlayCardFlyFinishAnimation(place);
                    }});
-    if (view) {
-        view->SetStatus(true);
-        ShowArrival(view->Object(), "ui_meta_widget_tap");
-    }
+    if (view) view->SetStatus(true);
+    App().haptics.Play(Engine::Haptic::Selection);
     const CardConfig* const next = event->NextGivingCard();
     if (event->IsComplete(group.Group())) {
         MergeCardsWindow::Content all{

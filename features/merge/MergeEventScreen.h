@@ -34,7 +34,9 @@ public:
     /// The stage has been reached before the player's eyes.
     void PlayUnlock();
     /// What it has brought rises over it and fades.
-    void LetRise(std::span<const RewardInfo> rewards) const { flight->Play(rewards); }
+    void PlayClaimed(std::span<const RewardInfo> rewards) const;
+    /// It answers to a finger.
+    void SetPressAnimation(bool isOn) const;
     Base::Vector3 CardPlace() const { return card->Position(); }
     Engine::SceneObject& ClaimButton() const;
     Engine::SceneObject& Row() const;
@@ -60,6 +62,7 @@ private:
     Engine::Ref<Engine::Text> pointsNumber;
     Base::Color cardBackground{1, 0.9f, 0.62f};
     float collectedItemAlpha = 0.6f;
+    std::string claimAudio = "ui_meta_widget_tap";
     std::shared_ptr<VibrationSequenceConfig> treasureAnnouncerVibrationSequence; // when it opens
     int shown = -1;
 };
@@ -94,9 +97,9 @@ private:
     /// Where the bar ends with so many points, in stages from below. Each is reached in the middle of its row.
     float TipAt(float points) const;
     /// The end of the bar stays in the middle of the list.
-    void FollowBar();
-    /// So many stages lie below the middle of the list: the way leads up.
-    void ScrollTo(float stage);
+    void FollowBar(float snapsWithin);
+    /// So many stages lie below the middle of the list: the way leads up. So close to an end it goes there.
+    void ScrollTo(float stage, float snapsWithin = 0);
 
     void MakeGroups();
     void UpdateCardGroupsStatuses();
@@ -115,7 +118,8 @@ private:
     EventInstance* event = nullptr; // while the screen is shown
     float shownPoints = 0;
     bool collectionsExpanded = false, canClaimCard = true, showsCollectionHint = false;
-    bool isStagePressed = false; // since the tutorial has pointed at one
+    bool isStagePressed = false;         // since the tutorial has pointed at one
+    float scrollVelocityThreshold = 100; // a list that moves faster has no stages to press
     /// Of the bar that fills: seconds, and from how many points on it takes longer.
     float animationDelay = 1.5f, progressDurationForPoints = 4, progressDurationForMaxPoints = 8;
     float maxPointsThresholdForDuration = 2000;

@@ -85,9 +85,7 @@ bool MergeFeatureController::IsAnnounced() const {
            game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
 }
 
-bool MergeFeatureController::IsNeedToBeActive() const {
-    return IsEnabled() && (event || IsAnnounced() || MayRun());
-}
+bool MergeFeatureController::IsNeedToBeActive() const { return IsEnabled() && (event || IsAnnounced() || MayRun()); }
 
 void MergeFeatureController::End() {
     EventFeature::End();
@@ -191,11 +189,10 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     if (largeButton) largeButton->Object().SetActive(false);
     const auto pay = [this, done = std::move(done)] {
         if (!event || !event->Save.IsActive) return done();
-        const auto bank = event->Pass ? event->Pass->ClaimBank() : std::vector<RewardInfo>();
         auto rewards = event->Save.IsFinishRewardClaimed ? std::vector<RewardInfo>() : event->Config.FinishRewards;
         std::ranges::copy(event->ClaimAll(), std::back_inserter(rewards));
         const bool hasMore = std::ranges::any_of(rewards, &IsForBoard);
-        event->Save.IsFinishRewardClaimed = true;
+        event->Save.IsFinishRewardClaimed = event->Save.BattlePass.Disposed = true;
         event->Save.IsActive = false;
         const std::string name = event->Config.NameKey;
         if (event->Pass)
@@ -203,9 +200,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
                        {{"pass_finalscore", event->Pass->TotalKeysProgress()}});
         board.Abandon();
         event.reset();
-        game.rewards.ApplyRewards(bank, "BattlePassBank", false);
         Pay(rewards, "merge finished"); // what is for the board waits for the next event
-        std::ranges::copy(bank, std::back_inserter(rewards));
         rewards = MergeRewards(rewards);
         Engine::Log::Message(Base::Format("[Merge] Merged rewards {0}", rewards.size()));
         RewardsWindow::Open(game,
@@ -403,7 +398,7 @@ bool MergeFeatureController::RefreshLargeButton(int unclaimed) {
 Engine::Routine MergeFeatureController::TellThatEnergyIsFull() {
     co_await Engine::Seconds(2);
     PlayEffect("ui/Sparks", button->Object());
-    TextTooltip::ShowFor(4, button->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Left);
+    TextTooltip::ShowFor(4, button->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
 }
 
 void MergeFeatureController::ButtonPressed() {
@@ -489,11 +484,11 @@ void MergeFeatureController::CompleteMatch3(bool isWin, int) {
     if (!isWin || !event || event->Save.IsCompleted) return;
     const int difficulty = game.match3.WonDifficulty();
     const int won = event->EnergyForMatch3(difficulty) * game.multiplier.MultiplierFactor();
+    gained = won;
     if (won <= 0) return;
     RestoreEnergy();
     AddEnergy(won, "merge_Match3", ExpenseType::Free);
     Engine::Log::Message(Base::Format("[Merge]: Add {0} energy for level difficulty {1}", won, difficulty));
-    gained += won;
 }
 
 std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() const {
@@ -561,8 +556,8 @@ void MergeFeatureController::RegisterPushNotifications() {
     if (!event)
         return Engine::Log::Warning(
             "[MergePushNotifications]: PushNotifications are not registered, currentEvent is null");
-    if (!event->Save.IsCompleted) RestoreEnergy();
-    if (event->Save.IsActive) RegisterMergePushNotifications(game, *event);
+    RestoreEnergy();
+    RegisterMergePushNotifications(game, *event);
 }
 
 void MergeFeatureController::TellOfEvent(const std::string& name, Facts facts, const EventHead& head) const {

@@ -135,7 +135,7 @@ private:
         std::string id;
         MergeGame::IPurchaser::Result result;
     } waiting;                                      // for the store
-    int gained = 0;                                 // energy, since the widget was last shown
+    int gained = 0;                                 // energy, with the last level, until the widget has shown it
     Engine::Ref<MetaScreenMergeButton> largeButton; // that the screen at home may have in place of the widget
     Base::Connection largeButtonClicks;
     Base::Connections saveEvents;

@@ -64,11 +64,18 @@ void MergeOfferFeatureSubController::Propose() {
     ShowWindow();
 }
 
+/// With more room between currency and number.
+static std::string SpacedPrice(std::string price) {
+    const auto blank = price.find(' ');
+    return blank == price.npos ? price : price.insert(blank, 2, ' ');
+}
+
 void MergeOfferFeatureSubController::ShowWindow() {
     game.ui.Windows->Show<MergeGame::EnergyOfferPopup>("MergeOfferWindow", [this](MergeGame::EnergyOfferPopup* popup) {
         const auto* const offer = State();
         if (!popup || !offer) return;
-        popup->Price = lifetime.Guard([this, id = offer->storeId] { return game.shop.store.GetPrice(id); });
+        popup->Price =
+            lifetime.Guard([this, id = offer->storeId] { return SpacedPrice(game.shop.store.GetPrice(id)); });
         popup->TimeLeft = lifetime.Guard([this, end = offer->endTime] { return end - game.now(); });
         popup->Offer().Show(offer->energyCount, offer->coinsCount, offer->discount, popup->Price());
         buying = popup->OnBuyPressed.Subscribe([this] { TryBuy(); });

@@ -144,7 +144,10 @@ void MergeFeatureController::RegisterPurchases() {
             MergeGame::PurchasePendingData data;
             if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
                 return Engine::Log::Error("Nobody can read what was bought: " + reward.AdditionalInfo);
-            if (data.IsMergeOffer && data.Offer) return offer.Pay(*data.Offer);
+            if (data.IsMergeOffer && data.Offer) {
+                Engine::Log::Message("[MRG] ApplyRewards, IsMergeOffer True");
+                return offer.Pay(*data.Offer);
+            }
             if (!board.Board() || !Deliver(*board.Board(), data)) {
                 if (event->Save.PendingData) // waits with what was given
                     event->Save.NonClaimedApologyRewards.push_back(reward);
@@ -192,13 +195,15 @@ bool MergeFeatureController::Deliver(MergeGame::MergeController& merge, const Me
 }
 
 void MergeFeatureController::DeliverPending(MergeGame::MergeController& merge) {
+    Engine::Log::Message(Base::Format("[MRG] OnScreenActivatedHandler[1], event active {0}, IsMergeInitialized {1}",
+                                      event->Save.IsActive, true));
     const auto paid = std::exchange(event->Save.PendingData, {});
     if (paid) Engine::Log::Message("[MRG] OnScreenActivatedHandler[2], restore item " + paid->Id);
     if (paid && !Deliver(merge, *paid)) event->Save.PendingData = paid;
-    if (const auto kept = std::exchange(event->Save.NonClaimedApologyRewards, {}); !kept.empty())
-        game.rewards.ApplyRewards(kept, "merge_apology", true);
     if (const auto shown = std::exchange(event->Save.NonClaimedBackToGameRewards, {}); !shown.empty())
         Pay(shown, "BackToGameReward");
+    if (const auto kept = std::exchange(event->Save.NonClaimedApologyRewards, {}); !kept.empty())
+        game.rewards.ApplyRewards(kept, "merge_apology", true);
 }
 
 } // namespace Dodi

@@ -21,7 +21,7 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
                                              fire.As(Base::DateKind::Utc).ToLocal());
     };
     const auto remind = [&](const std::string& name, DateTime fire) {
-        if (!event.Save.IsCompleted) announce("merge.pushnotification." + name, fire);
+        announce("merge.pushnotification." + name, fire);
     };
     if (const int missing = event.GetMaxEnergy() - event.Save.energy; missing > 0)
         remind("energy_restored",

@@ -10,12 +10,12 @@ namespace Dodi {
 
 void MergeStartWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    FIELDS(f, eventNameText, eventDescriptionText, playButtonText, timer, animationSpeed);
+    FIELDS(f, eventNameText, eventDescriptionText, playButtonText, timer, panel, animationSpeed);
 }
 
 void MergeStartWindow::OnShow() {
     QuestionWindow::OnShow();
-    FrameAnimationTweener::PlayAppearAnimation(*this, nullptr, animationSpeed);
+    FrameAnimationTweener::PlayAppearAnimation(*this, panel.Get(), animationSpeed);
 }
 
 void MergeStartWindow::Fill(const Content& content) {

@@ -34,6 +34,7 @@ private:
 
     Engine::Ref<Engine::Text> eventNameText, eventDescriptionText, playButtonText;
     Engine::Ref<LiveText> timer;
+    Engine::Ref<Engine::SceneObject> panel; // leaps when it comes
     float animationSpeed = 0.7f;
 };
 
