@@ -58,18 +58,17 @@ struct RewardToPay {
     int coins, stars;
 };
 
-/// What a level brings to events. Each of them takes what is new to it: a win is paid before it is celebrated, with all
-/// that the celebration is expected to bring. It may bring more.
+/// What a level brings to events. Each of them takes what is new to it: a win is paid before it is celebrated, and that
+/// brings more.
 class LevelGain {
 public:
     void Add(int count) { all += count; }
-    void Expect(int count) { expected = count; }
-    int All() const { return std::max(all, expected); }
-    int TakeNew(const void* event) { return All() - std::exchange(taken[event], All()); }
+    int All() const { return all; }
+    int TakeNew(const void* event) { return all - std::exchange(taken[event], all); }
     void Begin() { *this = {}; }
 
 private:
-    int all = 0, expected = 0;
+    int all = 0;
     std::map<const void*, int> taken;
 };
 

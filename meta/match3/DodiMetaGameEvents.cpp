@@ -4,7 +4,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
-#include "match3/session/Forecast.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/log/CustomDebug.h"
@@ -81,10 +80,6 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         ParseDestroyEvent(*destroyed);
     } else if (As<CellObjectEventAffectedEvent>(event)) {
         run.eventObjects.Add(1);
-    } else if (const auto* gains = As<LevelGainsForecast>(event)) {
-        run.eventObjects.Expect(gains->EventObjects);
-        TicketsScore.Expect(gains->Tickets);
-        PvpDuelScore.Expect(gains->DuelPoints);
     } else if (As<CellObjectVantorre>(event)) {
         TicketsScore.Add(1);
     } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {

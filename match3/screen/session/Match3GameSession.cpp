@@ -6,7 +6,6 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "engine/time/FrameWork.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
@@ -113,7 +112,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     if (isCheat) service->objectPool.ResetStatistics();
     const bool isRunning = Args().customGame != nullptr;
     const auto catchUp = std::exchange(Args().catchUp, nullptr);
-    TakeGame(catchUp != nullptr);
+    TakeGame();
     if (catchUp) {
         passesOn = std::make_unique<Past>();
         ShowBoard();
@@ -135,15 +134,14 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
         service->host.tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
 }
 
-/// The one that is under way already, or a new one of this level, of which is foreseen what its celebration brings.
-void Match3GameSession::TakeGame(bool hasPast) {
+/// The one that is under way already, or a new one of this level.
+void Match3GameSession::TakeGame() {
     const auto level = LoadLevelData();
     game = std::exchange(Args().customGame, nullptr);
     if (!game) {
         auto rules = Args().customGameRules;
         if (!rules) rules = service->host.features.GetRules(level->GameData.get());
-        game = std::make_shared<Puzzle::Game>(rules, level, GameOptions{.IsCheatMode = isCheat});
-        if (!hasPast) forecast.emplace(std::move(rules), *game);
+        game = std::make_shared<Puzzle::Game>(std::move(rules), level, GameOptions{.IsCheatMode = isCheat});
     }
     for (const Cell& cell : game->Board().AllCells())
         if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) bankMoney += bank->RewardCoin();
@@ -157,10 +155,7 @@ void Match3GameSession::FollowGame() {
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
     events += state.Win.Subscribe([this](auto) { end = End::Won; });
     events += state.Lose.Subscribe([this](auto) { end = End::Lost; });
-    events += Engine::App().Paused.Subscribe([this] {
-        PayVictory(); // no frame may follow
-        reports->Pause(true);
-    });
+    events += Engine::App().Paused.Subscribe([this] { reports->Pause(true); });
     events += Engine::App().Resumed.Subscribe([this] { reports->Pause(false); });
 }
 
@@ -240,7 +235,7 @@ void Match3GameSession::MakeEasier() {
 void Match3GameSession::FollowFinish() {
     const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
     events += finish.ShowCompletePanel.Subscribe([this] {
-        ui->WhenAnswered([this] { service->host.feedback.Play("WinJingle"); });
+        service->host.feedback.Play("WinJingle");
         const auto goOn = [this] {
             if (!isFinished) Send(LevelFinishSequenceContinueSequenceCommand()); // else he has skipped it
         };
@@ -252,11 +247,7 @@ void Match3GameSession::FollowFinish() {
     });
     events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {
         expectedBonus = expected.BonusMoney;
-        isPaymentDue = true;
-        if (Args().trialEnded) forecast.reset(); // it brings nothing to anybody
-        isVictorySeen = false;
-        if (forecast) forecast->Begin();
-        if (!Engine::App().The<Engine::FrameWork>().seconds) PayVictory(); // nobody feels a wait
+        service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), expectedBonus);
     });
     events += finish.SequenceFinished.Subscribe([this] {
         constexpr double Pause = 0.1;
@@ -264,11 +255,11 @@ void Match3GameSession::FollowFinish() {
         completesAt = Engine::App().clock.Now() + Pause;
     });
     events += finish.ShowOutOfMovesPanel.Subscribe([this] {
-        ui->WhenAnswered([this] { service->host.feedback.Play("LoseJingle"); });
+        service->host.feedback.Play("LoseJingle");
         OfferMoves();
     });
     events += finish.ShowLoseWithoutContinuePanel.Subscribe([this] {
-        ui->WhenAnswered([this] { service->host.feedback.Play("LoseJingle"); });
+        service->host.feedback.Play("LoseJingle");
         ui->ShowLose([this] { RestartLevelPanel(); });
     });
 }
@@ -320,7 +311,6 @@ void Match3GameSession::ShowStart(bool isRunning) {
 
 /// It may have stopped half-way through the start.
 void Match3GameSession::StopSession() {
-    PayVictory();
     events.Clear();
     service->ClearView();
     service->host.feedback.EndEffects();
@@ -333,18 +323,10 @@ void Match3GameSession::StopSession() {
 
 void Match3GameSession::Tick(DeltaTime dTime) {
     if (end == End::Told) return; // what still falls could change it
-    const auto tick = [this](DeltaTime time) { passesOn ? passesOn->Tick(time) : game->Tick(time); };
-    if (!forecast || !forecast->HasBegun()) {
-        if (forecast) forecast->Tick(dTime);
-        return tick(dTime);
-    }
-    if (!isVictorySeen) return;
-    for (celebrated += dTime; celebrated >= Forecast::Step; celebrated -= Forecast::Step) tick(Forecast::Step);
+    passesOn ? passesOn->Tick(dTime) : game->Tick(dTime);
 }
 
 void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {
-    if (forecast) forecast->Action(command);
-    isVictorySeen |= dynamic_cast<const ILevelFinishSequenceCommand*>(command.get()) != nullptr;
     passesOn ? passesOn->Action(std::move(command)) : game->Action(std::move(command));
 }
 
@@ -370,24 +352,11 @@ void Match3GameSession::SetupInput() {
 void Match3GameSession::Update() {
     if (!ui) return;
     ui->Update();
-    if (isPaymentDue && (!forecast || forecast->IsReady())) PayVictory();
     const bool isDue = isFinished && Engine::App().clock.Now() >= completesAt;
     if (isDue && end != End::Told && !ui->IsLocked()) CompleteLevel();
 }
 
-/// As soon as it is known what the celebration will bring, since many leave the game meanwhile.
-void Match3GameSession::PayVictory() {
-    if (!std::exchange(isPaymentDue, false)) return;
-    IBrixMetaGame& host = service->host.metaGame;
-    if (forecast) {
-        expectedBonus = forecast->Gains().BonusMoney;
-        host.Notify(LevelGainsForecast(forecast->Gains()));
-    }
-    host.PredictCurrentLevelCompletionReward(Difficulty(), bankMoney + expectedBonus);
-}
-
 RewardData Match3GameSession::AwardVictory() {
-    PayVictory();
     end = End::Told;
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelWinEvent());

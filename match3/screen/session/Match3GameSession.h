@@ -4,7 +4,6 @@
 #include "match3/rules/finish/RewardData.h"
 #include "match3/screen/session/LevelReports.h"
 #include "match3/screen/windows/Match3GameUI.h"
-#include "match3/session/Forecast.h"
 #include "match3/session/Session.h"
 #include "match3/view/binding/ViewContext.h"
 
@@ -127,7 +126,7 @@ private:
     const ILevelObjectivesBoardComponent& Objectives() const;
 
     std::shared_ptr<const LevelData> LoadLevelData() const;
-    void TakeGame(bool hasPast);
+    void TakeGame();
     void FollowGame();
     void ShowBoard();
     void SetupInput();
@@ -137,7 +136,6 @@ private:
     void Send(T command) {
         Action(std::make_shared<T>(std::move(command)));
     }
-    void PayVictory();
     RewardData AwardVictory();
     void CompleteLevel();
     Match3GameSessionArgs& Args() const { return dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()); }
@@ -156,16 +154,12 @@ private:
     std::shared_ptr<IMatch3SessionData> data;
     std::shared_ptr<Puzzle::Game> game;
     std::unique_ptr<IGameController> passesOn; // what the game is told, where developers listen
-    std::optional<Forecast> forecast;          // none for a game that was under way
     std::optional<LevelReports> reports;
     std::optional<Match3GameUI> ui;
     Base::Connections events;
     End end = End::None;
     int bankMoney = 0;     // in the banks when the level began
     int expectedBonus = 0; // of the celebration
-    bool isPaymentDue = false;
-    bool isVictorySeen = false;
-    DeltaTime celebrated;    // since the last step
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
     double completesAt = 0;  // by the engine's clock, at the earliest
 };

@@ -38,8 +38,8 @@ constexpr std::string_view NamesOf[] = {Controls::Name...};
 
 /// What the back button is for while it is open, the topmost first.
 constexpr auto& Windows =
-    NamesOf<IScreenWideButtonWindowControl, IBankWindowControl, IBuyInGameBoosterWindowControl,
-            IBuyStartBoosterWindowControl, IStartBoosterPresentWindowControl, IInGameBoosterPresentWindowControl,
+    NamesOf<IBankWindowControl, IBuyInGameBoosterWindowControl, IBuyStartBoosterWindowControl,
+             IStartBoosterPresentWindowControl, IInGameBoosterPresentWindowControl,
             IQuitWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl, IRestartLevelWindowControl,
             ILoseReshuffleWindowControl, IPiggyBankWindowControl, IVictoryWindowControl, ICompleteWindowControl,
             IGoalsPreviewWindowControl, IBoardHideWindowControl>;
@@ -62,12 +62,7 @@ Match3GameUI::Match3GameUI(const Board& board, GetController getController, IUIW
       metaGame(metaGame), tooltips(tooltips) {}
 
 void Match3GameUI::Update() {
-    // The player answers first what he is asked.
-    constexpr auto& questions = NamesOf<IQuitWindowControl, IBuyInGameBoosterWindowControl, IBankWindowControl>;
-    const bool isAsked = AreSettingsOpen() || IsAnyVisible(questions);
-    if (!isAsked)
-        for (const Callback& call : std::exchange(due, {})) call();
-    if (!isAsked && !waiting.empty() && !IsLocked()) {
+    if (!waiting.empty() && !IsLocked()) {
         const Callback open = std::move(waiting.front());
         waiting.pop_front();
         open();
@@ -125,7 +120,7 @@ void Match3GameUI::DestroyPanels() { Close(Panels); }
 void Match3GameUI::Destroy() {
     previewState = {};
     bankState = {};
-    for (auto* calls : {&due, &waiting}) calls->clear();
+    waiting.clear();
     for (auto& [name, window] : windows)
         if (window) window->Destroy();
 }
@@ -199,8 +194,6 @@ void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback compl
     });
 }
 
-void Match3GameUI::WhenAnswered(Callback call) { due.push_back(std::move(call)); }
-
 void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
                                 std::function<void(int count, int total)> rewardProgressChanged) {
     const auto* settings = FindLevelSettings(board);
@@ -210,20 +203,14 @@ void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
         window.Setup(complete, startReward, rewardProgressChanged);
         window.SetLevelType(levelType);
         window.Show();
-        if (auto* boosters = Find<IBoostersPanelControl>()) boosters->MoveOffScreen();
         if (auto* goals = GetGoalsPanel()) // where the reward will be counted
             goals->Root()->GetOrAdd<UIWindowSorter>().SetOrder(
                 UIWindowOrderCollection::GetOrder(ICompleteWindowControl::Name) + 1);
     });
 }
 
-void Match3GameUI::ShowSkipButton(Callback skip) {
-    WhenAnswered([=, this] { Open<IScreenWideButtonWindowControl>(skip); });
-}
-
-void Match3GameUI::ShowLose(Callback close) {
-    WhenAnswered([=, this] { Open<ILoseReshuffleWindowControl>(close); });
-}
+void Match3GameUI::ShowSkipButton(Callback skip) { Open<IScreenWideButtonWindowControl>(skip); }
+void Match3GameUI::ShowLose(Callback close) { Open<ILoseReshuffleWindowControl>(close); }
 
 void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
     if (getController().IsReplay()) return;
@@ -253,14 +240,12 @@ void Match3GameUI::ShowRestartPanel(Callback restart, Callback quit) {
 }
 
 void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback play) {
-    if (IsAnyVisible(NamesOf<IBoosterCaptionControl>)) // he goes back to the board first, and puts the booster away
-        return getController().Action(std::make_shared<UIClickCommand>(std::string(IQuitWindowControl::Name)));
     // Who stays after all is offered moves again.
     constexpr auto& offers = NamesOf<IOutOfMovesBannerControl, IOutOfMovesWindowControl>;
     if (IsAnyVisible(offers)) play = offerMoves;
     Close(BuyWindows);
     const auto leave = [this, quit = std::move(quit)] {
-        for (auto* calls : {&due, &waiting}) calls->clear(); // the level may be over, and about to say so
+        waiting.clear(); // the level may be over, and about to say so
         quit();
     };
     if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return leave();

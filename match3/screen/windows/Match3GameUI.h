@@ -53,8 +53,6 @@ public:
     void ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback playNext) override;
     void ShowComplete(Callback complete, Callback startReward,
                       std::function<void(int count, int total)> rewardProgressChanged) override;
-    /// Calls back at once, unless the player is being asked something.
-    void WhenAnswered(Callback call);
     /// Over the complete window, and while the board celebrates after it.
     void ShowSkipButton(Callback skip);
     void ShowLose(Callback close);
@@ -124,7 +122,6 @@ private:
 
     std::map<std::string_view, Engine::Ref<IUIWindowControl>> windows; // the last one of each name
     std::vector<Engine::Ref<IUIElementHideable>> hideableElements;
-    std::deque<Callback> due;     // as soon as the player has answered
     std::deque<Callback> waiting; // to open their windows, one a frame, when nothing flies any more
     LockStack windowLocks;
     Callback showRestart, offerMoves;

@@ -127,7 +127,7 @@ TEST_F(SessionTest, TheBackButtonIsForTheTopmostWindow) {
     EXPECT_FALSE(sessions.HasRunningSession()) << "he does not want the level that he is asked about";
 }
 
-TEST_F(SessionTest, TheEndOfALevelWaitsForAnAnswer) {
+TEST_F(SessionTest, TheEndOfALevelIsToldWhateverIsOpen) {
     host.SetCurrentLevelIndex(3);
     for (const bool isAboutToLeave : {false, true}) {
         Launch();
@@ -135,9 +135,11 @@ TEST_F(SessionTest, TheEndOfALevelWaitsForAnAnswer) {
         if (isAboutToLeave) Press("Quit", 0.5);
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true)); // a late cascade
         Wait(2);
-        EXPECT_FALSE(IsShown("ScreenWideButton(Clone)"));
-        GoBack();
         EXPECT_TRUE(IsShown("ScreenWideButton(Clone)"));
+        EXPECT_TRUE(IsShown("CompleteLevelWindow(Clone)"));
+        GoBack();
+        Wait(20);
+        EXPECT_TRUE(IsShown("VictoryPanel(Clone)"));
     }
 }
 
