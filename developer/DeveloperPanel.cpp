@@ -412,6 +412,7 @@ void DeveloperPanel::FillServices() {
                                                                            {"af_quantity", "1"}})});
 
     auto& network = SocialNetwork::Instance();
+    menu.AddLine("KEY = " + FeskFacebookSettings::Instance().appID);
     menu.AddLine(network.IsLogin() ? "Facebook Login !!!" : "Facebook Logout!!!");
     menu.AddLine(Base::Format("{0} {1} {2}", network.user.name, network.email, network.user.id));
     menu.AddRow({ask("Initialize ", AnalyticsServices::Facebook, initialize)});

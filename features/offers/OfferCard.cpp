@@ -1,5 +1,6 @@
 #include "features/offers/OfferCard.h"
 
+#include "engine/app/Log.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
@@ -163,6 +164,9 @@ void OfferCard::ShowContents() const {
         pack->pack.groupedViewRewards.empty() ? pack->pack.rewards : pack->pack.groupedViewRewards;
     const auto coins = std::ranges::find(shown, "Hard", &RewardInfo::Subtype);
     if (coins != shown.end() && shown.size() > 1) std::iter_swap(coins, shown.begin() + 1);
+    for (const RewardInfo& reward : shown)
+        if (!UsualPicture(reward))
+            Engine::Log::Error("Can't create item control by id: " + reward.Type + " + " + reward.Subtype);
     auto own = std::ranges::find_if(providerData, [&](auto& places) {
         return currentSkin && !places->Id().empty() && places->Id() == currentSkin->id;
     });

@@ -5,6 +5,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "features/piggybank/MoneyBox.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
@@ -84,6 +85,11 @@ auto MoneyBoxMainWindow::StateOf(const MoneyBoxConfig& config, int coins) -> Sta
 void MoneyBoxMainWindow::SetState(State state) const {
     piggy->SetInteger("State", state);
     piggy->Advance(0); // so it is seen first
+}
+
+void MoneyBoxMainWindow::SetPrice(const std::string& text) const {
+    CustomDebug::LogWarning("[MoneyBox] =========> " + (text.empty() ? "The price is not known" : "Price " + text));
+    price->SetPrice(text);
 }
 
 void MoneyBoxMainWindow::SetBuyable(bool isBuyable) const {

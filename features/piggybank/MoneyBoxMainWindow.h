@@ -23,7 +23,7 @@ public:
 
     /// The last coins flow in before the player's eyes. A locked one says from which level on it will be there.
     void Show(const MoneyBoxConfig& config, int coins, int newCoins, const std::string& price, bool isLocked);
-    void SetPrice(const std::string& text) const { price->SetPrice(text); }
+    void SetPrice(const std::string& text) const;
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;

@@ -2,6 +2,7 @@
 
 #include "base/Signal.h"
 #include "sdk/analytics/AnalyticsService.h"
+#include "sdk/singletons/AssetSingleton.h"
 
 #include <string>
 #include <vector>
@@ -13,6 +14,19 @@ struct SocialProfile {
     std::string id, name, picture;
     std::string cover = {}, first_name = {}, last_name = {}, age_range = {}, link = {}, gender = {}, locale = {};
     std::string timezone = {}, updated_time = {}, verified = {};
+};
+
+/// As whom the game speaks to it.
+class FeskFacebookSettings final : public AssetSingleton<FeskFacebookSettings> {
+public:
+    std::string appID, displayName, clientToken;
+    bool isAdvertiserIdCollectionEnabled = false, linkFrameworks = true, wasTryLoginWithActiveToken = false;
+
+    std::string URLScheme() const { return "fb" + appID; }
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, appID, displayName, clientToken, isAdvertiserIdCollectionEnabled, linkFrameworks,
+               wasTryLoginWithActiveToken);
+    }
 };
 
 /// The social network that players may sign in to, to play with their friends. On a desktop, and for tests, the values
