@@ -26,8 +26,8 @@ protected:
     virtual void ButtonPressed() = 0;
     void End() override { button.Close(); }
 
-    virtual const OwnPushNotifications& Reminders() const { return this->config.PushNotificationsConfig; }
-    /// Reminds the player who is away, unless it is too late for that. The event's own config may have the texts.
+    virtual const FeaturePushNotificationsConfig& Reminders() const { return this->config.PushNotificationsConfig; }
+    /// Reminds the player who is away, unless it is too late for that. The event's own config has the texts.
     void Remind(const std::string& key, Base::DateTime fire) const {
         if (fire >= this->game.now() && fire != Base::DateTime::Latest)
             Reminders().Register(this->game.notifications, key, fire);

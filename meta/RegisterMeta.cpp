@@ -82,7 +82,7 @@ void RegisterMeta(Engine::Content& content) {
         .Add<AnalyticsConfigData>()
         .Add<AnalyticsManagerData>()
         .Add<TutorialEventsConfig>();
-    content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
+    content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>();
     content.components.Add<
         TransitionCover, ImageTransition, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
         EarnStarsWindow, LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, ClansScreen, CommonClosePopup,

@@ -50,13 +50,13 @@ void PushNotificationsConfig::Describe(Base::Fields& f) {
     f.Remote("Data", Data, {.required = true});
 }
 
-void FeaturePushNotificationsConfig::PushNotificationData::Describe(Base::Fields& f) {
-    FIELDS(f, NotificationKey, TitleKey, TextKey);
+auto FeaturePushNotificationsConfig::Find(std::string_view key) const -> const PushNotificationData* {
+    return Base::FindBy(PushNotifications, key, &PushNotificationData::NotificationKey);
 }
 
-void FeaturePushNotificationsConfig::Describe(Base::Fields& f) {
-    BaseFeatureRemoteConfig::Describe(f);
-    REMOTE_FIELDS(f, PushNotifications);
+void FeaturePushNotificationsConfig::Register(PushNotificationsManager& notifications, const std::string& key,
+                                              DateTime fire) const {
+    if (const auto* texts = Find(key)) notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, fire);
 }
 
 // --- on and off
@@ -153,14 +153,6 @@ void PushNotificationsManager::RegisterTerms(const std::string& id, const std::s
     const auto *title = App().languages.Find(titleTerm), *text = App().languages.Find(textTerm);
     if (title && text) return Register(id, *title, *text, fireDate);
     Engine::Log::Error(Base::Format("Push key {0} have not translation for {1}", id, App().languages.Current()));
-}
-
-void PushNotificationsManager::RegisterKey(const std::string& key, DateTime fireDate) {
-    const auto* config = FeaturePushNotificationsConfig::Instance();
-    if (!config) return;
-    using Texts = FeaturePushNotificationsConfig::PushNotificationData;
-    const auto texts = std::ranges::find(config->PushNotifications, key, &Texts::NotificationKey);
-    if (texts != config->PushNotifications.end()) RegisterTerms(key, texts->TitleKey, texts->TextKey, fireDate);
 }
 
 // --- when it is told

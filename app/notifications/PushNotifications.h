@@ -58,16 +58,21 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The texts of the features' notifications.
-class FeaturePushNotificationsConfig final
-    : public ZephOnline::RemoteConfigWithInstance<FeaturePushNotificationsConfig> {
-public:
+class PushNotificationsManager;
+
+/// What a feature says to players who are away. It stands in the feature's own config.
+struct FeaturePushNotificationsConfig {
     struct PushNotificationData {
-        std::string NotificationKey, TitleKey, TextKey;
-        void Describe(Base::Fields& f);
+        std::string NotificationKey, TitleKey, TextKey; // the first one is the id, too
+        void Describe(Base::Fields& f) { FIELDS(f, NotificationKey, TitleKey, TextKey); }
     };
     std::vector<PushNotificationData> PushNotifications;
-    void Describe(Base::Fields& f) override;
+
+    /// Null when there is none.
+    const PushNotificationData* Find(std::string_view key) const;
+    /// Nothing happens without one.
+    void Register(PushNotificationsManager& notifications, const std::string& key, Base::DateTime fire) const;
+    void Describe(Base::Fields& f) { FIELDS(f, PushNotifications); }
 };
 
 /// Reminds players who are away: of their lives, of what features have for them, and that the game is still there. All
@@ -96,8 +101,6 @@ public:
     /// The same with terms. Nothing happens when one has no text.
     void RegisterTerms(const std::string& id, const std::string& titleTerm, const std::string& textTerm,
                        Base::DateTime fireDate);
-    /// The same with the texts that FeaturePushNotificationsConfig has for this key, which is the id, too.
-    void RegisterKey(const std::string& key, Base::DateTime fireDate);
     /// It has become pointless.
     void Unregister(const std::string& id) { notifications.UnregisterLocalNotification(id); }
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/notifications/PushNotifications.h"
 #include "features/GameFeature.h"
-#include "features/common/OwnPushNotifications.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/LevelLabels.h"
 
@@ -29,7 +29,7 @@ public:
     std::int32_t ApplyRewardPriority = 0;
     std::vector<SegmentInfo> SegmentationGroup; // the last one that holds counts
     std::vector<RewardsData> Rewards;           // the first one that fits
-    OwnPushNotifications PushNotificationsConfig;
+    FeaturePushNotificationsConfig PushNotificationsConfig;
     std::string Match3LevelButtonLabel; // a template beside its moves on the level's button
 
     void Describe(Base::Fields& f) override;
@@ -77,9 +77,7 @@ public:
     void ResetSave_Cheat();
 
 protected:
-    bool IsNeedToBeActive() const override {
-        return IsEnabled() && MayRun() && Engine::App().web.IsOnline();
-    }
+    bool IsNeedToBeActive() const override { return IsEnabled() && MayRun() && Engine::App().web.IsOnline(); }
     void Begin() override;
     void End() override;
 

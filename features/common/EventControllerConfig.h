@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/notifications/PushNotifications.h"
 #include "features/common/EventButton.h"
-#include "features/common/OwnPushNotifications.h"
 
 namespace Dodi {
 
@@ -12,7 +12,7 @@ public:
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
     EventButtonConfig Button;
     TriggerData UnlockTriggerData; // from here on the player sees that there will be one
-    OwnPushNotifications PushNotificationsConfig;
+    FeaturePushNotificationsConfig PushNotificationsConfig;
 
     void Describe(Base::Fields& f) override;
 };

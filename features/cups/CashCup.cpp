@@ -51,8 +51,7 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
                      .startReason = "cash_cup_started",
                      .completeReason = "cash_cup_completed",
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
-                     .completed = "cashcup.completed",
-                     .saysOnlyOwnTexts = true}),
+                     .completed = "cashcup.completed"}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<CashCupSave>()) {
     button.Turn = &ownConfig.UnlockTriggerData;
 }

@@ -487,9 +487,8 @@ Engine::Routine CupController::PlayPoints() {
 void CupController::RegisterPushNotifications() {
     if (!names.notifications) return;
     const Base::DateTime now = game.now();
-    const auto remind = [&](const char* what, Base::DateTime time) {
-        const std::string key = std::string(names.notifications) + what;
-        if (!names.saysOnlyOwnTexts || Reminders().Find(key)) Remind(key, time);
+    const auto remind = [this](const char* what, Base::DateTime time) {
+        Remind(names.notifications + std::string(what), time);
     };
     if (State() != CupState::InProgress && CanBeStarted()) remind("event_started", CurrentWindow().Start);
     if (State() == CupState::Completed) {

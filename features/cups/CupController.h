@@ -81,7 +81,6 @@ protected:
         std::array<CupState, 4> states;             // by their numbers in the save
         const char* completed = "common.completed"; // said when its time is over
         const char* tableCompleted = nullptr;       // where the table says it in other words
-        bool saysOnlyOwnTexts = false;              // without one in its config a reminder doesn't come
         const char* missingTable = "Invalid leaderboard {0}";
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,

@@ -3,9 +3,9 @@
 #include "app/configs/FeatureRecords.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageItem.h"
 #include "features/common/EventButton.h"
-#include "features/common/OwnPushNotifications.h"
 
 /// An event in which the player fights one opponent after the other: who first has enough points from levels wins.
 /// Each lost duel costs a shield, and without one the event is over.
@@ -75,7 +75,7 @@ public:
     TriggerData UnlockTriggerData; // from here on it is announced
     std::int32_t ShowPriority = 0, ShowDamagePriority = 0, EndLevelAnimationOrder = 0;
     std::int32_t LoseInfoPriority = 0; // among what a lost level costs
-    OwnPushNotifications PushNotificationsConfig;
+    FeaturePushNotificationsConfig PushNotificationsConfig;
     // What stands above a victory, among what a lost level costs, and what flies to the shield.
     std::string OnTopWidgetRef = "features/duel/PvpDuelTopWidget", LoseInfoControl;
     std::string ItemToShieldRef = "match3/DuelPoints";

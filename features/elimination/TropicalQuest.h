@@ -31,7 +31,7 @@ struct FeatureConfigData {
     std::int32_t StartHour = 12;                      // of each day
     std::vector<std::string> Match3BackgroundSprites; // of each stage
     std::string ExitMatch3LooseItemPrefab;            // among what a lost level costs; empty for the usual template
-    OwnPushNotifications PushNotificationsConfig;
+    FeaturePushNotificationsConfig PushNotificationsConfig;
     FeatureMetaWidgetConfig MetaWidgetConfig;
 
     int StagesCount() const { return static_cast<int>(OpponentsStages.size()); }

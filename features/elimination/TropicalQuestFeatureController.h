@@ -67,7 +67,7 @@ private:
     std::optional<std::string> StateText() const;
     void RefreshWidget() override;
     void ButtonPressed() override;
-    const OwnPushNotifications& Reminders() const override { return config.Data.PushNotificationsConfig; }
+    const FeaturePushNotificationsConfig& Reminders() const override { return config.Data.PushNotificationsConfig; }
 
     std::function<std::string()> TimeLeft() const;
     void Fill(CupStartWindow& window, const std::string& text = {}) const;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/notifications/PushNotifications.h"
 #include "features/GameFeature.h"
-#include "features/common/OwnPushNotifications.h"
 #include "meta/screens/LevelLabels.h"
 
 namespace Dodi {
@@ -36,7 +36,7 @@ public:
     std::vector<MinFailAttemptsForActivateSegment> MinFailAttemptsHardLevelForActivateSegments,
         MinFailAttemptsVeryHardLevelForActivateSegments;
     std::int32_t MinNoGameDaysForActivate = 0, ApplyRewardPriority = 0;
-    OwnPushNotifications PushNotificationsConfig;
+    FeaturePushNotificationsConfig PushNotificationsConfig;
     std::string Match3LevelButtonLabel; // a template beside its moves on the level's button
 
     void Describe(Base::Fields& f) override;

@@ -2,9 +2,9 @@
 
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
+#include "app/notifications/PushNotifications.h"
 #include "features/battlepass/BattlePass.h"
 #include "features/common/EventButton.h"
-#include "features/common/OwnPushNotifications.h"
 #include "merge/board/MergeController.h"
 
 namespace Dodi {
@@ -122,7 +122,7 @@ struct EventConfig {
     MergeOfferConfig Offer;
     std::optional<MergeGame::OutOfEnergyOfferConfig> OutOfEnergyOffer;
     /// What reminds the player of it, and in which words.
-    OwnPushNotifications PushNotificationsConfig;
+    FeaturePushNotificationsConfig PushNotificationsConfig;
     MergeBackToGameEventConfig BackToGame;
 
     // Who has stayed away for so many days is invited again, but not all the time.

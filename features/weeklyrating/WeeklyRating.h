@@ -2,9 +2,9 @@
 
 #include "app/configs/FeatureRecords.h"
 #include "app/features/ControllerConfig.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
-#include "features/common/OwnPushNotifications.h"
 
 /// The competition of a week, as the designer describes it and as it is saved.
 namespace Dodi {
@@ -19,7 +19,7 @@ struct WeeklyRatingReward {
 struct WeeklyRatingNotificationConfig {
     std::string almostEndedNotificationKey, endedNotificationKey;
     std::int32_t almostEndedNotificationThresholdMinutes = 0;
-    OwnPushNotifications config; // their texts, where they have some of their own
+    FeaturePushNotificationsConfig config; // their texts
     void Describe(Base::Fields& f);
 };
 
