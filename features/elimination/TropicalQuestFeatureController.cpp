@@ -314,6 +314,7 @@ Engine::Ask<> TropicalQuestFeatureController::ShowIslands(Mode mode) {
         const auto fill = [this, mode, closed](TropicalQuestEventScreen* screen) {
             if (!screen) return;
             screen->Setup(mode, *competition, TimeLeft());
+            if (mode == Mode::LostCompetition) game.ui.SoundManager().Play("tropical_quest_lose");
             // Only now: then the competition may begin anew, and forget what the screen shows.
             if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
             screenEvents.Clear();

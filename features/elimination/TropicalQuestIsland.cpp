@@ -25,8 +25,9 @@ void TropicalQuestEventsScreenIsland::Describe(Base::Fields& f) {
 std::vector<Vector3> TropicalQuestEventsScreenIsland::PlacesFor(int guests, int dropping) const {
     std::vector<Vector3> firm, loose;
     for (int i = 0; i < Room(); ++i) {
-        const bool isLoose = std::ssize(loose) < dropping && std::ranges::count(looseAvatarPositions, i) > 0;
-        (isLoose ? loose : firm).push_back(middle + avatarPositions[static_cast<std::size_t>(i)]);
+        const bool isLoose = dropping > 0 && std::ranges::count(looseAvatarPositions, i) > 0;
+        if (!isLoose || std::ssize(loose) < dropping)
+            (isLoose ? loose : firm).push_back(middle + avatarPositions[static_cast<std::size_t>(i)]);
     }
     firm.resize(static_cast<std::size_t>(std::max(guests - static_cast<int>(loose.size()), 0)), middle);
     firm.insert(firm.end(), loose.begin(), loose.end());

@@ -15,6 +15,8 @@ public:
     Base::Vector3 Middle() const { return middle; }
     Base::Vector3 PlayerPlace() const { return middle + playerAvatarPosition; }
     int Room() const { return static_cast<int>(avatarPositions.size()); }
+    /// For those who drop out. Nobody else stands there then.
+    int LooseRoom() const { return static_cast<int>(looseAvatarPositions.size()); }
     /// Of so many guests, the last of which are about to drop out.
     std::vector<Base::Vector3> PlacesFor(int guests, int dropping) const;
 

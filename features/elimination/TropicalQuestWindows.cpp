@@ -170,9 +170,11 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     currentLevelText->SetText(Base::Format("{0}/{1}", island, stages));
     ShowPlayers(static_cast<float>(before) -
                 (mode == Mode::AfterWonCompetition ? 1 : 0)); // the player is not there now
-    // Of many only some are seen. A few of those drop out in any case, and others take their places.
-    const int seen = std::min({before, static_cast<int>(avatars.size()), IslandAt(island).Room()});
-    const int dropping = isPlayedOut ? std::min(seen, App().random.Whole(2, 4) + std::max(seen - opponents, 0)) : 0;
+    // Of many only some are seen. Two or three drop out before his eyes, and all who are left jump on.
+    const auto& here = IslandAt(island);
+    const int dropping = isPlayedOut ? std::min(App().random.Whole(2, 4), here.LooseRoom()) : 0;
+    const int seen = std::min({(isPlayedOut ? opponents : before) + dropping, static_cast<int>(avatars.size()),
+                               here.Room() - (isPlayedOut ? here.LooseRoom() - dropping : 0)});
     Place(island, seen, dropping, mode != Mode::AfterLoseCompetition);
     if (mode == Mode::LostCompetition && dropping > 0) { // he goes with them, from the last of their places
         Engine::SceneObject& last = avatars[static_cast<std::size_t>(seen - 1)]->Object();
@@ -240,7 +242,6 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
         motion.Insert(0, Engine::Animate([this] { return shownPlayers; }, [this](float now) { ShowPlayers(now); },
                                          static_cast<float>(opponents), 0.8f));
     motion.TieTo(Object());
-    if (hasLost) Ui().SoundManager().Play("tropical_quest_lose");
     co_await motion;
     if (!hasLost) {
         Ui().SoundManager().Play(seen > dropping ? "tropical_quest_icons_jump" : "tropical_quest_single_icon_jump");
@@ -253,7 +254,7 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
             motion.Insert(0, Jump(avatars[i]->Object(), places[i], jumpDelay * static_cast<float>(i + 1)));
         motion.TieTo(Object());
         co_await motion;
-        Place(island + 1, std::min({opponents, static_cast<int>(avatars.size()), next.Room()}), 0, true);
+        Place(island + 1, seen - dropping, 0, true);
     }
     if (!hasLost && island + 1 >= stages) { // there may have been more when he began
         PlaySound("tropical_quest_confetti");

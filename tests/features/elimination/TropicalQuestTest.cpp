@@ -8,6 +8,7 @@
 #include "engine/ui/Button.h"
 #include "features/common/EventWidget.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/elimination/TropicalQuestWindows.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/BrixMetaGame.h"
@@ -112,6 +113,20 @@ TEST_F(TropicalQuest, WhoDropsOutStandsOnALoosePlace) {
     for (std::size_t i = 0; i < 4; ++i) EXPECT_TRUE(firm.contains(places[i].x - island.Middle().x)) << i;
     EXPECT_FLOAT_EQ(places[4].x - island.Middle().x, -139);
     EXPECT_EQ(island.PlacesFor(island.Room(), 5).size(), std::size_t(island.Room())) << "there are fewer loose ones";
+}
+
+TEST_F(TropicalQuest, AllWhoAreLeftJumpOn) {
+    Begin();
+    PlayLevel();
+    State().CurrentOpponentsCount = 4;
+    Quest().CheckExtraStep(Engine::Completion<>([] {}));
+    Play(0.3);
+    const auto* screen = game->ui.FindActiveFrame("TropicalQuestEventScreen");
+    ASSERT_TRUE(screen);
+    const auto count = [&] { return static_cast<int>(screen->Object().GetAllBelow<IslandAvatar>().size()) - 1; };
+    EXPECT_THAT(count(), testing::AnyOf(4 + 2, 4 + 3)) << "two or three drop out before his eyes";
+    Play(6);
+    EXPECT_EQ(count(), 4);
 }
 
 TEST_F(TropicalQuest, OneLostLevelEndsIt) {
