@@ -100,7 +100,7 @@ int Race::CompleteMatch3(bool isWin) {
         table->SetScoreRefreshedDate(player, now);
         if (table->GetPlayer().score >= Rules.goal) table->FreezeScore(player, true);
         CheckAndFreezeBots(); // nobody overtakes him now
-    } else if (!isWin && Rules.isAllOrNothing && table->GetPlayer().score < Rules.goal) {
+    } else if (!isWin && Rules.isAllOrNothing) {
         table->SetScore(player, 0);
     }
     table->RefreshLeaderboard(isWin, 1);
@@ -109,7 +109,7 @@ int Race::CompleteMatch3(bool isWin) {
 
 bool Race::HasFallen(const LeaderboardPlayerInfo& opponent) const {
     const auto& seen = Record.LastProcessedRating;
-    const auto before = std::ranges::find(seen, opponent.userId, &LeaderboardPlayerInfo::userId);
+    const auto before = std::ranges::find(seen, opponent.userId, &LeaderboardPlayerResultInfo::userId);
     return opponent.score < 0 || (before != seen.end() && opponent.score < before->score);
 }
 
@@ -144,7 +144,7 @@ void Race::CheckAndFreezeBots() {
     if (ArePrizesTaken(CountThere(table->LivePlayers()))) // whatever a player without a network sees
         for (const auto& racer : racers)
             if (racer.userId != player) table->FreezeScore(racer.userId, true);
-    if (Rules.isAllOrNothing) Record.LastProcessedRating = table->LivePlayers();
+    if (Rules.isAllOrNothing) Record.LastProcessedRating = ActualRating();
 }
 
 void Race::EndRaceAtPosition_ByCheats(int requiredPosition) {

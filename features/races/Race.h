@@ -15,7 +15,7 @@ struct RaceRecord {
     Base::DateTime StartTime, EndTime;
     std::string LeaderboardInstanceId;
     std::vector<LeaderboardPlayerResultInfo> LastPresentedRating; // as the player has last seen it
-    std::vector<LeaderboardPlayerInfo> LastProcessedRating;       // as it was when somebody last looked after it
+    std::vector<LeaderboardPlayerResultInfo> LastProcessedRating; // as it was when somebody last looked after it
     std::int32_t Match3WinsAmount = 0;
     bool RewardsClaimed = false, IsClosed = false;
     bool IsPlayerWon = false; // when it was closed

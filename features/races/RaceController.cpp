@@ -428,6 +428,7 @@ Engine::Ask<std::optional<Base::Vector3>> RaceController::ShowRace() {
     return AskWindow<RaceScreen, Chest>(names.raceScreen, [this](RaceScreen& screen, auto answer) {
         FillRaceScreen(screen);
         Base::Connections events;
+        events += screen.Presented.Subscribe([this, rating = ActualRace()->ActualRating()] { HasSeenRace(rating); });
         events += screen.ClosePressed.Subscribe([answer] { answer(Chest()); });
         events += screen.InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
         events += screen.ClaimPressed.Subscribe([answer](Base::Vector3 chest) { answer(chest); });
@@ -460,7 +461,10 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
     page.text = Base::Format(Engine::Translate(names.texts + ".race." + ResultOf(*race)), page.goal);
     screen.Show(page);
     ShowLook(screen.Object());
-    race->Record.LastPresentedRating = page.now;
+}
+
+void RaceController::HasSeenRace(const std::vector<LeaderboardPlayerResultInfo>& rating) {
+    if (auto race = ActualRace()) race->Record.LastPresentedRating = rating;
     hasNotifications = false;
     MarkForSaving();
     RefreshWidget();

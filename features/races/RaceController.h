@@ -169,6 +169,7 @@ private:
     void ShowLevelsLeft() const;
     std::string ResultOf(const Race& race) const;
     void FillRaceScreen(RaceScreen& screen);
+    void HasSeenRace(const std::vector<LeaderboardPlayerResultInfo>& rating);
     void ClaimRewards(Race& race, bool notify);
     PaidRewards PayPrize(Base::Vector3 chest);
     void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;

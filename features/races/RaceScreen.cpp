@@ -27,10 +27,10 @@ using Engine::Ease;
 void RaceScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, timer, title, description, lines, prizeViews, tooltip, laneTooltip, infoButton, inputLocker, finishButton,
-           previewDelay, moveSound, fallSound, track, podium, openPosition, tapToOpenText, podiumButton, punchTime,
-           punchValue, hideTrack, hideTrackWay, closeButtonOffset, fade, fadeTime, endFadeValue, showPodium,
-           textScaleTime, jumpInterval, chestJump, chestSquash, prizeJump, prizeJumpDelay, hideRaceTrackSound,
-           hideRaceTrackCompletedSound, jumpSound);
+           previewDelay, lineDelay, moveSound, fallSound, track, podium, openPosition, tapToOpenText, podiumButton,
+           punchTime, punchValue, hideTrack, hideTrackWay, closeButtonOffset, fade, fadeTime, endFadeValue, showPodium,
+           textAppearMoment, textScaleTime, cycledTextScaleTime, cycledTextScaleValue, jumpInterval, chestJump,
+           chestSquash, prizeJump, prizeJumpDelay, hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound);
 }
 
 void RaceScreen::OnInitialize() {
@@ -77,7 +77,7 @@ void RaceScreen::Show(const RacePage& page) {
     place = player == racers.end() ? 0 : player->position;
     if (player != racers.end())
         std::iter_swap(player, racers.begin() + static_cast<long>(std::min(racers.size(), lines.size()) / 2));
-    if (finishButton) finishButton->SetActive(player != racers.end() && player->score < page.goal && !page.isOver);
+    if (finishButton) finishButton->SetActive(player != racers.end() && player->score < page.goal);
 
     bool isRising = false, isFalling = false, isWinning = false;
     for (std::size_t i = 0; i < lines.size(); ++i) {
@@ -93,11 +93,12 @@ void RaceScreen::Show(const RacePage& page) {
     if (isRising) PlaySound(moveSound);
     if (isFalling) PlaySound(fallSound);
     motion = Engine::NewSequence();
-    const float start = isMoving ? previewDelay : 0;
+    const float start = lineDelay + (isMoving ? previewDelay : 0);
     for (std::size_t i = 0; i < std::min(lines.size(), racers.size()); ++i) motion.Insert(start, lines[i]->Go());
     motion.OnEnd([this] {
         isMoving = false;
         inputLocker->SetActive(false);
+        Presented.Raise();
     });
     motion.TieTo(Object());
 }
@@ -115,7 +116,7 @@ void RaceScreen::Reset() {
     podium->SetLocalScale(Vector3::One);
     close.SetLocalPosition(*closeButtonPlace);
     podiumButton->Object().SetActive(false);
-    tapToOpenText->SetActive(false);
+    HideText();
     fade->SetAlpha(0);
     for (auto& chest : fade->Object().Children()) chest->Destroy();
 }
@@ -141,15 +142,7 @@ Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
     inputLocker->SetActive(true);
     infoButton->Object().SetActive(false);
     PlaySound(hideRaceTrackSound);
-    co_await Engine::MoveLocalBy(*track, {0, -punchValue, 0}, punchTime).SetEase(Ease::InOutSine).TieTo(*track);
-    PlaySound(hideRaceTrackCompletedSound);
-    Engine::SceneObject& close = closeButton->Object(); // out of the way
-    Engine::MoveLocalBy(close, {closeButtonOffset, 0, 0}, hideTrack.duration).TieTo(close);
-    showPodium.MoveLocal(*podium, openPosition->LocalPosition()).TieTo(*podium);
-    Engine::ScaleTo(*podium, openPosition->LocalScale(), showPodium.duration).TieTo(*podium);
-    co_await hideTrack.Run(Engine::MoveLocalBy(*track, {0, -hideTrackWay, 0}, hideTrack.duration)).TieTo(*track);
-    tapToOpenText->SetActive(true);
-    Engine::PopIn(*tapToOpenText, textScaleTime).TieTo(*tapToOpenText);
+    co_await BringPodium();
     inputLocker->SetActive(false);
     podiumButton->Object().SetActive(true);
     Engine::SceneObject& object = chest.Object();
@@ -162,12 +155,43 @@ Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
         co_await Engine::Until([this, next] { return isTouched || Engine::App().clock.Now() >= next; });
     }
     podiumButton->Object().SetActive(false);
-    tapToOpenText->SetActive(false);
+    HideText();
     co_await LeaveOnly(object);
     isMoving = false;
     const Vector3 from = object.Position();
     for (auto& copy : fade->Object().Children()) copy->SetActive(false);
     ClaimPressed.Raise(from);
+}
+
+Engine::Sequence RaceScreen::BringPodium() const {
+    Engine::SceneObject &close = closeButton->Object(), &text = tapToOpenText->Object();
+    const float gone = punchTime + hideTrack.duration, textAppears = gone * textAppearMoment;
+    Engine::Sequence way = Engine::NewSequence();
+    way.Insert(0, Engine::MoveLocalBy(*track, {0, -punchValue, 0}, punchTime).SetEase(Ease::InOutSine));
+    way.Insert(0.85f * punchTime, [this] { PlaySound(hideRaceTrackCompletedSound); });
+    way.Insert(0.9f * punchTime, Engine::MoveLocalBy(close, {closeButtonOffset, 0, 0}, hideTrack.duration));
+    way.Insert(punchTime, hideTrack.Run(Engine::MoveLocalBy(*track, {0, -hideTrackWay, 0}, hideTrack.duration)));
+    way.Insert(punchTime, showPodium.MoveLocal(*podium, openPosition->LocalPosition()));
+    way.Insert(punchTime, Engine::ScaleTo(*podium, openPosition->LocalScale(), showPodium.duration));
+    way.Insert(textAppears, [&text] { text.SetActive(true); });
+    way.Insert(textAppears, Engine::FadeTo(*tapToOpenText, 1, textScaleTime / 2));
+    way.Insert(textAppears, Engine::ScaleTo(text, Vector3::One * cycledTextScaleValue, textScaleTime));
+    way.Insert(gone + textScaleTime, [this, &text] {
+        Engine::ScaleTo(text, Vector3::One, cycledTextScaleTime)
+            .SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth)
+            .SetTag(text)
+            .TieTo(text);
+    });
+    way.TieTo(Object());
+    return way;
+}
+
+void RaceScreen::HideText() const {
+    Engine::SceneObject& text = tapToOpenText->Object();
+    Engine::App().tweens.KillAll(text);
+    text.SetActive(false);
+    text.SetLocalScale(Vector3::Zero);
+    tapToOpenText->SetAlpha(0);
 }
 
 Engine::Tween RaceScreen::LeaveOnly(Engine::SceneObject& chest) const {

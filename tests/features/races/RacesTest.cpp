@@ -241,6 +241,12 @@ TEST_F(Races, ALostLevelBringsABalloonDown) {
     game->features.TryActivate([] {});
     Play(1);
     EXPECT_EQ(Balloons().ActualRace()->PlayerRatingInfo().score, 0);
+
+    app.web.SetReachability(Engine::Reachability::None);
+    Play(2);
+    SetScores(*Balloons().ActualRace(), {1, 1, 1, 1, Balloons().ActualRace()->Rules.goal});
+    PlayLevel(false);
+    EXPECT_EQ(Balloons().ActualRace()->PlayerRatingInfo().score, 0) << "also when he waits there for the network";
 }
 
 TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
