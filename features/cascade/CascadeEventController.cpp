@@ -101,8 +101,8 @@ void CascadeEventController::StartEvent(const CascadeEventConfig& chosen, Base::
 
 void CascadeEventController::ForgetSteps() {
     save.CascadeEventAppliedRewardSteps.clear();
-    save.CascadeEventCurrentStep = save.CascadeEventCurrentStepProgress = save.TotalProgress = 0;
-    save.LastPresentedStepNumber = shownStep = shownProgress = gained = 0;
+    save.CascadeEventCurrentStep = save.CascadeEventCurrentStepProgress = 0;
+    shownStep = shownProgress = gained = 0;
 }
 
 void CascadeEventController::TellOfEnd(const char* reason) const {
@@ -182,8 +182,9 @@ void CascadeEventController::Cheat_StartEvent(const std::string& eventId) {
 
 void CascadeEventController::Cheat_ResetEvent() {
     if (!event) return;
-    TellOfEnd("cheat");
     ForgetSteps();
+    save.LastPresentedStepNumber = 0;
+    TellOfEnd("cheat");
     MarkForSaving();
     RefreshWidget();
 }

@@ -45,7 +45,7 @@ public:
     std::optional<Match3CellObject> StatisticEventObject() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void StartMatch3() override {
-        isLevelCounted = IsCollecting();
+        isLevelCounted = event && !IsOver();
         counted.reset();
     }
     void Update() override;

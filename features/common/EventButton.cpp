@@ -54,20 +54,24 @@ void EventButton::Make() {
 
 std::string EventButton::Text() const {
     if (unlocking == UnlockState::Unlocked) return Engine::Translate("eventsannouncer.unlock");
-    if (unlocking == UnlockState::Locked)
+    if (IsShownLocked())
         return Base::Format(Engine::Translate(lockedTerm), feature.StartEventTriggerData.Match3LevelIndex);
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("common.completed");
 }
 
 /// What is locked stays so until it opens before the player's eyes.
+bool EventButton::IsShownLocked() const {
+    return unlocking == UnlockState::Locked || (look == Look::Locked && !IsUnlocking() && IsLockSeen);
+}
+
 bool EventButton::Redraw() {
     if (look != Look::Hidden && !widget) Make();
     if (!widget) return false;
     widget->WidgetContext.IsLocked = look == Look::Locked;
-    widget->UpdateVisibleState(look != Look::Hidden && (look != Look::Locked || IsUnlocking()),
-                               unlocking == UnlockState::Locked);
+    widget->UpdateVisibleState(look != Look::Hidden && (look != Look::Locked || IsUnlocking() || IsLockSeen),
+                               IsShownLocked());
     if (look == Look::Hidden) return false;
-    widget->SetLocked(unlocking == UnlockState::Locked);
+    widget->SetLocked(IsShownLocked());
     widget->SetBadge(IsUnlocking() ? 0 : badge.value_or(look == Look::Claim ? 1 : 0));
     widget->SetCalling(!IsUnlocking() && look == Look::Claim);
     if (text || IsUnlocking() || look != Look::Counting) // else the template says it
@@ -77,8 +81,9 @@ bool EventButton::Redraw() {
 
 void EventButton::Announce() {
     if (IsUnlocking() || !IsCanBeLocked()) return;
+    const bool isSeen(*this);
     SetUnlockState(UnlockState::Locked);
-    if (Redraw()) Engine::PopIn(widget->Object());
+    if (Redraw() && !isSeen) Engine::PopIn(widget->Object());
 }
 
 bool EventButton::IsLevelReached() const {

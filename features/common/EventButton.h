@@ -41,6 +41,7 @@ public:
     std::string lockedTerm = "eventsannouncer.level"; // "{0}" is the level that opens it
     const TriggerData* Turn;                          // lower levels are announced, and open, before it
     const FeatureMetaWidgetConfig* Place;             // some configs say it elsewhere
+    bool IsLockSeen = false;                          // also before it is announced
     Base::Signal<UnlockState> OnUnlockStateChanged;
     /// It was announced before the game was closed.
     void StayLocked() { unlocking = UnlockState::Locked; }
@@ -71,6 +72,7 @@ public:
 private:
     bool Redraw();
     bool IsLevelReached() const;
+    bool IsShownLocked() const;
     void SetUnlockState(UnlockState state);
     void Make();
     std::string Text() const;

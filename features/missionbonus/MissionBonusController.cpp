@@ -35,6 +35,7 @@ static const std::string MissionBonusEventName = "5_move_bonuses";
 MissionBonusFeatureController::MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config)
     : EventFeature("MissionBonusFeatureController", game, config) {
     button.Turn = &config.UnlockTriggerData;
+    button.IsLockSeen = true;
     if (const auto* look = MissionBonusAssetsConfig::Instance()) button.Place = &look->MetaWidgetConfig;
 }
 
@@ -81,8 +82,7 @@ bool MissionBonusFeatureController::IsMeant(const MissionBonusConfig::MovesRewar
 }
 
 bool MissionBonusFeatureController::IsAnnounced() const {
-    return !MayRun() &&
-           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
+    return !MayRun() && game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
 }
 
 bool MissionBonusFeatureController::IsNeedToBeActive() const {
@@ -97,7 +97,7 @@ void MissionBonusFeatureController::Resume() {
     MarkForSaving();
     if (!IsNeedToBeActive())
         ResetSave();
-    else if (HasBonus())
+    else
         DisableBonus();
 }
 
@@ -108,17 +108,20 @@ void MissionBonusFeatureController::End() {
 
 // --- levels
 
-int MissionBonusFeatureController::GetAdditionalMoves() const { return HasBonus() ? Reward().fake : 0; }
+/// From when he has been told of them. They shorten levels already before.
+int MissionBonusFeatureController::GetAdditionalMoves() const {
+    return save.IsBonusActive && !save.NeedShowRewardWindow ? Reward().fake : 0;
+}
 
 int MissionBonusFeatureController::GetReduceMoves() const {
-    if (!HasBonus() && !save.MovesAddedInCurrentLevel) return 0;
+    if (!save.IsBonusActive && !save.MovesAddedInCurrentLevel) return 0;
     const Moves moves = Reward();
     return moves.fake - moves.real;
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> MissionBonusFeatureController::LoseItemInfo() const {
     const auto* look = MissionBonusAssetsConfig::Instance();
-    if (!HasBonus() || !look) return nullptr;
+    if (!save.IsBonusActive || !look) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(
         Puzzle::Match3::LevelLoss{.Icon = look->LoseReward,
                                   .Amount = Base::Format("+{0}", Reward().fake),
@@ -146,7 +149,7 @@ void MissionBonusFeatureController::CompleteMatch3(bool isWin, int pointsFactor)
         CustomDebug::Log(
             Base::Format("[LightBallEventController] AwardMatch3: Save.CurrentProgress = {0}", save.CurrentProgress));
         if (save.CurrentProgress >= WinsToBonus()) ActivateBonus();
-    } else if (!isWin && HasBonus()) {
+    } else if (!isWin && save.IsBonusActive) {
         save.MovesAddedInCurrentLevel = true;
         DisableBonus();
     }
@@ -195,7 +198,8 @@ void MissionBonusFeatureController::EnterMeta(GameState) {
 void MissionBonusFeatureController::RefreshWidget() {
     using enum EventButton::Look;
     const auto look = IsAnnounced() ? Locked : save.NeedShowRewardWindow && !hasGained ? Claim : Counting;
-    if (button.Show(look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }, 0))
+    if (button.Show(
+            look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }, 0))
         button->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
     if (game.CurrentHome && game.CurrentHome->Screen()) game.CurrentHome->RefreshCounters();
 }

@@ -60,8 +60,6 @@ private:
         int real, fake;
     };
     Moves Reward() const;
-    /// From when he has been told of it.
-    bool HasBonus() const { return save.IsBonusActive && !save.NeedShowRewardWindow; }
     bool IsMeant(const MissionBonusConfig::MovesRewardSegment& segment) const;
 
     void ActivateBonus();

@@ -145,7 +145,7 @@ void PinataController::CompleteMatch3(bool isWin, int pointsFactor) {
     const PinataChain before = Chain();
     const int full = before.FullWith(save.CandiesProgress);
     if (std::exchange(save.IsPinataFinished, false)) {
-        save.PinataVisualProgress = full;
+        ++save.PinataVisualProgress;
         MarkForSaving();
     }
     if (save.PinataVisualProgress >= std::ssize(config.PinataInfos)) return; // there is none left to fill

@@ -200,18 +200,27 @@ TEST_F(CollectingEvents, WhatALevelHasBroughtLeavesTheScreenAlsoWhenTheEventEnds
 }
 
 TEST_F(CollectingEvents, WhoLosesTheLastLevelOfAnEventSeesHowItHasEnded) {
-    ComeHome();
-    CloseWindows();
-    auto& save = Save<CascadeEventStorage>();
-    PlayLevel(false, [&] { save.CascadeEventEndsTime = game->now(); });
-    GoHome();
-    ASSERT_TRUE(Window<CascadeEventWindow>("CascadeEventWindow"));
-    PassDays(2.5); // Thursday evening
-    game->ui.Windows->Hide();
-    Play(1);
-    EXPECT_EQ(save.CascadeEventId, "");
-    GoHome();
-    EXPECT_EQ(save.CascadeEventId, "flowers") << "the next one begins when he comes home again";
+    for (const bool isFull : {false, true}) {
+        SetClock(Base::DateTime(2026, 12, 22, 9));
+        ComeHome();
+        CloseWindows();
+        auto& save = Save<CascadeEventStorage>();
+        ASSERT_EQ(save.CascadeEventId, "strawberries");
+        const auto& steps = CascadeEventControllerConfig::Instance()->cascadeEventsConfigs[0].steps;
+        if (isFull) save.CascadeEventCurrentStep = static_cast<int>(steps.size());
+        save.TakeStepsToPay(save.CascadeEventCurrentStep);
+        PlayLevel(false, [&] { save.CascadeEventEndsTime = game->now(); });
+        GoHome();
+        ASSERT_TRUE(Window<CascadeEventWindow>("CascadeEventWindow")) << isFull;
+        PassDays(2.5); // Thursday evening
+        game->ui.Windows->Hide();
+        Play(1);
+        EXPECT_EQ(save.CascadeEventId, "");
+        GoHome();
+        EXPECT_EQ(save.CascadeEventId, "flowers") << "the next one begins when he comes home again";
+        PassDays(5); // which is over when the first one comes again
+        Open();
+    }
 }
 
 TEST_F(CollectingEvents, ALevelBringsNoCandyWhenThePinataIsOverMeanwhile) {
@@ -290,13 +299,13 @@ TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
     EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 5);
     EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 2);
     save.NeedShowRewardWindow = true; // he has not been home since
-    EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 0);
-    game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
-    EXPECT_TRUE(save.IsBonusActive);
-    save.NeedShowRewardWindow = false;
+    EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 0);
+    EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 2);
     Collect(0, false);
     EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 0);
+    EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 2) << "until he wins again";
     EXPECT_EQ(save.CurrentProgress, 0);
+    EXPECT_FALSE(save.NeedShowRewardWindow) << "nobody tells him of what he has lost";
 
     save.IsBonusActive = true;
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
@@ -317,6 +326,13 @@ TEST_F(CollectingEvents, ABonusThatIsStillLockedSaysWithWhichLevelItOpens) {
     const auto* window = Window<MissionBonusMainWindow>("LightBallMainWindow");
     ASSERT_TRUE(window);
     EXPECT_TRUE(window->Object().FindDescendant("Lock")->IsActive());
+    CloseWindows();
+    Open();
+    game->features.TryActivate([] {});
+    Play(0.5);
+    game->CurrentHome->Enter(GameState::Initializing);
+    Play(0.2);
+    EXPECT_TRUE(TryTouch("MissionBonusWidget")) << "it is there before its turn comes";
 }
 
 TEST_F(CollectingEvents, TheBackButtonLeavesWhatTellsOfALostBonus) {
