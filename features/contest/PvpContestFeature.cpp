@@ -165,7 +165,7 @@ void PvpContestFeature::CallOffDuel() {
 void PvpContestFeature::FinishDuel() {
     if (!leaderboard) return CallOffDuel();
     leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
-    leaderboard->SetRunning(false);
+    leaderboard->Settle();
     const DuelResultPlace own{player.UserId(), PlayerScore()}, others{OpponentId(), OpponentScore()};
     save.Results = own.Score >= others.Score ? DuelResults{own, others} : DuelResults{others, own};
     ++save.CompletedDuelsCount;

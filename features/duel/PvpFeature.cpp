@@ -335,7 +335,7 @@ void PvpFeature::CheckDuelWinner() {
 /// Who is ahead has won, and the player when nobody is.
 void PvpFeature::FinishDuel() {
     PvpSaveModel& event = *save.ActivePvp;
-    if (leaderboard) leaderboard->SetRunning(false);
+    if (leaderboard) leaderboard->Settle();
     const bool isWin = PlayerScore() >= OpponentScore();
     event.MetaGameWinsTimesCount = isWin ? event.MetaGameWinsTimesCount + 1 : 0;
     event.UsedOpponentAvatarIds.push_back(Duel().OpponentAvatarId);

@@ -119,7 +119,10 @@ int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& pl
 Players LeaderBoardsFeatureController::Rows(const std::string& id) const {
     const auto* board = leaderboards.GetLeaderboardInstance(id);
     Players rows = board ? board->GetLeaderboard(0, config.LeaderboardsSize) : Players();
-    for (auto& row : rows) row.level = LevelOf(row);
+    for (auto& row : rows) {
+        row.level = LevelOf(row);
+        row.lowestLevel = config.StartEventTriggerData.Match3LevelIndex;
+    }
     return rows;
 }
 

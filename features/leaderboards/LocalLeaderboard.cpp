@@ -258,14 +258,13 @@ LeaderboardPlayerResultInfo LocalLeaderboard::GetPlayer(const std::string& userI
     return rows.empty() ? LeaderboardPlayerResultInfo() : rows.front();
 }
 
-void LocalLeaderboard::SetRunning(bool value) {
-    isRunning = value;
-    if (!isRunning) InternetStatusChanged(true);
+void LocalLeaderboard::Settle() {
+    SetRunning(false);
+    InternetStatusChanged(true);
 }
 
 void LocalLeaderboard::InternetStatusChanged(bool isThere) {
     LocalLeaderboardData& data = Data();
-    isThere = isThere || !isRunning;
     if (isThere == data.snapshot.empty()) return;
     Engine::Log::Warning(Base::Format("InternetManager_InternetStatusChanged: {0}", isThere));
     data.snapshot = isThere ? Players() : data.players;

@@ -179,8 +179,10 @@ public:
     std::vector<double> GetNextRegisteredRefreshesInSeconds() const override;
     /// Does what has become due.
     void Update();
-    /// What is decided is decided as it really stands, also for a player who has switched the network off.
-    void SetRunning(bool value);
+    void SetRunning(bool value) { isRunning = value; }
+    /// Nobody moves any more, and what is paid now is paid as it really stands, also to a player who has switched the
+    /// network off.
+    void Settle();
     void SetDifficulty(int levelDifficulty, int winDifficulty);
     void SetScoreToWin(int score);
     void SetForceWinsToBreakthroughsCount(const std::string& botId, int winsCount);

@@ -61,8 +61,8 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
     });
     way.Append(appearCupAndText.Scale(large, appearCupScale));
     way.Join(appearCupAndText.Scale(label, 1));
-    for (Engine::Graphic* part : std::initializer_list<Engine::Graphic*>{picture.Get(), number.Get()})
-        way.Join(appearCupAndText.Fade(*part, 1).SetEase(Ease::OutQuad));
+    way.Join(appearCupAndText.Fade(*number, 1));
+    way.Join(appearCupAndText.Fade(*picture, 1).SetEase(Ease::OutQuad));
     way.Join(appearCupAndText.Fade(*backdrop, 1).SetEase(Ease::OutQuad));
     way.Join(appearCupAndText.Fade(*shadow, shadowMaxValue).SetEase(Ease::OutQuad));
     way.Append(fadeOutAmount.Scale(label, 0));

@@ -287,7 +287,7 @@ bool TournamentManager::CheckCompleted(TournamentInfo& tournament, const Tournam
 void TournamentManager::PayReward(TournamentInfo& tournament, const TournamentModel& model) {
     auto* board = Board(tournament);
     if (!board) return;
-    board->SetRunning(false);
+    board->Settle();
     const LeaderboardPlayerResultInfo own = board->GetPlayer();
     const RewardInfo* prize = model.RewardForPosition(own.position);
     if (prize) {

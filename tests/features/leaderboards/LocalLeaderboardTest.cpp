@@ -170,14 +170,15 @@ TEST_F(Leaderboards, WithoutANetworkTheOthersSeemToRest) {
     EXPECT_EQ(Sum(*table), 11);
 }
 
-TEST_F(Leaderboards, NobodyWinsBySwitchingTheNetworkOff) {
+TEST_F(Leaderboards, NobodyIsPaidForSwitchingTheNetworkOff) {
     MoveAll(1, 10);
     auto table = Make();
     table->SubmitPlayerScore(1);
     table->InternetStatusChanged(false);
     for (int i = 0; i < 2; ++i) table->RefreshLeaderboard(true);
-    EXPECT_EQ(table->GetPlayer().position, 1);
     table->SetRunning(false);
+    EXPECT_EQ(table->GetPlayer().position, 1) << "he has seen no more of it, also when it is over";
+    table->Settle();
     EXPECT_EQ(table->GetPlayer().position, 10) << "now it is decided";
 }
 
