@@ -57,6 +57,7 @@ private:
     std::string FirstPrizeText() const override;
     int PreviousPlace() override;
     int FinalPlace() const override;
+    int ToldPlace() const override { return PlayerPlace(); } // 0 without a table
     int LowestLevel() const override { return ownConfig.StartEventTriggerData.Match3LevelIndex; }
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;

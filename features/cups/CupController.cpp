@@ -198,7 +198,7 @@ void CupController::CompleteCurrentEvent() {
     lastScore = 0; // nobody will see it arrive
     ArrangePlaces(true);
     const auto* table = Leaderboard();
-    Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : -1}});
+    Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : 0}});
     ++save.EventId;
     MarkForSaving();
     RefreshWidget();
@@ -237,7 +237,10 @@ void CupController::EnterMeta(GameState) {
 
 void CupController::RefreshWidget() {
     using enum EventButton::Look;
-    const auto look = State() == CupState::Completed ? Claim : IsAnnounced() ? Locked : HasWidget() ? Counting : Hidden;
+    const auto look = State() == CupState::Completed ? (CallsPlayer() ? Claim : Completed)
+                      : IsAnnounced()                ? Locked
+                      : HasWidget()                  ? Counting
+                                                     : Hidden;
     const bool isNew = IsOffered() && (IsAlone() || State() == CupState::PreStarted);
     if (!button.Show(look, TimeText(NeedsInternet()), isNew || look == Claim ? 1 : 0)) return;
     const bool isPlaceKnown = IsTableOpen() || ShowsTableOffline();
@@ -333,7 +336,7 @@ PaidRewards CupController::StartGift() const {
     const auto& rewards = config.StartReward.RewardInfos;
     PaidRewards gift{.titleTerm = std::string(names.texts) + ".start_reward",
                      .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
-                     .chest = config.StartReward.PackRewardViewId,
+                     .pictures = {config.StartReward.PackRewardViewId},
                      .text = Engine::Translate(std::string(names.texts) + ".start_reward.more"),
                      .window = names.startRewardWindow};
     if (button) gift.from = button->Object().Position();

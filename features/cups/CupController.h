@@ -37,7 +37,7 @@ public:
     /// `onHidden` is called in any case. With points of the last level it shows how they arrive.
     void ShowLeaderboardWindow(std::function<void()> onHidden = {}, int newPoints = 0);
     void ShowStartWindow();
-    void CompleteCurrentEvent();
+    virtual void CompleteCurrentEvent();
 
     // --- for developers
 
@@ -135,6 +135,8 @@ protected:
     virtual void ArrangePlaces(bool /*isFinal*/) {}
     virtual void HasWon(int /*place*/) {}
     virtual int FinalPlace() const { return PlayerPlace(); }
+    /// Its button has a mark when something is new or waits for him.
+    virtual bool CallsPlayer() const { return true; }
     /// Nobody who takes part is below it.
     virtual int LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }
     virtual void IsReset() {}
@@ -144,7 +146,7 @@ protected:
     virtual std::string FirstPrizeText() const { return ""; }
     /// Where he has seen himself last: from there he climbs.
     virtual int PreviousPlace();
-    int ToldPlace() const; // for the statistics
+    virtual int ToldPlace() const; // for the statistics
 
     virtual bool CanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
     virtual bool IsAnnounced() const;

@@ -134,8 +134,6 @@ bool EndContentEventController::HasPlayedAll() const {
     return (last > 0 && game.progress.GetMainBranchLevelNumber() > last) || CheatActivated();
 }
 
-bool EndContentEventController::CanBeStarted() const { return HasPlayedAll() && CurrentWindow().End() > game.now(); }
-
 /// From the last day on which it begins; that may be today, and the hour still to come.
 EventWindow EndContentEventController::CurrentWindow() const {
     const auto& time = ownConfig.StartTimeCondition;
@@ -207,6 +205,12 @@ void EndContentEventController::EnterMeta(GameState from) {
             isInRoom = true;
             ShowPlace(false);
         });
+}
+
+/// There will be a next one, of which he hears as soon as he is home.
+void EndContentEventController::CompleteCurrentEvent() {
+    if (State() != CupState::Completed) ownSave.EndContentPresented = false;
+    CupController::CompleteCurrentEvent();
 }
 
 void EndContentEventController::Present() {
@@ -281,16 +285,12 @@ void EndContentEventController::ShowGate() {
         if (!gate) return StartCup();
         gateEvents.Clear();
         gateEvents += gate->PlayPressed.Subscribe([this, gate](std::function<void()> open) {
-            if (!game.internet.IsInternetAvailable()) { // it opens, and leads back home
+            open();
+            if (game.internet.IsInternetAvailable()) // who has no name yet gives it while he goes through
+                ChooseAvatarController::CheckPlayerAvatar(
+                    game.ui, [this] { StartCup(); }, game.ui.Popups.get());
+            else // it leads back home
                 gateEvents += gate->GateOpened.Subscribe([this] { ShowNoInternetText(game); });
-                return open();
-            }
-            const auto enter = [this, open = std::move(open)] {
-                StartCup();
-                open();
-            };
-            ChooseAvatarController::CheckPlayerAvatar(game.ui, enter, game.ui.Popups.get(),
-                                                      ShowingQueueType::OutOfQueue);
         });
     };
     game.ui.Windows->Show<EndContentStartWindow>("EndContentStartWindow", ShowingQueueType::ReplaceServed, fill);
@@ -332,7 +332,7 @@ void EndContentEventController::IsReset() {
     game.progress.SetLevelNumber(1, Branch);
     UseBranch(false);
     ShowPlace(false);
-    isInviteShown = ownSave.EndContentPresented = false;
+    isInviteShown = false;
     Present();
 }
 

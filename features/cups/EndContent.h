@@ -66,6 +66,7 @@ public:
     bool TakesLevelStart() override;
     bool IsOutOfTime() const override { return State() != CupState::Rest && TimeLeft() <= Base::TimeSpan(); }
 
+    void CompleteCurrentEvent() override;
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     /// What he only looks at is seen without it. In his own room it is there when he comes.
@@ -82,6 +83,7 @@ private:
     bool PaysOffline() const override { return true; }
     bool OpensPrize() const override { return true; }
     bool HasRules() const override { return false; }
+    bool CallsPlayer() const override { return false; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
     bool TakeAnnouncement() override;
@@ -90,7 +92,8 @@ private:
     bool HasPlayedAll() const;
     /// Once for each time, as soon as he can take part.
     void Present();
-    bool CanBeStarted() const override;
+    /// Also late: what is over then ends at once.
+    bool CanBeStarted() const override { return HasPlayedAll(); }
     bool HasWidget() const override { return State() != CupState::Rest; }
     int LowestLevel() const override { return GetStartLevel(); }
     bool IsAnnounced() const override { return false; }

@@ -12,9 +12,7 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::Ease;
 
-void EndContentStartWindowGate::Describe(Base::Fields& f) {
-    FIELDS(f, endContentGateAnimation, endContentPigAnimator);
-}
+void EndContentStartWindowGate::Describe(Base::Fields& f) { FIELDS(f, endContentGateAnimation, endContentPigAnimator); }
 
 void EndContentStartWindowGate::Disabled() {
     if (!endContentPigAnimator) return;
@@ -35,7 +33,7 @@ void EndContentStartWindowGate::SetAnimation(const std::string& name) const {
 void EndContentStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, playButton, view, gate, pig, content, animationTime, delayToScale, glowStartTimeEffect, gateScale,
-           gateEndScale, pigScale, zoomTime, endTime, contentTime, contentFall, homeScale, homeTime);
+           gateEndScale, pigScale, zoomTime, endTime, contentTime, contentFall, homeScale, homeDelay);
 }
 
 void EndContentStartWindow::OnInitialize() {
@@ -59,8 +57,8 @@ void EndContentStartWindow::OnShow() {
 /// He comes closer to everything, and finds it where it always is.
 void EndContentStartWindow::OnHide() {
     ForHome([this](auto& screen) {
-        Engine::ScaleTo(screen, Vector3::One, homeTime)
-            .SetEase(Ease::OutQuad)
+        Engine::ScaleTo(screen, Vector3::One, 0)
+            .SetDelay(homeDelay)
             .TieTo(screen, Engine::WhenGone::CompleteWhenNotLive);
     });
 }

@@ -62,7 +62,7 @@ private:
     float gateScale = 2.5f, gateEndScale = 4, pigScale = 0.5f;
     float zoomTime = 1.5f, endTime = 0.3f, contentTime = 0.5f;
     float contentFall = -1000;
-    float homeScale = 5, homeTime = 0.35f; // of what waits behind the gate, and until it has its place
+    float homeScale = 5, homeDelay = 0.1f; // of what waits behind the gate, and until it is there
     bool isOpening = false;
     Base::Connections clicks;
 };

@@ -71,8 +71,7 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
 }
 
 void KingsCupEventController::HasOpened() {
-    const Base::DateTime end = CurrentWindow().End();
-    if (std::exchange(announcedEnd, end) != end) Tell("start", {});
+    if (!std::exchange(isStartAnnounced, true)) Tell("start", {});
 }
 
 /// The point for the level that has brought the player here.

@@ -34,7 +34,8 @@ private:
     bool TakeAnnouncement() override { return true; } // until he plays
     void HasOpened() override;
     /// Who has not been home since it can begin does not know of it.
-    bool CountsFirstLevel() const override { return announcedEnd == CurrentWindow().End(); }
+    bool CountsFirstLevel() const override { return isStartAnnounced; }
+    void IsReset() override { isStartAnnounced = false; }
     bool TakeStartReward() override;
     void HasWon(int place) override;
     void MarkForSaving() const override;
@@ -43,7 +44,7 @@ private:
     bool StartCup(int points);
 
     KingsCupStorage& ownSave;
-    Base::DateTime announcedEnd; // of the cup that the player has heard of last
+    bool isStartAnnounced = false; // since the game was started, or he has had the last one
 };
 
 } // namespace Dodi

@@ -370,6 +370,11 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     rounds.CompleteMatch3(true, 1);
     EXPECT_EQ(rounds.State(), CupState::Completed);
     EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1) << "it was too late";
+    EXPECT_FALSE(game->CurrentHome->Screen()
+                     ->Object()
+                     .FindDescendant("EndContentWidget(Clone)")
+                     ->FindDescendant("Badge")
+                     ->IsActive());
     rounds.ShowLeaderboardWindow();
     Play(0.4);
     const auto* table = Window<LeaderboardWindow>("EndContentLeaderBoardWindow");
