@@ -191,7 +191,7 @@ TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     EXPECT_GT(blows, 0);
     game->storage.Flush();
     const DateTime end = Event().Duel->EndTime;
-    game.reset();
+    Close();
     SetClock(end + TimeSpan::FromMinutes(1));
     Open();
     EXPECT_TRUE(Event().IsLastLose) << "its time was over";
