@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/shop/Bank.h"
+#include "base/Lifetime.h"
 #include "engine/time/OwnRoutine.h"
 #include "ui/frames/FrameManager.h"
 #include "ui/shop/AdsChest.h"
@@ -88,6 +89,7 @@ private:
     Engine::OwnRoutine spinning;        // the roulette
     std::vector<RewardInfo> onRoulette; // what it will stop at
     Base::Connections events, windowEvents, tabEvents;
+    Base::Lifetime lifetime; // screens may outlive it
 };
 
 } // namespace Dodi
