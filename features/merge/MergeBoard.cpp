@@ -174,7 +174,6 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     game.ui.GameplayCamera = &merge->Camera();
     MergeGame::StartGameData state = event->Save.Game;
     if (trial) state.State.Board = trial->Board;
-    const auto start = trial ? std::nullopt : MergeGame::BoardSerializer::ReadStartBoard(config.Board);
     const MergeGame::MergeServices services{*host,
                                             *host,
                                             &*sounds,
@@ -183,8 +182,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
                                             config.MergeSkinType,
                                             main,
                                             config.OutOfEnergyOffer,
-                                            &memory,
-                                            start ? start->Board : std::nullopt};
+                                            &memory};
     if (!merge->StartGame(services, std::move(state))) {
         Discard();
         throw std::runtime_error("Merge: Can't load board state");

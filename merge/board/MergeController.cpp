@@ -16,7 +16,6 @@
 #include "merge/board/DestroyAfterTime.h"
 #include "merge/board/MergeCameraPipeline.h"
 #include "merge/board/ParticleSystemSeed.h"
-#include "merge/rules/Sources.h"
 
 namespace MergeGame {
 
@@ -49,7 +48,6 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
         return false;
     }
     data.State.Upgrade();
-    if (services.StartBoard) AddNewSources(data.State, data.Stack, *services.StartBoard, *mainConfig);
     mainConfig->SkinType = services.Skin;
     Engine::Guarded("starting a merge game", [&] { game = std::make_unique<Game>(*mainConfig, services, data); });
     if (!game) return false;

@@ -26,8 +26,6 @@ struct MergeServices {
     std::shared_ptr<MainConfig> Config;
     std::optional<OutOfEnergyOfferConfig> EnergyOffer;
     BoardMemory* Memory = nullptr; // none: each game begins with its own
-    /// What new players begin with. The board gets the sources that it lacks.
-    std::optional<BoardData> StartBoard;
 };
 
 /// What a merge game begins with. The host keeps it, and takes it back from the controller when it saves.

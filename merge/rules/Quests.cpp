@@ -37,19 +37,8 @@ QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsD
         const std::size_t place = chain.Kind == QuestItemType::Common ? AfterOrdinary() : active.size();
         if ((isSaved && info->IsActive) || isFirst) Start(chain, place, isFirst);
     }
-    if (data) StartNewcomers();
     connections += board.ObjectsStateChanged.Subscribe([this] { CheckState(); });
     CheckState();
-}
-
-/// An update may have brought people whose turn has come already.
-void QuestsManager::StartNewcomers() {
-    for (const QuestQueue& queue : config.QuestConfigs) {
-        if (!ProgressOf(*queue.QuestChainConfig).isCompleted) continue;
-        for (const QuestConfig* follower : CanStartOverOneChain(*queue.QuestChainConfig))
-            if (!Base::FindBy(save.QuestSaveInfos, follower->ChainID, &QuestsSave::QuestSaveInfo::ChainID))
-                Start(*follower, AfterOrdinary());
-    }
 }
 
 // --- counting

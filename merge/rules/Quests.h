@@ -79,7 +79,6 @@ private:
 
     static bool AvailableToCollect(const ObjectLogic& item, const QuestTarget& target);
     void Complete(std::vector<Quest>::iterator quest, const CellLogic* required);
-    void StartNewcomers();
     /// False when it is under way already, or has nothing to ask for.
     bool Start(const QuestConfig& chain, std::size_t place, bool isNew = true);
     std::string Advance(const QuestConfig& chain, std::size_t place);

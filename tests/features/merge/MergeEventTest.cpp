@@ -133,26 +133,6 @@ TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
     EXPECT_EQ(Board()->Board().ObjectsList().size(), count - 1);
 }
 
-TEST_F(MergeEvent, BringsNewSourcesAlsoToWhoIsInTheMiddleOfIt) {
-    using MergeGame::ObjectType;
-    LearnAll();
-    const auto isThere = [](auto& cell, ObjectType type) { return cell && cell->Object && cell->Object->Type == type; };
-    for (auto& row : Save().Game.State.Board->Cells.Rows) // it began before there were birds
-        for (auto& cell : row.Row)
-            if (isThere(cell, ObjectType::DefaultObject16Mails)) cell = MergeGame::CellData();
-    game->storage.MarkForSaving<MergeFeatureSave>();
-    game->storage.Save();
-    Open();
-    ComeHome();
-    Visit();
-    ASSERT_EQ(Board()->Stack().CountInStack(), 1);
-    Board()->Stack().OnStackClicked();
-    EXPECT_TRUE(Board()->Board().IsDiscovered(ObjectType::DefaultObject16Mails, 0));
-    GoHome();
-    Visit();
-    EXPECT_EQ(Board()->Stack().CountInStack(), 0) << "he has it";
-}
-
 TEST_F(MergeEvent, AClockThatIsWrongForOneVisitTakesNothing) {
     LearnAll();
     Event().Pass->ActivatePremium();

@@ -119,20 +119,6 @@ TEST_F(MergeQuests, SayWhatCouldFollowTheChainThatIsNearItsEnd) {
         << "also those of the chain that had to come before";
 }
 
-TEST_F(MergeQuests, ComeFromPeopleThatAnUpdateHasBrought) {
-    Chain("a", "0");
-    Queue("a", {});
-    Open({"s0"});
-    Begin();
-    EXPECT_TRUE(quests->CompleteQuest("a"));
-    const QuestsData data = quests->CollectData();
-    Chain("new", "3");
-    config.Quests->QuestConfigs.front().ChainsToTryStart = {chains["new"]};
-    Queue("new", {});
-    Begin(&data);
-    EXPECT_EQ(Active(), "new3");
-}
-
 TEST_F(MergeQuests, DoNotWaitForAFollowerThatIsThereAlready) {
     Chain("first", "0");
     Chain("a", "0");

@@ -1,5 +1,4 @@
 #include "engine/content/Content.h"
-#include "merge/rules/Sources.h"
 #include "tests/merge/rules/BoardPlayer.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -55,52 +54,19 @@ TEST_F(ShippedBoard, GeneratorsGiveAllThatTheyPromise) {
                 }
 }
 
-/// All that lies there or on the pile, and that these things give.
-std::set<ObjectType> WhatCanBeMade(const MainConfig& config, const BoardData& board, const StackData& stack) {
-    std::set<ObjectType> all;
+TEST_F(ShippedBoard, CanGiveWhateverIsOrdered) {
+    std::set<ObjectType> given;
     const std::function<void(ObjectType)> add = [&](ObjectType type) {
-        const ObjectStagesConfig* const chain = all.insert(type).second ? config.Find(type) : nullptr;
+        const ObjectStagesConfig* const chain = given.insert(type).second ? config->Find(type) : nullptr;
         for (std::size_t i = 0; chain && i < chain->Stages.size(); ++i)
             if (const auto* generator = chain->Stages[i].Find<GeneratorConfig>())
-                for (auto& given : generator->objectWeightsList) add(given.objectType);
+                for (auto& one : generator->objectWeightsList) add(one.objectType);
     };
-    for (auto& row : board.Cells.Rows)
-        for (auto& cell : row.Row)
-            if (cell && cell->Object) add(cell->Object->Type);
-    for (auto& item : stack.Save.StackSaveInfos) add(item.Type);
-    return all;
-}
-
-TEST_F(ShippedBoard, CanGiveWhateverIsOrderedAlsoToWhoHasBegunBeforeAnUpdate) {
-    const MergeSaveData today = ReadStartBoard();
-    MergeSaveData begun = today; // when it had neither birds nor lights
-    const auto isNew = [](const ObjectData& item) {
-        return item.Type == ObjectType::DefaultObject16Mails || item.Type == ObjectType::DefaultObject20Safe;
-    };
-    int boxes = 0;
-    for (auto& row : begun.Board->Cells.Rows)
-        for (auto& cell : row.Row)
-            if (cell && cell->Object && isNew(*cell->Object)) {
-                cell->Object = {3, ObjectType::DefaultObject8Plants, {}};
-                if (boxes++ == 0) cell->Blocker.reset(); // its level has come
-            }
-    ASSERT_EQ(boxes, 2);
-    StackData pile;
-    AddNewSources(begun, pile, *today.Board, *config);
-    EXPECT_EQ(pile.Save.StackSaveInfos.size(), 1u) << "the other one lies in its box";
-
-    const auto made = WhatCanBeMade(*config, *begun.Board, pile);
+    for (auto& item : player.board.ObjectsList()) add(item->Type);
     for (auto& queue : config->Quests->QuestConfigs)
         for (auto& order : queue.QuestChainConfig->Targets)
             for (const QuestTarget& target : order.StageList)
-                EXPECT_TRUE(made.contains(target.Type)) << queue.QuestChainConfig->ChainID << " " << int(target.Type);
-
-    AddNewSources(begun, pile, *today.Board, *config);
-    EXPECT_EQ(pile.Save.StackSaveInfos.size(), 1u) << "once";
-    pile = {};
-    begun = today;
-    AddNewSources(begun, pile, *today.Board, *config);
-    EXPECT_TRUE(pile.Save.StackSaveInfos.empty()) << "who begins now lacks nothing";
+                EXPECT_TRUE(given.contains(target.Type)) << queue.QuestChainConfig->ChainID << " " << int(target.Type);
 }
 
 } // namespace
