@@ -52,9 +52,7 @@ std::string SoundOf(const ObjectLogic& item, ItemChange change) {
     case ItemChange::Boosted: return "accelerate_activate";
     case ItemChange::BubbleAppeared: return "bubble_object_create";
     case ItemChange::BubbleBought: return "bubble_object_unlock";
-    case ItemChange::Discovered: return "victor_bravo";
     case ItemChange::Recharged: return "timer_object_speedup";
-    case ItemChange::CooldownEnded:
     case ItemChange::Spawning: break;
     }
     return "";
@@ -128,12 +126,6 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
             const auto& own = layer.soundsAndHapticConfig.OnDestroyConfigs;
             if (!own.empty()) play(breaks.try_emplace(own, own).first->second.Get());
         });
-    all += board.Coins.Landed.Subscribe([=] { play("coin_land_to_hud"); });
-    all += board.Energy.Landed.Subscribe([=] { play("energy_hud_land"); });
-    all += board.Cameras.Landed.Subscribe([=] { play("camera_land_in_hud"); });
-    all += board.Happened.Subscribe([=](EventType event, const ObjectLogic*) {
-        if (event == EventType::ItemGoesToStack) play("goal_done_land_in_hud");
-    });
     all += game.Bank().Delivered.Subscribe([=](const Purchase& purchase) {
         if (!*purchase.Source && !purchase.Items.empty()) play("ui_gifts_appear");
     });

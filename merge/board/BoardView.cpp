@@ -271,7 +271,9 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
     case ItemChange::Merged: // the new stage may look quite different
         view->StepBack();
         view->Leave(Moment::Yield);
-        return Merge(one, MakeView(one), animations->NewObjectSpawnDelay);
+        MakeView(one).Play(Moment::Merge, animations->NewObjectSpawnDelay);
+        Play("ItemMerge", place, 1 + 0.2f * static_cast<float>(one.Stage()));
+        break;
     case ItemChange::Transformed: {
         // One that has given all it had ends first, and a full piggy grows; nobody has seen yet what comes next.
         const bool isFull = one.Stage() > 0;
@@ -289,21 +291,16 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
             next->Busy = false;
             its->Object().SetActive(true);
             its->Play(Moment::Merge);
-            PushAway(*next->Cell);
             if (!isFull) Play("ItemMerge", next->Cell->Center());
         });
         break;
     }
-    case ItemChange::Discovered: Play("Discovery", place); break;
     case ItemChange::BubbleBought:
         view->BurstBubble();
         view->Play(Moment::Bought);
         Play("BubbleBurst", place);
         break;
-    case ItemChange::Recharged:
-        view->Play(Moment::Boost);
-        Play("ItemSpawn", place);
-        break;
+    case ItemChange::Recharged: break; // its clock runs full
     case ItemChange::Fed:
         // A piggy that was dropped on its meal goes to where that was.
         view->IsRaised() ? Settle(one, Moment::Eat) : view->Play(Moment::Eat);
@@ -312,9 +309,6 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
     case ItemChange::BubbleAppeared: break;
     case ItemChange::Spawning: view->Play(Moment::Give); break;
     case ItemChange::CooldownStarted: break; // it still moves with what it has just given
-    case ItemChange::CooldownEnded:
-        if (one.Get<DelayedSpawnerAddon>()) view->Play(Moment::Boost); // the others need a moment
-        break;
     case ItemChange::Boosted: {
         const auto& wave = animations->Accelerated;
         const Vector2 way = place - waveCenter;
@@ -326,12 +320,6 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
         break;
     }
     }
-}
-
-void BoardView::Merge(const ObjectLogic& one, ObjectView& view, float delay) {
-    view.Play(Moment::Merge, delay);
-    PushAway(*one.Cell);
-    Play("ItemMerge", one.Cell->Center(), 1 + 0.2f * static_cast<float>(one.Stage()));
 }
 
 void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
@@ -359,7 +347,7 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
         if (one.Get<RechargeAcceleratorAddon>()) Play("AcceleratorActivate", place);
         if (one.Get<TimedGeneratorAddon>()) Play("ItemDestroy", place);
         return view->Leave(Moment::Expire);
-    case Departure::Way::Deleted: Play("ItemDestroy", place); break;
+    case Departure::Way::Deleted: break;
     }
     view->Leave();
 }
@@ -374,15 +362,6 @@ void BoardView::Lean(const ObjectLogic& one, const ObjectLogic& towards) {
             web->Play(Moment::Flutter);
             web->Lean(towards.Cell->Center() - one.Cell->Center(), animations->HintBlocker);
         }
-}
-
-void BoardView::PushAway(const CellLogic& center) {
-    for (auto& one : board->ObjectsList()) {
-        const Vector2 way = one->Cell->Center() - center.Center();
-        ObjectView* const view =
-            one->Cell->ChildBlocker || way.Length() > animations->PushReach ? nullptr : ViewOf(*one);
-        if (view && one->Cell != &center) view->Lean(way, animations->Pushed);
-    }
 }
 
 Engine::SceneObject* BoardView::BeginEffect(std::string_view name, Vector2 place, float strength) {

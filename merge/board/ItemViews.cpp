@@ -50,10 +50,10 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
     FIELDS(f, Movements);
     f("FingerFollowAnimationConfig", FingerFollow)("ChangeCellAnimationConfig", ChangeCell)(
         "SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn)(
-        "HintAnimationConfig", Hint)("HintBlockerAnimationConfig", HintBlocker)(
-        "AcceleratorActivateAnimationConfig", Accelerated)("PushedAnimationConfig", Pushed);
-    FIELDS(f, MergeSourceMove, PushReach, NewObjectSpawnDelay, SelectionSeconds, WakingSeconds, HighlightDelay,
-           HighlightSeconds, HighlightHideSeconds, BubbleDestroySeconds, OrderedMarkFade);
+        "HintAnimationConfig", Hint)("HintBlockerAnimationConfig", HintBlocker)("AcceleratorActivateAnimationConfig",
+                                                                                Accelerated);
+    FIELDS(f, MergeSourceMove, NewObjectSpawnDelay, SelectionSeconds, WakingSeconds, HighlightDelay, HighlightSeconds,
+           HighlightHideSeconds, BubbleDestroySeconds, OrderedMarkFade);
 }
 
 // --- both
@@ -236,25 +236,23 @@ void ObjectView::ShowMeal(float share) {
 }
 
 bool ObjectView::IsResting(const ObjectLogic& item, bool isInactive) {
-    if (isInactive) {
+    if (isInactive)
         wakingFor = item.Get<DelayedSpawnerAddon>() ? 0 : Animations().WakingSeconds;
-    } else if (wakingFor > 0) {
+    else
         wakingFor -= Engine::App().clock.Delta();
-        if (wakingFor <= 0) Play(Moment::Boost);
-    }
     return isInactive || wakingFor > 0;
 }
 
 void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
     if (!clock) return;
-    if (resting && !clock->IsActive()) shownProgress = 0;
+    if (resting && !clock->IsActive()) shownProgress = resting->Progress();
     ShowBadge(clock, resting);
     if (!resting) return;
     if (!clockHand)
         shownProgress =
             Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(lerpFactor * Engine::App().clock.Delta()));
     if (hand) hand->SetLocalEuler({0, 0, -360 * shownProgress});
-    if (sector) sector->SetFillAmount(std::max(shownProgress, 0.1f));
+    if (sector) sector->SetFillAmount(shownProgress);
 }
 
 void ObjectView::BoostClock(const TimedGeneratorAddon& resting) {

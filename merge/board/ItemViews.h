@@ -55,7 +55,7 @@ enum class Moment : std::uint8_t {
     Swallow, // it goes into another one
     Yield,   // it makes room for what it has become
     Eat,     // another one has gone into it, and it stays what it is
-    Boost,   // its rest is shorter, or over
+    Boost,   // its rest has become shorter
     Emerge,  // a layer of the box over it has gone
     Free,    // what covered it has gone
     Bought,  // out of its bubble
@@ -122,10 +122,10 @@ public:
     SpawnAnimationConfig Spawn, AlternativeSpawn;
     /// Of the item that goes into its twin.
     Dodi::TweenConfig MergeSourceMove{0.12f, "OutQuad"};
-    LeanAnimationConfig Hint{0.22f, 0.9f, 4}, HintBlocker{0.05f, 0.9f, 4}, Pushed{0.09f, 0.4f, 2};
+    LeanAnimationConfig Hint{0.22f, 0.9f, 4}, HintBlocker{0.05f, 0.9f, 4};
     AcceleratorActivateAnimationConfig Accelerated;
-    /// How far a merge pushes its neighbours away, in cells, and seconds until what it makes comes.
-    float PushReach = 1.5f, NewObjectSpawnDelay = 0;
+    /// Until what a merge makes comes, in seconds.
+    float NewObjectSpawnDelay = 0;
     /// Of the frame around the selected item.
     float SelectionSeconds = 0.25f;
     /// Until a generator that has rested is awake: its clock is seen to run full.

@@ -238,10 +238,9 @@ void BoardLogic::UpdateObjectStage(ObjectLogic& item, int stage, ItemChange chan
     item.stage = stage;
     oldAddons.push_back(std::exchange(item.addons, {}));
     item.MakeAddons({});
-    const bool isNew = known.insert({item.Type, stage}).second;
+    MarkAsKnown(item.Type, stage);
     isStateChanged = true;
     Changed.Raise(item, change);
-    if (isNew) Changed.Raise(item, ItemChange::Discovered);
 }
 
 void BoardLogic::Merge(ObjectLogic& source, CellLogic& target) {

@@ -77,13 +77,11 @@ struct Departure {
 enum class ItemChange : std::uint8_t {
     Merged,          // it is the next stage now
     Transformed,     // it is another stage now, without a merge
-    Discovered,      // the player has never seen this stage before
     Fed,             // a piggy has got one of the items it wants
     Spawning,        // a generator gives something
     CooldownStarted, // a generator has to rest
-    CooldownEnded,
-    Recharged, // for coins, before its time
-    Boosted,   // its rest has become shorter
+    Recharged,       // for coins, before its time
+    Boosted,         // its rest has become shorter
     BubbleAppeared,
     BubbleBought
 };

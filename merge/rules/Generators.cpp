@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "engine/app/Log.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace MergeGame {
@@ -61,7 +62,7 @@ GeneratorAddon::State TimedGeneratorAddon::GetState() const {
 
 float TimedGeneratorAddon::Progress() const {
     const double left = (CooldownFinishTime() - Board().Now()).TotalSeconds();
-    return Base::Clamp01(1 - static_cast<float>(left / std::max(1, Seconds())));
+    return std::clamp(1 - static_cast<float>(left / std::max(1, Seconds())), 0.1f, 1.0f);
 }
 
 int TimedGeneratorAddon::GetCurrentRechargeCost() const {
@@ -91,7 +92,6 @@ void TimedGeneratorAddon::Tick() {
     isResting = false;
     Engine::Log::Message("Cooldown expired");
     CooldownEnded();
-    Board().Changed.Raise(ParentObject, ItemChange::CooldownEnded);
 }
 
 bool TimedGeneratorAddon::IsReady() {

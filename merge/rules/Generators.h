@@ -52,7 +52,7 @@ public:
     bool CooldownActive() const { return CooldownFinishTime() > Board().Now(); }
     virtual Base::DateTime CooldownFinishTime() const = 0;
     const std::string& CooldownDescriptionKey() const { return timed.cooldownDescriptionKey; }
-    /// How much of the rest is over, from 0 to 1.
+    /// How much of the rest is over, as its clock shows it: from 0.1 to 1.
     float Progress() const;
 
     /// Coins that it costs to end the rest now.

@@ -70,8 +70,6 @@ public:
     CurrencyStats(IMergeHost& host, CurrencyType type) : host(host), type(type) {}
 
     Base::Signal<int> Spent;
-    /// Some of what was reserved has come to its place.
-    Base::Signal<> Landed;
 
     int Amount() const { return host.Amount(type) - reserved; }
     int ReservedAmount() const { return reserved; }
@@ -87,11 +85,7 @@ public:
     }
     /// The player has it already, and is about to see it come.
     void Reserve(int amount) { reserved += amount; }
-    void ReleaseReservedAmount(int amount) {
-        if (reserved == 0) return;
-        reserved = amount < reserved ? reserved - amount : 0;
-        Landed.Raise();
-    }
+    void ReleaseReservedAmount(int amount) { reserved = amount < reserved ? reserved - amount : 0; }
     /// False, and nothing is taken, when there is not enough.
     bool TrySpend(int amount, const std::string& reason, bool sendEvent = true) {
         amount = Magnitude(amount, "Try to spend negative value");

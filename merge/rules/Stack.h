@@ -41,8 +41,6 @@ public:
     int CountInStack() const;
     /// The top one, or none.
     const StackItemInfo* TryPeek() const;
-    /// Something is on its way there.
-    bool IsExpecting() const { return std::ranges::any_of(items, &StackItemInfo::Reserved); }
     void Push(const StackItemInfo& item);
     /// The item has landed: it lies on top now. Nothing happens when no such item is on its way.
     void ReleaseReserved(ObjectType type, int stage);

@@ -83,7 +83,9 @@ void ItemPicture::Show(std::shared_ptr<Engine::Sprite> picture, std::shared_ptr<
 
 // --- currencies
 
-void CurrencyBar::Describe(Base::Fields& f) { FIELDS(f, amount, timer, fill, fillRange, fillSeconds, icon, button); }
+void CurrencyBar::Describe(Base::Fields& f) {
+    FIELDS(f, amount, timer, fill, fillRange, fillSeconds, fillHaptic, icon, button);
+}
 
 void CurrencyBar::Created() {
     if (button) connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
@@ -121,6 +123,7 @@ void CurrencyBar::SetInteractable(bool value) {
 void CurrencyBar::PlayFillPortion() {
     Engine::Pulse(icon->Object());
     Dodi::PlayEffect("merge/Landed", icon->Object());
+    if (fillHaptic) Engine::App().haptics.Play(*fillHaptic);
 }
 
 Engine::SceneObject& CurrencyBar::FlyTarget() const { return icon->Object(); }
@@ -193,15 +196,14 @@ void StackPanel::Show(MergeController& newGame) {
 
 void StackPanel::Refresh(bool atOnce) {
     const StackLogic& stack = game->Stack();
-    const MainConfig& config = game->Board().Config;
     const int now = stack.CountInStack(), before = std::exchange(shown, now);
-    const bool isThere = now > 0 || stack.IsExpecting();
-    if (std::exchange(wasThere, isThere) != isThere || atOnce) SetThere(Object(), isThere, atOnce);
-    icon->Object().SetActive(now > 0);
+    const bool isThere = now > 0;
+    if (atOnce || isThere != (before > 0)) SetThere(Object(), isThere, atOnce);
     counter->SetActive(now > 1);
     count->SetText(std::to_string(now));
-    if (const StackItemInfo* top = stack.TryPeek()) icon->Show(config, top->Type, top->ObjectStage);
-    if (now != before) Engine::Pulse(icon->Object());
+    if (const StackItemInfo* top = stack.TryPeek()) icon->Show(game->Board().Config, top->Type, top->ObjectStage);
+    if (atOnce || !isThere || now == before) return;
+    Engine::Pulse(icon->Object());
     if (now > before) Dodi::PlayEffect("merge/Landed", icon->Object());
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/sound/Haptics.h"
 #include "engine/ui/Button.h"
 #include "merge/board/MergeController.h"
 #include "ui/frames/BaseFrame.h"
@@ -64,6 +65,8 @@ private:
     Engine::Ref<Engine::Button> button;
     Base::Vector2 fillRange{0, 1}; // what is seen of the picture while it is empty, and when it is full
     float fillSeconds = 0;         // until it has got there
+    /// Of what lands here.
+    std::optional<Engine::Haptic> fillHaptic;
     int shown = -1, shownMaximum = 0;
 };
 
@@ -115,7 +118,6 @@ private:
     Engine::Ref<MergeController> game;
     Base::Connection news;
     int shown = 0;
-    bool wasThere = true;
     Engine::Ref<Engine::Button> button;
     Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::SceneObject> counter;

@@ -37,7 +37,7 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
         RegisterWindow(app.content);
         Dodi::RegisterUi(app.content);
         Puzzle::Match3::RegisterWindows(app.content); // windows share their parts with those of levels
-        app.content.configs.Add<Puzzle::Match3::FeedbackTable>();
+        app.content.configs.Add<Puzzle::Match3::FeedbackTable>().Add<Puzzle::Match3::HapticsConfigSO>();
         table = app.content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds");
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         return Engine::Copy(*app.content.Load<MergeController>("merge/Game"));

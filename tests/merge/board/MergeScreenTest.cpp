@@ -290,11 +290,14 @@ TEST_F(MergeScreen, BringsWhatWasBought) {
     merge.EnergyOffer().TryBuy({"", "energy", 100, 5});
     Play(0.3);
     EXPECT_EQ(merge.Stack().CountInStack(), 0);
+    EXPECT_FALSE(window->Object().FindChild("Stack")->IsActive());
     EXPECT_EQ(merge.Board().Energy.Amount(), energy);
     Play(2);
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
     EXPECT_EQ(merge.Board().Energy.Amount(), energy + 100);
     EXPECT_EQ(merge.Board().Coins.ReservedAmount(), 0);
+    EXPECT_TRUE(window->Object().FindChild("Stack")->IsActive());
+    EXPECT_EQ(sounds.find("land"), std::string::npos) << "only a coin for a removed item is heard when it lands";
 }
 
 TEST_F(MergeScreen, QuickTapsEmptyTheStack) {

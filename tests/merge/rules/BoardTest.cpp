@@ -160,7 +160,7 @@ TEST_F(MergeBoard, PiggiesComeToTheirFoodWhichStillMerges) {
     Drag({1, 0}, {2, 0});
     EXPECT_EQ(Item(2, 0).Stage(), 1);
     EXPECT_EQ(board->GetCell(1, 0)->ChildObject, nullptr) << "only what no piggy eats brings another one";
-    EXPECT_EQ(changes, (std::vector{ItemChange::Fed, ItemChange::Merged, ItemChange::Discovered}));
+    EXPECT_EQ(changes, (std::vector{ItemChange::Fed, ItemChange::Merged}));
 
     board->SpawnAt({0, ObjectType::DefaultObject13Jewellery, {}}, *board->GetCell(1, 0));
     Drag({1, 0}, {0, 0});

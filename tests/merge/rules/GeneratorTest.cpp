@@ -148,7 +148,7 @@ TEST_F(Generators, RestForLessWithCoinsAndAccelerators) {
     EXPECT_EQ(refusals, std::vector{Refusal::NothingToAccelerate});
 
     board->RemoveBlockerLayer(*board->GetCell(1, 0)->ChildBlocker, 1, *board->GetCell(1, 0));
-    EXPECT_NEAR(Item(1, 0).Get<TimedGeneratorAddon>()->Progress(), 0, 1e-5); // begins when it lies open
+    EXPECT_EQ(Item(1, 0).Get<TimedGeneratorAddon>()->Progress(), 0.1f); // begins when it lies open
 }
 
 TEST_F(Generators, WithTwoTimersAreAcceleratedWhereOneRests) {
