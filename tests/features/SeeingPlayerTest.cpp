@@ -67,6 +67,7 @@ struct SeeingPlayer : PlayerWithFingers {
         if (folder) window.emplace(app, HiddenWindow());
         app.drawing.isOn = false;
         app.device.openPage = [this](auto&) { return ++openedPages > 0; };
+        app.device.platform = Engine::PlatformKind::Android; // whose store asks for stars
     }
 
     // --- what he sees
