@@ -42,12 +42,14 @@ static void AddWithNumber(Hand& hand, const char* word, Work work) {
 }
 
 Engine::Routine GoHome(MainManager& game) {
-    if (auto* level = game.levels.CurrentGame())
+    if (auto* level = game.levels.CurrentGame()) {
         level->Quit();
-    else if (auto* craft = App().scenes.Find<QuonMinigames::Minigame>())
+    } else if (auto* craft = App().scenes.Find<QuonMinigames::Minigame>()) {
         craft->Close();
-    else
+    } else {
+        game.ui.HideAllFrames();
         game.states.SwitchToState(GameState::Design);
+    }
     co_await Engine::Until([&game] { return game.states.State() == GameState::Design; });
 }
 

@@ -467,7 +467,7 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
             tutorial->Show(
                 {.text = isThere ? firstCardTutorial.dialogueKey : lockedCardTutorial.dialogueKey,
                  .spots = {SpotOf(isThere ? item->ClaimButton() : item->Row())},
-                 .look = {.Hand = TutorialHandAnimationType::Tap,
+                 .look = {.Arrow = TutorialArrowDirection::Down,
                           .sound = isThere ? firstCardTutorial.dialogueSound : lockedCardTutorial.dialogueSound}});
             co_await Engine::Until([this] { return isStagePressed; }); // one that is to come says what it takes
             tutorial->Hide();
@@ -481,7 +481,7 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
                       [this] { SetCollectionsExpanded(true); });
     co_await Tell({.text = quitHighlightTutorial.dialogueKey,
                    .spots = {SpotOf(closeButton->Object())},
-                   .look = {.Hand = TutorialHandAnimationType::Tap, .sound = quitHighlightTutorial.dialogueSound}},
+                   .look = {.sound = quitHighlightTutorial.dialogueSound}},
                   [this] { Ui().HideActiveFrame(*this); });
 }
 

@@ -135,7 +135,7 @@ void MetaScreenMergeButton::ShowTutorial(Tips& tips, std::function<void()> onHid
     onTutorialHidden = std::move(onHide);
     tips.Show({.text = "merge.widget.tutorial",
                .spots = {SpotOf(Object())},
-               .look = {.Hand = TutorialHandAnimationType::Tap}});
+               .look = {.Arrow = TutorialArrowDirection::Down}});
     touch = tips.Touched.Subscribe([this](bool) { EndTutorial(); });
 }
 
@@ -145,7 +145,7 @@ void MetaScreenMergeButton::SetTutorial(Tips& tips, bool isNeedTutorialArrow, bo
     UiManager::Instance()->UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
     tutorial = &tips;
     Tip tip{.text = isNeedTutorialTip ? "merge.widget.tutorial" : "", .spots = {SpotOf(Object())}};
-    if (isNeedTutorialArrow) tip.look.Hand = TutorialHandAnimationType::Tap;
+    if (isNeedTutorialArrow) tip.look.Arrow = TutorialArrowDirection::Down;
     tips.Show(std::move(tip));
 }
 

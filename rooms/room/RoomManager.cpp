@@ -106,8 +106,7 @@ void RoomManager::SlotIsThere(RoomObjectSlot& slot) {
         roomCompleted = host->IsRoomCompleted();
         if (!timelapsePlayed) host->PlayVoiceOver(RoomHost::VoiceOver::Setup);
     }
-    const bool isMoreToCome = std::ranges::any_of(currentRoom->RoomSlots, [](auto& one) { return one->IsPresented(); });
-    if (!isMoreToCome) EnableRoomClickableComponents(AppearSequence);
+    EnableRoomClickableComponents(AppearSequence);
     AppearSequenceFinished.Raise(slot);
 }
 

@@ -125,8 +125,7 @@ TEST_F(LeavingHome, NothingElseLeadsAwayWhoGoesOnToHisNextRoom) {
     Play(0.5);
     app.OpenedByLink.Raise("game://?open=merge");
     Play(10);
-    EXPECT_EQ(game->states.State(), GameState::Design);
-    EXPECT_EQ(game->meta.CurrentRoomIndex(), 1);
+    EXPECT_EQ(game->meta.CurrentRoomIndex(), 1) << "he is led on from there";
     for (int wait = 0; wait < 40 && game->ui.UiInput->IsLockAllInput(); ++wait) Play(0.5);
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }

@@ -70,7 +70,7 @@ Spot SpotOf(const Engine::Camera& camera, Vector3 middle, float size) {
 // --- tips
 
 void Tips::Describe(Base::Fields& f) {
-    FIELDS(f, fade, arrow, hand, bubble, cornerRadius, largeCornerRadius, largeSide, readingSeconds);
+    FIELDS(f, fade, arrow, hand, bubble, cornerRadius, largeCornerRadius, largeSide);
 }
 
 void Tips::Created() {
@@ -139,11 +139,9 @@ void Tips::HideGesture() { hand->SetGestureVision(false); }
 
 Engine::Routine Tips::Tell(Tip newTip) {
     bool isRead = false;
-    const double readableAt = Engine::App().clock.UnscaledNow() + readingSeconds;
     Show(std::move(newTip));
     fade->SetTouches(FadePresenter::Touches::None);
-    const Base::Connection touch =
-        Touched.Subscribe([&](bool) { isRead = isRead || Engine::App().clock.UnscaledNow() >= readableAt; });
+    const Base::Connection touch = Touched.Subscribe([&](bool) { isRead = true; });
     co_await Engine::Until([&] { return isRead || !isShown; });
     Rest();
     breakLeft = 0.1f;

@@ -47,8 +47,7 @@ public:
     void Show(Tip newTip);
     void Hide();
     bool IsShown() const { return isShown; }
-    /// Until the player has touched anything. He has some time to read it first. What is told right after it comes
-    /// without a break.
+    /// Until the player touches anything. What is told right after it comes without a break.
     Engine::Routine Tell(Tip newTip);
 
     /// The player has done it: the hand goes. What stays of text and darkness does so until the next tip, and in the
@@ -76,7 +75,6 @@ private:
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
     Engine::Ref<Puzzle::Match3::TutorialBubble> bubble;
     float cornerRadius = 34, largeCornerRadius = 60, largeSide = 400; // of the light around what it speaks of
-    float readingSeconds = 0.5f;
 
     Tip tip;
     bool isShown = false, isDark = false, isResting = false;

@@ -119,9 +119,7 @@ TEST_F(TipsOnScreen, AreToldOneAfterTheOther) {
         }
     });
     Wait(0.2);
-    Press(a);
-    EXPECT_EQ(told, "") << "nobody can have read it yet";
-    Wait(0.5);
+    EXPECT_EQ(told, "");
     Press(a);
     EXPECT_EQ(told, "x");
     EXPECT_TRUE(tips.IsShown());

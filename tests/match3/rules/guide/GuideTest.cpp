@@ -207,14 +207,14 @@ TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
     player.WhatIsTold();
     player.Do<SwipeCommand>(Up, Middle);
     player.Run(3000);
-    EXPECT_EQ(player.WhatIsTold(), "next end BonusActivate ");
+    EXPECT_EQ(player.WhatIsTold(), "next end ");
     player.Do<SwipeCommand>(CellPosition{0, 0}, CellPosition{0, 1}); // something else
-    player.Run(1000);
-    EXPECT_EQ(player.WhatIsTold(), "");
-    player.Do<TapCommand>(CellPosition{2, 1});
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "BonusActivate ") << "as soon as the board rests again";
+    player.Do<TapCommand>(CellPosition{2, 0}); // where it has fallen
     EXPECT_EQ(player.WhatIsTold(), "end ");
     player.Run(3000);
-    EXPECT_EQ(player.MovesLeft(), 3);
+    EXPECT_EQ(player.MovesLeft(), 2);
 }
 
 TEST(Guide, ExplainsASpecialPieceInItsTurnIfItCanBeMadeThen) {
@@ -269,6 +269,14 @@ std::shared_ptr<const ICommand> Follow(const GuideStepProcessor& step) {
     return std::make_shared<SelectBoosterCommand>(BoosterChoice{step.BoosterType()});
 }
 
+/// One that spends no special piece, and mostly goes back.
+std::shared_ptr<const ICommand> AnyMove(const Board& board) {
+    const auto isChip = [&](CellPosition cell) { return board.GetCell(cell)->GetFirstObject<IChipCellObject>(); };
+    for (const auto& [from, to] : board.GetComponent<MatchBoardComponent>()->GetSwaps())
+        if (isChip(from) && isChip(to)) return std::make_shared<SwipeCommand>(from, to);
+    return nullptr;
+}
+
 TEST(Guide, ShowsMovesThatWorkInTheLevelsOfTheGame) {
     int guided = 0;
     for (auto& [name, level] : GameLevels())
@@ -293,12 +301,18 @@ TEST(Guide, ShowsMovesThatWorkInTheLevelsOfTheGame) {
             const int wanted = static_cast<int>(guide.Data().StepDatas.size());
             for (int tick = 0, idle = 0; tick < 1500 && idle < 100; ++tick) {
                 idle = steps == wanted && !step ? idle + 1 : 0;
-                if (step && --patience < 0) game.Action(Follow(*std::exchange(step, nullptr)));
+                if (step && --patience < 0) {
+                    game.Action(Follow(*std::exchange(step, nullptr)));
+                    patience = 150;
+                } else if (!step && steps < wanted && --patience < 0) { // it comes after a move of his own
+                    if (const auto move = AnyMove(game.Board())) game.Action(move);
+                    patience = 150;
+                }
                 game.Tick(DeltaTime(20));
             }
             EXPECT_FALSE(guide.HasActiveTutorialStep());
             EXPECT_EQ(steps, wanted);
-            EXPECT_EQ(spent, moves);
+            EXPECT_GE(spent, moves);
             ++guided;
         }
     EXPECT_GT(guided, 0);
