@@ -50,7 +50,8 @@ Engine::Routine GoHome(MainManager& game) {
         game.ui.HideAllFrames();
         game.states.SwitchToState(GameState::Design);
     }
-    co_await Engine::Until([&game] { return game.states.State() == GameState::Design; });
+    const auto isHome = [&game] { return game.states.State() == GameState::Design && !game.states.IsStateSwitching(); };
+    co_await Engine::Until(isHome);
 }
 
 void AddGameWords(Hand& hand, MainManager& game) {

@@ -333,7 +333,9 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
         for (const char* window : {"EarnStarsWindow", "LevelBriefingBonus", "Match3PromoBriefingWindow"})
             if (!ui.FindActiveFrame(window)) ui.Windows->Unload(window);
     });
-    events += Engine::Files::DiskFull().Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
+    events += Engine::Files::DiskFull().Subscribe([this] { // later the game goes on
+        if (states.State() < GameState::Design) technicalWindows.Open(TechnicalWindow::DiskFull);
+    });
 
     for (auto& [signal, hasFocus] : {std::pair(&App().FocusLost, false), std::pair(&App().FocusGained, true)})
         events += signal->Subscribe(

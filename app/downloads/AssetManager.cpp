@@ -147,9 +147,7 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
     }
     std::int64_t& received = underWay[label] = 0;
     const std::string address = config->address + "/" + label + ".zip";
-    const bool hasRoom = HasRoom(size);
-    if (!hasRoom) Files::DiskFull().Raise();
-    if (!hasRoom || (useless.contains(label) && co_await HeadOf(address) == useless[label])) {
+    if (!HasRoom(size) || (useless.contains(label) && co_await HeadOf(address) == useless[label])) {
         underWay.erase(label);
         co_return false;
     }

@@ -117,13 +117,16 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     events += editor->Edited.EditFeatureControlConfig.Subscribe([this](const FeatureControlId& id) { Configure(id); });
     events += input->Clicked.Subscribe([this](const EditorInput::Click& click) {
         const FeatureControl* tool = ActiveTool();
-        if (tool && tool->BorderActions && editor->Edited.Mode != ChangeEditorMode::Edit)
+        const bool isForced = Has(click.Keys, {Key::LeftShift, Key::RightShift}) && !Has(click.Keys, {Key::Mouse0});
+        if (tool && tool->BorderActions && !isForced && editor->Edited.Mode != ChangeEditorMode::Edit)
             return UseOnBorder(click.Border, click.Keys);
         UseOnCell(click.Cell, click.Keys, click.IsLong);
     });
     events += input->Drag.Subscribe([this](CellPosition cell, auto& keys) { UseOnCell(cell, keys, false); });
     events += input->BorderDrag.Subscribe([this](BorderPosition border, auto& keys) { UseOnBorder(border, keys); });
     events += input->DragStart.Subscribe([this](CellPosition cell) {
+        const FeatureControl* tool = ActiveTool();
+        if (!tool || tool->Id.FeatureId.Name != "Portal") return;
         connected = cell;
         ShowMarks();
     });
@@ -389,10 +392,11 @@ void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys, boo
     const FeatureControl* tool = ActiveTool();
     if (!tool || !tool->CellActions || form->IsShown()) return;
     const bool isLess = !isMain || isLong || level.IsOn(RemoveElement());
-    if (isMain && (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
+    if (isMain && !isLong &&
+        (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
         ShowForm(tool->CellActions->GetConfiguration(cell),
                  UseCellFeatureControlCommand{tool->Id, SetConfiguration, cell});
-    else if (isMain && Has(keys, {Key::LeftAlt, Key::RightAlt}))
+    else if (isMain && !isLong && Has(keys, {Key::LeftAlt, Key::RightAlt}))
         level.Action(ModifyCellFeatureControlCommand{tool->Id, cell});
     else
         level.Action(UseCellFeatureControlCommand{tool->Id, isLess ? DecrementCell : IncrementCell, cell});

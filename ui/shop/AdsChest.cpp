@@ -11,6 +11,7 @@ AdsChest::AdsChest(UiManager& ui, Shop& shop, Currencies& currencies) : ui(ui), 
 }
 
 void AdsChest::Fill(int before, int now, int full) {
+    if (ui.FindActiveFrame("TasksWindow")) return; // shows it itself
     const auto fill = [=, this](AdsChestPopup* popup) {
         if (!popup) return;
         if (shop.ads.WatchedAdsForChestCount() < now) return ui.HideActiveFrame(*popup); // it was opened meanwhile
