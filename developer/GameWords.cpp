@@ -47,11 +47,11 @@ Engine::Routine GoHome(MainManager& game) {
     } else if (auto* craft = App().scenes.Find<QuonMinigames::Minigame>()) {
         craft->Close();
     } else {
-        game.ui.HideAllFrames();
         game.states.SwitchToState(GameState::Design);
     }
     const auto isHome = [&game] { return game.states.State() == GameState::Design && !game.states.IsStateSwitching(); };
     co_await Engine::Until(isHome);
+    for (auto* shown : {&game.ui.Windows, &game.ui.Popups, &game.ui.Tutorials}) (*shown)->Hide(); // from before
 }
 
 void AddGameWords(Hand& hand, MainManager& game) {
