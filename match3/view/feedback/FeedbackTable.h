@@ -55,7 +55,6 @@ struct MusicTheme {
 struct FeedbackMoment {
     std::vector<std::shared_ptr<Engine::SoundClip>> sounds; // one of them, by chance
     float volume = 1;
-    float rest = 0; // seconds between two of its sounds, where many pieces do the same
     bool muted = false;
     std::string channel = "Match3Basic"; // the mixer's group
     /// How many semitones higher it is played: one of these by chance, or, for what `rises`, the next one each time.

@@ -44,8 +44,8 @@ void LogVibration(const std::vector<VibrationStep>& steps) {
 } // namespace
 
 void FeedbackMoment::Describe(Base::Fields& f) {
-    FIELDS(f, sounds, volume, rest, muted, channel, pitches, rises, queue, minTimeBeforeSwitch, resetTime, ducksMusic,
-           music, vibration, useExternalHapticConfig, externalHapticsConfig);
+    FIELDS(f, sounds, volume, muted, channel, pitches, rises, queue, minTimeBeforeSwitch, resetTime, ducksMusic, music,
+           vibration, useExternalHapticConfig, externalHapticsConfig);
 }
 
 void FeedbackTable::Describe(Base::Fields& f) {
@@ -127,8 +127,6 @@ Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& momen
         moment.rises && !pitches.empty() ? pitches[std::min(count, pitches.size() - 1)] : App().random.Pick(pitches);
     const auto clip = App().random.Pick(step ? step->sounds : moment.sounds);
     if (!clip) return {};
-    const auto& before = startTimes[clip.get()];
-    if (!before.empty() && App().clock.UnscaledNow() - before.back() < moment.rest) return {};
     if (!MayPlay(*clip)) return {};
     const float ducks = step ? step->ducksMusic.value_or(moment.ducksMusic) : moment.ducksMusic;
     SetCutoff(cutoff - ducks * HighestCutoff); // several at a time add up, also those that nobody hears

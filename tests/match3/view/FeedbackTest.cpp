@@ -75,7 +75,6 @@ TEST_F(FeedbackTest, ManyEqualSoundsAreHeardAsAFew) {
     table->maxEqualClipCount = 2;
     FeedbackMoment& landing = table->pieces["Chip"]["GravityFallFinish"];
     landing.pitches = {12}; // half as long as they count
-    landing.rest = 0;
     LevelFeedback feedback(*sounds, table);
     std::size_t most = 0;
     for (int i = 0; i < 10; ++i) {
@@ -85,13 +84,6 @@ TEST_F(FeedbackTest, ManyEqualSoundsAreHeardAsAFew) {
         app.RunFrame(0.02);
     }
     EXPECT_EQ(most, 2u);
-    Play(1);
-    landing.rest = 0.1f;
-    for (int i = 0; i < 2; ++i) {
-        feedback.Play(chipKind, "GravityFallFinish");
-        app.RunFrame(0.02);
-    }
-    EXPECT_EQ(Playing().size(), 1u) << "those that land are heard one after the other";
     Play(1);
     EXPECT_THAT(Playing(), testing::IsEmpty());
     feedback.Play({EntityType::CellObject, "Stone"}, "GravityFallFinish");
