@@ -4,6 +4,7 @@
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/events/BoardMask.h"
 #include "match3/rules/movement/Direction.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/BoardMask.h"
@@ -72,8 +73,9 @@ void BoardView::OnFirstInit() {
 
 void BoardView::OnInit() {
     const Puzzle::Board& board = Observer();
+    background->Object().SetActive(true);
+    if (board.GetComponent<ILevelSettingsBoardComponent>()) bankBackground->Object().SetActive(IsBankLevel(board));
     for (TilemapController* surface : {background.Get(), bankBackground.Get()}) {
-        surface->Object().SetActive(true);
         surface->UpdateConfiguration(board.Width(), board.Height());
         surface->SetEditorMode(Context().IsEditor());
     }
@@ -86,7 +88,7 @@ void BoardView::OnInit() {
 
     const auto showCell = [this](const Cell& cell) {
         background->OnTryChange(cell.Position(), cell.IsActive() && !IsBank(cell));
-        bankBackground->OnTryChange(cell.Position(), cell.IsActive() && IsBank(cell));
+        bankBackground->OnTryChange(cell.Position(), false); // it stands on the ground of the picture
     };
     for (const Cell& cell : board.AllCells()) {
         events += cell.StateChanged.Subscribe(showCell);
