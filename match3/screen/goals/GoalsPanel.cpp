@@ -23,10 +23,10 @@
 namespace Puzzle::Match3 {
 
 void GoalsPanel::Describe(Base::Fields& f) {
-    FIELDS(f, targetLayout, goalsRoot, goalTemplate, goalTemplates, oneItem, bigItem, smallItem, smallestItem,
-           oneGroupRectOffset, bigGroupRectOffset, smallGroupRectOffset, title, movesTitle, movesCounter, character);
+    FIELDS(f, targetLayout, goalsRoot, goalTemplate, goalTemplates, oneItem, bigItem, smallItem, oneGroupRectOffset,
+           bigGroupRectOffset, smallGroupRectOffset, title, movesTitle, movesCounter, character);
     f("heartsVfx", heartsVfx)("slide", slide)("deltaMovesCounterUpMs", moves.stepMs);
-    FIELDS(f, delayCollectMs, maxDelayBetweenCollectMs, showsLevelNumber, smallestInset);
+    FIELDS(f, delayCollectMs, maxDelayBetweenCollectMs, showsLevelNumber);
 }
 
 void GoalsPanel::Enabled() {
@@ -35,8 +35,9 @@ void GoalsPanel::Enabled() {
     const Engine::RectTransform* canvas = rectangle.ParentRectangle();
     if (!canvas) return;
     if (!ownHeight) ownHeight = rectangle.Height();
+    constexpr float SmallestInset = 140; // above what it shows, in units of the canvas
     const float notch = 1 - screen.SafeArea().Max().y / screen.Size().y;
-    rectangle.SetHeight(*ownHeight + std::max(smallestInset, notch * canvas->Height()));
+    rectangle.SetHeight(*ownHeight + std::max(SmallestInset, notch * canvas->Height()));
 }
 
 void GoalsPanel::Show() {
@@ -61,7 +62,7 @@ GoalItemView& GoalsPanel::AddItem(std::string_view kind) const {
 
 /// Row by row, as many in each as fit. Answers how each is to look.
 const GoalItemViewData& GoalsPanel::PlaceGoals(std::size_t count) const {
-    const GoalItemViewData& look = count < 2 ? oneItem : count < 3 ? bigItem : count < 4 ? smallItem : smallestItem;
+    const GoalItemViewData& look = count < 2 ? oneItem : count < 3 ? bigItem : smallItem;
     auto& grid = *goalsRoot->Get<Engine::GridLayout>();
     grid.SetPadding(count < 2 ? oneGroupRectOffset : count < 3 ? bigGroupRectOffset : smallGroupRectOffset);
     grid.SetCells(look.size, look.groupSpacing);

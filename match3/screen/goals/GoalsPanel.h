@@ -73,7 +73,7 @@ private:
     Engine::Ref<Engine::SceneObject> targetLayout, goalsRoot;
     Engine::Ref<GoalItemView> goalTemplate;
     std::vector<ItemOfKinds> goalTemplates;                                       // instead of that one
-    GoalItemViewData oneItem, bigItem, smallItem, smallestItem;                   // for one goal, two, three, more
+    GoalItemViewData oneItem, bigItem, smallItem;                                 // for one goal, two, more
     Engine::Padding oneGroupRectOffset, bigGroupRectOffset, smallGroupRectOffset; // around them
     Engine::Ref<Engine::Text> title, movesTitle, movesCounter;
     Engine::Ref<CharacterPresenter> character;
@@ -82,7 +82,6 @@ private:
     RisingNumber moves{50};
     int delayCollectMs = 100, maxDelayBetweenCollectMs = 100;
     bool showsLevelNumber = false; // in place of the title
-    float smallestInset = 140;     // above what it shows, in units of the canvas
 
     std::optional<float> ownHeight; // without the inset
 };
