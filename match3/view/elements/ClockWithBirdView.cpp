@@ -1,24 +1,25 @@
 #include "match3/view/elements/ClockWithBirdView.h"
 
-#include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/ClockWithBird.h"
+#include "match3/view/pieces/Collecting.h"
 
 namespace Puzzle::Match3 {
 
-void ClockWithBirdView::Describe(Base::Fields& f) {
-    StateBasedCellObjectView::Describe(f);
-    FIELDS(f, dozingFx);
-}
-
 void ClockWithBirdView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    events += static_cast<const IClockWithBirdCellObject&>(Observer()).OnGradeChanged.Subscribe([this](int now, int) {
-        if (now > 0) return;
-        CatchUp();
-        Play({"land"});
-        PlayVFX(dozingFx);
-        PlayOwn("Sleep");
-    });
+    events +=
+        static_cast<const IClockWithBirdCellObject&>(Observer()).OnGradeChanged.Subscribe([this](int now, int before) {
+            if (now < before) ShowHit(Damage(0, DamageType::Custom, 1)); // it goes in again as it has come out
+        });
+}
+
+void ClockWithBirdView::OnDamaged(const Damage& damage) {
+    ShowHit(damage);
+    if (Health() < 1 && Collecting().CanCollect()) Leave();
+}
+
+void ClockWithBirdView::Tap() {
+    if (!IsShowingHit()) StateBasedCellObjectView::Tap();
 }
 
 int ClockWithBirdView::Health() const {

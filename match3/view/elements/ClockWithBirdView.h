@@ -7,15 +7,16 @@ namespace Puzzle::Match3 {
 /// The bird looks out after the first hit, and flies off with the second.
 class ClockWithBirdView final : public StateBasedCellObjectView {
 public:
-    void Describe(Base::Fields& f) override;
+    /// The bird does not let itself be disturbed as it comes out and goes in.
+    void Tap() override;
 
 protected:
     void OnInit() override;
     int Health() const override;
+    void OnDamaged(const Damage& damage) override;
+    /// That of the look that ends.
+    MeshAnimation DamageAnimation() const override { return GradeOf(ShownHealth()).damage; }
     bool CanHideView() const override { return true; }
-
-private:
-    Engine::Ref<Engine::SceneObject> dozingFx; // it has gone in again
 };
 
 } // namespace Puzzle::Match3

@@ -108,6 +108,7 @@ protected:
     /// The look with so much health left; the last hit is shown with that of 1.
     const GradeData& GradeOf(int ofHealth) const;
     bool IsAtRest() const { return state == State::Resting; }
+    bool IsShowingHit() const { return state == State::Damaged; }
     /// Whatever it still shows of touches and hits is over.
     void ComeToRest();
     /// Between all others.

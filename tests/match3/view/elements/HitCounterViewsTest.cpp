@@ -35,15 +35,32 @@ TEST_F(HitCounterViewsTest, TheBirdHouseLooksLikeOneThoughLevelsGiveItTheNameOfT
 }
 
 TEST_F(HitCounterViewsTest, TheBirdLooksOutOfTheClockAfterAHit) {
-    Open("seeds 1\nc = clock\nboard\n...\n.c.\n...\n");
+    HeardOfPieces heard;
+    feedback = &heard;
+    Open("seeds 1\ngoal 1 clock\nc = clock\nboard\n...\n.c.\n...\n");
     Play(0.1);
     EXPECT_TRUE(Shows(1, 1, "match3/ClockWithBird"));
     Hit(1, 1);
     Play(0.5);
     EXPECT_TRUE(Shows(1, 1, "match3/ClockWithBird1"));
+
+    const auto countHeard = [&](const std::string& moment) {
+        return std::ranges::count_if(heard.moments, [&](auto& each) { return each.starts_with(moment); });
+    };
+    At(1, 1).GetFirstObject<IClockWithBirdCellObject>()->OnGradeChanged.Raise(0, 1);
+    EXPECT_EQ(countHeard("ClockWithBird Damage"), 2) << "it goes in as it has come out";
+    ViewAt(1, 1)->Tap();
+    EXPECT_EQ(countHeard("ClockWithBird Tap"), 0) << "it is still on its way";
+    Play(1);
+    ViewAt(1, 1)->Tap();
+    EXPECT_EQ(countHeard("ClockWithBird Tap"), 1);
+
     const Engine::Ref<Engine::SceneObject> clock(&ViewAt(1, 1)->Object());
     Hit(1, 1);
-    Play(1);
+    EXPECT_EQ(countHeard("ClockWithBird Destroy"), 1);
+    Play(0.1);
+    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1) << "before the rules let go of it";
+    Play(3);
     EXPECT_FALSE(clock && clock->IsActive());
 }
 
