@@ -45,7 +45,7 @@ void HealthBar::Show(int health) {
 
 void BankGuardView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, healthBar, key, looks, isStretched, sways, damageDelayMs);
+    FIELDS(f, healthBar, key, isStretched, sways, damageDelayMs);
 }
 
 const IBankElement* BankGuardView::Element() const { return dynamic_cast<const IBankElement*>(&Observer()); }
@@ -53,9 +53,7 @@ const IBankElement* BankGuardView::Element() const { return dynamic_cast<const I
 int BankGuardView::Health() const {
     const IBankElement* element = Element();
     if (!element) return StateBasedCellObjectView::Health();
-    if (element->IsDead()) return 0;
-    const int most = std::max(element->GetComponent<IHealthCellObjectComponent>()->Health(), 1); // hits do not touch it
-    return (element->Health() * looks + most - 1) / most;
+    return !element->IsDead() && element->Health() > 0 ? 1 : 0;
 }
 
 MeshAnimation BankGuardView::DamageAnimation() const {

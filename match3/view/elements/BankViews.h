@@ -39,7 +39,7 @@ public:
 
 protected:
     void OnInit() override;
-    /// Of those that have a bar, how many of their looks are left.
+    /// Of those that have a bar only whether they live: that shows the rest.
     int Health() const override;
     void OnDamaged(const Damage& damage) override;
     MeshAnimation DamageAnimation() const override;
@@ -53,10 +53,9 @@ private:
     // --- what the designer sets
     Engine::Ref<HealthBar> healthBar;     // may be empty
     Engine::Ref<Engine::SceneObject> key; // may be empty
-    int looks = 1;
-    bool isStretched = false; // over its width
-    bool sways = false;       // away from the side on which it was hit
-    int damageDelayMs = 0;    // from the beginning of one such movement to the next, at least
+    bool isStretched = false;             // over its width
+    bool sways = false;                   // away from the side on which it was hit
+    int damageDelayMs = 0;                // from the beginning of one such movement to the next, at least
 
     Time nextDamage;
 };

@@ -68,10 +68,18 @@ TEST_F(BankViewsTest, EachHitIsShownOnce) {
         Hit(x, 1);
         EXPECT_THAT(heard.moments, testing::ElementsAre(testing::HasSubstr(" Damage"))) << x;
     }
-    int bursts = 0;
-    view.Object().Walk(Engine::Inactive::LeaveOut,
-                       [&](auto& object) { return bursts += object.Name() == "BigSplinters(Clone)", false; });
-    EXPECT_EQ(bursts, 1);
+    const auto countBursts = [&] {
+        int bursts = 0;
+        view.Object().Walk(Engine::Inactive::LeaveOut,
+                           [&](auto& object) { return bursts += object.Name() == "BigSplinters(Clone)", false; });
+        return bursts;
+    };
+    const auto whole = ViewAt(3, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite;
+    for (int i = 0; i < 7; ++i) Hit(3, 1);
+    EXPECT_EQ(countBursts(), 0) << "only the last hit breaks it";
+    EXPECT_EQ(ViewAt(3, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite, whole);
+    Hit(3, 1);
+    EXPECT_EQ(countBursts(), 1);
 }
 
 TEST_F(BankViewsTest, GuardsGoWithTheirVault) {
