@@ -45,7 +45,7 @@ void LineBuilder::LateUpdate() {
     if (from && to) {
         time += Engine::App().clock.Delta();
         const Vector3 start = from->Position(), way = to->Position() - start, along = way.Normalized();
-        const Vector3 across(-along.y, along.x);
+        const Vector3 across(along.y, -along.x);
         const float length = way.Length(), velocity = length / growSeconds, drawn = std::min(time * velocity, length);
         const auto noise = [](Vector3 at, float scale, float moved) {
             return Base::Noise(at.x * scale + moved, at.y * scale + moved) * 2 - 1;
@@ -79,11 +79,12 @@ void LineBuilder::PaintGlow(const std::vector<float>& distances, float length, f
     const float drawn = distances.back();
     if (drawn <= 0) return;
     const std::size_t count = std::min(distances.size(), Base::Gradient::MaxKeys);
+    const std::size_t step = distances.size() / count;
     const Base::Color now = shine * colorOverTime.At(time / colorOverTimeScale);
     std::vector<Base::Gradient::ColorKey> tones;
     std::vector<Base::Gradient::AlphaKey> alphas;
     for (std::size_t i = 0; i < count; ++i) {
-        const float distance = distances[i * (distances.size() - 1) / (count - 1)];
+        const float distance = i + 1 < count ? distances[i * step] : drawn;
         const float age = time - distance / velocity;
         const Base::Color tone =
             now * colorOverLength.At(distance / length) * colorOverLifeTime.At(age / colorOverLifeTimeScale);
