@@ -1,7 +1,6 @@
 #include "match3/view/board/MoveHintView.h"
 
 #include "engine/app/Log.h"
-#include "engine/drawing/Renderer.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/guide/Guide.h"
@@ -11,17 +10,14 @@
 #include "match3/rules/playing/GameState.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/board/Outline.h"
-#include "match3/view/board/TilemapController.h"
+#include "match3/view/board/TileBuilder.h"
 #include "puzzle/game/Game.h"
 
 #include <algorithm>
 
 namespace Puzzle::Match3 {
 
-void MoveHintBoardComponentView::Describe(Base::Fields& f) {
-    FIELDS(f, hintTimeout, countHint, frame, frameGlow, glare, glareSpeed);
-}
+void MoveHintBoardComponentView::Describe(Base::Fields& f) { FIELDS(f, hintTimeout, countHint, frame); }
 
 void MoveHintBoardComponentView::SetFilter(bool newAllowEmpty, bool newAllowBonuses,
                                            std::vector<EntityTypeId> newExcept) {
@@ -33,7 +29,7 @@ void MoveHintBoardComponentView::SetFilter(bool newAllowEmpty, bool newAllowBonu
 void MoveHintBoardComponentView::OnInit() {
     state = State::WaitForStability;
     SetFilter(true, true, {});
-    if (frame) frame->UpdateConfiguration(GetBoard().Width(), GetBoard().Height());
+    if (frame) frame->SetViewContext(Context());
 }
 
 void MoveHintBoardComponentView::OnBeforeDestroy() {
@@ -48,10 +44,6 @@ void MoveHintBoardComponentView::OnUpdate(DeltaTime dTime) {
     if (!GetBoard().GetComponent<IGameStateBoardComponent>()->IsPlaying()) {
         if (state == State::Active) StopHint(State::WaitForStability);
         return;
-    }
-    if (glow) {
-        glow->Execute(Time((Now() - glowsSince).Milliseconds() % std::max(frameGlow.duration, 1)));
-        MoveGlare();
     }
     const bool isStable = GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable();
     switch (state) {
@@ -144,16 +136,15 @@ void MoveHintBoardComponentView::ShowFrame(const MatchHint& hint) {
         cells = {hint.From, hint.To};
     else
         for (const CellOffset offset : hint.Pattern) cells.push_back(hint.PatternPosition + offset);
-    for (const CellPosition cell : cells) frame->OnTryChange(cell, true);
-    outline = WalkOutline(cells);
-    glow.emplace(frameGlow, frame->Object().GetAllBelow<Engine::Renderer>());
-    glowsSince = Now();
-    MoveGlare();
-    if (glare) glare->Play();
-}
-
-void MoveHintBoardComponentView::MoveGlare() {
-    if (glare) glare->Object().SetLocalPosition(PointOf(outline, (Now() - glowsSince).FloatSeconds() * glareSpeed));
+    frame->SetPositions(cells);
+    float count = 0;
+    for (const Engine::SceneObject* corner : frame->Iterate()) {
+        Engine::SceneObject* object = corner->FindDescendant("_glare");
+        auto* glare = object ? object->Get<Engine::ParticleEffect>() : nullptr;
+        if (!glare) continue;
+        glare->delay = count++ * glare->duration;
+        glare->Play();
+    }
 }
 
 void MoveHintBoardComponentView::StopHint(State next) {
@@ -162,12 +153,7 @@ void MoveHintBoardComponentView::StopHint(State next) {
     waitsSince = Now();
     for (const auto& view : std::exchange(shown, {}))
         if (view) view->StopHint();
-    if (!glow) return;
-    if (glare) glare->Stop();
-    glow->OnCancel();
-    glow.reset();
-    frame->ClearMap();
-    frame->UpdateConfiguration(GetBoard().Width(), GetBoard().Height());
+    if (frame) frame->Clear();
 }
 
 } // namespace Puzzle::Match3

@@ -3,15 +3,10 @@
 #include "base/Random.h"
 #include "match3/rules/matching/MoveHint.h"
 #include "match3/view/board/BoardComponentView.h"
-#include "match3/view/board/TilemapColorAnimation.h"
-
-namespace Engine {
-class ParticleEffect;
-}
 
 namespace Puzzle::Match3 {
 
-class TilemapController;
+class TileBuilder;
 
 /// Shows a possible move when the board has lain still for a while: its pieces nudge each other, and around larger
 /// matches runs a frame. A tutorial chooses the move itself.
@@ -45,14 +40,10 @@ private:
     void PlayAt(CellPosition cell, const MatchHint& hint);
     void ShowFrame(const MatchHint& hint);
     void StopHint(State next);
-    void MoveGlare();
 
-    float hintTimeout = 3; // seconds
-    int countHint = 3;     // how often it nudges
-    Engine::Ref<TilemapController> frame;
-    ColorAnimationSettings frameGlow;          // again and again
-    Engine::Ref<Engine::ParticleEffect> glare; // runs around the frame; may be empty
-    float glareSpeed = 6;                      // cells a second
+    float hintTimeout = 3;          // seconds
+    int countHint = 3;              // how often it nudges
+    Engine::Ref<TileBuilder> frame; // the glares of its pieces shine one after the other
 
     bool allowEmpty = true, allowBonuses = true;
     bool isChosen = false; // the hint that is shown
@@ -61,9 +52,6 @@ private:
     State state = State::WaitForStability;
     Time waitsSince, endOfHint;
     std::vector<Engine::Ref<CellObjectViewBinding>> shown;
-    std::optional<TilemapRendererColorAnimation> glow; // while there is a frame
-    Time glowsSince;
-    std::vector<Base::Vector2> outline; // of the frame
     Base::Random random{static_cast<std::uint64_t>(Id())};
 };
 

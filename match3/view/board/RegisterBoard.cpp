@@ -17,6 +17,7 @@
 #include "match3/view/board/SelectionView.h"
 #include "match3/view/board/SortingLayers.h"
 #include "match3/view/board/SpawnerOverlay.h"
+#include "match3/view/board/TileBuilder.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/feedback/AudioView.h"
 #include "match3/view/feedback/FeedbackTable.h"
@@ -25,13 +26,14 @@
 namespace Puzzle::Match3 {
 
 void RegisterBoard(Engine::Content& content) {
-    content.components.Add<
-        GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CanvasBackgroundView, CameraPipeline,
-        LayoutBoardComponentView, LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, SpawnerOverlay,
-        LayerAutoSetter, ZSortingGroup, ParticleSeed, ParticleMatcap, DisableOnExit, FollowObjectTransform,
-        SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView, WallView,
-        GravityBoardComponentView, AudioView, EmptyBoardComponentView, EmptyCellComponentView, EmptyBorderObjectView,
-        ViewContext, BoardShakeView, GlowCellView, ScreenLightningView, GlassBreakView, BoardShadeComponentView>();
+    content.components
+        .Add<GameView, BoardView, TilemapController, TilemapDescription, TileBuilder, MainCamera, CanvasBackgroundView,
+             CameraPipeline, LayoutBoardComponentView, LayoutBoardComponentView2, LayoutBoardComponentView3,
+             BoardSpriteMask, SpawnerOverlay, LayerAutoSetter, ZSortingGroup, ParticleSeed, ParticleMatcap,
+             DisableOnExit, FollowObjectTransform, SelectionBoardComponentView, MoveHintBoardComponentView,
+             ReshuffleBoardComponentView, WallView, GravityBoardComponentView, AudioView, EmptyBoardComponentView,
+             EmptyCellComponentView, EmptyBorderObjectView, ViewContext, BoardShakeView, GlowCellView,
+             ScreenLightningView, GlassBreakView, BoardShadeComponentView>();
     content.configs.Add<FeedbackTable>().Add<HapticsConfigSO>().Add<PrewarmMap>().Add<FeaturePackConfig>();
 }
 

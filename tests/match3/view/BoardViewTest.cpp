@@ -19,9 +19,9 @@
 #include "match3/view/board/Fixtures.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/board/MoveHintView.h"
-#include "match3/view/board/Outline.h"
 #include "match3/view/board/SortingLayers.h"
 #include "match3/view/board/SpawnerOverlay.h"
+#include "match3/view/board/TileBuilder.h"
 #include "match3/view/board/TilemapController.h"
 #include "tests/match3/view/BoardOnScreen.h"
 
@@ -141,22 +141,46 @@ TEST_F(BoardViewTest, ShowsAMoveToAPlayerWhoWaits) {
     Play(0.4);
     EXPECT_EQ(TellingChip::told, "hint hint hint hint hint ");
     const auto& hints = *view.Board().GetBoardComponent<MoveHintBoardComponentView>();
-    const auto* frame = hints.Object().GetBelow<TilemapController>();
-    for (int x = 0; x < 4; ++x) EXPECT_TRUE(frame->IsOn({x, 1})) << x;
+    const auto way = hints.Object().Get<TileBuilder>()->Iterate();
+    EXPECT_EQ(way.size(), 16u) << "around four cells in a row";
+    const auto delayOf = [&](std::size_t corner) {
+        return way[corner]->FindDescendant("_glare")->Get<Engine::ParticleEffect>()->delay;
+    };
+    EXPECT_EQ(delayOf(0), 0);
+    EXPECT_FLOAT_EQ(delayOf(15), delayOf(1) * 15);
     Play(1.4);
     EXPECT_EQ(TellingChip::told, "hint hint hint hint hint stop stop stop stop stop ");
-    EXPECT_TRUE(frame->IsCompletelyDisabled());
+    EXPECT_TRUE(hints.Object().Children().empty());
 }
 
-TEST(Outline, GoesOnceAroundItsCells) {
-    const auto line = WalkOutline({{1, 1}, {2, 1}, {1, 2}});
-    EXPECT_NEAR(LengthOf(line), 7.3f, 0.5f) << "an L of three cells, a little inside";
-    for (float way = 0; way < 20; way += 0.1f) {
-        const Base::Vector2 place = PointOf(line, way);
-        EXPECT_TRUE(place.x > 0.5f && place.y > 0.5f && place.x < 2.5f && place.y < 2.5f);
-        EXPECT_FALSE(place.x > 1.6f && place.y > 1.6f) << "there is no cell";
-    }
-    EXPECT_TRUE(WalkOutline({}).empty());
+TEST_F(BoardViewTest, FramesCellsWithPiecesForTheirCorners) {
+    Open("board\n...\n...");
+    auto& hints = *view.Board().GetBoardComponent<MoveHintBoardComponentView>();
+    auto& frame = *hints.Object().Get<TileBuilder>();
+    const auto nameOf = [](const Engine::SceneObject* corner) {
+        return corner->Children().empty() ? std::string() : corner->Children()[0]->Name();
+    };
+    const auto describe = [&](const std::vector<CellPosition>& cells) {
+        frame.SetPositions(cells);
+        Play(0.03); // those before go
+        std::string pieces;
+        for (const auto* corner : frame.Iterate()) pieces += nameOf(corner).substr(0, nameOf(corner).find('(')) + " ";
+        return pieces;
+    };
+    EXPECT_EQ(describe({{1, 1}}), "HintCorner HintCorner HintCorner HintCorner ");
+    const auto way = frame.Iterate();
+    const Base::Vector3 places[] = {{0.75f, 0.75f}, {1.25f, 0.75f}, {1.25f, 1.25f}, {0.75f, 1.25f}};
+    for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(way[i]->LocalPosition(), places[i]) << i;
+
+    EXPECT_EQ(describe({{0, 0}, {1, 0}}),
+              "HintCorner HintEdge HintSide HintCorner HintCorner HintEdge HintSide HintCorner ");
+    describe({{0, 0}, {1, 0}, {0, 1}});
+    EXPECT_EQ(frame.Object().Children().size(), 12u);
+    EXPECT_EQ(std::ranges::count_if(frame.Object().Children(),
+                                    [&](auto& corner) { return nameOf(corner.get()).starts_with("HintBend"); }),
+              1);
+    EXPECT_EQ(describe({}), "");
+    EXPECT_TRUE(frame.Object().Children().empty());
 }
 
 TEST_F(BoardViewTest, PiecesSlideBeforeTheyAreReshuffled) {
