@@ -82,10 +82,8 @@ void OffersEventController::CompleteCurrentOffer() {
     RefreshWidget();
     if (!areShown) return;
     rewardsLeft.Start([this, taken]() -> Engine::Routine {
-        co_await RewardsWindow::Taken(game, {.titleTerm = "rewards.title",
-                                             .rewards = taken,
-                                             .show = RewardShow::ForAMoment,
-                                             .window = "ContextSingleOfferRewardWindow"});
+        co_await RewardsWindow::Taken(
+            game, {.rewards = taken, .show = RewardShow::ForAMoment, .window = "ContextSingleOfferRewardWindow"});
     });
 }
 

@@ -457,10 +457,9 @@ Engine::Routine ContextSingleOfferEventController::ShowRewards(std::vector<Rewar
     const BaseFrame* tab = game.ui.Tabs->Served();
     if (!tab || tab->Type() != "MetaScreen")
         co_return game.currencies.NotifyCurrenciesUpdated(); // the bank counts them
-    co_await RewardsWindow::Taken(game, {.titleTerm = "rewards.title",
-                                         .rewards = std::move(rewards),
-                                         .show = RewardShow::ForAMoment,
-                                         .window = "ContextSingleOfferRewardWindow"});
+    co_await RewardsWindow::Taken(
+        game,
+        {.rewards = std::move(rewards), .show = RewardShow::ForAMoment, .window = "ContextSingleOfferRewardWindow"});
 }
 
 void ContextSingleOfferEventController::TellDisplayed() const {

@@ -11,7 +11,7 @@ namespace Dodi {
 /// What the player sees of them.
 enum class RewardShow : std::uint8_t {
     UntilTaken, // they come, out of their chest if there is one, and stay until he touches them
-    ForAMoment, // they leave as soon as he has seen them
+    ForAMoment, // they leave as soon as they have come, and nothing else is seen
     Flight      // they only fly
 };
 

@@ -69,7 +69,9 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
         const int mostMinutes = style == AmountStyle::Hours ? 59 : 60;
         return reward.Amount > mostMinutes ? FormatHoursOnly(time) : FormatMinutesOnly(time);
     }
-    return std::string(reward.Sign()) + NumbersExtensions::ToStringSeparateThousands(reward.Amount);
+    return std::string(reward.Sign()) + (style == AmountStyle::Exact
+                                             ? NumbersExtensions::ToStringSeparateThousands(reward.Amount)
+                                             : std::to_string(reward.Amount));
 }
 
 void RewardView::Describe(Base::Fields& f) {

@@ -41,7 +41,7 @@ struct RewardPictures {
     std::map<std::string, std::function<std::shared_ptr<Engine::Sprite>(const RewardInfo&)>> OfType;
 };
 
-/// Of a time. Short: "60m", "26h". Exact: "26h 5m". Hours: "1h", "26h".
+/// Short: "1000", "60m", "26h". Exact, for what is on sale: "1 000", "26h 5m". Hours: "1h", "26h".
 enum class AmountStyle : std::uint8_t { Short, Exact, Hours };
 ENUM_NAMES(AmountStyle, Short, Exact, Hours);
 

@@ -84,6 +84,8 @@ void RewardsWindow::Play(const PaidRewards& paid, int coinsBefore) {
     Prepare(paid, coinsBefore);
     if (paid.show == RewardShow::Flight)
         StartRoutine(ShowFlight(paid));
+    else if (paid.show == RewardShow::ForAMoment)
+        StartRoutine(ShowForAMoment(paid));
     else
         StartRoutine(paid.chest.empty() ? ShowRow(paid) : ShowChest(paid));
 }
@@ -111,11 +113,17 @@ Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     ShowTitle(paid);
     PlaySound(appearSound);
     rays->SetActive(true);
-    const bool isTaken = paid.show == RewardShow::UntilTaken;
-    if (isTaken) ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true, animationsConfig.showPressToTakeDelay);
+    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true, animationsConfig.showPressToTakeDelay);
     co_await BringRewards(paid);
     if (paid.landed) paid.landed();
-    if (isTaken) co_await WaitForTouch();
+    co_await WaitForTouch();
+    co_await Leave(paid);
+}
+
+/// Nothing comes with them, nor the dark.
+Engine::Routine RewardsWindow::ShowForAMoment(PaidRewards paid) {
+    Engine::CallAfter(animationsConfig.firstRewardDelay, *this, [this] { PlaySound(appearSound); });
+    co_await BringRewards(paid);
     co_await Leave(paid);
 }
 
@@ -305,17 +313,21 @@ Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
     rays->SetActive(true);
 }
 
+bool RewardsWindow::Springs(const PaidRewards& paid) const {
+    return paid.chest.empty() && arrival == RewardArrival::Springs;
+}
+
 /// Out of the chest, from where it was touched, or out of nothing.
 Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards& paid) const {
     const auto sparkle = [this, view = Engine::Ref(&view)] {
         if (view) PlayEffect(arrivalEffect, *view);
     };
     Engine::Sequence way = Engine::NewSequence();
-    if (!paid.chest.empty() || arrival == RewardArrival::Springs) {
+    if (!paid.chest.empty() || arrival != RewardArrival::Bounces) {
         const Vector3 place = view.LocalPosition();
         view.SetPosition(chest.Place().Position());
         way.Insert(0, Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
-        if (!paid.chest.empty()) way.Insert(0, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
+        if (!Springs(paid)) way.Insert(0, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
     } else if (paid.from) {
         way.Insert(0, FlyToPlace(view, *paid.from, 1));
         way.Insert(flyDelay + animationsConfig.burstOnWay, sparkle);
@@ -341,9 +353,8 @@ Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
         hardCurrency->Counter()->Appear();
     Engine::Sequence appearance = Engine::NewSequence();
     float at = paid.chest.empty() ? animationsConfig.firstRewardDelay : 0;
-    const bool springs = paid.chest.empty() && arrival == RewardArrival::Springs;
     for (const auto& view : views) {
-        if (springs) appearance.Insert(animationsConfig.springDelay, PopUp(view->Object()));
+        if (Springs(paid)) appearance.Insert(animationsConfig.springDelay, PopUp(view->Object()));
         appearance.Insert(at, Arrive(view->Object(), paid));
         at += animationsConfig.chestRewardsInterval;
     }
@@ -414,12 +425,11 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     HideTitle(rewardTitle.Get(), animationsConfig.hideRewardTitle);
     for (const auto& part : infoTextBox) Engine::ScaleTo(*part, Vector3::Zero, 0.3f).TieTo(*part);
     ShowCaption(false);
-    Engine::Tween brightens = staysDark ? Engine::Tween() : FadeOut(paid);
+    if (!staysDark) FadeOut(paid);
     co_await FlyHome(paid);
     if (staysDark && paid.show == RewardShow::Flight) co_await FadeOut(paid); // the counter goes last
     co_await HideCounters(paid);
-    if (staysDark && backdrop->Alpha() > 0) brightens = FadeOut(paid);
-    if (backdrop->Alpha() > 0) co_await brightens;
+    if (staysDark && backdrop->Alpha() > 0) co_await FadeOut(paid);
     Note("complete rewards");
     Ui().HideActiveFrame(*this);
 }

@@ -35,9 +35,10 @@ struct PressToLabelConfig {
 /// How rewards come. What is in a chest always comes out of it.
 enum class RewardArrival : std::uint8_t {
     Bounces,
-    Springs // up where a chest would be, and from there to their places
+    Springs,      // up where a chest would be, and from there to their places
+    AsFromAChest, // that nobody sees
 };
-ENUM_NAMES(RewardArrival, Bounces, Springs);
+ENUM_NAMES(RewardArrival, Bounces, Springs, AsFromAChest);
 
 /// When the window's own counter of coins comes.
 enum class CoinsCounter : std::uint8_t {
@@ -116,6 +117,7 @@ private:
     // What the player can see, from the first moment to the last.
     Engine::Routine ShowChest(PaidRewards paid);
     Engine::Routine ShowRow(PaidRewards paid);
+    Engine::Routine ShowForAMoment(PaidRewards paid);
     Engine::Routine ShowFlight(PaidRewards paid);
 
     // What these are made of.
@@ -131,6 +133,7 @@ private:
     Engine::Routine BringChest(const PaidRewards& paid);
     Engine::Routine WaitForHits();
     Engine::Routine BringRewards(const PaidRewards& paid);
+    bool Springs(const PaidRewards& paid) const;
     void PlaceAtStart(const PaidRewards& paid) const;
     Engine::Routine WaitForTouch();
     Engine::Routine BeginToCountTouches();

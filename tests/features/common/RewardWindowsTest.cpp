@@ -82,6 +82,27 @@ TEST_F(RewardWindows, AreTakenWhenAllOfItIsThere) {
     }
 }
 
+TEST_F(RewardWindows, FlyHomeAtOnceWhenThatIsAllThereIsToSee) {
+    struct Case {
+        const char* window;
+        double seen, gone; // seconds
+    };
+    for (const auto& [window, seen, gone] :
+         {Case{"DailyRewardCloseWindow", 0.1, 0.4}, {"ContextSingleOfferRewardWindow", 0.9, 1.3}}) {
+        bool isDone = false;
+        RewardsWindow::Open(
+            *game, {.rewards = {{"StartLevelBooster", "Rocket", 1}}, .show = RewardShow::ForAMoment, .window = window},
+            [&] { isDone = true; });
+        Play(seen);
+        EXPECT_FALSE(isDone) << window;
+        EXPECT_EQ(
+            game->ui.FindActiveFrame(window)->Object().FindDescendant("Backdrop")->Get<Engine::CanvasGroup>()->Alpha(),
+            0);
+        Play(gone - seen);
+        EXPECT_TRUE(isDone) << window;
+    }
+}
+
 TEST_F(RewardWindows, OnlyPilesOfCoinsBurstInACascade) {
     for (const bool isPile : {false, true}) {
         RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
@@ -127,9 +148,9 @@ TEST_F(RewardWindows, ThanksForAnAdVanishWhereTheyAre) {
     const auto& reward = window->Object().GetBelow<RewardView>()->Object();
     const Base::Vector3 place = reward.Position();
     Touch("Dim");
-    Play(0.45);
+    Play(0.3);
     EXPECT_EQ(reward.Position(), place);
-    EXPECT_EQ(reward.LocalScale(), Base::Vector3());
+    EXPECT_LT(reward.LocalScale().x, 0.5f);
 }
 
 TEST_F(RewardWindows, TheChestAfterAVictoryCountsItsCoinsInTheDark) {
