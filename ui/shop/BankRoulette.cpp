@@ -90,12 +90,8 @@ void BankRoulette::Scroll(float way) {
 void BankRoulette::Update() {
     if (IsAvailableToPlay()) ShowWhen();
     if (cells.empty()) return;
-    const auto cell = static_cast<int>(std::floor(offset + 0.5f));
     Scroll(std::min(speed * Delta(), 1.0f)); // the strip brings one cell a frame to its other end
-    if (!IsAvailableToPlay() && static_cast<int>(std::floor(offset + 0.5f)) != cell) {
-        pinControl->Punch(speed);
-        PlaySound("GiftFlyItem");
-    }
+    if (!IsAvailableToPlay()) pinControl->Punch(speed);
 }
 
 void BankRoulette::ShowWhen() const {

@@ -14,7 +14,7 @@ class Material;
 
 namespace Dodi {
 
-/// The pin over a strip that runs below it: each cell pushes it aside, the faster the farther.
+/// The pin over a strip that runs below it: the faster that is, the more often and the farther the pin swings.
 class RoulettePinControl final : public Engine::Component {
 public:
     void Punch(float speed);

@@ -221,7 +221,8 @@ TEST_F(ShopOnScreen, AFeatureSpinsAWheelOfItsOwn) {
     EXPECT_FALSE(window.Object().FindDescendant("Timer")->IsActive());
     const auto spinning = app.scenes.routines.Start([&] { return window.SpinRoulette(1); });
     Look("OwnWheelSpins", 2.5);
-    EXPECT_TRUE(spinning.IsRunning());
+    Wait(8);
+    EXPECT_TRUE(spinning.IsRunning()) << "it takes its time to slow down";
     EXPECT_TRUE(app.RunUntil([&] { return !spinning.IsRunning(); }, 0.05));
     const auto cells = window.Roulette().Object().GetAllBelow<RewardView>();
     const auto* won = *std::ranges::min_element(cells, {}, [&](const auto* cell) {
