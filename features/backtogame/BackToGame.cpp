@@ -106,30 +106,37 @@ void BackToGameFeatureController::ResetSave_Cheat() {
 
 // --- presents
 
+/// They are his when he has taken them: until then they come again each time.
 void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (save.NonClaimedRewards.empty()) return done(Shown::Nothing);
-    std::vector<RewardInfo> rewards = std::exchange(save.NonClaimedRewards, {});
+    std::vector<RewardInfo> rewards = save.NonClaimedRewards;
     const auto steps = std::ranges::find_if(rewards, &RewardInfo::IsSteps);
     int moves = steps == rewards.end() ? 0 : steps->Amount;
     if (auto* impassable = game.features.FindFeature<ImpassableLevelRewardFeature>();
         impassable && impassable->Activated())
         moves += impassable->TryActivateBonus(); // both are told at once
-    save.AdditionalMovesCount = 0;
-    if (steps != rewards.end()) save.AdditionalMovesCount = steps->Amount = moves; // the level gives them
-    save.IsBonusActive = save.AdditionalMovesCount > 0;
-    const int coinsBefore = game.currencies.GetHardCurrency();
-    game.rewards.ApplyRewards(rewards, "BackToGameFeature", false);
-    MarkForSaving();
+    const bool hasMoves = steps != rewards.end();
+    if (hasMoves) steps->Amount = moves; // the level gives them
+    End();                               // what is left of an older bonus
 
     Tell("returned_bonus_screen_displayed",
-         {{"hard_balance", coinsBefore}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
-    Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(currentRewards)}},
-         {.uid = false, .quest = false});
+         {{"hard_balance", game.currencies.GetHardCurrency()}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
     const PaidRewards presents{.titleTerm = "backtogame.title",
                                .rewards = rewards,
+                               .hasMore = true,
+                               .isPaidLater = true,
                                .text = Engine::Translate("backtogame.text"),
                                .window = "BackToGameRewardWindow"};
-    RewardsWindow::Open(game, presents, [done] { done(Shown::Something); });
+    RewardsWindow::Open(game, presents, [this, rewards, moves, hasMoves, done] {
+        save.IsBonusActive = hasMoves;
+        save.AdditionalMovesCount = hasMoves ? moves : 0;
+        game.rewards.ApplyRewards(rewards, "BackToGameFeature");
+        save.NonClaimedRewards.clear();
+        MarkForSaving();
+        Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(currentRewards)}},
+             {.uid = false, .quest = false});
+        done(Shown::Something);
+    });
 }
 
 /// When all presents are his.

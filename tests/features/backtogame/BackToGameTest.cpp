@@ -38,8 +38,11 @@ TEST_F(BackToGame, PresentsDependOnTheDaysAway) {
     EXPECT_EQ(MovesOfLevel(), 0);
     const int coins = game->currencies.GetHardCurrency();
     StayAway(5);
-    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "they are paid before they are shown";
+    Open(); // he has left again without a look at them
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+    EXPECT_EQ(MovesOfLevel(), 0);
     AcceptAll();
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
     EXPECT_EQ(MovesOfLevel(), 3);
     for (const int left : {2, 1, 0}) {
         PlayLevel(false);
@@ -61,9 +64,9 @@ TEST_F(BackToGame, MovesForAHardLevelComeWithThePresentsAndLastAsLong) {
 
 TEST_F(BackToGame, ALongAbsenceEndsWithAStreak) {
     StayAway(20);
-    EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, 5);
     EXPECT_EQ(game->winStreak.GetStepIndex(), 0) << "the presents come first";
     const auto seen = AcceptAll();
+    EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, 5);
     EXPECT_EQ(game->winStreak.GetStepIndex(), 3);
     EXPECT_THAT(seen, Contains("BackToGameBonusWindow"));
     EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "he wants to play at once";
