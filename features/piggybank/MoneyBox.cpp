@@ -15,7 +15,6 @@
 #include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
-#include "ui/windows/MessageWindow.h"
 #include "widgets/Effects.h"
 
 #include <algorithm>
@@ -223,7 +222,6 @@ ShopItem MoneyBoxController::Content() const {
 }
 
 void MoneyBoxController::Buy() {
-    if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
     if (!App().web.IsOnline()) return ShowNoInternetText(game);
     turn(Shown::EndsTheChain); // what he buys comes first
     ShopItem item = Content();
@@ -235,7 +233,7 @@ void MoneyBoxController::Buy() {
         game.ui.HideActiveFrame("MoneyBoxMainWindow");
         RewardsWindow::Open(game, *WindowFor(item), [this] { ShowMainWindow(); });
     };
-    game.bank.Activity.Buy({.item = item, .messageClosed = closed, .wait = 1, .isThanked = false});
+    game.bank.Activity.Buy({.item = item, .messageClosed = closed, .wait = 1, .tellsAll = false});
 }
 
 std::optional<PaidRewards> MoneyBoxController::WindowFor(const ShopItem& item) const {

@@ -95,7 +95,7 @@ Engine::Routine PurchaseActivity::Run(Purchase purchase) {
     const auto goOn = [result, closed = purchase.messageClosed] {
         if (closed) closed(result);
     };
-    if (result == PurchaseResult::Success && !purchase.isThanked) co_return goOn();
+    if (result != PurchaseResult::Fail && !purchase.tellsAll) co_return goOn();
     MessageWindow::Open(MessageFor(result, reason), goOn);
 }
 

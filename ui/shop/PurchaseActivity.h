@@ -36,9 +36,9 @@ public:
     struct Purchase {
         ShopItem item;
         Done answered = {};      // by the store
-        Done messageClosed = {}; // the player has read how it came out
+        Done messageClosed = {}; // the player has read how it came out, if he is told
         double wait = 3;         // seconds until the store is asked: he sees what he has touched
-        bool isThanked = true;   // by a message; not where his reward follows at once
+        bool tellsAll = true;    // else only that it has failed
     };
     /// Always answers; another one during the first fails at once.
     void Buy(Purchase purchase);

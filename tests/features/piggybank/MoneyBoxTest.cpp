@@ -152,7 +152,8 @@ TEST_F(MoneyBox, IsBrokenForMoney) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
     Play(4);
-    Touch("continueButton");
+    EXPECT_TRUE(IsWindowShown()) << "nothing lies over it";
+    EXPECT_FALSE(game->ui.FindActiveFrame("MessageWindow"));
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     Win(10);
     const auto* button = game->ui.FindActiveFrame("MoneyBoxMainWindow")->Object().FindDescendant("buyButton");
@@ -172,7 +173,6 @@ TEST_F(MoneyBox, BreaksBeforeThePlayerAlsoWhenItIsPaidLate) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
     Play(4);
-    Touch("continueButton");
     Close();
     game->states.SwitchToState(GameState::Match3);
     Play(3);
