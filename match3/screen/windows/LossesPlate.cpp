@@ -60,27 +60,21 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
     }
 }
 
-/// Those that matter most. A prize that a victory would bring at once stands beside its pieces.
+/// Those that matter most.
 void LossesPlate::ListLosses(std::span<const LevelLoss> losses) {
     for (auto& child : root->Children()) child->Destroy();
     std::string names;
     for (const LevelLoss& loss : losses.first(std::min(losses.size(), static_cast<std::size_t>(most)))) {
         if (!names.empty()) names += " " + Engine::Translate("m3_losses_and") + " ";
         names += NameOf(loss);
-        AddItem(loss.View, loss.Icon, loss.Amount, loss.SetUp);
-        if (loss.Prize) AddItem("", loss.Prize, loss.PrizeAmount);
+        const auto own = loss.View.empty() ? nullptr : Engine::App().content.Load<LossItem>(loss.View);
+        auto& item = Engine::Copy(own ? *own : *lossTemplate, root.Get());
+        item.icon->SetSprite(loss.Icon);
+        item.amount->SetText(loss.Amount);
+        if (loss.SetUp) loss.SetUp(item.Object());
     }
     sentence->SetText(Base::Format(Engine::Translate("m3_losses"), names));
     Show(*lossesBubble);
-}
-
-void LossesPlate::AddItem(const std::string& view, const std::shared_ptr<Engine::Sprite>& icon,
-                          const std::string& amount, const std::function<void(Engine::SceneObject&)>& setUp) {
-    const auto own = view.empty() ? nullptr : Engine::App().content.Load<LossItem>(view);
-    auto& item = Engine::Copy(own ? *own : *lossTemplate, root.Get());
-    item.icon->SetSprite(icon);
-    item.amount->SetText(amount);
-    if (setUp) setUp(item.Object());
 }
 
 bool LossesPlate::ShowBubbleOfEvent(std::span<const LevelLoss> losses) {

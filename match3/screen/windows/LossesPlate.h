@@ -50,8 +50,6 @@ private:
     void ListLosses(std::span<const LevelLoss> losses);
     /// False when none has a bubble of its own.
     bool ShowBubbleOfEvent(std::span<const LevelLoss> losses);
-    void AddItem(const std::string& view, const std::shared_ptr<Engine::Sprite>& icon, const std::string& amount,
-                 const std::function<void(Engine::SceneObject&)>& setUp = {});
     void Show(Dodi::Panel& bubble);
     std::string NameOf(const LevelLoss& loss) const;
 

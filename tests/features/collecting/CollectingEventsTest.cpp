@@ -104,6 +104,7 @@ TEST_F(CollectingEvents, AStepMayHaveALookOfItsOwn) {
         EXPECT_TRUE(plate.Warn(game->match3));
         Play(1);
     }
+    EXPECT_LE(plate.Object().GetAllBelow<Puzzle::Match3::LossItem>(Engine::Inactive::Too).size(), 2u);
     const auto bubbles = plate.Object().GetAllBelow<Puzzle::Match3::LossPrizeBubble>(Engine::Inactive::Too);
     EXPECT_EQ(bubbles.size(), 1u) << "that of the event";
     quitting.DestroyNow();
