@@ -67,7 +67,9 @@ TEST_F(GoldenTicket, IsGoodForOnePurchase) {
     ASSERT_TRUE(Ticket());
     EXPECT_EQ(Multiplier(), 1);
     const auto& hint = *Ticket()->Object().FindDescendant("Hint");
-    Ticket()->Object().GetBelow<ScratchCardMask>()->Wipe({0.5f, 0.5f});
+    auto& mask = *Ticket()->Object().GetBelow<ScratchCardMask>();
+    mask.Wipe({0.5f, 0.5f});
+    EXPECT_EQ(mask.RevealProgress(), 1 / 128.0f) << "what lies below the finger";
     EXPECT_TRUE(hint.IsActive()) << "there is more to scratch";
     Scratch();
     EXPECT_FALSE(hint.IsActive());
