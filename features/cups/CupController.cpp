@@ -415,7 +415,8 @@ LeaderboardPage CupController::Page() const {
             .timeLeft = std::move(timeLeft),
             .isOver = isOver,
             .isPrizeOpen = OpensPrize(),
-            .beginsAtPlayer = EndsAtPlayer() && isOver,
+            .begins =
+                EndsAtPlayer() && isOver ? LeaderboardPage::Begins::AtThePlayer : LeaderboardPage::Begins::AtTheTop,
             .button = isOver               ? (hasPrize ? Claim : Finish)
                       : CanPlayFromTable() ? Play
                                            : None,

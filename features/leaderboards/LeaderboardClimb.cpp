@@ -25,11 +25,11 @@ void LeaderboardList::ScrollConfig::Describe(Base::Fields& f) {
 }
 
 void LeaderboardList::ClimbConfig::Describe(Base::Fields& f) {
-    FIELDS(f, appearDelay, widgetShowDelay, widgetShowDuration, widgetsShowCurve, startDelay, riseTime, riseScale,
-           punchLineOnScoreValue, punchLineOnScoreTime, punchVfxOffset, updateScorePunchOffset, normal, fast,
-           maxDeltaForFastScroll, downTime, downTimeToFirst, downEase, putDownLineOffsetTop2, playDownOffset_NoChanges,
-           shuffleLines_NoChanges, shuffleTime, shuffleWay, shuffleTurn, rewardPunchValue, rewardPunchTime,
-           rewardDisappearTime);
+    FIELDS(f, widgetsToAnimate, appearDelay, widgetShowDelay, widgetShowDuration, widgetsShowCurve, startDelay,
+           riseTime, riseScale, punchLineOnScoreValue, punchLineOnScoreTime, punchVfxOffset, updateScorePunchOffset,
+           normal, fast, maxDeltaForFastScroll, downTime, downTimeToFirst, downEase, putDownLineOffsetTop2,
+           playDownOffset_NoChanges, shuffleLines_NoChanges, shuffleTime, shuffleWay, shuffleTurn, rewardPunchValue,
+           rewardPunchTime, rewardDisappearTime);
 }
 
 std::vector<Engine::SceneObject*> LeaderboardList::RowsInside() const {
@@ -49,11 +49,14 @@ void LeaderboardList::SlideIn(Engine::Sequence& way) const {
                    Engine::MoveLocalAxisTo(row, 0, place.x, climb.widgetShowDuration).SetEase(climb.widgetsShowCurve));
     };
     float start = climb.appearDelay;
-    for (auto* row : RowsInside()) {
+    auto lines = RowsInside();
+    if (climb.widgetsToAnimate) lines.resize(std::min(lines.size(), static_cast<std::size_t>(*climb.widgetsToAnimate)));
+    for (auto* row : lines) {
         bring(*row, start);
         start += climb.widgetShowDelay;
     }
-    if (IsPlayerBelow()) bring(ownRow->Object(), start - climb.widgetShowDelay); // with the last one of them
+    if (IsPlayerBelow() && !climb.widgetsToAnimate)
+        bring(ownRow->Object(), start - climb.widgetShowDelay); // with the last one of them
     way.TieTo(scroll->Object());
 }
 

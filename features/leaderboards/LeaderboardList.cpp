@@ -240,6 +240,14 @@ void LeaderboardList::ScrollToPlayer(float seconds) const {
     DOScrollToTarget(*scroll, *player->Object().Rectangle(), seconds).TieTo(Object());
 }
 
+void LeaderboardList::ScrollDownToPlayer() const {
+    const float room = scroll->Content()->Height() - scroll->Viewport().OwnRect().height;
+    if (!player || room <= 0) return;
+    const float below =
+        scroll->Content()->Height() + player->Object().Rectangle()->AnchoredPosition().y - rowHeight / 2;
+    scroll->SetPosition({0, std::clamp(below / room, 0.0f, 1.0f)});
+}
+
 float LeaderboardList::HeightOfAll() const {
     return TransformBoundsTo(*scroll->Content(), scroll->Viewport()).Max().y - scroll->Viewport().OwnRect().y;
 }

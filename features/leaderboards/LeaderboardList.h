@@ -123,6 +123,8 @@ public:
 
     void ScrollToTop(float seconds = 0) const;
     void ScrollToPlayer(float seconds = 0) const;
+    /// Until his line is there, at the lower end.
+    void ScrollDownToPlayer() const;
     /// What he has just won flies into his line. Then he rises out of the table, passes the others, who make room for
     /// him, and settles down. Where nothing has changed, the lines only come in.
     Engine::Sequence Climb(int fromPlace, int newPoints = 0);
@@ -151,7 +153,9 @@ private:
     };
     /// All that moves when the player climbs. Seconds, and shares of the size of a line.
     struct ClimbConfig {
-        float appearDelay = 0.25f, widgetShowDelay = 0.05f, widgetShowDuration = 0.3f; // the lines come in
+        /// From the top; the others stand there. None: all that can be seen, and the player's own one below them.
+        std::optional<std::int32_t> widgetsToAnimate = 9;
+        float appearDelay = 0, widgetShowDelay = 0.05f, widgetShowDuration = 0.3f; // the lines come in
         Base::Curve widgetsShowCurve = EaseCurve("OutCubic");
         float startDelay = 0.6f, riseTime = 0.3f, riseScale = 1.06f;
         float punchLineOnScoreValue = 1.3f, punchLineOnScoreTime = 0.3f;

@@ -102,10 +102,12 @@ void LeaderboardWindow::Show(const LeaderboardPage& page) {
     climbing.Kill();
     Fill(page, false);
     if (page.isOver) PlaySound(resultPrize->Object().IsActive() ? prizeSound : endSound);
+    using enum LeaderboardPage::Begins;
     list->ScrollToTop();
-    if (page.beginsAtPlayer) list->ScrollToPlayer();
+    if (page.begins == AtThePlayer) list->ScrollToPlayer();
+    if (page.begins == WithThePlayerLast) list->ScrollDownToPlayer();
     climbing = list->Climb(page.previousPlace, page.newPoints);
-    if (page.isOver) list->ScrollToPlayer(0.5f);
+    if (page.isOver && page.begins != WithThePlayerLast) list->ScrollToPlayer(0.5f);
     headerPunch.Scale(*header).SetDelay(appearDelay).TieTo(*header);
     claimButton->Object().SetLocalPosition(footerEndPos + footerOutOffset);
     footerMove.MoveLocal(claimButton->Object(), footerEndPos).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);

@@ -21,8 +21,9 @@ struct LeaderboardPage {
     std::string firstPrizeText = {};             // said with the first one, if it is special
     std::function<std::string()> timeLeft;
     bool isOver = false;
-    bool isPrizeOpen = false;    // what lies on top in his chest stands there in place of it
-    bool beginsAtPlayer = false; // else at the top, until it is over
+    bool isPrizeOpen = false; // what lies on top in his chest stands there in place of it
+    /// What is seen of the table at first. When it is over, that moves on to the player.
+    enum class Begins { AtTheTop, AtThePlayer, WithThePlayerLast } begins = Begins::AtTheTop;
     /// The player climbs from there to his place; 0 when he has not moved.
     int previousPlace = 0;
     int newPoints = 0; // of the level that he comes from: he sees them arrive
@@ -76,9 +77,9 @@ private:
     Engine::Ref<Engine::Button> leaveButton;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<MetaScreenStatisticsContainer> coins; // some have it
-    PunchConfig headerPunch{{0.3f, 0.3f, 0.3f}, 0.3f, 1};
+    PunchConfig headerPunch{{}, 0.3f, 1};
     TweenConfig footerMove{0.3f, "OutBack", 0.25f}; // of the large button, from below
-    Base::Vector3 footerOutOffset{0, -420, 0}, footerEndPos;
+    Base::Vector3 footerOutOffset, footerEndPos;
     float appearDelay = 0.25f, endDelay = 1;
     std::string prizeSound, endSound; // when it is over, with a prize for the player or without
     Button button = Button::None;

@@ -404,7 +404,7 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
     page.isOver = tournament.Completed();
     const char* atEnd = page.isOver ? "tournament.completed" : "tournament.waiting";
     page.timeLeft = [text = GetTimeString(left, {.atEnd = Engine::Translate(atEnd)})] { return text; };
-    page.beginsAtPlayer = true;
+    page.begins = LeaderboardPage::Begins::WithThePlayerLast;
     using enum LeaderboardPage::Button;
     page.button = tournament.ActivePlayers.empty()    ? None
                   : tournament.Reward.CanClaim()      ? Claim

@@ -28,8 +28,8 @@ using Engine::Ease;
 // --- a card
 
 void TournamentCard::Describe(Base::Fields& f) {
-    FIELDS(f, nameText, details, buttonText, lockText, prize, prizeText, cardButton, actionButton, emblem, coin,
-           placeBadge, lock, tutorial, info);
+    FIELDS(f, nameText, details, buttonText, lockText, prize, prizeText, cardButton, actionButton, infoButton, emblem,
+           coin, placeBadge, lock, tutorial);
 }
 
 void TournamentCard::Created() {
@@ -37,6 +37,7 @@ void TournamentCard::Created() {
         if (data.unlockLevel == 0) return Clicked.Raise();
         ShakeLock(*lock);
     });
+    connections += infoButton->Clicked.Subscribe([this] { Clicked.Raise(); });
     connections += actionButton->Clicked.Subscribe([this] { ButtonClicked.Raise(); });
 }
 
@@ -44,7 +45,7 @@ Engine::SceneObject& TournamentCard::ActionButton() const { return actionButton-
 
 void TournamentCard::Fill(const TournamentCardData& newData) {
     data = newData;
-    const bool isLocked = data.unlockLevel > 0;
+    const bool isLocked = data.unlockLevel > 0, isOpen = data.place == 0 && !isLocked;
     nameText->SetText(data.name);
     details->SetText(data.details);
     placeBadge->Object().SetActive(data.place > 0);
@@ -57,7 +58,8 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
     buttonText->SetText(data.button);
     coin->SetActive(data.hasFee);
     lock->SetActive(isLocked);
-    info->SetActive(data.place == 0 && !isLocked);
+    infoButton->Object().SetActive(isOpen);
+    cardButton->SetInteractable(!isOpen);
     lockText->SetText(Base::Format(Engine::Translate("cascade.annonce.timer_text"), data.unlockLevel));
     tutorial->SetActive(data.needTutorial && !isLocked);
 }

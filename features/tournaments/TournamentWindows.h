@@ -50,9 +50,9 @@ protected:
 private:
     Engine::Ref<Engine::Text> nameText, details, buttonText, lockText, prizeText;
     Engine::Ref<RewardView> prize;
-    Engine::Ref<Engine::Button> cardButton, actionButton;
+    Engine::Ref<Engine::Button> cardButton, actionButton; // the first one is the whole card
+    Engine::Ref<Engine::Button> infoButton;               // of one that can be joined
     Engine::Ref<Engine::SceneObject> emblem, coin, lock, tutorial;
-    Engine::Ref<Engine::SceneObject> info; // where a touch tells more
     Engine::Ref<RatingPositionVariantSelector> placeBadge;
     TournamentCardData data;
 };

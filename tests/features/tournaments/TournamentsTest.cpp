@@ -5,6 +5,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/tournaments/TournamentDtoMapper.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
@@ -176,6 +177,35 @@ TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
         ->CardClicked.Raise(Save<TournamentsStorage>().Tournaments[0].TournamentInstanceId);
     look();
     EXPECT_TRUE(game->ui.FindActiveFrame("TournamentScreen"));
+}
+
+TEST_F(TournamentsTest, TheirCardsTellMoreWhenTheyAreAsked) {
+    Feature().ShowScreen();
+    Play(1);
+    const auto& card = Window<TournamentScreen>("TournamentScreen")->Object().GetBelow<TournamentCard>()->Object();
+    EXPECT_FALSE(card.Get<Engine::Button>()->CanBeUsed());
+    Press(*card.FindChild("Info"));
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("PlayTournamentPopup"));
+}
+
+TEST_F(TournamentsTest, InALongTableThePlayerStandsLast) {
+    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    Feature().ShowRating(Save<TournamentsStorage>().Tournaments.front().TournamentInstanceId);
+    Play(1);
+    auto& window = *Window<LeaderboardWindow>("TournamentRatingWindow");
+    for (const int place : {28, 3}) {
+        LeaderboardPage page{.timeLeft = [] { return ""; }, .begins = LeaderboardPage::Begins::WithThePlayerLast};
+        for (int i = 1; i <= 50; ++i)
+            page.players.push_back(
+                {.userId = i == place ? LocalLeaderboard::PlayerId() : std::to_string(i), .position = i});
+        window.Show(page);
+        int below = 0;
+        const auto& scroll = *window.Object().GetBelow<Engine::ScrollView>();
+        for (const auto* row : window.Object().GetAllBelow<LeaderboardPlayerInfoControl>(Engine::Inactive::Too))
+            below += row->ShownPlace() > place && row->Object().Position().y > scroll.Viewport().WorldCorners()[0].y;
+        EXPECT_EQ(below > 0, place == 3) << place;
+    }
 }
 
 TEST_F(TournamentsTest, WithoutCoinsThePlayerComesToTheBank) {
