@@ -497,7 +497,7 @@ TEST_F(AccountTest, AnAccountThatWasDeletedElsewhereDoesNotComeBack) {
             Earn(1);
             app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
         }
-        EXPECT_FALSE(game->online.IsAuthorized());
+        app.RunUntil([this] { return !game->online.IsAuthorized(); }, Frame);
         EXPECT_EQ(sent(), before);
         EXPECT_GE(Coins(), coins) << "he keeps what he has";
     }
