@@ -57,7 +57,7 @@ void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
            button);
     f("pointsIcon", pointsIcon, {.child = "Points/Icon"})("firstPlank", firstPlank,
                                                           {.child = "First"})("shadow", shadow, {.child = "Shadow"});
-    FIELDS(f, firstName, firstScore, firstPlaceSize, rewards, keepsChests, plus, crowns, showsFreePlaces);
+    FIELDS(f, firstName, firstScore, firstPlaceSize, rewards, keepsChests, plus, crowns, showsFreePlaces, opensProfile);
 }
 
 void LeaderboardPlayerInfoControl::Created() {
@@ -87,7 +87,7 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     ShowScore(info.score);
     points->SetActive(isKnown || showsFreePlaces);
     if (level) level->SetText(LevelName(info.level));
-    if (button) button->SetEnabled(OnPressed || (isKnown && Pressed().HasHandlers()));
+    if (button) button->SetEnabled(OnPressed || (opensProfile && isKnown && Pressed().HasHandlers()));
     ownPlank->SetActive(isPlayer);
     normalPlank->SetActive(!isPlayer);
     ShowPrize(prize, whereToList);
@@ -241,11 +241,15 @@ void LeaderboardList::ScrollToPlayer(float seconds) const {
 }
 
 void LeaderboardList::ScrollDownToPlayer() const {
-    const float room = scroll->Content()->Height() - scroll->Viewport().OwnRect().height;
+    const float room = MissingHeight();
     if (!player || room <= 0) return;
     const float below =
         scroll->Content()->Height() + player->Object().Rectangle()->AnchoredPosition().y - rowHeight / 2;
     scroll->SetPosition({0, std::clamp(below / room, 0.0f, 1.0f)});
+}
+
+float LeaderboardList::MissingHeight() const {
+    return scroll->Content()->Height() - scroll->Viewport().OwnRect().height;
 }
 
 float LeaderboardList::HeightOfAll() const {

@@ -99,6 +99,7 @@ private:
     Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, firstPlank, shadow, points, pointsIcon; // some lack a few
     std::vector<Engine::Ref<Engine::SceneObject>> medals, crowns; // of the first places; some have no crowns
     std::string scoreTerm; // says what the points are, where there is room for it
+    bool opensProfile = true;
     int shownPlace = 0;
     bool isFilled = false;
     PlayerNameText nameText;
@@ -117,6 +118,9 @@ public:
 
     /// From here on they are not shown.
     int PrizePlaces() const { return prizePlaces; }
+
+    /// For all lines to be seen at once; below 0 there is room left.
+    float MissingHeight() const;
 
     /// What is said of the first prize.
     std::string FirstPrizeText;

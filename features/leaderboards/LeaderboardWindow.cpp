@@ -22,13 +22,14 @@ using Engine::App;
 
 void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, timer, ending, list, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton,
+    FIELDS(f, timer, ending, list, panel, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton,
            leaveButton, tooltip, skipArea, header, headerPunch, footerMove, footerOutOffset, appearDelay, endDelay,
            coins, prizeSound, endSound);
 }
 
 void LeaderboardWindow::OnInitialize() {
-    footerEndPos = claimButton->Object().LocalPosition();
+    footerPlace = claimButton->Object().Rectangle()->AnchoredPosition();
+    if (panel) fullHeight = panel->Height();
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     if (coins) clicks += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
     clicks += skipArea->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
@@ -70,6 +71,7 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     list->KeepsPlayerInSight = !page.isOver;
     list->FirstPrizeText = page.firstPrizeText;
     list->Fill(page.players, page.prizes, tooltip.Get(), glides);
+    if (panel) panel->SetHeight(std::min(panel->Height() + list->MissingHeight(), fullHeight));
     const auto player =
         std::ranges::find(page.players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
     const int place = player == page.players.end() ? 0 : player->position;
@@ -109,8 +111,11 @@ void LeaderboardWindow::Show(const LeaderboardPage& page) {
     climbing = list->Climb(page.previousPlace, page.newPoints);
     if (page.isOver && page.begins != WithThePlayerLast) list->ScrollToPlayer(0.5f);
     headerPunch.Scale(*header).SetDelay(appearDelay).TieTo(*header);
-    claimButton->Object().SetLocalPosition(footerEndPos + footerOutOffset);
-    footerMove.MoveLocal(claimButton->Object(), footerEndPos).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    Engine::SceneObject& footer = claimButton->Object();
+    footer.Rectangle()->SetAnchoredPosition(footerPlace);
+    const Base::Vector3 end = footer.LocalPosition();
+    footer.SetLocalPosition(end + footerOutOffset);
+    footerMove.MoveLocal(footer, end).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     if (closesItself) climbing.AppendPause(endDelay).Append([this] { Ui().HideActiveFrame(*this); });
 }
 

@@ -69,6 +69,8 @@ private:
 
     Engine::Ref<LiveText> timer, ending; // the time that is left, and that none is
     Engine::Ref<LeaderboardList> list;
+    Engine::Ref<Engine::RectTransform> panel; // where it is no higher than its lines need
+    float fullHeight = 0;
     Engine::Ref<Engine::SceneObject> result, picture, header;
     Engine::Ref<PrizeView> resultPrize; // in place of the picture
     Engine::Ref<Engine::Text> resultPlace, claimText;
@@ -79,7 +81,8 @@ private:
     Engine::Ref<MetaScreenStatisticsContainer> coins; // some have it
     PunchConfig headerPunch{{}, 0.3f, 1};
     TweenConfig footerMove{0.3f, "OutBack", 0.25f}; // of the large button, from below
-    Base::Vector3 footerOutOffset, footerEndPos;
+    Base::Vector3 footerOutOffset;
+    Base::Vector2 footerPlace;
     float appearDelay = 0.25f, endDelay = 1;
     std::string prizeSound, endSound; // when it is over, with a prize for the player or without
     Button button = Button::None;

@@ -72,6 +72,7 @@ void UserProfileFeatureController::End() {
 
 /// A won level has led on to the next one.
 void UserProfileFeatureController::CompleteMatch3(bool isWin, int) {
+    if (!MayRun()) return;
     const int level = game.progress.GetActiveBranchLevelNumber();
     if (isWin && level != lastCompletedLevel) {
         save.FirstTryWins = Sum(save.FirstTryWins, 1);
@@ -176,14 +177,10 @@ UserProfileInfoData UserProfileFeatureController::OwnProfile() const {
 UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPlayerResultInfo& player, int minLevel) {
     constexpr int levelSpread = 500, mostKeys = 100;
     UserProfileInfoData profile{player};
-    const auto* rounds = game.features.FindFeature<EndContentEventController>();
-    const int last = rounds ? rounds->GetStartLevel() : minLevel + levelSpread;
     int level = player.level > 0 ? player.level : App().random.Whole(minLevel, minLevel + levelSpread);
-    if (level >= last && Rounds()) {
-        level = last;
+    if (const auto* rounds = Rounds(); rounds && level >= rounds->GetStartLevel()) {
+        level = rounds->GetStartLevel();
         profile.EndContentKeysCount = App().random.Whole(0, mostKeys);
-    } else if (level > last && player.level == 0) {
-        level = App().random.Whole(std::min(minLevel, last), last + 1); // there are no more levels yet
     }
     auto& user = GetOrCreateUser(player.userId, level);
     if (profile.EndContentKeysCount) {

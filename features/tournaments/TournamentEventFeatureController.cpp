@@ -90,9 +90,8 @@ void TournamentEventFeatureController::RefreshWidget() {
         playing ? Tournaments.TimeToComplete(*playing) : save.WeeklyEventSave.EndDateTime() - game.now();
     const std::string time = GetTimeString(Tournaments.Event.IsActiveEvent() ? left : TimeSpan(),
                                            {.atEnd = Engine::Translate("tournament.completed")});
-    const bool hasPrize = save.FindUnclaimed();
     button.Show(
-        hasPrize ? Claim : Counting, [time] { return time; }, hasPrize || Tournaments.NeedNotify() ? 1 : 0);
+        Counting, [time] { return time; }, Tournaments.NeedNotify() ? 1 : 0);
 }
 
 void TournamentEventFeatureController::WidgetPressed() {

@@ -57,10 +57,6 @@ public:
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
 
 private:
-    /// Whom it has met plays it to its end, also when the next ones begin later.
-    bool IsNeedToBeActive() const override {
-        return GameFeature::IsNeedToBeActive() || (IsEnabled() && Tournaments.Event.IsInProcess());
-    }
     void End() override;
     bool IsInvitationDue() const;
     bool IsAnyWindowShown() const;

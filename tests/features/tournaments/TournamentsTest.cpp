@@ -85,6 +85,8 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     Play(1);
     EXPECT_FALSE(TryTouch("closeButton")) << "it has come for the prize";
     const auto& rating = Window<LeaderboardWindow>("TournamentRatingWindow")->Object();
+    for (const auto* row : rating.GetAllBelow<LeaderboardPlayerInfoControl>())
+        EXPECT_FALSE(row->Object().Get<Engine::Button>()->IsEnabled()) << "nobody's profile opens here";
     EXPECT_FALSE(rating.GetBelow<MetaScreenStatisticsContainer>()->Button()->CanBeUsed()) << "nor to the bank";
     Touch("Claim");
     Touch("Claim");
@@ -262,6 +264,9 @@ TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
     Play(2);
     EXPECT_FALSE(game->ui.FindActiveFrame("PlayTournamentPopup")) << "nobody can join any more";
     EXPECT_TRUE(Rules().Event.IsWaitingForDeactivation());
+    const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("TournamentWidget(Clone)");
+    ASSERT_TRUE(button);
+    EXPECT_FALSE(button->FindDescendant("Badge")->IsActive()) << "prizes wait quietly after the week";
     EXPECT_FALSE(Rules().PlayTournament(Model(2)));
     EXPECT_EQ(Rules().ClaimRewards(-1).size(), 2u) << "all at once";
     Play(1);
