@@ -50,12 +50,13 @@ bool PvpScreens::MayDisturb() const {
     return App().web.IsOnline() && !isNextNear && (isInLevel || IsFreeAtHome(game));
 }
 
-/// Those that were not there when he looked last.
+/// Those that were not there when he looked last, also the one that has decided the duel.
 void PvpScreens::RememberHits() {
-    if (feature.State() != PvpState::ActiveDuel) return;
-    DuelSaveModel& duel = *save.ActivePvp->Duel;
+    if (!save.ActivePvp || !save.ActivePvp->Duel) return;
+    int& known = save.ActivePvp->Duel->OpponentTotalDamage;
     const int score = feature.OpponentScore();
-    if (std::exchange(duel.OpponentTotalDamage, score) >= score) return;
+    if (score <= known) return;
+    known = score;
     wasHit = true;
     feature.Save();
 }
@@ -120,11 +121,8 @@ void PvpScreens::RefreshWidget() {
     shownState = feature.State();
     const auto* before = button.Get();
     if (App().web.IsOnline()) RememberHits();
-    const auto look = feature.IsAnnounced()                  ? Locked
-                      : shownState == PvpState::None         ? Hidden
-                      : shownState == PvpState::DuelFinished ? Claim
-                                                             : Counting;
-    if (!button.Show(look, TimeLeft(false), wasHit || look == Claim ? 1 : 0) || button.Get() == before) return;
+    const auto look = feature.IsAnnounced() ? Locked : shownState == PvpState::None ? Hidden : Counting;
+    if (!button.Show(look, TimeLeft(false), wasHit ? 1 : 0) || button.Get() == before) return;
     isBroken = false; // as the template is
     SetBroken(IsBehind(), true);
 }

@@ -326,6 +326,9 @@ TEST_F(Duels, TheFirstVictoryOpensTheFirstChest) {
     Feature().StartDuel();
     WinLevel(Health());
     const int coins = game->currencies.GetHardCurrency(); // with those of the level
+    Play(0.1);
+    const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("PvpMetaWidget(Clone)");
+    EXPECT_FALSE(button->FindDescendant("Badge")->IsActive()) << "that is for blows";
     Touch("PvpMetaWidget(Clone)");
     Play(1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 100);
