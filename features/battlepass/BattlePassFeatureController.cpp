@@ -484,7 +484,7 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
             const auto answer = [this](bool isBought) {
                 if (isBought) ShowScreen(true);
             };
-            OfferPremium("BattlePassScreen", answer, 0, ShowingQueueType::OutOfQueue); // over the screen
+            OfferPremium("BattlePassScreen", answer);
         };
         isStageReached = false;
         RefreshWidget();

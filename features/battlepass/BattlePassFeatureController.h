@@ -110,14 +110,12 @@ private:
     void Fill(BattlePassScreen& screen);
     void Claim(int level, BattlePassController::Track track);
     /// The player may buy the golden pass, and is told what he gets. Answers whether he has.
-    void OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done, int moves = 0,
-                      ShowingQueueType way = ShowingQueueType::ReplaceServed);
+    void OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done, int moves = 0);
     /// The golden pass of this kind of pass.
     ShopItem Premium(const BattlePassEventConfig& of) const;
     /// Sells it in another window, which learns when the player has bought it.
     void SetupPremiumItem(BattlePassActivatePremiumItem& item, const std::string& text, int moves,
-                          const char* fromScreen, std::function<void()> bought,
-                          ShowingQueueType way = ShowingQueueType::OutOfQueue);
+                          const char* fromScreen, std::function<void()> bought);
     bool IsPremiumForSale() const;
     /// For who buys it when he has none left.
     int FreeMoves() const;

@@ -67,11 +67,8 @@ void BattlePassScreen::OnInitialize() {
     });
 }
 
-/// Whoever leaves has seen all of it, but not who is only offered the golden pass in between.
-void BattlePassScreen::OnHide() {
-    isCovered = Ui().Windows->IsInQueue(Type());
-    isCovered ? StopPresentation() : TrySkip();
-}
+/// Whoever leaves has seen all of it.
+void BattlePassScreen::OnHide() { TrySkip(); }
 
 /// While all passes by for the first time nobody leaves.
 std::function<void()> BattlePassScreen::OnCloseRequestedByBackButton() {
@@ -131,17 +128,13 @@ void BattlePassScreen::PrewarmScreenAsync(UiManager& ui, const std::string& name
     });
 }
 
-/// The offer covers the screen, which begins anew when it is back.
 void BattlePassScreen::Buy() {
     if (OnBuy) OnBuy();
 }
 
 void BattlePassScreen::Touched(const BattlePassRewardView& reward) {
     using enum BattlePassRewardView::State;
-    if (reward.GetState() == Locked && reward.Hint().empty()) { // what comes with the golden pass
-        finishTip(BattlePassTutorialController::PremiumRewardTip);
-        return Buy();
-    }
+    if (reward.GetState() == Locked && reward.Hint().empty()) return Buy(); // what comes with the golden pass
     if (reward.GetState() == Claimed || reward.InChest().empty()) return Say(reward.Hint(), reward.Object());
     const auto sample = App().content.Load<RewardView>("ui/Reward");
     ListRewards(*tooltip, *sample, reward.InChest(), reward.Object());
@@ -274,7 +267,6 @@ Engine::Tween BattlePassScreen::ScrollTo(const Engine::SceneObject& row, float s
 // --- what has happened since the last time
 
 void BattlePassScreen::Present(const BattlePassController& pass, std::function<void()> save) {
-    const bool isBack = std::exchange(isCovered, false);
     finishTip = [&pass, save](int step) {
         pass.Tutorial.OnTutorialStepFinished(step);
         save();
@@ -288,7 +280,7 @@ void BattlePassScreen::Present(const BattlePassController& pass, std::function<v
         bank->Show(pass, pass.Save.BankGold, pass.AllLevelsCompleted());
         ShowProgress(pass);
     };
-    presenting.Start(this, [this, &pass, save, isBack] { return RunPresentation(pass, save, isBack); });
+    presenting.Start(this, [this, &pass, save] { return RunPresentation(pass, save); });
 }
 
 void BattlePassScreen::StopPresentation() {
@@ -308,9 +300,7 @@ void BattlePassScreen::TrySkip() {
     complete();
 }
 
-/// Who comes back to it finds the list where he has left it, unless there is something new.
-Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pass, std::function<void()> save,
-                                                  bool isBack) {
+Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pass, std::function<void()> save) {
     const std::vector<int> chain = pass.GetNotPresentedLevelsChain();
     const bool isNew = !chain.empty(), isAtTheEnd = pass.AllLevelsCompleted();
     const bool isFirstTime = !isAtTheEnd && !std::exchange(pass.Save.FirstTimeRewardsTreeShown, true);
@@ -332,7 +322,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     const int first = isAtTheEnd || isFirstTime ? pass.LevelCount()
                       : isTaught                ? 0
                                                 : shownLevel.value_or(pass.ActualLevel());
-    if (isTaught || isNew || !isBack) list->SetPosition(Engine::Axis::Vertical, ShareOf(RowOf(pass, first)));
+    list->SetPosition(Engine::Axis::Vertical, ShareOf(RowOf(pass, first)));
     if (isFirstTime) co_await PlayPreview(pass);
     inputLocker->SetActive(false);
     co_await ShowTips(pass);
@@ -372,7 +362,6 @@ int BattlePassScreen::SeenProgress(const BattlePassController& pass, int level) 
 /// The bar above the list runs through all levels.
 Engine::Routine BattlePassScreen::PlayGoals(const BattlePassController& pass, std::vector<int> chain) {
     if (chain.empty()) co_return;
-    PlaySound("PassBarFills");
     const float time = std::max(totalFillAnimationTime / static_cast<float>(chain.size()), minAnimationTime);
     for (const int level : chain) {
         const int now = pass.Progress(level), goal = pass.Goal(level);
@@ -472,8 +461,13 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
             co_await Engine::Seconds(0.3);
             co_await Engine::Until([this] { return !Ui().Popups->Served(); }); // he may read the rules
         } else {
+            const auto isOffered = [this] { return Ui().Popups->Served() != nullptr; };
             show("tip.premium", {SpotOf(golden.Object())});
-            co_await Engine::Until([] { return false; }); // his touch leads to the golden pass, and away from here
+            co_await Engine::Until(isOffered);
+            tutorial->Hide();
+            finishTip(step);
+            co_await Engine::Until([&] { return !isOffered(); }); // unless he buys it, and is led away from here
+            break;
         }
         finishTip(step);
     }

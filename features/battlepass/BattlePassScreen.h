@@ -78,7 +78,7 @@ private:
 
     void StopPresentation();
     static int SeenProgress(const BattlePassController& pass, int level);
-    Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save, bool isBack);
+    Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save);
     Engine::Routine PlayPreview(const BattlePassController& pass);
     Engine::Tween ReachGoal(Engine::SceneObject& goal);
     Engine::Routine PlayGoals(const BattlePassController& pass, std::vector<int> chain);
@@ -118,7 +118,6 @@ private:
                 coinsFlySoundKey = "PassCoinsFly";
 
     std::string levelHint, bankHint;  // terms
-    bool isCovered = false;           // and comes back
     std::optional<int> shownLevel;    // while the player is still to see how he has got further
     std::function<void()> hasSeenAll; // none when there is nothing to see any more
     std::function<void(int step)> finishTip;

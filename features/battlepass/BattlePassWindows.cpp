@@ -107,7 +107,7 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
 
 bool BattlePassBuyWindow::CanAccept() {
     if (!knownPrice().empty()) return true;
-    MessageWindow::Open(MessageType::NoInternetConnection);
+    MessageWindow::Open(MessageType::NoInternetConnection, {}, true); // the offer may lie over other windows
     return false;
 }
 
@@ -156,7 +156,6 @@ void BattlePassPremiumActivateWindow::Open(UiManager& ui, const char* name, std:
         fill(*window);
         window->Play();
     };
-    // Over the pass, if he has bought it there, so that nothing else comes in between.
     ui.Windows->Show<BattlePassPremiumActivateWindow>(name, ShowingQueueType::OutOfQueue, show, std::move(done));
 }
 

@@ -105,8 +105,8 @@ public:
         std::function<void(bool isWanted)> answer;
     };
     /// Answers also when there is no such window.
-    static void Open(UiManager& ui, const char* name, ShowingQueueType way, Offer offer) {
-        Ask(ui, name, way, std::move(offer), &BattlePassBuyWindow::Fill);
+    static void Open(FrameManager& layer, const char* name, ShowingQueueType way, Offer offer) {
+        Ask(layer, name, way, std::move(offer), &BattlePassBuyWindow::Fill);
     }
     void Describe(Base::Fields& f) override;
 

@@ -23,8 +23,7 @@ namespace Dodi {
 
 using Engine::App;
 
-void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done, int moves,
-                                               ShowingQueueType way) {
+void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done, int moves) {
     if (!pass) return done(false);
     soldFrom = fromScreen;
     const auto text = [this](const char* term) {
@@ -39,7 +38,6 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
                     .lastText = text("battlepass.lastchance.text"),
                     .moves = moves,
                     .isInLevel = game.states.State() == GameState::Match3,
-                    .way = way,
                     .congratulate =
                         [this](auto told) { // who is in a level plays on, and is told at home
                             if (!pass || game.states.State() != GameState::Design) return told();
@@ -61,8 +59,7 @@ ShopItem BattlePassFeatureController::Premium(const BattlePassEventConfig& of) c
 bool BattlePassFeatureController::IsPremiumForSale() const { return pass && !pass->Save.IsPremiumActive; }
 
 void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, const std::string& text,
-                                                   int moves, const char* fromScreen, std::function<void()> bought,
-                                                   ShowingQueueType way) {
+                                                   int moves, const char* fromScreen, std::function<void()> bought) {
     item.SetData(
         Engine::Translate(pass->Config.NameKey), text, moves,
         [&store = game.shop.store, id = pass->Config.InAppId] { return store.GetPrice(id); }, TimeLeft());
@@ -74,7 +71,7 @@ void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem
                 bought();
                 if (game.states.State() == GameState::Design) ShowScreen(true); // where its locks break
             };
-            OfferPremium(fromScreen, answer, moves, way);
+            OfferPremium(fromScreen, answer, moves);
         })
         .Release();
 }
@@ -83,12 +80,16 @@ void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem
 void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.ActivatePremiumItemPrefab);
     if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
-    const bool isAtHome = game.states.State() == GameState::Design;
+    const auto isAtHome = [this] { return game.states.State() == GameState::Design; };
     const auto bought = [this, isAtHome] {
-        if (!isAtHome) game.ui.Windows->Hide();
+        if (!isAtHome()) game.ui.Windows->Hide();
     };
-    SetupPremiumItem(Engine::Copy(*original, &place), FreeMovesText(), 0, "LivesWindow", bought,
-                     isAtHome ? ShowingQueueType::ReplaceServed : ShowingQueueType::OutOfQueue);
+    auto& item = Engine::Copy(*original, &place);
+    SetupPremiumItem(item, FreeMovesText(), 0, "LivesWindow", bought);
+    const auto leave = [this, isAtHome] {
+        if (isAtHome()) game.ui.HideActiveFrame("LivesWindow");
+    };
+    item.OnActivateButtonPressed.Subscribe(leave).Release();
 }
 
 /// Whoever buys it there, or has just bought it in the bank, goes on playing at once.

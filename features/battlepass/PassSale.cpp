@@ -15,16 +15,17 @@
 
 namespace Dodi {
 
-/// In a level, moves are what he wants; elsewhere he sees what would be his at once.
+/// In a level, moves are what he wants; elsewhere he sees what would be his at once, and behind it what he has come
+/// from.
 static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, std::function<void(bool)> answer) {
     const BattlePassController& pass = *offer.pass();
     const bool isOver = pass.Save.Closed && !offer.isInLevel;
     const bool isLast = isOver || (pass.AllLevelsCompleted() && !offer.isInLevel);
-    BattlePassBuyWindow::Open(game.ui,
+    BattlePassBuyWindow::Open(offer.isInLevel ? *game.ui.Windows : *game.ui.Popups,
                               isOver   ? "BattlePassBuyPremiumLastChance"
                               : isLast ? "BattlePassBuyPremiumRewardsWindow"
                                        : "BattlePassBuyPremiumWindow",
-                              offer.way,
+                              offer.isInLevel ? ShowingQueueType::OutOfQueue : ShowingQueueType::ReplaceServed,
                               {.name = Engine::Translate(pass.Config.NameKey),
                                .text = isLast ? offer.lastText : offer.text,
                                .skin = pass.Config.SkinId,
@@ -53,6 +54,8 @@ static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::funct
     Engine::Log::Message(Base::Format("{0} {1} {2} {3}", name, result.value_or(PurchaseResult::Fail),
                                       game.bank.Activity.FailureReason, product));
     const bool isBought = result == PurchaseResult::Success && offer.pass();
+    if (isBought && !offer.isInLevel) // nothing comes between him and what is his now
+        for (auto* layer : {game.ui.Windows.get(), game.ui.Popups.get()}) layer->HideAll();
     if (isBought) co_await Engine::Ask<>(offer.congratulate);
     done(isBought);
 }

@@ -20,7 +20,6 @@ struct GoldenPassOffer {
     std::string rules = "BattlePassInstructionWindow"; // explains this one
     int moves = 0;                                     // with which he could play on
     bool isInLevel = false;                            // he is told of what helps him there
-    ShowingQueueType way = ShowingQueueType::ReplaceServed;
     /// It is his, and he is told what it brings, if this is the place for it.
     std::function<void(std::function<void()> done)> congratulate;
 };

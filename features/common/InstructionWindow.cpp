@@ -49,8 +49,10 @@ void InstructionWindow::Open(UiManager& ui, const std::string& name, Instruction
 }
 
 void InstructionButton::Created() {
-    click = Object().Get<Engine::Button>()->Clicked.Subscribe(
-        [this] { InstructionWindow::Open(*UiManager::Instance(), Window, {.values = Values}); });
+    click = Object().Get<Engine::Button>()->Clicked.Subscribe([this] {
+        InstructionWindow::Open(*UiManager::Instance(), Window,
+                                {.values = Values, .queueType = ShowingQueueType::OutOfQueue});
+    });
 }
 
 } // namespace Dodi

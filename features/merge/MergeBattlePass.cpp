@@ -21,6 +21,8 @@
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 void MergeBattlePass::ShowScreen(bool isJustBought) {
@@ -45,7 +47,7 @@ void MergeBattlePass::ShowScreen(bool isJustBought) {
             const auto answer = [this](bool isBought) {
                 if (isBought) ShowScreen(true);
             };
-            OfferPremium("MergeBattlePassScreen", answer, ShowingQueueType::OutOfQueue); // over the screen
+            OfferPremium("MergeBattlePassScreen", answer);
         };
         Fill(*screen);
         screen->Present(*event->Pass, [this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
@@ -82,7 +84,7 @@ static std::string OfferIdOf(const EventInstance& event) {
     return Base::Format("{0}_{1}", event.Save.BattlePass.ConfigId, event.Save.BattlePass.InstanceId);
 }
 
-void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bool)> done, ShowingQueueType way) {
+void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bool)> done) {
     const EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) return done(false);
     const EventConfig& config = event->Config;
@@ -99,7 +101,6 @@ void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bo
                     .text = std::move(text),
                     .lastText = Engine::Translate("merge.battlepass.lastchance.text"),
                     .rules = "MergeBattlePassInstructionWindow",
-                    .way = way,
                     .congratulate =
                         [this](auto told) { // else that board is over
                             game.states.State() == GameState::Merge ? ShowCongratulation(told) : told();
@@ -111,7 +112,6 @@ void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bo
 }
 
 void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
-    game.ui.Windows->Hide(); // what he has come from: he goes on to his pass
     const EventConfig& config = feature.CurrentEvent()->Config;
     const int most = config.BattlePassAdditionalMaxEnergy, now = config.BattlePassAdditionalEnergy;
     BattlePassPremiumActivateWindow::Open(
@@ -173,6 +173,12 @@ void MergeBattlePass::CheckLevelUp() {
     if (!isTelling && IsLevelUp()) telling.Start([this] { return TellOfNewLevel(); });
 }
 
+/// Energy comes first, then what else the board is played with.
+static int OrderOf(const RewardInfo& reward) {
+    const bool isCurrency = reward.Type == "MergeCurrency", isEnergy = reward.Subtype == "MergeEnergy";
+    return isCurrency && isEnergy ? 0 : isCurrency || isEnergy ? 1 : 2;
+}
+
 Engine::Routine MergeBattlePass::TellOfNewLevel() {
     isTelling = true;
     EventInstance* const event = feature.CurrentEvent();
@@ -180,6 +186,7 @@ Engine::Routine MergeBattlePass::TellOfNewLevel() {
     std::vector<RewardInfo> rewards;
     for (int passed = std::exchange(event->Save.LastReceivedLevelUpReward, level); passed < level; ++passed)
         AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
+    std::ranges::stable_sort(rewards, {}, OrderOf);
     game.ui.Windows->Hide(); // whatever he is looking at
     game.ui.Popups->Hide();
     feature.Pay(rewards, "LevelUp");

@@ -237,7 +237,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
         const auto show = [this](bool isBought) {
             if (isBought && Board()) feature.Pass().ShowScreen(true);
         };
-        feature.Pass().OfferPremium("", show, ShowingQueueType::OutOfQueue); // over what he has come from
+        feature.Pass().OfferPremium("", show);
     });
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
     events += shown.OnBankRequest.Subscribe([this] {

@@ -22,7 +22,8 @@ public:
     };
     /// Answers also when there is no such window.
     static void Open(UiManager& ui, Content content) {
-        Ask(ui, "MergeStartWindow", ShowingQueueType::ReplaceServed, std::move(content), &MergeStartWindow::Fill);
+        Ask(*ui.Windows, "MergeStartWindow", ShowingQueueType::ReplaceServed, std::move(content),
+            &MergeStartWindow::Fill);
     }
     void Describe(Base::Fields& f) override;
 

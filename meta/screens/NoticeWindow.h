@@ -32,7 +32,7 @@ public:
     /// Answers also when there is no such window.
     static void Open(UiManager& ui, const std::string& name, Notice notice,
                      ShowingQueueType way = ShowingQueueType::ReplaceServed) {
-        Ask(ui, name, way, std::move(notice), &NoticeWindow::Fill);
+        Ask(*ui.Windows, name, way, std::move(notice), &NoticeWindow::Fill);
     }
     void Describe(Base::Fields& f) override;
 

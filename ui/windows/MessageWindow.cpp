@@ -67,7 +67,7 @@ void MessageWindow::SetWindowData(MessageType messageType) {
     resultIconShadow->Object().SetActive(data.resultIconShadow != nullptr);
 }
 
-void MessageWindow::Open(MessageType messageType, std::function<void()> onClosed) {
+void MessageWindow::Open(MessageType messageType, std::function<void()> onClosed, bool isAbovePopups) {
     UiManager* ui = UiManager::Instance();
     if (!ui) return onClosed ? onClosed() : void();
     const auto fill = [=](MessageWindow* window) {
@@ -75,7 +75,8 @@ void MessageWindow::Open(MessageType messageType, std::function<void()> onClosed
         window->SetWindowData(messageType);
         window->OnContinuePressed = window->OnClosePressed = [=] { ui->HideActiveFrame(*window); };
     };
-    ui->Windows->Show<MessageWindow>("MessageWindow", ShowingQueueType::OutOfQueue, fill, std::move(onClosed));
+    FrameManager& layer = isAbovePopups ? *ui->Popups : *ui->Windows;
+    layer.Show<MessageWindow>("MessageWindow", ShowingQueueType::OutOfQueue, fill, std::move(onClosed));
 }
 
 std::function<void()> MessageWindow::OnCloseRequestedByBackButton() {

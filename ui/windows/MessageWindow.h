@@ -47,8 +47,9 @@ public:
 
     virtual void SetWindowData(MessageType messageType);
 
-    /// Shows one over everything else; it goes with the player's answer, and then `onClosed` is called.
-    static void Open(MessageType messageType, std::function<void()> onClosed = {});
+    /// Shows one over all windows, and over popups if somebody asks from one; it goes with the player's answer, and
+    /// then `onClosed` is called.
+    static void Open(MessageType messageType, std::function<void()> onClosed = {}, bool isAbovePopups = false);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;

@@ -15,7 +15,7 @@ protected:
     /// Shows the question. Its `answer` is told once, when the window has gone for good, whatever has closed it, or
     /// when there is no such window.
     template <class Window, class Question>
-    static void Ask(UiManager& ui, const std::string& name, ShowingQueueType way, Question question,
+    static void Ask(FrameManager& layer, const std::string& name, ShowingQueueType way, Question question,
                     void (Window::*fill)(const Question&)) {
         const auto isAccepted = std::make_shared<bool>(false);
         const auto tell = [answer = question.answer, isAccepted] { answer(*isAccepted); };
@@ -24,7 +24,7 @@ protected:
             (window->*fill)(question);
             window->Wait(isAccepted);
         };
-        ui.Windows->Show<Window>(name, way, show, tell);
+        layer.Show<Window>(name, way, show, tell);
     }
 
     void OnInitialize() override;

@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/window/Screen.h"
@@ -15,6 +16,7 @@
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
+#include "features/common/InstructionWindow.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -196,6 +198,8 @@ struct BattlePassAtHome : GameWithFeatures {
         app.scenes.routines.Start([place] { return Engine::Hand::Tap(*place); });
         Play(1);
     }
+    /// What lies over its screen, which has a cross of its own.
+    void PutOfferAway() { Tap(*game->ui.Popups->Served()->Object().FindDescendant("closeButton")); }
     /// Goes through what is shown at home, and buys nothing.
     void DeclineAll() {
         for (int step = 0; step < 60 && game->CurrentHome->IsRewardsChainShowing(); ++step) {
@@ -302,7 +306,8 @@ TEST_F(BattlePassAtHome, ItsMessagesAreAboutPurchases) {
     EXPECT_FALSE(part("Cancelled").IsActive());
 }
 
-TEST_F(BattlePassAtHome, TheListStaysWhereItWasWhenAnOfferIsPutAway) {
+/// Also when he reads the rules there.
+TEST_F(BattlePassAtHome, TheOfferLiesOverItsScreen) {
     Passes()[0].FirstTimeRewardsTreeShown = true;
     Passes()[0].LastCompletedTutorialStep = 100;
     BattlePassScreen* screen = OpenScreen();
@@ -312,10 +317,19 @@ TEST_F(BattlePassAtHome, TheListStaysWhereItWasWhenAnOfferIsPutAway) {
     list.SetPosition(Engine::Axis::Vertical, 0.4f);
     screen->OnBuy();
     Play(1);
-    ASSERT_FALSE(Window<BattlePassScreen>("BattlePassScreen"));
-    Touch("closeButton");
-    Play(2);
-    ASSERT_TRUE(Window<BattlePassScreen>("BattlePassScreen"));
+    const auto* offer = game->ui.FindActiveFrame("BattlePassBuyPremiumWindow");
+    ASSERT_TRUE(offer);
+    EXPECT_TRUE(screen->IsActive());
+    offer->Object().GetBelow<InstructionButton>()->Object().Get<Engine::Button>()->Clicked.Raise();
+    Play(4);
+    const auto* rules = game->ui.FindActiveFrame("BattlePassInstructionWindow");
+    ASSERT_TRUE(rules);
+    game->ui.HideActiveFrame(*rules);
+    Play(1);
+    ASSERT_TRUE(offer->IsActive()) << "it is back when he has read them";
+    PutOfferAway();
+    EXPECT_FALSE(offer->IsActive());
+    ASSERT_TRUE(screen->IsActive());
     EXPECT_NEAR(list.Position(Engine::Axis::Vertical), 0.4f, 0.02f);
 }
 
@@ -403,8 +417,7 @@ TEST_F(BattlePassAtHome, WhoLeavesWhileHeIsShownWhatHeHasWonHasSeenIt) {
     screen->OnBuy();
     Play(1);
     EXPECT_EQ(level.LastPresentedProgress, 0);
-    Touch("closeButton");
-    Play(0.5);
+    PutOfferAway();
     ASSERT_TRUE(screen->IsActive());
     Tap(*screen->Object().FindDescendant("closeButton"));
     EXPECT_FALSE(screen->IsActive());
@@ -475,6 +488,9 @@ TEST_F(BattlePassAtHome, ItsTipsFollowEachOther) {
     Play(1);
     EXPECT_EQ(step, 1);
     Tap(*screen->Object().FindDescendant("Bar"));
+    EXPECT_EQ(step, 1) << "until he has read the rules";
+    game->ui.HideActiveFrame("BattlePassInstructionWindow");
+    Play(1);
     EXPECT_EQ(step, 2);
     Tap(*screen->Object().FindDescendant("closeButton"));
     ASSERT_FALSE(screen->IsActive());
@@ -483,8 +499,7 @@ TEST_F(BattlePassAtHome, ItsTipsFollowEachOther) {
     Tap(first->premiumReward->Object());
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
     EXPECT_EQ(step, 100);
-    Touch("closeButton");
-    Play(1);
+    PutOfferAway();
     EXPECT_TRUE(screen->IsActive());
 }
 

@@ -367,7 +367,7 @@ TEST_F(MergeEvent, ItsButtonStaysUntilHeIsPaid) {
               Engine::Translate("merge.widget.completed"));
     Touch("MergeWidget(Clone)");
     Play(1);
-    EXPECT_TRUE(game->ui.Windows->Served()) << "he is paid";
+    EXPECT_TRUE(game->ui.Popups->Served()) << "it sells its pass once more, and pays him";
     EXPECT_FALSE(button()->IsLive());
 }
 
