@@ -91,14 +91,14 @@ struct BigBankBundle {
     std::string bundleLocalizationKey, Tier;
     int seasonPassLevel = 0; // from which it may be offered
     std::vector<int> segments;
-    OfferId lastOfferId = OfferId::None; // for other games that read the same bundles
+    OfferId lastOfferId = OfferId::None; // for other games that read the same bundles; saves may be older than it is
 
     void Describe(Base::Fields& f) {
         f("id", id, {.required = true})("objectBundleItems", objectBundleItems, {.required = true})(
             "energyCount", energyCount, {.required = true})("hardCurrencyCount", hardCurrencyCount, {.required = true})(
             "bundleLocalizationKey", bundleLocalizationKey, {.was = "bundleNameKey", .required = true})(
             "Tier", Tier, {.required = true})("seasonPassLevel", seasonPassLevel, {.required = true})(
-            "segments", segments, {.required = true})("lastOfferId", lastOfferId, {.required = true});
+            "segments", segments, {.required = true})("lastOfferId", lastOfferId);
     }
 };
 

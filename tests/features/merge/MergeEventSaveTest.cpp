@@ -135,4 +135,16 @@ TEST(MergeEventSave, HandsOnWhatOthersKeepInIt) {
     EXPECT_TRUE(again.IsStartEventSent);
 }
 
+/// Bundles had fewer fields once, and the player has paid for one.
+TEST(MergeEventSave, OldOnesKnowWhatWasPaid) {
+    MergeEventSave save;
+    ASSERT_TRUE(Engine::FromJsonText(
+        R"({"PendingData": {"IsBigBundle": true, "Id": "a", "GroupId": "a", "Bundle": {"id": "a", "objectBundleItems": [],
+            "energyCount": 40, "hardCurrencyCount": 7, "bundleLocalizationKey": "b", "Tier": "1", "seasonPassLevel": 0,
+            "segments": []}}})",
+        save));
+    ASSERT_TRUE(save.PendingData && save.PendingData->Bundle);
+    EXPECT_EQ(save.PendingData->Bundle->energyCount, 40);
+}
+
 } // namespace
