@@ -204,8 +204,8 @@ protected:
     ~IBottomContentHandler() = default;
 };
 
-/// Takes the player to another place for his levels.
-class IMatch3BackgroundProvider {
+/// Takes the player to another place for his levels. The highest priority decides.
+class IMatch3BackgroundProvider : public IPrioritized {
 public:
     /// The address of a sprite; empty for the usual place.
     virtual std::string Match3Background() const = 0;

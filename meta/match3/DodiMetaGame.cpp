@@ -160,7 +160,7 @@ DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     const auto* special = Match3SpecialBackgroundsConfig::Instance();
     const bool isBank = FindLevelType() == Puzzle::Match3::LevelType::Bank;
     if (isBank && special && !special->BankBackground.empty()) return LoadIcon(special->BankBackground);
-    for (const auto* feature : game.features.GetActiveFeatures<IMatch3BackgroundProvider>())
+    for (const auto* feature : ByPriority<IMatch3BackgroundProvider>(game.features))
         if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
     const auto* ofRooms = Match3BackgroundsConfigDataCollection::Instance();
     return ofRooms ? LoadIcon(ofRooms->BackgroundOf(static_cast<RoomType>(CurrentRoomType))) : nullptr;
