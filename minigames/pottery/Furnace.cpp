@@ -27,22 +27,20 @@ static void ShowKiln(MinigameController& workshop, bool value) {
 Furnace::Furnace(MinigameController& workshop, const FurnaceSettings& settings)
     : workshop(&workshop), settings(settings), flames(workshop.fire ? workshop.fire->rate : 0) {
     ShowKiln(workshop, true);
+    if (workshop.fire) workshop.fire->Play();
     workshop.AllowUserRotation = workshop.IsRotorActive = false;
 }
 
 Furnace::~Furnace() {
     if (!workshop) return; // all of it goes
-    SetBurning(false);
     ShowKiln(*workshop, false);
-    if (workshop->fire) workshop->fire->rate = flames;
+    if (workshop->fire) {
+        workshop->fire->Stop();
+        workshop->fire->rate = flames;
+    }
     if (workshop->pot) workshop->pot->SetGlow(Base::Color::Clear);
     if (workshop->wheel) workshop->wheel->OwnMaterial().SetColor("_EmissionColor", Base::Color::Clear);
     workshop->IsRotorActive = true;
-}
-
-void Furnace::SetBurning(bool value) {
-    if (std::exchange(isBurning, value) == value || !workshop->fire) return;
-    value ? workshop->fire->Play() : workshop->fire->Stop();
 }
 
 void Furnace::Update(float seconds) {

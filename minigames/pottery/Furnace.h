@@ -35,14 +35,12 @@ public:
 
     /// Once a frame.
     void Update(float seconds);
-    void SetBurning(bool value);
 
 private:
     Engine::Ref<MinigameController> workshop;
     const FurnaceSettings& settings;
     float flames; // as usual
     float burnsFor = 0;
-    bool isBurning = false;
 };
 
 } // namespace QuonMinigames::Potter

@@ -292,6 +292,12 @@ float FullHeight(const Pot& pot, const std::vector<PotterDecorAsset>& decors) {
     return tallest;
 }
 
+float FullHeight(const std::vector<PotterLampAsset>& lamps) {
+    float tallest = 0;
+    for (const PotterLampAsset& lamp : lamps) tallest = std::max(tallest, lamp.lampPosOffset.y + lamp.shade.height);
+    return tallest;
+}
+
 DecorPose PoseOf(const Engine::SceneObject& decor) {
     DecorPose pose;
     for (const auto* item : decor.GetAllBelow<SwingingDecor>(Engine::Inactive::Too))

@@ -154,6 +154,7 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
 void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);
 /// How far the tallest item of all of them stands out of this piece.
 float FullHeight(const Pot& pot, const std::vector<PotterDecorAsset>& decors);
+float FullHeight(const std::vector<PotterLampAsset>& lamps);
 DecorPose PoseOf(const Engine::SceneObject& decor);
 /// It stands so from now on, and does not swing until it leaps again.
 void RestorePose(Engine::SceneObject& decor, const DecorPose& pose);

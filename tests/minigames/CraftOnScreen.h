@@ -108,6 +108,10 @@ struct CraftOnScreen : testing::Test {
         app.input.ReleaseMouse();
         Frame();
     }
+    /// Also where no button leads there.
+    void GoBack() const {
+        minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click});
+    }
     void Choose(std::size_t index) { Click(minigame->Panel().Group(1).Button(index)); }
 
     static std::string Folder() {

@@ -21,10 +21,6 @@ struct PotteryOnScreen : CraftOnScreen {
         Play(0.4);
         Click(*minigame->Panel().buttonApply);
     }
-    /// No button of these steps leads there.
-    void GoBack() const {
-        minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click});
-    }
     /// As a patient player does it: up to the height first, then the wall from below to above, as often as it takes.
     void ShapeAsWanted() {
         const Contour& wanted = Controller().Environment().Sculpting.Contour;

@@ -255,6 +255,12 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     EXPECT_GT(handle.x - Controller().camera->WorldToScreen(chisel.Tip()).x, 15) << "it is held by its handle";
     app.input.ReleaseMouse();
     Play(1);
+    app.input.MoveMouse(Controller().camera->WorldToScreen({0, 0.2f, 0}).XY());
+    app.input.PressMouse();
+    Play(0.5);
+    EXPECT_GT(chisel.Tip().y, 0.6f) << "it never gets below the wood";
+    app.input.ReleaseMouse();
+    Play(0.5);
     const Base::Vector2 left = Controller().camera->WorldToScreen({-0.3f, 0.95f, 0}).XY();
     const Base::Vector2 right = Controller().camera->WorldToScreen({0.2f, 0.72f, 0}).XY();
     Drag({left, right}, 2);
@@ -407,10 +413,14 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     Play(1);
     Click(*minigame->Panel().buttonApply);
     Await("Decoration");
-    Play(0.5);
+    Play(1.2);
+    EXPECT_FALSE(minigame->Panel().buttonClose->IsShown()) << "there are only the lamps";
+    const Base::Vector3 camera = Controller().camera->Object().LocalPosition();
+    Look("room for a lamp");
     Choose(0);
     Play(1);
     Look("lamp");
+    EXPECT_EQ(Controller().camera->Object().LocalPosition(), camera);
     Choose(1);
     Play(1);
     EXPECT_NEAR(Controller().piece->Placed().lamp->LocalScale().y, 0.83f, 0.08f) << "it comes as designers want it";
@@ -453,7 +463,11 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
     GoBack();
     Await("Decoration");
     Play(0.5);
-    Click(*minigame->Panel().buttonApply); // the lid is on the jar
+    EXPECT_TRUE(Controller().piece->Placed().lamp);
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "he is asked anew";
+    Choose(1);
+    Play(0.5);
+    Click(*minigame->Panel().buttonApply);
     Await("PropsDecoration");
     Play(0.5);
     for (std::size_t jewel = 0; jewel < 5; ++jewel) {
@@ -677,6 +691,7 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     OpenWindow();
     Enter("Glass");
     Look("gob");
+    EXPECT_TRUE(Controller().fire->IsEmitting()) << "the furnace burns before anybody touches it";
     app.input.MoveMouse(PointAt(0, 0.5f));
     app.input.PressMouse();
     Play(1.5);
@@ -686,9 +701,9 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     EXPECT_EQ(effects.size(), 2u);
     EXPECT_TRUE(std::ranges::all_of(effects, areNeeded)) << "the air trembles, and the glass shines";
     EXPECT_TRUE(app.haptics.IsEndless());
-    for (int i = 0; i < 300 && Controller().fire->IsEmitting(); ++i) Frame();
-    EXPECT_EQ(State(), "GlassHeating") << "the fire ends with the heat";
-    EXPECT_FALSE(app.haptics.IsEndless());
+    for (int i = 0; i < 300 && app.haptics.IsEndless(); ++i) Frame();
+    EXPECT_EQ(State(), "GlassHeating");
+    EXPECT_TRUE(Controller().fire->IsEmitting());
     while (State() != "GlassBlowing") Frame();
     Await("GlassBlowing");
     Play(0.1);

@@ -8,7 +8,6 @@ namespace QuonMinigames::Potter {
 void FiringGameplayState::OnEntered() {
     ThePiece().ShowSurface();
     kiln.emplace(Controller(), Controller().Config().furnace);
-    kiln->SetBurning(true);
 }
 
 void FiringGameplayState::UpdateSelf() {

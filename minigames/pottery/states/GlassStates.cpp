@@ -84,14 +84,13 @@ void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::TouchUp: isHeating = false; break;
     default: return;
     }
-    SetBurning(isHeating || wasSkipped);
+    LetHeatingBeFelt(isHeating || wasSkipped);
 }
 
-void GlassHeatingGameplayState::SetBurning(bool value) {
-    if (std::exchange(isBurning, value) == value) return;
+void GlassHeatingGameplayState::LetHeatingBeFelt(bool value) {
+    if (std::exchange(isFelt, value) == value) return;
     Dodi::SetPermanentVibration(value);
     TheMinigame().Services().Stop(sound);
-    furnace->SetBurning(value);
     if (value) sound = TheMinigame().Services().Play(Environment().GlassBlowing.heatingSoundKey, true);
 }
 
@@ -113,13 +112,13 @@ void GlassHeatingGameplayState::UpdateSelf() {
         shape.SetRadius(row, Base::Mix(coldRadiuses[std::size_t(row)], hotRadiuses[std::size_t(row)], share));
     if (isHot || share < 1 || CurrentStage() != Stage::Working) return;
     isHot = true;
-    SetBurning(false);
+    LetHeatingBeFelt(false);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Engine::CallAfter(settings.closeDelay, *this, [this] { Controller().EnterNextState(); });
 }
 
 void GlassHeatingGameplayState::OnClose() {
-    SetBurning(false);
+    LetHeatingBeFelt(false);
     furnace.reset();
 }
 
@@ -177,10 +176,10 @@ void GlassBlowingGameplayState::EndShaping() {
 }
 
 void GlassBlowingGameplayState::Melt(float seconds) {
-    const Base::Vector3 foot = ThePot().Object().Position(), finger = PlaceOf(*flame);
-    const float side = finger.x < foot.x ? -1 : 1, angle = side < 0 ? 165 : -75; // its handle is below the flame
-    const Base::Vector3 tip = Controller().torch->TipFor(finger, angle) - foot;
-    const float reach = std::max(side * tip.x, 0.0f);
+    constexpr float angle = -75; // its handle is below the flame
+    const Base::Vector3 foot = ThePot().Object().Position();
+    const Base::Vector3 tip = Controller().torch->TipFor(PlaceOf(*flame), angle) - foot;
+    const float reach = std::max(tip.x, 0.0f); // from the right
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);
     const MinigameGameplaySettings& settings = Controller().Settings();
@@ -200,8 +199,7 @@ void GlassBlowingGameplayState::Melt(float seconds) {
     // The flame stays outside of the glass.
     float y = tip.y, radius = 0;
     shape.GetRadiusForY(y, radius);
-    const Base::Vector3 place =
-        foot + Base::Vector3(side * (std::max(reach, radius) + settings.potWallWidth), y, -0.1f);
+    const Base::Vector3 place = foot + Base::Vector3(std::max(reach, radius) + settings.potWallWidth, y, -0.1f);
     Controller().torch->Use(place, angle);
     if (Controller().burner) Controller().burner->Object().SetPosition(Controller().torch->Tip());
 }

@@ -15,13 +15,13 @@ protected:
     void OnClose() override;
 
 private:
-    /// As it is seen, heard and felt.
-    void SetBurning(bool value);
+    /// And be heard.
+    void LetHeatingBeFelt(bool value);
 
     std::vector<float> coldRadiuses, hotRadiuses;
     std::optional<Furnace> furnace;
     float heated = 0, pressed = 0; // seconds, and what the patient finger adds
-    bool isHeating = false, wasSkipped = false, isHot = false, isBurning = false;
+    bool isHeating = false, wasSkipped = false, isHot = false, isFelt = false;
     Modules::Sound::SoundHandle sound;
 };
 

@@ -127,13 +127,10 @@ void DecorationGameplayState::OnEntered() {
     std::vector<PotterLampAsset> lamps = Environment().Ornaments.FinalLamps;
     for (auto& lamp : lamps) lamp.icon = lamp.GetIcon(ThePiece().Glaze());
     Panel().Group(1).SetContent(lamps);
-    Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
-    if (const auto worn = ThePiece().Worn().plafondID) { // he has come back
-        Panel().Group(1).SetSelection(*worn);
-        Panel().ShowApply(true);
-    }
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().ShowRoomAbove(FullHeight(lamps));
     const int preset = Environment().LampFor(ThePiece().Glaze());
-    if (preset < 0) return;
+    if (preset < 0) return Panel().ShowGroup(1, true);
     if (MountPlafond(preset)) {
         const PotterLampAsset& lamp = *ThePiece().Lamp();
         ShineOn(ThePot(), *ThePiece().Placed().lamp, lamp, lamp.decorationStateLightRange);
@@ -143,7 +140,6 @@ void DecorationGameplayState::OnEntered() {
     settings.startingDelay = 0;
     Panel().Fade(0);
     Panel().ShowHint("");
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().EnterNextState();
 }
 
@@ -157,7 +153,6 @@ void DecorationGameplayState::InitPlafond(int index) {
     if (!MountPlafond(index)) return;
     const PotterLampAsset* asset = ThePiece().Lamp();
     Controller().Applied(asset->id);
-    Controller().ShowWholePiece();
     constexpr float untilLight = 0.5f;
     LetLampCome(*ThePiece().Placed().lamp, *asset);
     const auto& config = Controller().Config();

@@ -58,7 +58,7 @@ void SegmentState::Touch(Base::Vector2 point) {
     if (!hit && IsHeldBeside() && std::exchange(last, None) != None) OnSegment(None);
     if (!hit) return OnBeside();
     const int band = BandAt(hit->height / ThePot().Shape().Height());
-    if (band == last) return;
+    if (band == last && !HeedsEachMove()) return;
     last = band;
     OnSegment(band);
 }
@@ -137,8 +137,7 @@ void ColouringGameplayState::OnSegment(int band) {
         OperateSelection(false, false); // went on before it was held long enough
     if (paintsAll && selected != None) Commit(selected);
     Draw(selected, false);
-    if (paintsAll && band != None) Commit(band);
-    Draw(band, !paintsAll);
+    if (band != selected) Draw(band, !paintsAll);
     selected = band;
 }
 
@@ -157,10 +156,7 @@ void ColouringGameplayState::RevertProgress() {
 void ColouringGameplayState::UpdateSelf() {
     if (!isTrying || selected == None) return;
     held += Engine::App().clock.Delta();
-    if (held < Environment().Colouring->SelectionTime) return;
-    OperateSelection(true, false);
-    Commit(selected);
-    Draw(selected, false);
+    if (held >= Environment().Colouring->SelectionTime) OperateSelection(true, false);
 }
 
 // --- stencils

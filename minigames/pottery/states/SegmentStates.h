@@ -24,6 +24,8 @@ protected:
     virtual int WantedSegments() const = 0;
     /// The finger is on another band; None: on no band any more.
     virtual void OnSegment(int band) = 0;
+    /// It does something there with each move, and not only on the next band.
+    virtual bool HeedsEachMove() const { return false; }
     /// It has left the piece, and may come back.
     virtual void OnBeside() {}
     /// It has left this band, for good.
@@ -69,6 +71,7 @@ protected:
     void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Colouring->ColouringAssets); }
     int WantedSegments() const override;
     void OnSegment(int band) override;
+    bool HeedsEachMove() const override { return paintsAll; }
     void OnBeside() override { OperateSelection(false, false); }
     void OnRelease(int band) override;
 

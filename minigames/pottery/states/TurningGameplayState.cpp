@@ -96,17 +96,15 @@ void TurningGameplayState::SetCutting(bool value, bool isFresh) {
 void TurningGameplayState::LeadChisel() {
     const Engine::SceneObject& piece = ThePot().Object();
     HandTool& chisel = *Controller().chisel;
-    const Vector3 hand = PlaceOf(*finger);
-    const float side = hand.y < piece.Position().y ? -1 : 1, angle = side < 0 ? -90 : 0;
-    const Vector3 tip = chisel.TipFor(hand, angle);
+    const Vector3 tip = chisel.TipFor(PlaceOf(*finger), 0);
     const float y = piece.WorldToLocal(tip).y;
     const Vector3 axis = piece.LocalToWorld({0, y, 0});
-    // The wood that is to stay holds it back.
+    // The wood that is to stay holds it back, so it never gets below the axis.
     const auto wanted = LeastRadiuses();
     float widest = 0;
     for (int row = 1; row <= ThePot().Shape().Rows(); ++row)
         if (chisel.EdgeAt(ThePot().Shape().HeightOfRow(row) - y)) widest = std::max(widest, wanted[std::size_t(row)]);
-    chisel.Use(axis + Vector3(0, side * std::max(side * (tip.y - axis.y), widest), 0) + BeforePiece, angle);
+    chisel.Use(axis + Vector3(0, std::max(tip.y - axis.y, widest), 0) + BeforePiece);
 }
 
 void TurningGameplayState::Cut(float height, float depth, float seconds) {
