@@ -20,7 +20,6 @@
 using namespace QuonMinigames;
 using Base::Vector2;
 using Base::Vector3;
-using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
@@ -292,8 +291,15 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     Await("stencil_attach");
     Play(0.7);
     Look("fern");
+    const auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
+    Click(minigame->Panel().Group(2).Button(1));
+    Play(0.3);
     Click(minigame->Panel().Group(2).Button(2));
-    Play(0.7);
+    Look("leaves");
+    EXPECT_FALSE(canvas.Stencil) << "the next one comes when that is off";
+    Play(1);
+    EXPECT_TRUE(canvas.Stencil);
+    Look("another");
     Click(*minigame->Panel().buttonApply);
     Await("background");
     Touch(PointAt(4, 9));
@@ -321,7 +327,6 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
 TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     OpenWindow();
     Enter("Pendulum", "Night", {.DisableTapToContinue = false});
-    const auto goBack = [this] { minigame->Panel().OnEvent.Raise({.EventType = Type::ButtonRevert_Click}); };
     const auto apply = [this] {
         Play(0.5);
         Click(*minigame->Panel().buttonApply);
@@ -329,12 +334,12 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     const auto& work = *Controller().Data.CanvasAsset;
     auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
     Await("stencil_attach");
-    goBack();
+    GoBack();
     Play(0.1);
     EXPECT_TRUE(canvas.Stencil) << "there is nothing before it";
     apply();
     Await("background");
-    goBack();
+    GoBack();
     Await("stencil_attach");
     Play(0.7);
     apply();
@@ -366,7 +371,7 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     EXPECT_GT((work.Object().Position() - onTheFloor).Length(), 10);
     EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 0);
 
-    goBack();
+    GoBack();
     Play(0.1);
     EXPECT_TRUE(minigame->Panel().IsCovered());
     Await("silhouette");
@@ -375,7 +380,7 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     EXPECT_EQ(minigame->Panel().Group(2).Selection(), 1);
     EXPECT_EQ(work.Object().Position(), Vector3::Zero) << "it lies on the floor again";
     EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 1);
-    goBack();
+    GoBack();
     Await("swing");
     Play(0.7);
     Look("stencil again");
@@ -402,7 +407,7 @@ TEST_F(PaintingOnScreen, TheBackgroundMayBeLeftOut) {
     Enter("Pendulum", "Sunset");
     Await("swing");
     EXPECT_EQ(Controller().Data.Images.size(), 1u);
-    minigame->Panel().OnEvent.Raise({.EventType = Type::ButtonRevert_Click});
+    GoBack();
     Play(0.5);
     EXPECT_EQ(State(), "swing") << "there is nothing to go back to";
 }
@@ -736,7 +741,7 @@ TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
     Await("final");
     const float painted = Painted();
     Play(1);
-    minigame->Panel().OnEvent.Raise({.EventType = Type::ButtonRevert_Click});
+    GoBack();
     Await("drag rope");
     Look("again");
     EXPECT_NEAR(Painted(), painted, 0.01f) << "it goes on soaking in";

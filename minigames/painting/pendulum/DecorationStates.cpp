@@ -97,22 +97,33 @@ void StencilAttachState::OnEntered() {
     finished = config.PresetIndex >= 0 && PassBack();
     if (finished) return;
     Panel().Group(2).SetContent(config.masks);
-    const float seconds = SelectMask(std::max(config.PresetIndex, 0));
+    selected = std::max(config.PresetIndex, 0);
+    Panel().Group(2).SetSelection(selected);
+    const float seconds = LayStencils();
     if (config.PresetIndex >= 0) Engine::CallAfter(seconds, *this, [this] { FinishState(); });
 }
 
 void StencilAttachState::OnWorking() {
-    if (Config<StencilAttachStateConfig>().PresetIndex >= 0) return;
-    Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
-    Panel().ShowApply(true, true);
+    if (Config<StencilAttachStateConfig>().PresetIndex < 0) Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
 }
 
-void StencilAttachState::TakeBack() { FreeCanvases(TheCanvasAsset()); }
+void StencilAttachState::TakeBack() {
+    changing.Stop();
+    FreeCanvases(TheCanvasAsset());
+}
 
-float StencilAttachState::SelectMask(int index) {
-    float seconds = 0;
+void StencilAttachState::SelectMask(int index) {
     selected = index;
     Panel().Group(2).SetSelection(index);
+    if (changing.IsRunning()) return;
+    changing.Start(this, [this]() -> Engine::Routine {
+        co_await Engine::Seconds(FreeCanvases(TheCanvasAsset()));
+        LayStencils();
+    });
+}
+
+float StencilAttachState::LayStencils() {
+    float seconds = 0;
     const auto& canvases = TheCanvasAsset().Canvases();
     for (std::size_t i = 0; i < canvases.size(); ++i)
         if (const StencilAsset* mask = MaskFor(i)) seconds = std::max(seconds, LayStencil(*canvases[i], *mask));
@@ -134,6 +145,8 @@ void StencilAttachState::OnUIEvent(const MainPanelEvent& event) {
 
 void StencilAttachState::FinishState() {
     if (std::exchange(finished, true)) return;
+    if (changing.IsRunning()) LayStencils(); // he does not wait for it
+    changing.Stop();
     auto& lying = Data().Stencils.emplace_back();
     for (auto& canvas : TheCanvasAsset().Canvases()) {
         lying.push_back(MaskFor(lying.size()));
@@ -220,7 +233,6 @@ void SilhouetteState::SelectSilhouette(int index) {
                                print);
         if (appearance) Engine::Copy(*appearance, &canvas->Object()).Object().DestroyAfter(1);
     }
-    TheMinigame().Services().Play("minigames/Select");
 }
 
 void SilhouetteState::OnUIEvent(const MainPanelEvent& event) {

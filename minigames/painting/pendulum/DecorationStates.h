@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/OwnRoutine.h"
 #include "minigames/painting/PaintingController.h"
 
 namespace QuonMinigames::Pendulum {
@@ -47,14 +48,17 @@ protected:
 
 private:
     void TakeBack() override;
+    /// The one that lies there goes first. What is chosen meanwhile comes in its place.
+    void SelectMask(int index);
     /// Answers how many seconds it takes.
-    float SelectMask(int index);
+    float LayStencils();
     /// None: it stays free.
     const StencilAsset* MaskFor(std::size_t canvas) const;
     void FinishState();
 
-    int selected = -1;
+    int selected = 0;
     bool finished = false;
+    Engine::OwnRoutine changing;
 };
 
 class StencilDetachStateConfig final : public PaintingMinigames::GameStateConfig {

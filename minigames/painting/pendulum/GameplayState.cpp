@@ -135,8 +135,7 @@ void GameplayState::Teach(float seconds) {
     if (!tutorial || !tutorial->IsActive()) return;
     tutorial->CompleteStage("DrawWithBlots");
     tutorial->CompleteStage("PulsingNext");
-    tutorial->Start("PushBucket");
-    LetHintPointAt(pendulum->CurrentBucket().Object().Position());
+    if (tutorial->Start("PushBucket")) LetHintPointAt(pendulum->CurrentBucket().Object().Position());
     if (tutorial->Start("StopBucket")) Demonstrate(); // there has to be something to stop
     Panel().buttonBack->SetPulsating(tutorial->IsStageActive("StopBucket"));
     if (!tutorial->IsStageActive("PushBucket")) tutorial->Start("PulsingFinish"); // else he is being reminded

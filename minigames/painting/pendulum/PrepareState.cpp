@@ -9,7 +9,6 @@
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace QuonMinigames::Pendulum {
 
@@ -126,8 +125,7 @@ void PrepareState::Teach(float seconds) {
     PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
     if (!tutorial || !tutorial->IsActive()) return;
     const bool isDrawn = counter->BlotsTotal() > 0;
-    tutorial->Start("DrawWithBlots");
-    LetHintPointAt(NotFloorCanvases().front()->Object().Position());
+    if (tutorial->Start("DrawWithBlots")) LetHintPointAt(NotFloorCanvases().front()->Object().Position());
     if (isDrawn) tutorial->CompleteStage("DrawWithBlots");
     tutorial->Start("PulsingNext");
     if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", isDrawn, seconds);
@@ -155,6 +153,8 @@ void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> on
         body = &pool->TakeObject(*ball);
         body->OwnMaterial().SetColor("_Color", Settings().brushes[std::size_t(brush)].blotBallColor);
         body->Object().SetPosition(Settings().startBallPosition);
+        constexpr float size = 1.7f;
+        body->Object().SetLocalScale(Vector3::One * size);
     }
     auto& random = Engine::App().random;
     balls.push_back({body, brush, target, 0, std::move(onDrawn), random.PointInSphere().Normalized(),
@@ -191,11 +191,8 @@ void PrepareState::MoveBall(const Ball& ball, float seconds) const {
     const float t = settings.paintBallFlyingCurve.At(std::min(ball.time / settings.paintBallFlyingDuration, 1.0f));
     Engine::SceneObject& body = ball.body->Object();
     body.SetPosition(Base::Bezier(from, above, target, t));
-    if (ball.hasSplashed) return;
-    // Soft: it is drawn out by its flight.
-    const float wobble = 0.12f * std::sin(ball.time * 36);
-    body.SetLocalScale(Vector3(1 + wobble, 1 - wobble, 1 + wobble) * 1.7f);
-    body.SetRotation(Base::Quaternion::About(ball.axis, ball.turning * seconds) * body.Rotation());
+    if (!ball.hasSplashed)
+        body.SetRotation(Base::Quaternion::About(ball.axis, ball.turning * seconds) * body.Rotation());
 }
 
 void PrepareState::TakeAway(const Ball& ball) const {
