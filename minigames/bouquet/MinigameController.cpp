@@ -203,6 +203,13 @@ bool MinigameController::IsPassed(const std::string& state) const {
     return false;
 }
 
+void MinigameController::OnStepEntered(const std::string& from) {
+    TableController::OnStepEntered(from);
+    if (from != "Decoration" || CurrentState()->StateName() != "Finalization") return;
+    GetMinigame().Panel().ShowBack(true); // both stay where they were
+    GetMinigame().Panel().ShowApply(true);
+}
+
 void MinigameController::TeleportToTimeLapse() {
     StartRoutine([this]() -> Engine::Routine {
         for (bool isThere = false; !isThere;) {

@@ -52,6 +52,7 @@ public:
 
 protected:
     bool IsPassed(const std::string& state) const override;
+    void OnStepEntered(const std::string& from) override;
     bool GoesOnByItself(const std::string& state) const override { return state == "Timelapse"; }
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
     void Update() override;

@@ -181,7 +181,9 @@ void TableController::UpdateHint(float seconds) {
         rested = 0;
         tutorial->InCompleteStage(state);
     }
-    if (tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state);
+    if (!tutorial->IsStageReadyToStart(state)) return;
+    tutorial->StartStage(state);
+    OnHintStarted();
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {
@@ -208,7 +210,6 @@ void TableState::OnUIEvent(const MainPanelEvent& event) {
 
 void FinalState::OnEntered() {
     Object().Add<Finale>().Begin(Controller(), Controller().FinalShow(), [this] { Controller().Complete(); });
-    Panel().ShowBack(Controller().MayChangeFinished());
     Controller().ShowSpotlight(true);
 }
 
@@ -216,7 +217,7 @@ void FinalState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonApply_Click) return Controller().Complete();
     if (event.EventType == Type::TouchDown) TheMinigame().Services().Play(TheMinigame().Config().rotateSound);
     if (event.EventType != Type::ButtonRevert_Click) return;
-    Panel().ShowBack(false);
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
     if (!GoesBackInTheDark()) return Controller().PreviousState();
     settings.needFinishingFade = true;
     Controller().PreviousStateInTheDark();

@@ -108,8 +108,6 @@ public:
     virtual Finale::Show FinalShow() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent()};
     }
-    /// Who looks at his finished work for as long as he likes may go back and change it.
-    virtual bool MayChangeFinished() const { return GetMinigame().Panel().WaitsForTap && IsTherePreviewState(); }
     std::shared_ptr<IMinigameRestorableData> Made() const override = 0;
     /// The player has seen it.
     virtual void Complete() { GetMinigame().Complete(Made()); }
@@ -138,6 +136,8 @@ protected:
     void ReturnTable(std::optional<float> seconds = {});
     /// Once a frame.
     virtual void UpdateHint(float seconds);
+    /// That of this step is seen from now on: its hand may point at something.
+    virtual void OnHintStarted() {}
     void OnStepEntered(const std::string& from) override;
     void Update() override;
 

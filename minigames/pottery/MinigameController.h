@@ -73,7 +73,6 @@ public:
     void GoOnWith(const MinigameRestorableData& begun, StateType state);
     void Complete() override;
     Finale::Show FinalShow() const override;
-    bool MayChangeFinished() const override { return false; }
     /// It was not needed for a while, and comes up again.
     void RaiseWheel();
     void ShowWheel(bool value);

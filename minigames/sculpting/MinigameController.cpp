@@ -3,7 +3,6 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
-#include "engine/input/Input.h"
 #include "engine/motion/Animations.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
@@ -120,16 +119,13 @@ void MinigameController::OnStepEntered(const std::string& from) {
     if (stone->CurrentSculptingStageIndex() < 0 && CurrentState()->StateName() != "Polishing") stone->SweepUp();
 }
 
-void MinigameController::UpdateHint(float seconds) {
-    TableController::UpdateHint(seconds);
-    if (Engine::App().input.IsHeld()) return;
-    MainPanel& panel = GetMinigame().Panel();
-    const auto showAt = [&](const char* hand, std::optional<Base::Vector3> place) {
-        if (place) panel.PlaceTutorialWidget(hand, camera->WorldToScreen(*place).XY());
-    };
+void MinigameController::OnHintStarted() {
     const Base::Vector3 eye = camera->Object().Position();
-    if (panel.IsTutorialWidgetShown("Knock")) showAt("Knock", stone->PlaceToKick(eye));
-    if (machine->Object().IsActive() && panel.IsTutorialWidgetShown("Paint"))
+    const auto showAt = [this](const char* hand, std::optional<Base::Vector3> place) {
+        if (place) GetMinigame().Panel().PlaceTutorialWidget(hand, camera->WorldToScreen(*place).XY());
+    };
+    if (CurrentState()->StateName() == "Sculpting") showAt("Knock", stone->PlaceToKick(eye));
+    if (CurrentState()->StateName() == "Polishing")
         showAt("Paint", sculpture->RoughPlace(eye, Settings().polishingBrushRadius));
 }
 

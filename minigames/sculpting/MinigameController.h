@@ -51,7 +51,7 @@ public:
 
 protected:
     void OnStepEntered(const std::string& from) override;
-    void UpdateHint(float seconds) override;
+    void OnHintStarted() override;
     bool IsPassed(const std::string& state) const override;
     std::optional<Base::Vector3> CameraOf(const CraftStep& step) const override;
     RotationSettings RotationOf(const CraftStep& step) const override;

@@ -2,7 +2,6 @@
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
-#include "engine/motion/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
@@ -15,9 +14,7 @@ using Base::Vector3;
 namespace {
 
 /// One triangle for each edge; u tells how far that edge is, v whether the stone is broken there.
-/// Some of it has to wait for its turn, and looks like it.
-void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, float stoneHeight, Engine::Mesh& mesh,
-             bool isWaiting = false) {
+void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, float stoneHeight, Engine::Mesh& mesh) {
     Vector3 middle;
     for (const Vector3 corner : face.corners) middle += corner / float(face.corners.size());
     auto& corners = mesh.ChangeCorners();
@@ -31,7 +28,7 @@ void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, fl
             corners.push_back({point - origin,
                                face.normal,
                                {u, face.neighbour == StoneConfigPiece::Outside ? 1.0f : 2.0f},
-                               {0, light * nearGround, point.y / stoneHeight, isWaiting ? 0.5f : 1}});
+                               {0, light * nearGround, point.y / stoneHeight, 1}});
         }
     }
 }
@@ -63,17 +60,6 @@ void StoneController::SetMaterial(const SculptureMaterialAsset& asset) {
     stoneBrokeFX->colorTo = Base::Mix(asset.Inner().color, Base::Color::White, 0.7f).WithAlpha(1);
 }
 
-void StoneController::VeilRest(bool value) {
-    constexpr float seconds = 0.5f;
-    Engine::Animate(
-        *this, [](const StoneController& stone) { return stone.veil; },
-        [](StoneController& stone, float share) {
-            stone.veil = share;
-            stone.Object().Get<Engine::MeshRenderer>()->SharedMaterial()->SetFloat("_Veil", share);
-        },
-        value ? 1.0f : 0.0f, seconds);
-}
-
 void StoneController::RegenerateMesh() {
     Engine::Mesh& mesh = *Object().Get<Engine::MeshRenderer>()->mesh;
     mesh.ChangeCorners().clear();
@@ -82,7 +68,7 @@ void StoneController::RegenerateMesh() {
         const StoneConfigPiece& piece = stone->Pieces()[i];
         for (const auto& face : piece.faces)
             if (!piece.isRemoved && stone->IsSeen(piece, face))
-                AddFace(face, {}, LightOf(face, i), stone->Height(), mesh, piece.group > stage && stage >= 0);
+                AddFace(face, {}, LightOf(face, i), stone->Height(), mesh);
     }
 }
 
@@ -115,7 +101,7 @@ bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
     return true;
 }
 
-std::optional<Vector3> StoneController::PlaceToKick(Vector3 eye) {
+std::optional<Vector3> StoneController::PlaceToKick(Vector3 eye) const {
     const Vector3 from = Object().WorldToLocal(eye);
     const float near = settings->tapRadius / 2; // a finger does not hit it exactly
     const auto& pieces = stone->Pieces();
@@ -126,17 +112,11 @@ std::optional<Vector3> StoneController::PlaceToKick(Vector3 eye) {
         const auto hit = stone->Hit({from, (piece.Position - from).Normalized()});
         return hit && (Object().LocalToWorld(*hit) - Object().LocalToWorld(piece.Position)).Length() <= near;
     };
-    const auto isTurnedAway = [&](int piece) {
-        const Vector3 place = pieces[std::size_t(piece)].Position;
-        return Base::Dot(Vector3(place.x, 0, place.z).Normalized(), Vector3(from.x, 0, from.z).Normalized()) < 0.5f;
-    };
-    if (pieceToKick < 0 || isTurnedAway(pieceToKick) || !canBeHit(pieceToKick)) {
-        pieceToKick = -1;
-        for (int i = 0; i < std::ssize(pieces); ++i)
-            if ((pieceToKick < 0 || distance(i) < distance(pieceToKick)) && canBeHit(i)) pieceToKick = i;
-    }
-    if (pieceToKick < 0) return std::nullopt;
-    return Object().LocalToWorld(pieces[std::size_t(pieceToKick)].Position);
+    int nearest = -1;
+    for (int i = 0; i < std::ssize(pieces); ++i)
+        if ((nearest < 0 || distance(i) < distance(nearest)) && canBeHit(i)) nearest = i;
+    if (nearest < 0) return std::nullopt;
+    return Object().LocalToWorld(pieces[std::size_t(nearest)].Position);
 }
 
 std::vector<int> StoneController::CutPiece(int piece) {

@@ -25,12 +25,9 @@ public:
     /// stone is broken; blows of the player leave what hangs in the air.
     std::vector<int> CutPiece(int piece);
 
-    /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none. It
-    /// stays with that piece while the stone turns, until that turns away.
-    std::optional<Base::Vector3> PlaceToKick(Base::Vector3 eye);
+    /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none.
+    std::optional<Base::Vector3> PlaceToKick(Base::Vector3 eye) const;
 
-    /// What has to wait for its turn gets darker, or has its colour.
-    void VeilRest(bool value);
     /// -1 when nothing is left to do.
     int CurrentSculptingStageIndex() const { return stage; }
     /// The share of its pieces that has gone.
@@ -66,8 +63,7 @@ private:
     int stageCount = 0, stage = 0;
     bool isSkipped = false, isSwept = false;
     int frameCount = 0; // with pieces that wait
-    int pieceToKick = -1;
-    float lastAngle = 0, veil = 0;
+    float lastAngle = 0;
 
     struct StonePiece {
         Engine::Ref<Engine::SceneObject> object;

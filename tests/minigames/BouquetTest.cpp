@@ -113,7 +113,8 @@ TEST_F(BouquetOnScreen, GleamsUntilItIsChangedAgain) {
     Play(2);
     EXPECT_EQ(gleam(), 1);
     Play(3);
-    Click(*minigame->Panel().buttonBack);
+    EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
+    GoBack();
     Await("ChoosingVase");
     Play(1.5);
     EXPECT_EQ(gleam(), 0);
@@ -127,6 +128,18 @@ TEST_F(BouquetOnScreen, GleamsUntilItIsChangedAgain) {
     EXPECT_EQ(Controller().VaseIndex(), -1) << "the last one goes as designers want it";
     Play(0.4);
     EXPECT_EQ(Controller().VaseIndex(), 1);
+}
+
+TEST_F(BouquetOnScreen, WhoHasJustDecoratedItKeepsHisButtons) {
+    const auto environment = app.content.Load<Florist::MinigameEnvironment>("minigames/bouquet/Spring");
+    environment->isChoosingVaseStateSkippable = environment->isTimelapseStateSkippable = true;
+    Enter("Bouquet", "Spring", {.DisableTapToContinue = false});
+    Controller().TeleportToTimeLapse();
+    Await("Finalization");
+    Play(2);
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
+    Click(*minigame->Panel().buttonBack);
+    Await("Decoration");
 }
 
 TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {

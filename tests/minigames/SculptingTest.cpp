@@ -336,7 +336,7 @@ TEST_F(SculptingOnScreen, WhoComesBackPaintsAnew) {
         Click(*minigame->Panel().buttonApply);
         Await("Finalization");
         Play(1);
-        if (visit == 0) Click(*minigame->Panel().buttonBack);
+        if (visit == 0) GoBack();
     }
     minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonApply_Click});
     Play(0.5);
@@ -472,7 +472,8 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     EXPECT_FALSE(Controller().shadow->IsActive()) << "it has one of its own";
     const Engine::SceneObject& rays = *Controller().gameplayObject->Children().back();
     EXPECT_TRUE(rays.IsActive());
-    Click(*panel.buttonBack);
+    EXPECT_FALSE(panel.buttonBack->IsShown());
+    GoBack();
     Play(0.1);
     EXPECT_EQ(State(), "Finalization");
     EXPECT_TRUE(panel.IsCovered());

@@ -1,8 +1,7 @@
 // Stone, from the boulder to the polished figure. The colour of a corner tells how polished it is there, how much
 // light gets there, how far up it lies and whether it is the stone itself; u is the way to the next edge, v how
 // grainy it is, and above 1 whether it is broken there. The look of broken stone is also that of a figure, which is
-// hardly grainy, until it is polished. Rough stone with the mark of another stone has to wait for its
-// turn, below a veil that shows on any colour. A coat of paint is there from one gate up to the other.
+// hardly grainy, until it is polished. A coat of paint is there from one gate up to the other.
 uniform mat4 place;
 uniform sampler2D _NoiseTex;
 uniform vec4 _VeinColor; // 0.6 0.6 0.65 0.8
@@ -10,7 +9,6 @@ uniform vec4 _Look; // 2.2 0.85 0 0
 uniform vec4 _BrokenColor; // 1 1 1 1
 uniform vec4 _BrokenVeinColor; // 0.6 0.6 0.65 0.8
 uniform vec4 _BrokenLook; // 2.2 0.85 0 0
-uniform float _Veil; // 0
 uniform float _PortalGate; // -1
 uniform float _PortalUpperGate; // 2
 float Cloud(vec3 at) {
@@ -43,8 +41,6 @@ vec4 Shade() {
     float inlaid = smoothstep(0.6, 0.4, tint.a) * tint.r;
     vec3 inlay = dot(color, vec3(0.3, 0.55, 0.15)) > 0.3 ? vec3(0.07, 0.06, 0.09) : vec3(0.95, 0.72, 0.3);
     color = mix(mix(color, dusty, rough), inlay, inlaid) * mix(0.4, 1.0, smoothstep(0.0, 0.011, point.x));
-    float waiting = smoothstep(0.9, 0.6, tint.a) * rough;
-    color = mix(color, vec3(0.42, 0.44, 0.56), 0.62 * waiting * _Veil);
     float edge = 1.0 - clamp(point.x / 0.032, 0.0, 1.0);
     vec3 normal = Bumped(normalize(facing), min(point.y, 1.0) * rough * grain * 0.005 - 0.014 * edge * edge);
     return Solid(Lit(vec4(color * tint.g, 1), normal, max((1.0 - rough) * look.y, inlaid) * tint.g));

@@ -12,7 +12,6 @@ using Type = MainPanelEvent::TypeOfEvent;
 void SculptingGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().SetProgress(0);
-    Controller().stone->VeilRest(true);
     kickSounds = Modules::Sound::RandomSoundList(Controller().Config().stoneKickSounds);
     const auto stage = std::size_t(std::max(Controller().stone->CurrentSculptingStageIndex(), 0));
     Controller().ApplyRotation(Controller().Environment().sculptingStages[stage].RotationSettings);
@@ -59,8 +58,6 @@ void SculptingGameplayState::KickStone(Base::Vector2 point) {
     TheMinigame().Services().Play(kickSounds.Get());
     TheMinigame().Analytics().SendEvent("digit_tap_object");
 }
-
-void SculptingGameplayState::OnClose() { Controller().stone->VeilRest(false); }
 
 void SculptingGameplayState::CheckComplete(float progress) {
     StoneController& stone = *Controller().stone;
