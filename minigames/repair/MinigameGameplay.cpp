@@ -2,7 +2,6 @@
 
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
-#include "engine/motion/Moves.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
 #include "widgets/Vibrations.h"
@@ -272,15 +271,10 @@ void MinigameGameplay::InsertByItself(Engine::SceneObject& point, const Operatio
 }
 
 Engine::Routine MinigameGameplay::BringPart() {
-    if (CurrentInstrument) {
-        // Out of the way, up and to the right.
-        Engine::SceneObject& tool = CurrentInstrument->Object();
-        tool.SetParent(&RepairObject->InstrumentAnchor(), Engine::Keep::World);
-        aside = Engine::MoveLocalTo(tool, tool.LocalPosition() * 0.4f, 0.4f).SetEase(Engine::Ease::InOutSine);
-    }
+    if (CurrentInstrument)
+        CurrentInstrument->Object().SetParent(&RepairObject->InstrumentAnchor(), Engine::Keep::World);
     RepairObject->PlayAnimation();
     co_await Engine::Until([this] { return RepairObject->HasFlyStarted(); });
-    aside.Kill(); // from here on the tool flies
 }
 
 Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) {

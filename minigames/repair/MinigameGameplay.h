@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/motion/Tween.h"
 #include "engine/time/OwnRoutine.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/repair/CameraShaker.h"
@@ -109,7 +108,6 @@ private:
     std::size_t currentGroup = 0, currentOperation = 0; // of the task
     const OperationSettings* settings = nullptr;
     Engine::OwnRoutine game;
-    Engine::Tween aside; // of the tool, while a part comes
     OperationID lastOperation = OperationID::None;
     int drillOperationCounter = 0;
     bool isTouched = false, wasTouched = false, isDoublePress = false, hasSeenEnough = false;
