@@ -594,20 +594,19 @@ TEST_F(RepairOnScreen, TasksFindTheirRoomsByName) {
     const auto library = app.content.Load<Minigames::ContentLibrary>("minigames/RepairLibrary");
     ASSERT_TRUE(library);
     EXPECT_FALSE(library->GetDuplicatedIDs());
-    EXPECT_EQ(library->GetAllByType("Elsewhere.Location").size(), library->AssetsCount());
+    EXPECT_EQ(library->GetAllByType("Elsewhere.Location").size(), 4u);
     auto& house = app.scenes.Add("house");
     for (const std::string& room : library->GetAllByType("Minigames.Screws.Location"))
         EXPECT_TRUE(library->LoadAndInstantiate<Location>(room, house)) << room;
     EXPECT_FALSE(library->LoadAndInstantiate<GlueCream>("Workshop", house));
     EXPECT_FALSE(library->LoadAndInstantiate<Location>("Cellar", house));
-    library->assets.push_back({.ID = "Mend", .AssetPath = "minigames/repair/Table", .AssetType = ""});
-    EXPECT_TRUE(library->LoadDataAsset<Task>("Mend"));
+    EXPECT_TRUE(library->LoadDataAsset<Task>("Table"));
     EXPECT_FALSE(library->LoadDataAsset<Task>("Workshop")) << "it is a template";
     EXPECT_FALSE(library->LoadDataAsset<Task>("Cellar"));
     library->assets.push_back({.ID = "Shed", .AssetPath = "elsewhere", .AssetType = ""});
     ASSERT_TRUE(library->GetDuplicatedIDs());
     EXPECT_EQ(library->GetDuplicatedIDs()->second.AssetPath, "elsewhere");
-    library->assets.resize(library->AssetsCount() - 2);
+    library->assets.pop_back();
 }
 
 TEST_F(RepairOnScreen, FillsAWideScreen) {

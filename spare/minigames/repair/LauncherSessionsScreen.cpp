@@ -1,0 +1,55 @@
+#include "spare/minigames/repair/LauncherSessionsScreen.h"
+
+#include "engine/app/Application.h"
+#include "engine/files/Preferences.h"
+
+namespace Minigames {
+
+namespace {
+/// The last choice is marked, also at the next start.
+constexpr const char* ChoiceKey = "DropdwnHelper_Minigames.LauncherSessionsScreenSessions";
+} // namespace
+
+void LauncherSessionsScreen::Init(std::shared_ptr<const Screws::MinigameConfig> config,
+                                  std::function<void()> newOnCancel, StartAction onStart) {
+    minigameConfig = std::move(config);
+    onCancel = std::move(newOnCancel);
+    startAction = std::move(onStart);
+    window.emplace("LauncherSessionsScreen", Base::Vector2(), Base::Vector2(900, 1400));
+    window->Show(true);
+    Fill();
+}
+
+void LauncherSessionsScreen::Fill() {
+    window->Clear();
+    window->AddLine(minigameConfig->displayName);
+    window->AddRow({{"Quit",
+                     [this] {
+                         if (onCancel) onCancel();
+                     }},
+                    {"Start", [this] { StartMinigame(); }}});
+    const auto sessions = minigameConfig->contentLibrary->GetAllByType("Minigames.MinigameSession");
+    std::string marked = Engine::App().preferences.GetText(ChoiceKey);
+    if (marked.empty() && !sessions.empty()) marked = sessions.front();
+    std::vector<Puzzle::Match3::ToolWindow::Button> all;
+    for (const std::string& id : sessions)
+        all.push_back({.text = id,
+                       .act =
+                           [this, id] {
+                               selectedVariant = id;
+                               Engine::App().preferences.SetText(ChoiceKey, id);
+                               Engine::App().preferences.Save();
+                               Fill();
+                           },
+                       .isMarked = id == marked});
+    window->AddGrid(all, 1);
+    window->ShowMarked();
+}
+
+void LauncherSessionsScreen::StartMinigame() {
+    if (selectedVariant.empty()) return;
+    const auto session = minigameConfig->contentLibrary->LoadDataAsset<Screws::Task>(selectedVariant);
+    if (session && startAction) startAction(session);
+}
+
+} // namespace Minigames
