@@ -243,7 +243,7 @@ void CupController::RefreshWidget() {
                                                      : Hidden;
     const bool isNew = IsOffered() && (IsAlone() || State() == CupState::PreStarted);
     if (!button.Show(look, TimeText(NeedsInternet()), isNew || look == Claim ? 1 : 0)) return;
-    const bool isPlaceKnown = IsTableOpen() || ShowsTableOffline();
+    const bool isPlaceKnown = IsTableOpen() || ShowsPlaceOffline();
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too); label && !AwaitsPoints())
         label->Show(isPlaceKnown ? PlayerPlace() : 0);
 }

@@ -107,6 +107,7 @@ protected:
     // Without a network the player may still see his first reward, the standings, and how it has ended.
     virtual bool GivesOffline() const { return false; }
     virtual bool ShowsTableOffline() const { return false; }
+    virtual bool ShowsPlaceOffline() const { return ShowsTableOffline(); } // on its button
     enum class OfflineResult { Hidden, Refused, Shown };
     virtual OfflineResult ResultOffline() const { return OfflineResult::Hidden; }
     virtual bool PaysOffline() const { return false; }
@@ -189,7 +190,7 @@ protected:
 
     LeaderboardsManager& leaderboards;
     int lastScore = 0; // of the last level, until the player has seen it arrive
-    int toldScore = 1; // of the last won one, for the statistics
+    int toldScore = 0; // of the last won one, for the statistics
     int seenPlace = 0;
 
 private:

@@ -80,6 +80,7 @@ public:
 private:
     bool IsAlone() const override { return false; }
     bool NeedsInternet() const override { return true; }
+    bool ShowsPlaceOffline() const override { return true; }
     bool PaysOffline() const override { return true; }
     bool OpensPrize() const override { return true; }
     bool HasRules() const override { return false; }

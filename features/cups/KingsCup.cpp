@@ -44,6 +44,7 @@ bool KingsCupEventController::StartCup(int points) {
     SetEndTime();
     GrantStartReward();
     StartEvent(points);
+    toldScore = 0;
     Tell("input", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
     return true;
 }

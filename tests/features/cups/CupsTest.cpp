@@ -123,6 +123,12 @@ TEST_F(Cups, WhoClosesTheGameOnHisWayHomeIsInTheCupWithoutAWord) {
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::InProgress);
     ComeHome();
     EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupStartRewardWidnow"));
+    int told = -1;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
+        if (name == "event_cup_score") told = static_cast<int>(values["cup_score"].Integer());
+    });
+    Cup<KingsCupEventController>().CompleteMatch3(false, 1);
+    EXPECT_EQ(told, 0) << "the first point is told of only once";
 }
 
 TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
