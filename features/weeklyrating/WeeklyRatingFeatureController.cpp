@@ -211,6 +211,7 @@ void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {
     save.ActiveEvent->Lobby = std::move(lobby);
     if (previous != GetActiveEventPlayerIndex() && ActiveEventStatus() == EventStatus::Running) {
         if (!seenIndex) seenIndex = previous;
+        previousIndex = previous;
         isChangeTold = false;
     }
     FillScreen();
@@ -441,7 +442,7 @@ void WeeklyRatingFeatureController::RefreshHud() const {
     const EventStatus status = ActiveEventStatus();
     const bool isOver = status == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
     const bool isOnPodium = GetActiveEventPlayerIndex() < PodiumPlaces; // also who is not on the list
-    const bool hasMoved = status == EventStatus::Running && seenIndex && *seenIndex != GetActiveEventPlayerIndex();
+    const bool hasMoved = status == EventStatus::Running && seenIndex && previousIndex != GetActiveEventPlayerIndex();
     const bool isSeen = screen && game.ui.Tabs->Served() == screen.Get();
     if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium && !isSeen);
     if (auto* prize = button->FindChild("Prize")) prize->SetActive(isOver && isOnPodium);
@@ -451,7 +452,7 @@ void WeeklyRatingFeatureController::RefreshHud() const {
 /// Once for each change, when the player is at home.
 void WeeklyRatingFeatureController::TellPositionChange() {
     if (!game.CurrentHome || !seenIndex || std::exchange(isChangeTold, true)) return;
-    const int now = GetActiveEventPlayerIndex(), before = *seenIndex;
+    const int now = GetActiveEventPlayerIndex(), before = previousIndex;
     auto* button = HudButton();
     const bool hasRisen = now < before && now < PodiumPlaces;
     if (!button || before < 0 || now < 0 || (!hasRisen && now <= before)) return;

@@ -101,6 +101,7 @@ private:
     bool isFetching = false, isClaiming = false, wasLoggedIn = false;
     /// The place that the player has seen last, as long as he has another one now.
     std::optional<int> seenIndex;
+    int previousIndex = -1; // before the last change
     bool isChangeTold = false;
     Pace updates{0.5};
     bool isHome = false;
