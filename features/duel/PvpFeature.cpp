@@ -465,7 +465,7 @@ void PvpFeature::RefreshWidget() { screens->RefreshWidget(); }
 
 void PvpFeature::EnterMeta(GameState) {
     if (State() == PvpState::None && CanBeStarted()) RunPvp();
-    screens->RefreshWidget();
+    screens->EnterMeta();
 }
 
 void PvpFeature::PlayEndLevelAnimation(Engine::Completion<> done) {

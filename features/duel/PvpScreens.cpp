@@ -26,7 +26,7 @@ using ButtonState = PvpDuelWindow::ButtonState;
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
     : DuelScreens(game), feature(feature), config(config), save(save) {
     events += feature.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
-        if (App().web.IsOnline()) RememberHits();
+        wasHit = wasHit || App().web.IsOnline();
         if (button && App().web.IsOnline()) { // it breaks with the blow that the player sees
             button->SetBadge(1);
             breaksAt = App().clock.Now() + 2.4;
@@ -50,14 +50,12 @@ bool PvpScreens::MayDisturb() const {
     return App().web.IsOnline() && !isNextNear && (isInLevel || IsFreeAtHome(game));
 }
 
-/// Those that were not there when he looked last, also the one that has decided the duel.
-void PvpScreens::RememberHits() {
-    if (!save.ActivePvp || !save.ActivePvp->Duel) return;
-    int& known = save.ActivePvp->Duel->OpponentTotalDamage;
-    const int score = feature.OpponentScore();
-    if (score <= known) return;
-    known = score;
-    wasHit = true;
+/// Those since the player came home last, also the one that has decided the duel.
+void PvpScreens::LookForHits() {
+    DuelSaveModel* duel = save.ActivePvp && save.ActivePvp->Duel ? &*save.ActivePvp->Duel : nullptr;
+    wasHit = duel && duel->OpponentTotalDamage < feature.OpponentScore();
+    if (!wasHit) return;
+    duel->OpponentTotalDamage = feature.OpponentScore();
     feature.Save();
 }
 
@@ -116,11 +114,15 @@ bool PvpScreens::IsBehind() const {
     return feature.State() == PvpState::ActiveDuel && feature.PlayerScore() < feature.OpponentScore();
 }
 
+void PvpScreens::EnterMeta() {
+    if (App().web.IsOnline()) LookForHits();
+    RefreshWidget();
+}
+
 void PvpScreens::RefreshWidget() {
     using enum EventButton::Look;
     shownState = feature.State();
     const auto* before = button.Get();
-    if (App().web.IsOnline()) RememberHits();
     const auto look = feature.IsAnnounced() ? Locked : shownState == PvpState::None ? Hidden : Counting;
     if (!button.Show(look, TimeLeft(false), wasHit ? 1 : 0) || button.Get() == before) return;
     isBroken = false; // as the template is

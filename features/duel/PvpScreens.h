@@ -20,6 +20,7 @@ public:
     // --- at home
 
     IUnlockable& Unlockable() { return button; }
+    void EnterMeta();
     void RefreshWidget();
     /// What a level has brought flies to the shield.
     void PlayPoints(int points, Engine::Completion<> done);
@@ -52,7 +53,7 @@ private:
     void ShowDamageByOpponentInfo();
     /// Answers how long it takes.
     float SetBroken(bool value, bool isAtOnce = false);
-    void RememberHits();
+    void LookForHits();
     void ShowOnlineCount();
     Engine::Routine FlyPoints(int points);
     bool MayDisturb() const;
@@ -89,7 +90,7 @@ private:
     PvpState shownState = PvpState::None;
     bool isBroken = false, isPlaying = false, isSearchWanted = false;
     std::optional<double> newsAt; // from then on, when the player has time
-    bool wasHit = false;          // since he has touched the button last
+    bool wasHit = false;          // since he came home last, and has not looked
     bool isHitTold = false;       // once is enough: then he knows what the badge means
     Pace counts{1};
     double breaksAt = 0;

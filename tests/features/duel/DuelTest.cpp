@@ -219,6 +219,12 @@ TEST_F(Duels, WhoWasAwayIsToldOnceThatHeWasHit) {
     hint().SetText("");
     Begin();
     EXPECT_EQ(hint().GetText(), "") << "he knows now what the button means";
+    EXPECT_FALSE(game->CurrentHome->Screen()
+                     ->Object()
+                     .FindDescendant("PvpMetaWidget(Clone)")
+                     ->FindDescendant("Badge")
+                     ->IsActive())
+        << "nobody has hit him since he was home last";
 }
 
 TEST_F(Duels, ThePlayerIsCalledBack) {
