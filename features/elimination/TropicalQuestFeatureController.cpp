@@ -223,7 +223,9 @@ void TropicalQuestFeatureController::RefreshWidget() {
 }
 
 void TropicalQuestFeatureController::ButtonPressed() {
-    Follow([this] { return !competition || save.CurrentState == WaitingStart ? TakePart({}) : ShowState(); });
+    if (competition && save.CurrentState != WaitingStart) return Follow([this] { return ShowState(); });
+    save.HasNotify = false; // he has found it by himself
+    Follow([this] { return TakePart({}); });
 }
 
 Engine::Routine TropicalQuestFeatureController::ShowState() {
@@ -288,7 +290,6 @@ Engine::Ask<bool> TropicalQuestFeatureController::Invite() {
         Fill(window, Base::Format(Engine::Translate("tropicalquest.startevent.grandprize"),
                                   NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward)));
         save.StartAnnounced = true;
-        save.HasNotify = false;
         MarkForSaving();
         RefreshWidget();
         Base::Connections events;

@@ -168,8 +168,8 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
                        : hasWon                           ? competition.PreviousOpponentsCount
                                                           : opponents;
     currentLevelText->SetText(Base::Format("{0}/{1}", island, stages));
-    ShowPlayers(static_cast<float>(before) -
-                (mode == Mode::AfterWonCompetition ? 1 : 0)); // the player is not there now
+    const bool isOver = mode == Mode::AfterWonCompetition || mode == Mode::AfterLoseCompetition;
+    ShowPlayers(static_cast<float>(before - isOver)); // the player is not there now
     // Of many only some are seen. Two or three drop out before his eyes, and all who are left jump on.
     const auto& here = IslandAt(island);
     const int dropping = isPlayedOut ? std::min(App().random.Whole(2, 4), here.LooseRoom()) : 0;

@@ -102,6 +102,9 @@ TEST_F(TropicalQuest, InvitesWhoAlwaysDeclinesToEachOfThemOnce) {
         Play(1);
         EXPECT_FALSE(isInvited()) << day;
     }
+    EXPECT_TRUE(State().HasNotify) << "its button goes on calling";
+    game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press();
+    EXPECT_FALSE(State().HasNotify);
 }
 
 TEST_F(TropicalQuest, WhoDropsOutStandsOnALoosePlace) {
