@@ -188,6 +188,7 @@ void MissionBonusFeatureController::Tell(const char* event) const {
 // --- at home
 
 void MissionBonusFeatureController::EnterMeta(GameState) {
+    if (!IsNeedToBeActive()) return;
     if (!IsAnnounced() && !std::exchange(save.TriggerEventSent, true)) {
         MarkForSaving();
         Tell("special_event_triger_activated");
@@ -197,7 +198,10 @@ void MissionBonusFeatureController::EnterMeta(GameState) {
 
 void MissionBonusFeatureController::RefreshWidget() {
     using enum EventButton::Look;
-    const auto look = IsAnnounced() ? Locked : save.NeedShowRewardWindow && !hasGained ? Claim : Counting;
+    const auto look = !IsNeedToBeActive()                       ? Hidden
+                      : IsAnnounced()                           ? Locked
+                      : save.NeedShowRewardWindow && !hasGained ? Claim
+                                                                : Counting;
     if (button.Show(
             look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }, 0))
         button->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
@@ -249,6 +253,7 @@ int MissionBonusFeatureController::GetPriority() const {
 }
 
 void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    if (!IsNeedToBeActive()) return done(Shown::Nothing);
     const bool isFirst = IsNewToPlayer();
     if (!IsAnnounced() && !isFirst && !std::exchange(save.FirstEntryShowed, true)) // he has begun without it
         game.storage.MarkForSaving<MissionBonusSave>();

@@ -54,7 +54,9 @@ private:
     // --- for this player
     bool IsEnableBySegment() const;
     bool IsAnnounced() const;
-    bool IsNewToPlayer() const { return !IsAnnounced() && !save.FirstEntryShowed && save.CurrentProgress == 0; }
+    bool IsNewToPlayer() const {
+        return IsNeedToBeActive() && !IsAnnounced() && !save.FirstEntryShowed && save.CurrentProgress == 0;
+    }
     int WinsToBonus() const;
     struct Moves {
         int real, fake;
