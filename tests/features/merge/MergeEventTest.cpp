@@ -743,6 +743,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"pigs", [this] { SpawnPigs(); }},
                   {"choose", [this] { Board()->Control().SetSelected(Board()->Board().ObjectsList().back().get()); }},
                   {"points", [this] { Feature().AddQuestPoints(30, ""); }},
+                  {"reached", [this] { Window<MergeGame::MainWindow>("MergeScreen")->LevelReached().Raise(); }},
                   {"cards", [this] { Feature().ShowEventScreen(); }},
                   {"pass", [this] { Feature().Pass().ShowScreen(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
