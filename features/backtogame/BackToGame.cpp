@@ -12,6 +12,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/NoticeWindow.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
@@ -121,15 +122,23 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
 
     Tell("returned_bonus_screen_displayed",
          {{"hard_balance", game.currencies.GetHardCurrency()}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
+    const auto taken = [this, moves, hasMoves] {
+        auto* button = hasMoves ? RewardTarget::Find(RewardInfo::Steps(moves)) : nullptr;
+        if (!button) return;
+        landing = button->Landed.Subscribe([this, moves](int count) {
+            if (count == moves) ActivateAdditionalMoves(moves);
+        });
+    };
     const PaidRewards presents{.titleTerm = "backtogame.title",
                                .rewards = rewards,
                                .hasMore = true,
                                .isPaidLater = true,
                                .text = Engine::Translate("backtogame.text"),
-                               .window = "BackToGameRewardWindow"};
+                               .window = "BackToGameRewardWindow",
+                               .taken = taken};
     RewardsWindow::Open(game, presents, [this, rewards, moves, hasMoves, done] {
-        save.IsBonusActive = hasMoves;
-        save.AdditionalMovesCount = hasMoves ? moves : 0;
+        landing = {};
+        ActivateAdditionalMoves(hasMoves ? moves : 0); // also when nobody has seen them land
         game.rewards.ApplyRewards(rewards, "BackToGameFeature");
         save.NonClaimedRewards.clear();
         MarkForSaving();
@@ -137,6 +146,13 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
              {.uid = false, .quest = false});
         done(Shown::Something);
     });
+}
+
+void BackToGameFeatureController::ActivateAdditionalMoves(int moves) {
+    save.IsBonusActive = moves > 0;
+    save.AdditionalMovesCount = moves;
+    MarkForSaving();
+    if (game.CurrentHome) game.CurrentHome->RefreshCounters();
 }
 
 /// When all presents are his.

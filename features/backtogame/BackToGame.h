@@ -84,9 +84,12 @@ protected:
 private:
     int GetUserOfflineDays() const;
     const BackToGameFeatureConfig::RewardsData* Choose(int daysOff) const;
+    /// For the next levels. Its button says so at once.
+    void ActivateAdditionalMoves(int moves);
 
     std::vector<RewardInfo> currentRewards; // of this return
     int lastOffDays = 0, streakToGive = 0;
+    Base::Connection landing; // of the moves on the button of the next level
 };
 
 } // namespace Dodi

@@ -50,6 +50,18 @@ TEST_F(BackToGame, PresentsDependOnTheDaysAway) {
     }
 }
 
+TEST_F(BackToGame, MovesCountAsSoonAsTheyHaveLanded) {
+    StayAway(5);
+    const auto isShown = [this] { return game->ui.FindActiveFrame("BackToGameRewardWindow") != nullptr; };
+    ASSERT_TRUE(isShown());
+    for (int touch = 0; touch < 5 && MovesOfLevel() == 0; ++touch) {
+        TryTouch("Dim");
+        for (int i = 0; i < 50 && MovesOfLevel() == 0; ++i) Play(0.04);
+    }
+    EXPECT_EQ(MovesOfLevel(), 3);
+    EXPECT_TRUE(isShown()) << "the window is still on its way out";
+}
+
 TEST_F(BackToGame, MovesForAHardLevelComeWithThePresentsAndLastAsLong) {
     configs.push_back("ImpassableLevelRewardConfig");
     Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty = LevelDifficulty::Hard;
