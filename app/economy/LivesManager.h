@@ -41,8 +41,8 @@ public:
     /// Nothing is taken while lives are infinite. The time is that of a level start that was not paid for then.
     void DecrementLivesCount(std::optional<Base::DateTime> when = {});
     void RefillLivesCount() { SetCurrentLivesCount(MaxLivesCount()); }
-    /// Makes it at least so many.
-    void FillLivesCount(int count) { SetCurrentLivesCount(std::max(count, CurrentLivesCount())); }
+    /// So many there are then, however many there were.
+    void FillLivesCount(int count) { SetCurrentLivesCount(count); }
 
     void StartOrExtendInfinityLivesMode(Base::TimeSpan duration, ExpenseType expenseType, const std::string& reason);
     void ForcedStopInfinityLivesMode();

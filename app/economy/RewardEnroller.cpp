@@ -130,7 +130,7 @@ std::optional<StartBoosterType> RewardInfo::StartBooster() const {
 }
 
 bool RewardInfo::IsTimer() const {
-    if (Type == "Multiplier") return Subtype != "Count";
+    if (Type == "Multiplier") return true;
     return KindOf(*this).isTimer || ((Type == "StartLevelBooster" || Type == "Lives") && Subtype.starts_with(Infinity));
 }
 

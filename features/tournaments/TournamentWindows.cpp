@@ -35,7 +35,7 @@ void TournamentCard::Describe(Base::Fields& f) {
 void TournamentCard::Created() {
     connections += cardButton->Clicked.Subscribe([this] {
         if (data.unlockLevel == 0) return Clicked.Raise();
-        ShakeLock(*lock);
+        if (!shaking.Exists()) shaking = ShakeLock(*lock);
     });
     connections += infoButton->Clicked.Subscribe([this] { Clicked.Raise(); });
     connections += actionButton->Clicked.Subscribe([this] { ButtonClicked.Raise(); });

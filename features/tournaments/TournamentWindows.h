@@ -53,6 +53,7 @@ private:
     Engine::Ref<Engine::Button> cardButton, actionButton; // the first one is the whole card
     Engine::Ref<Engine::Button> infoButton;               // of one that can be joined
     Engine::Ref<Engine::SceneObject> emblem, coin, lock, tutorial;
+    Engine::Tween shaking; // the lock: further touches wait until it rests
     Engine::Ref<RatingPositionVariantSelector> placeBadge;
     TournamentCardData data;
 };

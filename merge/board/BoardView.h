@@ -83,7 +83,6 @@ private:
 
     void Add(ObjectLogic& item, const Arrival& arrival);
     void Change(ObjectLogic& item, ItemChange change);
-    /// It has just become another stage.
     void Remove(ObjectLogic& item, const Departure& departure);
     void AddBlocker(const BlockerLogic& blocker);
     void ChangeBlocker(const BlockerLogic& blocker, int oldStage);
@@ -93,7 +92,6 @@ private:
     /// From wherever it is to its cell, where it does this.
     void Settle(ObjectLogic& item, Moment arrival = Moment::Land);
     void Lean(const ObjectLogic& item, const ObjectLogic& towards);
-    /// What stands around a merge makes room for a moment.
     /// One of the template's effects; none when it has none of that name. A stronger one has larger bursts.
     Engine::SceneObject* BeginEffect(std::string_view name, Base::Vector2 place, float strength = 1);
     /// It goes by itself.

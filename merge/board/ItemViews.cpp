@@ -244,9 +244,6 @@ bool ObjectView::IsResting(const ObjectLogic& item, bool isInactive) {
     return isInactive || wakingFor > 0;
 }
 
-/// Where the clock's hand goes: it has always begun.
-static float ClockTarget(const TimedGeneratorAddon& resting) { return std::clamp(resting.Progress(), 0.1f, 1.0f); }
-
 void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
     if (!clock) return;
     if (resting && !clock->IsActive()) shownProgress = resting->Progress();
@@ -254,7 +251,7 @@ void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
     if (!resting) return;
     if (!clockHand)
         shownProgress =
-            Base::Mix(shownProgress, ClockTarget(*resting), Base::Clamp01(lerpFactor * Engine::App().clock.Delta()));
+            Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(lerpFactor * Engine::App().clock.Delta()));
     if (hand) hand->SetLocalEuler({0, 0, -360 * shownProgress});
     if (sector) sector->SetFillAmount(shownProgress);
 }
@@ -263,7 +260,7 @@ void ObjectView::BoostClock(const TimedGeneratorAddon& resting) {
     if (!clock || !clock->IsActive()) return;
     clockHand.Kill();
     clockHand = Engine::Animate([this] { return shownProgress; }, [this](float progress) { shownProgress = progress; },
-                                ClockTarget(resting), boostDuration)
+                                resting.Progress(), boostDuration)
                     .SetEase(Engine::Ease::InCubic)
                     .SetDelay(boostDelay)
                     .TieTo(Object());

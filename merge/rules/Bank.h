@@ -38,7 +38,6 @@ struct Purchase {
 /// has been seen to fly there.
 class BankController {
 public:
-    /// What people ask the player for, which decides what he is offered.
     /// Without data all periods begin.
     BankController(BoardLogic& board, StackLogic& stack, const BankConfig& config, const FeatureBankConfig& feature,
                    IPurchaser& purchaser, const BankData* data);

@@ -24,9 +24,8 @@ void EnergyPopup::OnInitialize() {
         });
     };
     listen(buyButton->Clicked, ButtonPurchaseEnergyDelay, [this] {
-        const bool isBought = game->Energy().TryBuy();
+        if (!game->Energy().TryBuy()) return BankRequested.Raise();
         MergePopup::Close();
-        if (!isBought) return BankRequested.Raise();
         game->PlaySound("energy_buy");
         game->PlaySound("ui_gifts_appear");
     });

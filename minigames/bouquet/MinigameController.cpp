@@ -205,9 +205,9 @@ bool MinigameController::IsPassed(const std::string& state) const {
 
 void MinigameController::OnStepEntered(const std::string& from) {
     TableController::OnStepEntered(from);
-    if (from != "Decoration" || CurrentState()->StateName() != "Finalization") return;
-    GetMinigame().Panel().ShowBack(true); // both stay where they were
-    GetMinigame().Panel().ShowApply(true);
+    if (from != "Decoration") return; // its buttons stay where they were
+    GetMinigame().Panel().ShowBack(true);
+    if (CurrentState()->StateName() == "Finalization") GetMinigame().Panel().ShowApply(true);
 }
 
 void MinigameController::TeleportToTimeLapse() {

@@ -108,7 +108,7 @@ void Room::PresetObjects() {
 
 void Room::BuyRoomSlot(RoomObjectSlot& slot, RoomObject& object, bool withoutPresentation) {
     const bool isPreSet = IsPreSetRoomObject(slot);
-    PlayAppearSound(slot, object);
+    if (!isPreSet) PlayAppearSound(slot, object); // that stands there whenever he comes home
     const bool isPresented = !withoutPresentation && !isPreSet;
     slot.SetOpen(true);
     slot.SetActiveObject(object, isPresented ? AppearSequenceMode::FullPresentation : AppearSequenceMode::None,

@@ -465,7 +465,8 @@ TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     petals.clear();
     const auto stems = [&] { return bouquet.Object().Position().y - Engine::BoundsOfTree(bouquet.Object()).min.y; };
     const float inVase = stems();
-    Click(*minigame->Panel().buttonBack);
+    EXPECT_FALSE(minigame->Panel().buttonBack->IsShown()) << "he has decorated nothing";
+    GoBack();
     Play(0.1);
     EXPECT_GT(stems(), inVase + 0.05f) << "they are whole when the bouquet rises";
     std::size_t fallen = 0;

@@ -69,7 +69,7 @@ bool BankGuardView::GoesWithVault() const {
 }
 
 void BankGuardView::PlayHitSound(int healthLeft) const {
-    if (!GoesWithVault() && !(LastDamage() && IsOfFireball(*LastDamage())))
+    if (!GoesWithVault() && !(Element() && LastDamage() && IsOfFireball(*LastDamage())))
         StateBasedCellObjectView::PlayHitSound(healthLeft);
 }
 

@@ -56,10 +56,8 @@ void SlotMachineView::OnGradeUpdated() {
     if (grade < 2) return;
     const auto reel = static_cast<std::size_t>(grade - 2);
     if (reel < reels.size())
-        ActionScheduler.AddAction("spin" + std::to_string(reel), DeltaTime(preSpinDelayMs), [this, reel] {
-            Turn(reel, SymbolOf(Machine().Prize()), spinTurns);
-            PlayOwn("Activate");
-        });
+        ActionScheduler.AddAction("spin" + std::to_string(reel), DeltaTime(preSpinDelayMs),
+                                  [this, reel] { Turn(reel, SymbolOf(Machine().Prize()), spinTurns); });
     if (reel + 1 == reels.size()) ActionScheduler.AddAction("cheer", Machine().SpinTime(), [this] { Cheer(); });
 }
 

@@ -36,7 +36,6 @@ float DecorationGameplayState::GiveUp() {
 
 void ChoosingVaseGameplayState::OnEntered() {
     Offer(Controller().Environment().vases);
-    Panel().ShowBack(true);
     if (Chosen() >= 0) return; // he comes back to it
     TheMinigame().Analytics().SendEvent("florist_choosing_vase");
     ChooseFirst();

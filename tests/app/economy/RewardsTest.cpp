@@ -102,7 +102,7 @@ TEST_F(Rewards, LivesComeBackWithTime) {
     EXPECT_EQ(lives->CurrentLivesCount(), 4);
     EXPECT_EQ(lives->NextLifeRecoveryTimeLeft(), TimeSpan::FromMinutes(25));
     Give("Lives", "Count", 2);
-    EXPECT_EQ(lives->CurrentLivesCount(), 4) << "a gift takes nothing";
+    EXPECT_EQ(lives->CurrentLivesCount(), 2) << "so many he has then";
     Give("Lives", "Infinity", 60);
     lives->DecrementLivesCount();
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
