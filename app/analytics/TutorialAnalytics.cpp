@@ -80,7 +80,6 @@ void TutorialAnalytics::ProcessEvent(TutorialEventSource source, const std::stri
     const auto found = events.find({source, eventId});
     if (found == events.end()) return;
     const TutorialEventData step = found->second; // a handler may change where the player is
-    if (step.AnalyticEvent == eventId) return;    // it would be its own step
     if (step.MaxEventsPerSession > 0 && sent[eventId]++ >= step.MaxEventsPerSession) return;
     if (!config.AnalyticEventTemplate.empty()) // the server may have added the step
         analytics.Templates[step.AnalyticEvent] = config.AnalyticEventTemplate;

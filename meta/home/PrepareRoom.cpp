@@ -1,8 +1,7 @@
 #include "meta/home/PrepareRoom.h"
 
 #include "app/downloads/AssetManager.h"
-#include "engine/app/Application.h"
-#include "engine/net/Web.h"
+#include "app/network/InternetManager.h"
 #include "engine/scene/Scenes.h"
 #include "meta/MainManager.h"
 #include "meta/quests/MetagameManager.h"
@@ -23,7 +22,7 @@ Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
 
     const auto isClosed = std::make_shared<bool>(false);
     const auto close = [isClosed] { *isClosed = true; };
-    if (Engine::App().web.IsOnline()) {
+    if (game.internet.IsInternetAvailable()) {
         const auto begin = [show, missing](LoadProgressWindow* window) { show(window, missing); };
         game.ui.Windows->Show<LoadProgressWindow>("LoadProgressWindow", ShowingQueueType::ReplaceServed, begin, close);
         game.assets.DownloadAssetsByLabels(Base::NameOf(room), labels); // once for all who wait for it

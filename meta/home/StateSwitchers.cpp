@@ -212,7 +212,7 @@ std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest&
 
 Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, LoadingTask&) {
     const auto* way = dynamic_cast<const QuonStateSwitchPayload*>(payload.get());
-    if (!way) throw std::invalid_argument("Nobody wants anything to be made");
+    if (!way) throw std::invalid_argument("Quon Game start payload is incorrect");
     const QuestActionData& action = way->action;
     Engine::Json facts = game.analytics.Begin();
     const std::string craft = QuonManager::MinigameId(action.MinigameType);

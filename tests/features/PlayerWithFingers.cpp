@@ -76,7 +76,8 @@ void PlayerWithFingers::PressSomething() {
         const std::string& path = entry.first;
         const bool leavesCraft = std::ranges::any_of(std::array{"/buttonClose", "/buttonSkip", "/buttonBack"},
                                                      [&](auto* name) { return path.find(name) != path.npos; });
-        return path.ends_with("/Delete") || (leavesCraft && Roll(20) != 0);
+        const bool leavesAccount = path.ends_with("/Delete") || path.find("/SignOut") != path.npos;
+        return leavesAccount || (leavesCraft && Roll(20) != 0);
     });
     if (places.empty()) return;
     const auto& [path, place] = *std::next(places.begin(), Roll(int(places.size())));

@@ -78,7 +78,7 @@ static bool HasLevels(const Engine::Archive& bundle) { return std::ranges::any_o
 
 std::string ContentVersion() {
     const auto text = Engine::Files::Read(Engine::App().settings.contentFolder + "/levels/m3version");
-    return text ? Base::Trim(*text) : "";
+    return text ? Base::Trim(*text) : "0.0.24";
 }
 
 std::string LevelsManifest::ToJson() const {
