@@ -148,6 +148,8 @@ TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
                                        "EventNotification",
                                        "VantorreNotification",
                                        "ColorBigBoxTarget",
+                                       "BirdArtifactProjectile",
+                                       "BeeProjectile",
                                        "ShootingRange", // the dart is heard
                                        "Coin"};         // as it arrives
     const auto feedback = app.content.Load<FeedbackTable>("match3/FeedbackTable");
