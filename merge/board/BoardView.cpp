@@ -496,7 +496,7 @@ void BoardView::Disabled() {
 void BoardView::OnBeginDrag(Engine::PointerEvent& event) {
     if (!IsHeard(event)) return;
     holding = event.pointer;
-    finger = PointOf(event.position);
+    finger = PointOf(event.pressPosition); // a quick one has left the item already
     dragged = ShareOfScreen(event.position);
     control->OnPointerDown(finger);
 }

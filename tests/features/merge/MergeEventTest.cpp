@@ -8,6 +8,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "base/Text.h"
+#include "developer/Fingers.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
@@ -388,6 +389,19 @@ TEST_F(MergeEvent, WhatIsLeftForTheBoardWaitsForTheNextEvent) {
     FollowHands();
     EXPECT_TRUE(Save().NonClaimedApologyRewards.empty());
     EXPECT_GT(Save().energy, energy);
+}
+
+/// With a quick finger.
+TEST_F(MergeEvent, ANewcomerLearnsToMerge) {
+    Visit();
+    int merges = 0;
+    const auto counting = Board()->Board().Happened.Subscribe(
+        [&](MergeGame::EventType event, auto&&...) { merges += event == MergeGame::EventType::ItemsMerged; });
+    for (int step = 0; step < 12 && merges == 0; ++step) {
+        const auto doing = app.scenes.routines.Start([]() -> Engine::Routine { co_await FollowTutorialHand(); });
+        while (doing.IsRunning()) Play(0.05);
+    }
+    EXPECT_EQ(merges, 1);
 }
 
 TEST_F(MergeEvent, AnApologyIsHandedOverOnTheBoard) {
