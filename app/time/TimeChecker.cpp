@@ -18,8 +18,7 @@ constexpr double RequestTimeout = 3; // seconds
 Base::DateTime StoredTime() {
     if (Modules::General::TargetSettings::Instance().timeHost.empty()) return Base::DateTime::Never;
     const auto* common = Storage::Get<CommonStorage>();
-    const bool isKnown = common && Modules::General::IsPossibleTime(common->LastRealUtcTime);
-    return isKnown ? common->LastRealUtcTime : Base::DateTime::Never;
+    return common ? common->LastRealUtcTime : Base::DateTime::Never;
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/DateTime.h"
 #include "sdk/singletons/AssetSingleton.h"
 
 namespace Modules::General {
@@ -10,7 +9,6 @@ class TargetSettings : public AssetSingleton<TargetSettings> {
 public:
     std::string applicationIdentifier, applicationName, applicationCompany, versionName;
     std::string applicationStoreIdentifier;
-    Base::DateTime releaseDate; // of this version
 
     /// The store's page of the game is "<host>/store/apps/details?id=", the server's time "<host>/v1/info/time". Where
     /// there is no host nobody is asked.
@@ -21,8 +19,8 @@ public:
     std::string saveKey;
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, applicationIdentifier, applicationName, applicationCompany, versionName, releaseDate,
-               applicationStoreIdentifier, storeHost, timeHost, deviceIdHashSalt, saveKey);
+        FIELDS(f, applicationIdentifier, applicationName, applicationCompany, versionName, applicationStoreIdentifier,
+               storeHost, timeHost, deviceIdHashSalt, saveKey);
     }
 };
 

@@ -26,17 +26,15 @@ CheckServerTimeService::CheckServerTimeService() {
 Base::DateTime CheckServerTimeService::RealUtcTime() const { return Engine::App().clock.UtcNow() - cheatedTime; }
 
 Base::DateTime CheckServerTimeService::CheckedDate() const {
-    const auto last = CustomPrefs::Get<Base::DateTime>(LastRealUtcTimeKey);
-    return IsPossibleTime(last) ? std::max(RealUtcTime(), last) : RealUtcTime();
+    return std::max(RealUtcTime(), CustomPrefs::Get<Base::DateTime>(LastRealUtcTimeKey));
 }
 
 void CheckServerTimeService::CheckServerTime() {
-    request.Abort();
-    request = AskServerTime([this](std::optional<Base::DateTime> serverTime) {
+    AskServerTime(lifetime.Guard([this](std::optional<Base::DateTime> serverTime) {
         if (!serverTime) return;
         cheatedTime = Engine::App().clock.UtcNow() - *serverTime;
         CustomPrefs::Set(LastRealUtcTimeKey, *serverTime);
-    });
+    }));
 }
 
 } // namespace Modules::General

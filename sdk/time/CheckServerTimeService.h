@@ -1,7 +1,8 @@
 #pragma once
 
 #include "base/DateTime.h"
-#include "engine/net/Web.h"
+#include "base/Lifetime.h"
+#include "base/Signal.h"
 #include "sdk/startup/IInitializableService.h"
 
 namespace Modules::General {
@@ -14,7 +15,6 @@ public:
 
     CheckServerTimeService();
     CheckServerTimeService(const CheckServerTimeService&) = delete;
-    ~CheckServerTimeService() { request.Abort(); }
 
     /// Never earlier than what the server has said at any time.
     Base::DateTime CheckedDate() const;
@@ -22,11 +22,12 @@ public:
     Base::DateTime RealUtcTime() const;
 
 private:
+    /// Each call asks for itself, whatever becomes of the others.
     void CheckServerTime();
 
     Base::TimeSpan cheatedTime; // how far the device's clock is ahead
-    Engine::WebHandle request;
     Base::Connections connections;
+    Base::Lifetime lifetime;
 };
 
 } // namespace Modules::General

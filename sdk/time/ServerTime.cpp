@@ -2,11 +2,8 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Json.h"
-#include "engine/time/Clock.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/CustomDebug.h"
-
-#include <cmath>
 
 namespace Modules::General {
 namespace {
@@ -25,20 +22,11 @@ std::optional<Base::DateTime> ReadAnswer(const Engine::WebAnswer& answer) {
     if (answer.status != 200) return {};
     const auto json = Engine::Json::Parse(answer.body);
     const auto time = Base::DateTime::FromText(json ? json->Text() : "", "yyyy-MM-ddTHH:mm:ss.fffZ");
-    if (time && IsPossibleTime(*time)) return time->As(Base::DateKind::Utc);
-    CustomDebug::LogError("Check time: Data cannot be handled");
-    return {};
+    if (!time) CustomDebug::LogError("Check time: Data cannot be handled");
+    return time ? std::optional(time->As(Base::DateKind::Utc)) : std::nullopt;
 }
 
 } // namespace
-
-bool IsPossibleTime(Base::DateTime time) {
-    const auto isNear = [time](Base::DateTime known) {
-        constexpr double mostDays = 2 * 365;
-        return std::abs((time - known).TotalDays()) < mostDays;
-    };
-    return isNear(Engine::App().clock.UtcNow()) || isNear(TargetSettings::Instance().releaseDate);
-}
 
 Engine::WebHandle AskServerTime(std::function<void(std::optional<Base::DateTime>)> handler, double timeLimit) {
     if (TargetSettings::Instance().timeHost.empty()) {

@@ -11,8 +11,4 @@ namespace Modules::General {
 /// once where the game has no such server.
 Engine::WebHandle AskServerTime(std::function<void(std::optional<Base::DateTime>)> handler, double timeLimit = 0);
 
-/// A server may be mistaken, and what it has said may be stored: a time that is years from the device's and from the
-/// release of this version is none.
-bool IsPossibleTime(Base::DateTime time);
-
 } // namespace Modules::General

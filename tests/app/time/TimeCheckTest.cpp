@@ -71,23 +71,14 @@ TEST_F(TimeCheck, GoesOnFromWhatTheServerSaid) {
     EXPECT_LE(later.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150)) << "it stood still while nobody played";
 }
 
-TEST_F(TimeCheck, AServerThatIsYearsAwayIsMistaken) {
-    for (const char* answer : {R"("9999-12-31T23:59:59.999Z")", R"("1970-01-01T00:00:00.000Z")"}) {
-        reply = LocalServer::Reply(200, answer);
+TEST_F(TimeCheck, TheServerKnowsBetterHoweverFarTheDeviceIsOff) {
+    for (const int year : {1970, 2020, 2040}) {
+        SetDevice({year, 1, 1});
         const ITimeChecker& time = Start();
         AwaitUpdate();
-        EXPECT_FALSE(time.IsTimeChecked()) << answer;
-        EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow()) << answer;
+        EXPECT_TRUE(time.IsTimeChecked()) << year;
+        EXPECT_EQ(time.CheckedDateUtc(), atServer) << year;
     }
-    storage.GetOrCreateItem<CommonStorage>().LastRealUtcTime = DateTime::Latest; // taken over by an older version
-    EXPECT_EQ(Start().CheckedDateUtc(), app.clock.UtcNow());
-
-    SetDevice({1970, 1, 1}); // its battery was empty; the game knows how old it is
-    Modules::General::TargetSettings::Instance().releaseDate = atServer - TimeSpan::FromDays(90);
-    reply = LocalServer::Reply(200, R"("2026-05-01T10:00:00.000Z")");
-    const ITimeChecker& time = Start();
-    AwaitUpdate();
-    EXPECT_TRUE(time.IsTimeChecked());
 }
 
 TEST_F(TimeCheck, IsRepeatedWhenThePlayerComesBack) {
