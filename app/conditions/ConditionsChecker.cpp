@@ -3,12 +3,14 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
+#include "sdk/values/Version.h"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
 #include <memory>
 #include <optional>
+#include <tuple>
 
 namespace Dodi {
 
@@ -37,20 +39,10 @@ const Operator* FindOperator(std::string_view text) {
     return found == std::end(Operators) ? nullptr : found;
 }
 
-std::optional<VersionNumbers> ToVersion(const std::string& text) {
-    VersionNumbers version;
-    for (const std::string& part : Base::Split(text, ".")) {
-        const auto number = Base::ParseNumber<std::int32_t>(part);
-        if (!number || *number < 0) return {};
-        version.Parts.push_back(*number);
-    }
-    return version.Parts.size() >= 2 && version.Parts.size() <= 4 ? std::optional(version) : std::nullopt;
-}
-
 std::optional<Base::DateTime> ToDate(const std::string& text) {
-    const auto version = ToVersion(text);
-    if (!version || version->Parts.size() != 3 || text.size() != 10 || text[2] != '.' || text[5] != '.') return {};
-    const auto& [day, month, year] = std::tie(version->Parts[0], version->Parts[1], version->Parts[2]);
+    const auto parts = Modules::General::ParseVersion(text);
+    if (!parts || parts->size() != 3 || text.size() != 10 || text[2] != '.' || text[5] != '.') return {};
+    const auto [day, month, year] = std::tuple((*parts)[0], (*parts)[1], (*parts)[2]);
     const bool isDate = year > 0 && month >= 1 && month <= 12 && day >= 1 && day <= 31 &&
                         Base::DateTime(year, month, 1).AddMonths(1) >
                             Base::DateTime(year, month, 1) + Base::TimeSpan::FromDays(day - 1);
@@ -63,7 +55,7 @@ ConditionValue ToLiteral(const std::string& text) {
     const std::string word = Base::Lower(text);
     if (word == "true" || word == "false") return word == "true";
     if (const auto date = ToDate(text)) return *date;
-    if (auto version = ToVersion(text)) return *version;
+    if (auto version = Modules::General::ParseVersion(text)) return VersionNumbers{*std::move(version)};
     return text;
 }
 

@@ -1,24 +1,11 @@
 #include "sdk/privacy/PrivacyPopups.h"
 
-#include "base/Text.h"
 #include "engine/app/Log.h"
+#include "sdk/values/Version.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 namespace Modules::General {
-namespace {
-
-/// Two to four numbers; where one version ends and another goes on, the shorter one is lower.
-std::vector<int> ParseVersion(const std::string& text) {
-    std::vector<int> numbers;
-    for (auto& part : Base::Split(text, ".")) numbers.push_back(Base::ParseNumber<int>(part).value_or(-1));
-    const bool isVersion = numbers.size() >= 2 && numbers.size() <= 4 && *std::ranges::min_element(numbers) >= 0;
-    if (!isVersion) throw std::invalid_argument("'" + text + "' is no version");
-    return numbers;
-}
-
-} // namespace
 
 std::optional<PopupContentTexts> IPrivacyPopupContentTexts::OfType(SystemPopupType systemPopupType) const {
     switch (systemPopupType) {
@@ -45,7 +32,7 @@ PopupContentTexts DefaultPrivacyPopupContentTexts::SecondSystemPopupContentTexts
 }
 
 void AbTestPopupData::SetAttPopupTargetIosVersion(std::string text) {
-    ParseVersion(text);
+    if (!ParseVersion(text)) throw std::invalid_argument("'" + text + "' is no version");
     targetIosVersion = std::move(text);
 }
 
@@ -54,12 +41,9 @@ bool AbTestPopupData::IsShowAttPopup() const {
 }
 
 void AbTestPopupData::Loaded() {
-    try {
-        ParseVersion(targetIosVersion);
-    } catch (const std::invalid_argument&) {
-        Engine::Log::Exception("the settings of the consent popups");
-        targetIosVersion = DefaultTargetIosVersion;
-    }
+    if (ParseVersion(targetIosVersion)) return;
+    Engine::Log::Error("The settings of the consent popups name no version: '" + targetIosVersion + "'");
+    targetIosVersion = DefaultTargetIosVersion;
 }
 
 } // namespace Modules::General

@@ -10,11 +10,10 @@
 #include "sdk/native/FeskActivity.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/storage/CustomPrefs.h"
-#include "sdk/values/ExtendedVersion.h"
+#include "sdk/values/Version.h"
 
 #include <algorithm>
 #include <cctype>
-#include <optional>
 
 namespace Modules::General {
 namespace {
@@ -27,13 +26,8 @@ std::string AppUpdateUrl() {
     return settings.storeHost + "/store/apps/details?id=" + settings.applicationIdentifier;
 }
 
-std::optional<ExtendedVersion> ParseVersion(std::string_view text) {
-    const auto version = ExtendedVersion::FromText(text);
-    return version ? std::optional(*version) : std::nullopt;
-}
-
 /// The page has it as [[["1.23.4"]].
-std::optional<ExtendedVersion> FindVersion(std::string_view page) {
+std::optional<std::vector<std::int32_t>> FindVersion(std::string_view page) {
     constexpr std::string_view before = "[[[\"", after = "\"]]";
     const auto isPart = [](const std::string& part) {
         return !part.empty() && part.size() <= 3 &&

@@ -90,6 +90,7 @@ TEST_F(UpdateTest, StopsVersionsThatAreTooOld) {
     EXPECT_EQ(Start("1.2.0", "1.2.9"), "Success"); // the store does not have it yet
     EXPECT_EQ(Start("1.2.0", "1.3.0"), "Update now. ");
     EXPECT_EQ(Start("1.3.0", "1.4.0"), "Success");
+    EXPECT_EQ(Start("1.03.0", "1.4.0"), "Success");
     data.ForcedUpdateVersion = "soon";
     EXPECT_EQ(Start("1.2.0", "1.3.0"), "Success");
     settings.storeHost = "http://127.0.0.1:1";
@@ -124,4 +125,17 @@ TEST_F(ServersTest, TheClockOfTheDeviceCannotCheat) {
     const CheckServerTimeService service;
     EXPECT_EQ(service.RealUtcTime(), truth - TimeSpan::FromDays(9));
     EXPECT_EQ(service.CheckedDate(), truth);
+}
+
+TEST_F(ServersTest, EachQuestionForTheTimeIsAnsweredByItself) {
+    std::vector<Engine::Web::Handler> answers;
+    application.web.simulated = [&](auto&, auto answer) { answers.push_back(std::move(answer)); };
+    application.RunFrame(0);
+    application.clock.SetUtcTicks(0); // an empty battery
+    const auto service = std::make_unique<CheckServerTimeService>();
+    application.Resume();
+    ASSERT_EQ(answers.size(), 2u);
+    answers[1]({.result = Engine::WebResult::NoConnection});
+    answers[0]({.result = Engine::WebResult::Success, .status = 200, .body = R"("2035-03-01T18:05:09.000Z")"});
+    EXPECT_EQ(service->CheckedDate(), DateTime(2035, 3, 1, 18, 5, 9));
 }

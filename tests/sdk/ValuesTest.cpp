@@ -5,7 +5,6 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
 #include "sdk/values/DataStateService.h"
-#include "sdk/values/ExtendedVersion.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
@@ -106,25 +105,4 @@ TEST_F(ValuesTest, StatisticsTellOfANewLevelOnce) {
     EXPECT_TRUE(statistics.IsLocatedInChina());
     EXPECT_FALSE(StatisticsManager().IsMusicEnabled);
     EXPECT_EQ(preferences.GetInteger("current_level_number"), 2);
-}
-
-TEST(ExtendedVersion, OrdersPartsAsNumbersAndThenAsTexts) {
-    const char* const ascending[] = {" 1.2", "1", "1.0", "1.01", "1.1", "1.2", "1.10", "2"};
-    std::vector<ExtendedVersion> versions;
-    for (const char* text : ascending) {
-        versions.push_back(*ExtendedVersion::FromText(text));
-        EXPECT_EQ(versions.back().ToText(), text);
-    }
-    for (std::size_t i = 1; i < versions.size(); ++i) EXPECT_LT(versions[i - 1], versions[i]) << ascending[i];
-    EXPECT_EQ(ExtendedVersion({1, 10}), versions[6]);
-    EXPECT_THROW(ExtendedVersion(std::vector<int>()), std::invalid_argument);
-    EXPECT_THROW(ExtendedVersion({1, -1}), std::out_of_range);
-
-    const std::pair<const char*, const char*> wrong[] = {
-        {" ", "Empty version string is not allowed!"},
-        {"1..2", "Can't parse version !"},
-        {"1.x", "Can't parse version x!"},
-        {"1.-2", "Negative version numbers like -2 are not allowed!"},
-    };
-    for (auto& [text, message] : wrong) EXPECT_EQ(ExtendedVersion::FromText(text).GetError().text, message);
 }

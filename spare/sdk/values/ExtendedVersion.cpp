@@ -1,4 +1,4 @@
-#include "sdk/values/ExtendedVersion.h"
+#include "spare/sdk/values/ExtendedVersion.h"
 
 #include "base/Text.h"
 

@@ -9,8 +9,8 @@
 
 namespace Modules::General {
 
-/// A version such as 1.12.3.7, of any length. Its parts are compared as numbers, but "1.01" is not "1.1": it comes
-/// before that.
+/// For who keeps versions as they were written, of any length; the game only compares them, by ParseVersion(). The
+/// parts of such a one are compared as numbers, but "1.01" is not "1.1": it comes before that.
 class ExtendedVersion {
 public:
     static constexpr char VersionSeparator = '.';
