@@ -51,10 +51,10 @@ void Preferences::Set(std::string_view key, Value value) {
 }
 
 void Preferences::Delete(std::string_view key) {
-    const auto found = values.find(key);
-    if (found == values.end()) return;
-    values.erase(found);
-    changed = true;
+    if (const auto found = values.find(key); found != values.end()) {
+        values.erase(found);
+        changed = true;
+    }
     Save();
 }
 

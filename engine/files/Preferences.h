@@ -24,7 +24,7 @@ public:
     void SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
 
     bool Has(std::string_view key) const { return values.contains(key); }
-    /// Deleting is saved at once; other changes with Save(), on pause and on quit.
+    /// Deleting saves at once whatever has changed; other changes are saved with Save(), on pause and on quit.
     void Delete(std::string_view key);
     void DeleteAll() { DeleteAllBut({}); }
     void DeleteAllBut(std::span<const std::string> kept);

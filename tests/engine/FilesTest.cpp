@@ -132,6 +132,9 @@ TEST_F(FilesTest, PreferencesKeepTheirKindAndSurvive) {
     preferences.DeleteAllBut(kept);
     EXPECT_FALSE(Preferences(path).Has("volume"));
     EXPECT_TRUE(Preferences(path).Has("name"));
+    preferences.SetInteger("coins", 3);
+    preferences.Delete("nothing");
+    EXPECT_TRUE(Preferences(path).Has("coins"));
 
     Files::Write(path, "{\"name\": ");
     EXPECT_EQ(Preferences(path).GetText("name", "none"), "none");
