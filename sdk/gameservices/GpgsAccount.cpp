@@ -17,7 +17,7 @@ std::string Path() { return Engine::App().settings.dataFolder + "/GameServices.j
 
 } // namespace
 
-double AchievementGpgs::PercentCompleted() const {
+double AchievementGpgs::CountPercent() const {
     if (type == AchievementType::Standart) return state == AchievementState::Unlocked ? 100 : 0;
     return totalSteps < 1 ? 0 : 100.0 * currentSteps / totalSteps;
 }

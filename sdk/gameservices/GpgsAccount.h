@@ -29,10 +29,11 @@ struct AchievementGpgs {
     int currentSteps = 0, totalSteps = 0; // of an incremental one
     int points = 0;
     Base::DateTime lastReportedDate;
+    double percentCompleted = 0;      // up to 100; what is reported
     SocialGpgs* socialGpgs = nullptr; // that learns of it
 
-    /// Up to 100.
-    double PercentCompleted() const;
+    /// By its state or its steps.
+    double CountPercent() const;
     bool IsIncremental() const { return type == AchievementType::Incremental; }
     /// Tells the service how far it is, which takes only whole ones. Throws for one in steps: nobody can tell them.
     void ReportProgress(const std::function<void(bool)>& callback) const;

@@ -50,15 +50,16 @@ void SavedGamesGpgs::LoadGameProgress() {
     if (!IsAuthenticated()) return;
     CustomDebug::Log("Load GameProgress");
     isLoaded = false;
+    bool isDocument = false;
     // Without an answer the values stay: if they went, the next save would lose what was saved.
     if (account.IsInUse()) {
         CustomDebug::Log("Gpgs: json game progress loaded " + account.gameProgress);
         auto read = Engine::Json::Parse(account.gameProgress);
-        const bool isDocument = read && read->IsObject();
+        isDocument = read && read->IsObject();
         gameProgress = isDocument ? *std::move(read) : Engine::Json::Object();
-        isLoaded = isDocument;
     }
-    OnProgressLoad.Raise(isLoaded);
+    OnProgressLoad.Raise(isDocument);
+    isLoaded = isDocument;
 }
 
 void SavedGamesGpgs::DeleteGameProgress() {

@@ -5,7 +5,9 @@
 #include "engine/app/Log.h"
 #include "engine/time/Clock.h"
 #include "sdk/device/SystemPopupService.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/services/ServiceContainer.h"
+#include "sdk/startup/PlatformInfo.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -45,6 +47,10 @@ void LocalUserGpgs::Authenticate(std::function<void(bool)> callback) {
     });
 }
 
+void SocialGpgs::Activate() const {
+    if (PlatformInfo::AndroidTarget() == AndroidTarget::GooglePlay) CustomDebug::Log("Activate social for Android");
+}
+
 void SocialGpgs::SignOut() {
     account.isSignedIn = false;
     account.permissions.clear();
@@ -78,13 +84,16 @@ void SocialGpgs::RequestPermission(GooglePermission permission, std::function<vo
 void SocialGpgs::LoadAchievements(const std::function<void(const std::vector<AchievementGpgs>&)>& callback) {
     if (!callback) return;
     auto achievements = account.IsInUse() ? account.achievements : std::vector<AchievementGpgs>();
-    for (auto& achievement : achievements) achievement.socialGpgs = this;
+    for (auto& achievement : achievements) {
+        achievement.percentCompleted = achievement.CountPercent();
+        achievement.socialGpgs = this;
+    }
     callback(achievements);
 }
 
 void AchievementGpgs::ReportProgress(const std::function<void(bool)>& callback) const {
     if (IsIncremental()) throw std::logic_error("Steps of achievements cannot be reported");
-    if (socialGpgs) return socialGpgs->ReportProgress(id, PercentCompleted(), callback);
+    if (socialGpgs) return socialGpgs->ReportProgress(id, percentCompleted, callback);
     Engine::Log::Error("Can't report progress for achievement!");
     Answer(callback, false);
 }
@@ -111,7 +120,7 @@ void SocialGpgs::ShowAchievementsUI() const {
     std::string list;
     for (auto& achievement : account.achievements)
         if (achievement.state != AchievementState::Hidden)
-            list += Base::Format("{0}: {1:F0}%\n", achievement.title, achievement.PercentCompleted());
+            list += Base::Format("{0}: {1:F0}%\n", achievement.title, achievement.CountPercent());
     ShowList("Achievements", list);
 }
 

@@ -65,6 +65,8 @@ public:
 
     GooglePlayGameServices::LeaderboardConfiguration LeaderboardConfiguration;
 
+    /// When the sign-in begins to use them.
+    void Activate() const;
     void SignOut();
     /// Whether the game's server wants to know the player from the services.
     bool IsRequestedAuthCode() const;

@@ -132,7 +132,10 @@ namespace {
 constexpr const char* GameServicesIdKey = "auth_apple_user_id";
 }
 
-GPGSAuthorizationService::GPGSAuthorizationService() { SetId(PersistentStorage::Get(GameServicesIdKey)); }
+GPGSAuthorizationService::GPGSAuthorizationService() {
+    SetId(PersistentStorage::Get(GameServicesIdKey));
+    GpgsManager::SocialGpgs().Activate();
+}
 
 void GPGSAuthorizationService::LogIn(Result result) {
     using enum GooglePlayGameServices::GooglePermission;

@@ -69,7 +69,10 @@ TEST(GameServices, ASavedGameFollowsThePlayer) {
     Game game;
     auto& saved = game.savedGames;
     saved.Initialize();
-    const auto told = saved.OnProgressLoad.Subscribe(game.Answer());
+    const auto told = saved.OnProgressLoad.Subscribe([&, answer = game.Answer()](bool isDocument) {
+        EXPECT_FALSE(saved.IsLoaded()) << "not before all have heard of it";
+        answer(isDocument);
+    });
     saved.LoadGameProgress();
     EXPECT_EQ(game.answers, "yes ");
     EXPECT_TRUE(saved.IsLoaded());
@@ -96,18 +99,18 @@ TEST(GameServices, ListsAchievementsAndScores) {
     EXPECT_EQ(game.answers, "no yes ");
     social.LoadAchievements([](auto& all) {
         ASSERT_EQ(all.size(), 1u);
-        EXPECT_EQ(all[0].PercentCompleted(), 100);
+        EXPECT_EQ(all[0].percentCompleted, 100);
     });
     const AchievementGpgs inSteps{.type = AchievementType::Incremental, .currentSteps = 3, .totalSteps = 4};
-    EXPECT_EQ(inSteps.PercentCompleted(), 75);
+    EXPECT_EQ(inSteps.CountPercent(), 75);
 
     game.answers.clear();
     AchievementGpgs gardener = social.CreateAchievement();
     gardener.id = "Gardener";
     gardener.ReportProgress(game.Answer());
-    gardener.state = AchievementState::Unlocked;
+    gardener.percentCompleted = 100;
     gardener.ReportProgress(game.Answer());
-    AchievementGpgs{.state = AchievementState::Unlocked}.ReportProgress(game.Answer());
+    AchievementGpgs{.percentCompleted = 100}.ReportProgress(game.Answer());
     EXPECT_EQ(game.answers, "no yes no ") << "nobody would learn of the last one";
     EXPECT_THROW(inSteps.ReportProgress({}), std::logic_error);
     ScoreGpgs{.value = 3, .leaderboardID = "moons", .socialGpgs = &social}.ReportScore(game.Answer());

@@ -20,15 +20,17 @@ struct NativeAchievement {
     std::int32_t currentSteps = 0, totalSteps = 0;
 
     AchievementGpgs Achievement() const {
-        return {id,
-                name,
-                description,
-                state,
-                type,
-                currentSteps,
-                totalSteps,
-                static_cast<int>(xpValue),
-                FromUnixMilliseconds(lastUpdatedTimestamp)};
+        AchievementGpgs achievement{id,
+                                    name,
+                                    description,
+                                    state,
+                                    type,
+                                    currentSteps,
+                                    totalSteps,
+                                    static_cast<int>(xpValue),
+                                    FromUnixMilliseconds(lastUpdatedTimestamp)};
+        achievement.percentCompleted = achievement.CountPercent();
+        return achievement;
     }
     /// For the log.
     std::string ToText() const {

@@ -24,7 +24,7 @@ TEST(GameServices, UnderstandTheRecordsOfThePhone) {
         "lastUpdatedTimestamp=86400000, steps=3/4, revealedImageUri=, unlockedImageUri=.");
     const AchievementGpgs achievement = builder.Achievement();
     EXPECT_EQ(achievement.title, "House");
-    EXPECT_EQ(achievement.PercentCompleted(), 75);
+    EXPECT_EQ(achievement.percentCompleted, 75);
     EXPECT_EQ(achievement.lastReportedDate, Base::DateTime(1970, 1, 2));
     NativeScore score;
     ASSERT_TRUE(Engine::FromJsonText(R"({"score": 7, "playerId": "Ann", "rank": 2})", score));
