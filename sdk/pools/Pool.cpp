@@ -35,8 +35,8 @@ SceneObject& PoolAnchors::Anchor(const Engine::Ref<SceneObject>& anchor) {
     return *anchor;
 }
 
-Pool::Group& Pool::GroupOf(const SceneObject& prefab) {
-    return groups.try_emplace(prefab.Id(), Group{{}, {}, restoreComponentsByDefault}).first->second;
+Pool::Group& Pool::GroupOf(std::int32_t templateId) {
+    return groups.try_emplace(templateId, Group{{}, {}, restoreComponentsByDefault}).first->second;
 }
 
 const Pool::Group* Pool::FindGroup(const SceneObject& prefab) const {
@@ -49,7 +49,7 @@ void Pool::AddIdle(const SceneObject& prefab) {
     auto& mark = copy.Add<PooledCopy>();
     mark.pool = this;
     mark.templateId = prefab.Id();
-    GroupOf(prefab).idle.push_back(&copy);
+    GroupOf(prefab.Id()).idle.push_back(&copy);
 }
 
 void Pool::Preload(const SceneObject& prefab, int count) {
@@ -57,7 +57,7 @@ void Pool::Preload(const SceneObject& prefab, int count) {
 }
 
 SceneObject& Pool::TakeSceneObject(const SceneObject& prefab, const std::function<void(SceneObject&)>& prepare) {
-    Group& group = GroupOf(prefab);
+    Group& group = GroupOf(prefab.Id());
     const auto hasGone = [](auto& copy) { return !copy; }; // with its scene
     std::erase_if(group.idle, hasGone);
     std::erase_if(group.work, hasGone);
@@ -76,12 +76,12 @@ bool Pool::Restore(SceneObject& object, bool beginsNewLife) {
     if (!mark || mark->pool != this) return false;
     if (!std::exchange(mark->isAtWork, false)) return true;
     const std::int32_t id = mark->templateId;
-    if (groups.at(id).restoreComponents)
+    if (GroupOf(id).restoreComponents)
         for (IPoolRestorable* component : object.GetAll<IPoolRestorable>()) component->Restore();
     object.SetParent(&anchors.IdleAnchor(), Engine::Keep::World);
-    std::erase(groups.at(id).work, &object);
+    std::erase(GroupOf(id).work, &object);
     if (beginsNewLife) object.BeginNewLifeOfTree();
-    groups.at(id).idle.push_back(&object);
+    GroupOf(id).idle.push_back(&object);
     return true;
 }
 
@@ -106,9 +106,10 @@ bool Pool::RestorePlain(const void* object) {
     return false;
 }
 
-void Pool::PlainGroup::Clear(bool clearWorkList) {
+bool Pool::PlainGroup::Clear(bool clearWorkList) {
     idle.clear();
     if (clearWorkList) work.clear();
+    return work.empty();
 }
 
 void Pool::SetRestoreComponentsByDefault(bool value, bool applyForAlreadyCreatedGroups) {
@@ -118,25 +119,34 @@ void Pool::SetRestoreComponentsByDefault(bool value, bool applyForAlreadyCreated
 }
 
 void Pool::SetRestoreComponentsForObject(const SceneObject& prefab, bool value) {
-    GroupOf(prefab).restoreComponents = value;
+    GroupOf(prefab.Id()).restoreComponents = value;
 }
 
-void Pool::Clear(Group& group, bool clearWorkList) {
+bool Pool::Group::Clear(bool clearWorkList) {
     const auto clear = [](Copies& copies) {
-        for (auto& copy : std::exchange(copies, {}))
-            if (copy) copy->Destroy();
+        for (auto& copy : std::exchange(copies, {})) {
+            if (!copy) continue;
+            copy->Get<PooledCopy>()->pool = nullptr;
+            copy->Destroy();
+        }
     };
-    clear(group.idle);
-    if (clearWorkList) clear(group.work);
+    clear(idle);
+    if (clearWorkList) clear(work);
+    return work.empty();
 }
 
 void Pool::ClearGroup(const SceneObject& prefab, bool clearWorkList) {
-    if (const auto group = groups.find(prefab.Id()); group != groups.end()) Clear(group->second, clearWorkList);
+    if (const auto group = groups.find(prefab.Id()); group != groups.end() && group->second.Clear(clearWorkList))
+        groups.erase(group);
 }
 
 void Pool::Clear(bool clearWorkList) {
-    for (auto& [id, group] : groups) Clear(group, clearWorkList);
-    for (auto& [key, group] : plainGroups) group.Clear(clearWorkList);
+    const auto clear = [clearWorkList](auto& all) {
+        for (auto at = all.begin(); at != all.end();)
+            at = at->second.Clear(clearWorkList) ? all.erase(at) : std::next(at);
+    };
+    clear(groups);
+    clear(plainGroups);
 }
 
 std::size_t Pool::CreatedCount() const {

@@ -88,12 +88,12 @@ public:
     void SetRestoreComponentsByDefault(bool value, bool applyForAlreadyCreatedGroups);
     void SetRestoreComponentsForObject(const Engine::SceneObject& prefab, bool value);
 
-    /// Destroys the idle copies, and those at work if told so.
+    /// Destroys the idle copies, and those at work if told so. When none is left, the template is as new to the pool.
     void ClearGroup(const Engine::SceneObject& prefab, bool clearWorkList);
     template <PlainObject T>
     void ClearGroup(const T& prefab, bool clearWorkList) {
-        if (const auto group = plainGroups.find({Base::TypeKey::Of<T>(), &prefab}); group != plainGroups.end())
-            group->second.Clear(clearWorkList);
+        const auto group = plainGroups.find({Base::TypeKey::Of<T>(), &prefab});
+        if (group != plainGroups.end() && group->second.Clear(clearWorkList)) plainGroups.erase(group);
     }
     void Clear(bool clearWorkList);
 
@@ -107,10 +107,12 @@ private:
     struct Group {
         Copies idle, work;
         bool restoreComponents;
+        /// Whether none is at work.
+        bool Clear(bool clearWorkList);
     };
     struct PlainGroup {
         std::vector<std::shared_ptr<void>> idle, work;
-        void Clear(bool clearWorkList);
+        bool Clear(bool clearWorkList);
     };
     /// Another class may have its template at the same place.
     struct PlainKey {
@@ -125,10 +127,9 @@ private:
     };
     void* TakePlain(const PlainKey& key, std::shared_ptr<void> (*make)());
     bool RestorePlain(const void* object);
-    Group& GroupOf(const Engine::SceneObject& prefab);
+    Group& GroupOf(std::int32_t templateId);
     void AddIdle(const Engine::SceneObject& prefab);
     const Group* FindGroup(const Engine::SceneObject& prefab) const;
-    static void Clear(Group& group, bool clearWorkList);
 
     PoolAnchors& anchors;
     std::unordered_map<std::int32_t, Group> groups; // by the id of the template

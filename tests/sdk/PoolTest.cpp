@@ -66,6 +66,10 @@ TEST_F(PoolTest, CopiesAreHandedOutInTheOrderOfTheirReturnAndClearedByGroup) {
     EXPECT_FALSE(three.IsDestroyed());
     PoolManager::Instance().ClearPool("Pool", true);
     EXPECT_EQ(pool.CreatedCount(), 0u);
+    EXPECT_FALSE(pool.Restore(three)) << "it is none of the pool's any more";
+    Blot& next = pool.TakeObject(blot);
+    pool.Restore(next);
+    EXPECT_EQ(next.restored, 1) << "what was said of the template went with its copies";
     EXPECT_EQ(PoolManager::Instance().GetPool("Pool"), &pool);
     EXPECT_EQ(PoolManager::Instance().GetPool("Other"), nullptr);
 }
