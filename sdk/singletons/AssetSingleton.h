@@ -2,8 +2,8 @@
 
 #include "base/TypeName.h"
 #include "engine/app/Application.h"
-#include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "sdk/log/CustomDebug.h"
 
 namespace Modules::General {
 
@@ -21,7 +21,7 @@ public:
             const bool hasFile = HasFile();
             instance = Load();
             if (!hasFile || !instance)
-                Engine::Log::Warning("No instance of " + std::string(FileName()) + " found, using default values");
+                CustomDebug::LogWarning("No instance of " + std::string(FileName()) + " found, using default values");
             if (!instance) instance = std::make_shared<T>();
         }
         return *instance;

@@ -1,7 +1,7 @@
 #include "sdk/singletons/SingletonBehaviour.h"
 
-#include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
+#include "sdk/log/CustomDebug.h"
 
 namespace Modules::General::Detail {
 namespace {
@@ -22,7 +22,7 @@ Engine::Component* EngineSingleton::GetSingleton(const Engine::ComponentClass& t
     if (instance) return instance.Get();
     instance = nullptr;
     if (!autoCreate || destroySingletonCalled || Engine::App().scenes.IsEnding()) return nullptr;
-    Engine::Log::Warning("Create singleton : " + std::string(name));
+    CustomDebug::LogWarning("Create singleton : " + std::string(name));
     // It may ask for itself while it is being created, so it is known from Awake() on.
     Engine::Component& made = AutocreateRoot().AddChild(std::string(name)).Add(type);
     instance = &made;
@@ -31,14 +31,14 @@ Engine::Component* EngineSingleton::GetSingleton(const Engine::ComponentClass& t
 
 void EngineSingleton::Awake(Engine::Component& newcomer, std::string_view name) {
     if (++globalInstanceCount > 1)
-        Engine::Log::Warning("More than one awake of SingletonBehaviour " + std::string(name));
+        CustomDebug::LogWarning("More than one awake of SingletonBehaviour " + std::string(name));
     else
         instance = &newcomer;
 }
 
 void EngineSingleton::Destroyed(std::string_view name) {
     if (globalInstanceCount < 1)
-        return Engine::Log::Warning("More than one destroy of SingletonBehaviour " + std::string(name));
+        return CustomDebug::LogWarning("More than one destroy of SingletonBehaviour " + std::string(name));
     if (--globalInstanceCount > 0) return;
     destroySingletonCalled = true;
     instance = nullptr;

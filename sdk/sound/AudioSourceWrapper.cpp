@@ -23,8 +23,8 @@ void AudioSourceWrapper::Initialize(SoundConfig& config, Base::Vector3 position,
     source->farthest = properties.maxDistance;
     Object().SetPosition(position);
 
-    source->clip = config.clip;
-    if (!config.IsReferenceAsset()) return ready();
+    source->clip = config.isReferenceAsset ? nullptr : config.clip;
+    if (!config.isReferenceAsset) return ready();
     if (config.onlyManualUnload) config.LoadReferenceAsset();
     reference = config.assetReference;
     connections +=

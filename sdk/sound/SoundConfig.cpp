@@ -10,7 +10,7 @@ void SoundProperties::Describe(Base::Fields& f) {
 }
 
 void SoundConfig::Describe(Base::Fields& f) {
-    FIELDS(f, clip, assetReference, onlyManualUnload, shouldBePreloaded);
+    FIELDS(f, clip, assetReference, isReferenceAsset, onlyManualUnload, shouldBePreloaded);
     f("template", baseTemplate);
     FIELDS(f, overrides);
     own.Describe(f);

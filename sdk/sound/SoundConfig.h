@@ -50,8 +50,9 @@ namespace Modules::Sound {
 class SoundConfig {
 public:
     std::shared_ptr<Engine::SoundClip> clip;
-    Engine::AssetLink<Engine::SoundClip> assetReference; // where there is no clip
-    bool onlyManualUnload = false;                       // keeps what the reference has loaded
+    Engine::AssetLink<Engine::SoundClip> assetReference;
+    bool isReferenceAsset = false; // it is the reference that is played, not the clip
+    bool onlyManualUnload = false; // keeps what the reference has loaded
     bool shouldBePreloaded = false;
     std::shared_ptr<SoundConfigTemplate> baseTemplate;
 
@@ -72,7 +73,6 @@ public:
     const std::vector<std::string>& Mask() const { return overrides; }
     void SetMask(std::vector<std::string> names) { overrides = std::move(names); }
 
-    bool IsReferenceAsset() const { return !clip && assetReference; }
     bool IsValidConfig() const { return clip || assetReference; }
     void LoadReferenceAsset() { assetReference.Load(); }
     void UnloadReferenceAsset() { assetReference.Release(); }

@@ -199,7 +199,7 @@ TEST_F(SoundManagerTest, TheFirstFadeThatIsOverEndsTheSound) {
 TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
     WriteSound(app.settings.contentFolder + "/sounds/Bell.ogg", 1);
     Engine::Files::Write(app.settings.contentFolder + "/sounds/Bell.json",
-                         R"({"assetReference": "Bell", "volume": 0.5, "overrides": ["volume"],
+                         R"({"assetReference": "Bell", "isReferenceAsset": true, "volume": 0.5, "overrides": ["volume"],
                              "template": {"volume": 0.1, "priority": 7}})");
     const auto bell = app.content.Load<SoundConfig>("Bell");
     const SoundHandle sound = sounds.Play(bell, {}, countEnds);
@@ -212,17 +212,20 @@ TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
     WriteSound(app.settings.contentFolder + "/sounds/Horn.ogg", 1);
     const auto horn = std::make_shared<SoundConfig>();
     horn->assetReference = Engine::AssetLink<Engine::SoundClip>("Horn");
+    horn->isReferenceAsset = true;
+    horn->clip = clip; // that is not meant
     const SoundHandle unwanted = sounds.PlayWithFade(horn, 0.7f, 0.2f);
     unwanted->SetLoop(true);
     int told = 0;
     sounds.StopWithFade(unwanted, 0.2f, [&] { ++told; });
-    EXPECT_FALSE(unwanted->IsPlaying());
+    EXPECT_FALSE(unwanted->IsPlaying() || unwanted->Source().clip);
     for (int i = 0; i < 15; ++i) app.RunFrame(0.03);
     EXPECT_FALSE(unwanted) << "its end was wanted before it could begin";
     EXPECT_EQ(told, 1);
 
     auto missing = std::make_shared<SoundConfig>();
     missing->assetReference = Engine::AssetLink<Engine::SoundClip>("Nowhere");
+    missing->isReferenceAsset = true;
     const SoundHandle silent = sounds.Play(missing, {}, countEnds);
     sounds.Pause(silent, "while it is on its way");
     for (int i = 0; i < 3; ++i) app.RunFrame(0.03);
