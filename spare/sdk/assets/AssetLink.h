@@ -33,6 +33,7 @@ public:
     /// Called back when it is there, or has failed, maybe inside this call; not at all when there is nothing to load.
     virtual void LoadAsync(std::function<void()> callback) = 0;
     virtual bool Unload() = 0;
+    virtual Asset& Copy() { return *this; }
 };
 
 /// "Assets/Sounds/Resources/ui/Click.wav" is the content's asset "ui/Click"; "Assets/StreamingAssets/music.ogg" is the
@@ -50,7 +51,7 @@ public:
     std::string ResourcePath() const;
     std::string StreamingAssetPath() const;
     bool IsResource() const { return !ResourcePath().empty(); }
-    bool IsStreamingAsset() const { return !IsResource() && !StreamingAssetPath().empty(); }
+    bool IsStreamingAsset() const { return !StreamingAssetPath().empty(); }
 
     bool IsLoaded() const override { return loadedWeb != nullptr; }
     void Load() override;

@@ -1,12 +1,66 @@
 #pragma once
 
+#include "base/Guid.h"
 #include "engine/app/Application.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/log/CustomDebug.h"
+#include "sdk/native/FeskActivity.h"
+#include "sdk/services/ServiceContainer.h"
 
-#include <cstdint>
-#include <string>
+#include <map>
+#include <optional>
+#include <stdexcept>
 
 /// What only other phones do for a game. Code that is written for all of them finds it here, too.
 namespace Modules::General {
+
+/// The phone's own messages. Those with buttons only other phones show: see SystemPopupService.
+class FeskSystemPopupManager {
+public:
+    using Text = std::optional<std::string>;
+    using Callback = std::function<void()>;
+
+    /// Before all else, which throws without it.
+    static void Initialize() { Own().isInitialized = true; }
+    static void ShowPopupWithoutButtons(const Text& title, const Text& message) {
+        CheckInitialization();
+        FeskActivity::ShowPopup(CheckText(title), CheckText(message), false, {}, false);
+    }
+    static void HidePopupWithoutButtons() {
+        CheckInitialization();
+        Services::GetOrCreateService<SystemPopupService>().HidePopupWithoutButtons();
+    }
+    template <class... Contents>
+    static void ShowPopUp(const Contents&...) {
+        CheckInitialization();
+    }
+    template <class... Contents>
+    static void ShowPopUpWithTwoButtons(const Contents&...) {
+        CheckInitialization();
+    }
+    static void CheckInitialization() {
+        if (!Own().isInitialized) throw std::logic_error("FeskSystemPopupManager: You need to Initialize() it first!");
+    }
+
+    static std::string CheckText(const Text& value) {
+        if (!value) CustomDebug::LogWarning("Provided value is null");
+        return value.value_or("");
+    }
+    /// The name by which the phone calls it back, once. Empty for none.
+    static std::string CheckCallback(Callback callback) {
+        return callback ? Own().sendersCallback.emplace(Base::NewGuid(), std::move(callback)).first->first : "";
+    }
+    static void PopUpManagerCallback(const std::string& callbackName) {
+        if (const auto sender = Own().sendersCallback.extract(callbackName)) sender.mapped()();
+    }
+
+private:
+    struct State {
+        bool isInitialized = false;
+        std::map<std::string, Callback> sendersCallback;
+    };
+    static State& Own() { return Engine::App().The<State>(); }
+};
 
 class FeskMemoryWarningManager {
 public:

@@ -2,7 +2,6 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
-#include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
 
@@ -136,7 +135,10 @@ void ObjectPoolController::Preload(const SceneObject& prefab) {
         return CustomDebug::LogWarning("Can not preload because prefab '" + prefab.Name() + "' is not poolable");
     auto& copies = App().The<Copies>();
     copies.Of(*settings).Preload(prefab, settings->preloadCount);
-    for (auto& copy : copies.AnchorsOf(*settings).IdleAnchor().Children()) copies.Announce(*copy);
+    for (auto& copy : copies.AnchorsOf(*settings).IdleAnchor().Children()) {
+        if (auto& own = *copy->Get<PoolableObject>(); own.serialNumber == 0) ++own.usageCount; // its making counts
+        copies.Announce(*copy);
+    }
 }
 
 // --- registered components

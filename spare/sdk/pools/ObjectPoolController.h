@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/app/Log.h"
 #include "engine/scene/Copy.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/pools/Pool.h"
 
 #include <optional>
@@ -88,7 +88,7 @@ public:
         poolable = newComponent ? newComponent->Object().template Get<PoolableObject>() : nullptr;
         usageCount = poolable ? poolable->GetUsageCount() : 0;
         if (newComponent && !allowNonePoolable && !poolable)
-            Engine::Log::Error("Object for PoolableReference must be poolable");
+            CustomDebug::LogError("Object for PoolableReference must be poolable");
     }
 
 private:

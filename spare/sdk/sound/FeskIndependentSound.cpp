@@ -6,6 +6,8 @@
 #include "sdk/assets/ResourcesLoader.h"
 #include "sdk/singletons/SingletonBehaviour.h"
 
+#include <filesystem>
+
 namespace Modules::Sound {
 
 namespace {
@@ -16,8 +18,7 @@ class IndependentPlayer final : public General::SingletonBehaviour<IndependentPl
 
 void FeskIndependentSound::PlaySound(const std::string& filePath) {
     StopSound();
-    const std::string name = filePath.substr(0, filePath.rfind('.'));
-    const auto clip = Dodi::ResourcesLoader::Load<Engine::SoundClip>(name);
+    const auto clip = Dodi::ResourcesLoader::Load<Engine::SoundClip>(std::filesystem::path(filePath).stem());
     if (!clip) return;
     auto& source = IndependentPlayer::Instance()->Object().GetOrAdd<Engine::SoundSource>();
     source.clip = clip;

@@ -8,7 +8,7 @@ namespace Modules::Sound {
 /// plays all of its sounds by the SoundManager.
 class FeskIndependentSound {
 public:
-    /// A file of the content's sounds, with its extension or without.
+    /// A file of the content's sounds, with its extension or without. It lies in no folder: those are left out.
     void PlaySound(const std::string& filePath);
     void StopSound();
 };

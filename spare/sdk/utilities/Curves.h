@@ -43,8 +43,9 @@ public:
 private:
     template <class PointAt>
     static std::vector<Point> Sample(int count, const PointAt& pointAt) {
-        std::vector<Point> points;
-        for (int i = 1; i <= count; ++i) points.push_back(pointAt(static_cast<float>(i) / static_cast<float>(count)));
+        std::vector<Point> points(static_cast<std::size_t>(count)); // which throws for a negative one
+        for (std::size_t i = 0; i < points.size(); ++i)
+            points[i] = pointAt(static_cast<float>(i + 1) / static_cast<float>(count));
         return points;
     }
 };

@@ -10,11 +10,16 @@ class SharedBehaviour final : public SingletonBehaviour<SharedBehaviour> {};
 
 class AsyncOperationExtension {
 public:
-    /// Calls back when the routine has come to its end, maybe inside this call; never after an error.
-    static Engine::RoutineHandle StartRoutine(Engine::Routine routine, std::function<void()> finishCallback = {});
-    /// The same when something is done, which is asked once a frame.
-    static Engine::RoutineHandle StartRoutine(std::function<bool()> isDone, std::function<void()> finishCallback = {});
-    static void StopRoutine(Engine::RoutineHandle routine) { routine.Stop(); }
+    /// Only what was started here can be stopped here.
+    class Handle {
+        friend class AsyncOperationExtension;
+        Engine::RoutineHandle routine;
+    };
+
+    /// Asks, now and then once a frame, whether something is done, and calls back when it is, maybe inside this call;
+    /// never after an error. What works step by step takes one each time.
+    static Handle StartRoutine(std::function<bool()> isDone, std::function<void()> finishCallback = {});
+    static void StopRoutine(Handle handle) { handle.routine.Stop(); }
 };
 
 } // namespace Modules::General::HelperClasses

@@ -5,7 +5,9 @@
 #include "engine/app/Application.h"
 
 #include <algorithm>
+#include <clocale>
 #include <cmath>
+#include <cwctype>
 
 namespace Modules::General::HelperClasses {
 
@@ -102,13 +104,16 @@ std::string StringExtension::RemoveCharsControl(std::string s) {
 }
 
 std::string StringExtension::PascalToSnakeCase(std::string_view s) {
-    std::string text;
-    for (const char& c : s) {
-        const bool isCapital = c >= 'A' && c <= 'Z';
-        if (isCapital && &c != s.data()) text += '_';
-        text += isCapital ? static_cast<char>(c - 'A' + 'a') : c;
+    static const locale_t everyLanguage = [] {
+        const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+        return unicode ? unicode : newlocale(LC_CTYPE_MASK, "C", nullptr);
+    }();
+    std::u16string text;
+    for (const char16_t c : Base::ToUtf16(s)) {
+        if (iswupper_l(c, everyLanguage) && !text.empty()) text += u'_';
+        text += static_cast<char16_t>(towlower_l(c, everyLanguage));
     }
-    return text;
+    return Base::ToUtf8(text);
 }
 
 std::string StringExtension::ReplaceLastOccurrence(std::string source, std::string_view find,

@@ -1,18 +1,12 @@
-#include "engine/app/Device.h"
-
-#include "engine/input/Input.h"
-#include "sdk/device/AdvertisingIdentifierService.h"
-#include "sdk/device/SystemPopupService.h"
-#include "sdk/native/FeskActivity.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/services/ServiceRoot.h"
+#include "spare/sdk/native/FeskAndroidJava.h"
 #include "spare/sdk/native/SystemManagers.h"
-#include "spare/sdk/utilities/ReflectionHelper.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
 using namespace Modules::General;
-
-namespace {} // namespace
 
 TEST(SystemManagers, AnswerAlsoWhereThePhoneHasNothing) {
     TestApplication application;
@@ -34,4 +28,72 @@ TEST(SystemManagers, AnswerAlsoWhereThePhoneHasNothing) {
     EXPECT_EQ(loads, 1);
     FeskSystemSharingManager::Share("Look!", "picture.png", "https://example.com");
     EXPECT_EQ(FeskSwipeHandlerManager::PopHistory(), "");
+}
+
+TEST(SystemManagers, MessagesNeedABeginning) {
+    using Popups = FeskSystemPopupManager;
+    TestApplication application;
+    ServiceRoot root;
+    EXPECT_THROW(Popups::ShowPopupWithoutButtons({}, "Wait"), std::logic_error);
+    EXPECT_THROW(Popups::ShowPopUp("Title", "Text", "OK"), std::logic_error);
+    Popups::Initialize();
+    Popups::ShowPopupWithoutButtons({}, "Wait");
+    const auto& shown = Services::GetRequiredService<SystemPopupService>();
+    EXPECT_EQ(shown.Shown()->title + shown.Shown()->message, "Wait");
+    Popups::HidePopupWithoutButtons();
+    EXPECT_FALSE(shown.Shown());
+
+    int calls = 0;
+    const std::string name = Popups::CheckCallback([&] { ++calls; });
+    EXPECT_EQ(name.size(), 36u);
+    for (int i = 0; i < 2; ++i) Popups::PopUpManagerCallback(name);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(Popups::CheckCallback({}), "");
+}
+
+namespace {
+
+struct Torch {
+    struct FeskLight {};
+};
+
+} // namespace
+
+TEST(FeskAndroidJava, CallsClassesByTheirNamesAndIsCalledBack) {
+    TestApplication application;
+    using Light = FeskAndroidJavaSingletone<Torch::FeskLight>;
+    using Lamp = FeskAndroidJavaSingletone<Torch>;
+    EXPECT_EQ(FeskAndroidJavaSingletone<FeskActivity>::CallStatic<bool>("IsThere"), false) << "there is no Java";
+
+    JavaArguments got;
+    application.The<AndroidJava>().callStatic = [&](const std::string& name, const std::string& method, auto& args) {
+        got = args;
+        return JavaValue(name + " " + method);
+    };
+    EXPECT_EQ(Light::CallStatic<std::string>("On"), "com.fesklibset.FeskLight.FeskLight On");
+    Light::RegisterClassName("TooLate");
+    EXPECT_EQ(Light::Instance(), "com.fesklibset.FeskLight.FeskLight");
+    Lamp::RegisterClassName("X", "P");
+    EXPECT_EQ(Lamp::Instance(), "com.fesklibset.P.X");
+    EXPECT_THROW(Lamp::CallStatic<bool>("IsOn"), std::bad_variant_access);
+
+    std::string told;
+    const auto tell = [&](const std::string& text, int number) { told += text + std::to_string(number) + " "; };
+    const std::function<void()> nobody;
+    Light::CallStatic("Watch", {FeskAndroidJavaCallback::ProxyCallback(tell, -1),
+                                FeskAndroidJavaCallback::ProxyCallback(tell, 0.5f),
+                                FeskAndroidJavaCallback::ProxyCallback(nobody, -1)});
+    const auto callBack = [&](std::size_t which, const JavaArguments& args) {
+        std::get<std::shared_ptr<const FeskAndroidCallback>>(got.at(which))->OnCallback(args);
+    };
+    callBack(0, {"now", 1});
+    callBack(1, {"later", 2});
+    callBack(2, {});
+    EXPECT_THROW(callBack(0, {"now"}), std::invalid_argument);
+    EXPECT_THROW(callBack(0, {1, "now"}), std::bad_variant_access);
+    application.RunFrame(0.4);
+    EXPECT_EQ(told, "now1 ");
+    for (int i = 0; i < 2; ++i) application.RunFrame(0.3);
+    EXPECT_EQ(told, "now1 later2 ");
+    EXPECT_TRUE(application.scenes.FindObject("AndroidCallbacksDummy"));
 }

@@ -35,6 +35,7 @@ TEST(Curves, EndAtTheirEndAndLeaveOutTheirStart) {
     EXPECT_EQ(Bezier::GetQuadraticCurve({}, end, 0, 4), line);
     EXPECT_EQ(Bezier::GetQuadraticCurve({}, end, 1, 2).front(), Base::Vector3(2, -1));
     EXPECT_EQ(Bezier::GetCubicCurve({}, end, {2, -2}, {2, -2}, 2), Bezier::GetQuadraticCurve({}, end, 1, 2));
+    EXPECT_THROW(Bezier::GetLinearCurve({}, end, -1), std::length_error);
 }
 
 TEST(ValueExtensions, WriteNumbersTimesAndNames) {
@@ -49,6 +50,7 @@ TEST(ValueExtensions, WriteNumbersTimesAndNames) {
                                                                     {"C -12345 or 999", "C -12.3k or 999"}})
         EXPECT_EQ(StringExtension::GetShortNumberForm(number), text);
     EXPECT_EQ(StringExtension::PascalToSnakeCase("PascalCase"), "pascal_case");
+    EXPECT_EQ(StringExtension::PascalToSnakeCase("ЗимняяЁлка"), "зимняя_ёлка");
     EXPECT_EQ(StringExtension::RemoveCharsControl("a\t\r\nb"), "a\nb");
     EXPECT_EQ(StringExtension::ReplaceLastOccurrence("a-b-c", "-", "+"), "a-b+c");
     EXPECT_EQ(StringExtension::ParseUShort("70000", 7), 7);
@@ -209,6 +211,11 @@ TEST(SharedBehaviour, RunsRoutinesForOthers) {
     isThere = true;
     application.RunFrame(0.1);
     EXPECT_EQ(ended, "a");
+    AsyncOperationExtension::StartRoutine([steps = 3]() mutable { return steps-- == 0; }, [&] { ended += "c"; });
+    for (int i = 0; i < 2; ++i) application.RunFrame(0.1);
+    EXPECT_EQ(ended, "a") << "it takes one step a frame";
+    application.RunFrame(0.1);
+    EXPECT_EQ(ended, "ac");
 }
 
 TEST(SceneExtensions, SetThingsRightInTheWorld) {

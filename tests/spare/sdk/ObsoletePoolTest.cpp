@@ -171,11 +171,14 @@ TEST(ObjectPoolController, TellsOfEachLifeOfACopyWhereItBegins) {
     EXPECT_EQ(Witness::heard, "new rest work ");
 
     ObjectPoolController::Preload(*prefab); // one more, that rests
+    SceneObject& second = ObjectPoolController::Instantiate(*prefab);
+    EXPECT_EQ(second.Get<PoolableObject>()->GetUsageCount(), 2) << "its making counts";
+    ObjectPoolController::Destroy(second);
     first.DestroyNow();
-    EXPECT_EQ(Witness::heard, "new rest work new gone ");
+    EXPECT_EQ(Witness::heard, "new rest work new work rest gone ");
     app.scenes.Unload(app.scenes.Active());
     app.RunFrame(0);
-    EXPECT_EQ(Witness::heard, "new rest work new gone gone ");
+    EXPECT_EQ(Witness::heard, "new rest work new work rest gone gone ");
 }
 
 TEST(ObsoletePool, StandsInATemplate) {

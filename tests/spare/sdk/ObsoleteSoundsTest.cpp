@@ -223,9 +223,11 @@ TEST_F(ObsoleteSoundsTest, ARecordingOnItsWayIsForWhoStillWantsIt) {
     buffer.LoadClip(link.Name(), link.FullPath()); // in advance
     const Engine::Ref<SoundObject> left = sounds.PlayMusic("click");
     EXPECT_TRUE(sounds.StopMusic(1));
+    const Engine::Ref<SoundObject> replaced = sounds.PlayMusic("click");
+    EXPECT_TRUE(replaced->IsPaused() && !sounds.IsPlaying("click"));
     const Engine::Ref<SoundObject> tune = sounds.PlayMusic("click");
     Run(0.2);
-    EXPECT_FALSE(left);
+    EXPECT_FALSE(left || replaced);
     ASSERT_TRUE(tune);
     EXPECT_TRUE(tune->Object().Get<Engine::SoundSource>()->IsPlaying());
     buffer.LoadClip(link.Name(), link.FullPath());

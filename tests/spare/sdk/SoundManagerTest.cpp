@@ -38,7 +38,7 @@ TEST_F(SoundManagerTest, AnIndependentSoundPlaysWhateverTheManagerSays) {
     FeskIndependentSound independent;
     independent.StopSound(); // nothing yet
     sounds.SetBlocked(true, "test");
-    independent.PlaySound("Bell.wav");
+    independent.PlaySound("church.old/Bell.wav");
     sounds.StopAll();
     const auto playing = [&] {
         std::string names;

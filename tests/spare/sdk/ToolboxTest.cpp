@@ -5,6 +5,7 @@
 #include "spare/sdk/assets/AssetLink.h"
 #include "spare/sdk/services/ServiceSlots.h"
 #include "spare/sdk/utilities/ReflectionHelper.h"
+#include "spare/sdk/values/ExtendedVersion.h"
 #include "spare/sdk/values/SerializedValues.h"
 #include "tests/sdk/Lamp.h"
 #include "tests/sdk/SoundFile.h"
@@ -136,7 +137,8 @@ TEST(OlderAssetLink, FindsAssetsByTheirIds) {
     Engine::Files::Write(root + "/guids",
                          R"({"1": "Assets/Ui/Resources/Ui/Click.wav", "2": "Assets/StreamingAssets/a.txt",
                                               "3": "Assets/StreamingAssets/../../secret",
-                                              "5": "Assets/Resources/Lamp.prefab"})");
+                                              "5": "Assets/Resources/Lamp.prefab",
+                                              "6": "Assets/StreamingAssets/Resources/Ui/Click.wav"})");
     Engine::Files::Write(root + "/templates/Lamp.json", "{}");
     WriteSound(root + "/sounds/Ui/Click.ogg", 1);
     Engine::Files::Write(root + "/a.txt", "abc");
@@ -155,6 +157,9 @@ TEST(OlderAssetLink, FindsAssetsByTheirIds) {
     EXPECT_EQ(*text.GetWeb(), "abc");
     for (Link* link : {&outside, &unknown}) EXPECT_FALSE(link->GetWeb() || link->GetAsset());
     EXPECT_FALSE(unknown.IsAssetExists());
+    Link both("6");
+    EXPECT_TRUE(both.IsStreamingAsset() && both.GetAsset()) << "the content is asked first";
+    EXPECT_EQ(&both.Copy(), &both);
 
     HelperClasses::AssetLink<Engine::SceneObject> lamp("5");
     Engine::SceneObject* copy = nullptr;
@@ -194,4 +199,25 @@ TEST(ServiceSlots, HandOutOneObjectAType) {
     Lamp lamp;
     Service<Lamp>::Set(&lamp);
     EXPECT_EQ(&writer.lamp.Get(), &lamp);
+}
+
+TEST(ExtendedVersion, OrdersPartsAsNumbersAndThenAsTexts) {
+    const char* const ascending[] = {" 1.2", "1", "1.0", "1.01", "1.1", "1.2", "1.10", "2"};
+    std::vector<ExtendedVersion> versions;
+    for (const char* text : ascending) {
+        versions.push_back(*ExtendedVersion::FromText(text));
+        EXPECT_EQ(versions.back().ToText(), text);
+    }
+    for (std::size_t i = 1; i < versions.size(); ++i) EXPECT_LT(versions[i - 1], versions[i]) << ascending[i];
+    EXPECT_EQ(ExtendedVersion({1, 10}), versions[6]);
+    EXPECT_THROW(ExtendedVersion(std::vector<int>()), std::invalid_argument);
+    EXPECT_THROW(ExtendedVersion({1, -1}), std::out_of_range);
+
+    const std::pair<const char*, const char*> wrong[] = {
+        {" ", "Empty version string is not allowed!"},
+        {"1..2", "Can't parse version !"},
+        {"1.x", "Can't parse version x!"},
+        {"1.-2", "Negative version numbers like -2 are not allowed!"},
+    };
+    for (auto& [text, message] : wrong) EXPECT_EQ(ExtendedVersion::FromText(text).GetError().text, message);
 }

@@ -211,6 +211,7 @@ void SingleSoundObject::StopSound() {
 void StreamingSoundObject::Play(float delay, float fadeIn) {
     if (!Object().IsLive()) return DestroySoon();
     BeginWaiting();
+    isPaused = true; // it is no sound that plays before there is a recording
     const auto& link = SubItem()->clipref;
     SoundsManager::Instance()->AudioBuffer().LoadClip(
         link.Name(), link.FullPath(),

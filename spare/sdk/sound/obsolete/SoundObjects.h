@@ -61,6 +61,7 @@ public:
     float TotalVolume() const { return parameters.volume * parameters.masterVolume * fader.Value(); }
     bool IsPlaying() const { return isPlaying && !isPaused; }
     bool IsPaused() const { return isPaused; }
+    bool IsStillToCome() const { return isWaiting; }
     float PlayingTime() const { return playingTime; }
 
     void Describe(Base::Fields& f) override { parameters.Describe(f); }

@@ -151,14 +151,14 @@ SoundsCategory* SoundsManager::GetCategory(std::string_view name) {
 }
 
 SoundItem* SoundsManager::GetAudioItem(const std::string& name) {
-    SoundItem* found = nullptr;
+    std::map<std::string_view, SoundItem*> items;
     for (SoundsCategory& category : AudioCategories) {
         category.Initialize(*this);
         for (SoundItem& item : category.AudioItems)
-            if (item.Name == name && std::exchange(found, found ? found : &item))
-                CustomDebug::LogError(item.Name + " " + category.Name);
+            if (!items.emplace(item.Name, &item).second) CustomDebug::LogError(item.Name + " " + category.Name);
     }
-    return found;
+    const auto found = items.find(name);
+    return found == items.end() ? nullptr : found->second;
 }
 
 SoundItem* SoundsManager::FindAudioItem(std::string_view name) {
@@ -346,7 +346,8 @@ float SoundsManager::GetCategoryVolume(const std::string& categoryName) {
 SoundObject* SoundsManager::PlayMusic(const std::string& audioID) {
     const auto place = BeforeTheListener();
     if (!place) return nullptr;
-    if (currentMusic && currentMusic->IsPlaying()) currentMusic->Stop(currentMusic->SubItem()->FadeOut);
+    if (currentMusic && (currentMusic->IsPlaying() || currentMusic->IsStillToCome()))
+        currentMusic->Stop(currentMusic->SubItem()->FadeOut);
     currentMusic = Play(audioID, *place);
     if (currentMusic) currentMusic->IsMusic = true;
     return currentMusic.Get();

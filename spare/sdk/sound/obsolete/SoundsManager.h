@@ -124,7 +124,7 @@ public:
     void SetCategoryVolume(const std::string& categoryName, float volume);
     float GetCategoryVolume(const std::string& categoryName);
     SoundsCategory* GetCategory(std::string_view name);
-    /// Complains of a second one with that name.
+    /// Complains of all names that there are twice.
     SoundItem* GetAudioItem(const std::string& name);
     SoundItem* FindAudioItem(std::string_view name);
 
