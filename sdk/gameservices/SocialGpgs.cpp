@@ -183,6 +183,7 @@ void LeaderboardGpgs::LoadScores(const std::function<void(bool)>& callback) {
         loading = false;
         if (loaded.empty()) return Answer(callback, false);
         scores = loaded;
+        if (LeaderboardType == GooglePlayGameServices::LeaderboardType::CurrentPlayer) return Answer(callback, true);
         LoadLocalUserScore(callback);
     });
 }
