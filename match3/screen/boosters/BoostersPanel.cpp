@@ -26,6 +26,7 @@ void BoostersPanel::Describe(Base::Fields& f) { FIELDS(f, itemsRoot, itemTemplat
 void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::function<void(Choice)> newSelect,
                           std::function<void(InGameBoosterType)> newTryBuy) {
     board = &newBoard;
+    viewContext = &context;
     ui = context.GetCustomObject<IMatch3GameUI>();
     feedback = context.GetCustomObject<IFeedback>();
     select = std::move(newSelect);
@@ -62,7 +63,10 @@ void BoostersPanel::Enable() { Object().SetActive(MetaGame().IsEnableBoostersPan
 
 void BoostersPanel::SetAlpha(float alpha) { Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(alpha); }
 
-bool BoostersPanel::IsInputLocked() const { return board->GetComponent<IUserInputLockBoardComponent>()->IsLocked(); }
+/// By the rules, or by a view at work.
+bool BoostersPanel::IsInputLocked() const {
+    return board->GetComponent<IUserInputLockBoardComponent>()->IsLocked() || viewContext->InputLock.IsLocked();
+}
 
 void BoostersPanel::SelectBooster(InGameBoosterType booster) {
     if (IsInputLocked() || !board->GetComponent<IStabilityBoardComponent>()->IsStable()) return;

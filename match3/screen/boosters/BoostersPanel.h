@@ -44,6 +44,7 @@ private:
     PanelSlide slide{{0, -500}};
 
     const Board* board = nullptr;
+    const ViewContext* viewContext = nullptr;
     IMatch3GameUI* ui = nullptr;
     IFeedback* feedback = nullptr;
     std::function<void(Choice)> select;

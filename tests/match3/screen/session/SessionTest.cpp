@@ -225,6 +225,20 @@ TEST_F(SessionTest, AGuideForTheCapPointsAtWhatUsesIt) {
         sessions.CurrentGame()->GetGame()->Board().GetComponent<IGuideBoardComponent>()->HasActiveTutorialStep());
 }
 
+TEST_F(SessionTest, NoButtonBelowTheBoardAnswersWhileALightningIsAtWork) {
+    const auto session = std::make_shared<Match3GameSessionData>("storm", true);
+    session->SessionArgs().customLevelData =
+        ReadLevelText("moves 9\ngoal 99 red\nl = lightning\nboard\n......\n......\n..l...\n......\n......\n");
+    sessions.LaunchGame(session);
+    Wait(5);
+    Tap({2, 2});
+    Press("Settings", 0.1);
+    EXPECT_FALSE(IsShown("Quit"));
+    Wait(4);
+    Press("Settings", 1);
+    EXPECT_TRUE(IsShown("Quit"));
+}
+
 TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
     EXPECT_THROW(sessions.LaunchGame(std::make_shared<Match3GameSessionData>("nowhere")), std::invalid_argument);
     EXPECT_FALSE(sessions.CurrentGame());
