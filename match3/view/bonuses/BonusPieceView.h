@@ -26,6 +26,7 @@ protected:
     void OnInit() override;
     void OnBeforeDestroy() override;
     bool CanHideView() const override { return true; }
+    bool HasFlightTrail() const override { return false; }
     void Landed() override;
 
     /// It goes off. Those that fuse with others mostly never do.

@@ -126,7 +126,7 @@ void HelicopterView::OnInit() {
     swing.Begin(Flight().CargoOnTop());
     flightShadow.Move(DeltaTime::Zero, DeltaTime::Zero);
     events += Flight().UpdateTarget.Subscribe([this] { SetOff(); });
-    events += Flight().BeforeDamage.Subscribe([this] { GlowCell(Flight().Target()); });
+    if (!Flight().Cargo()) events += Flight().BeforeDamage.Subscribe([this] { GlowCell(Flight().Target()); });
     if (Flight().Path()) SetOff();
     Load();
     Sorter.SetActiveOn();

@@ -257,7 +257,7 @@ void CellObjectView::PreGameSpawn() { Animator.AddAnimation("appear", RootLayer,
 void CellObjectView::FlyIn(Vector3 from, const ArchedFlight& flight, DeltaTime duration) {
     const Vector3 way = from - CellViewPosition();
     RaiseUpToLayer();
-    if (!flyTrail) flyTrail = PlayVFX(Context().MoveSpawnVfx, nullptr, false);
+    if (!flyTrail && HasFlightTrail()) flyTrail = PlayVFX(Context().MoveSpawnVfx, nullptr, false);
     Animator.AddAnimation("flyIn", RootLayer, flight.Construct({way.x, way.y}, {}, duration));
     ActionScheduler.AddAction("flyIn", duration, [this, landing = flight.landing] {
         Release(flyTrail);

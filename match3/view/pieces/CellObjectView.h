@@ -49,8 +49,8 @@ public:
     void Spawn();
     /// It has been given out, and appears in its cell.
     virtual void PreGameSpawn();
-    /// Lets it fly in an arc from another point of the board to its place, with a trail, and bounce there.
-    virtual void FlyIn(Base::Vector3 from, const ArchedFlight& flight, DeltaTime duration);
+    /// Lets it fly in an arc from another point of the board to its place, mostly with a trail, and bounce there.
+    void FlyIn(Base::Vector3 from, const ArchedFlight& flight, DeltaTime duration);
     /// A lightning has made it in place of another piece.
     virtual void Appear() {}
     /// The wave after a fall passes.
@@ -128,6 +128,7 @@ protected:
     const IMoveCellObjectComponent* Movement() const { return movement; }
     /// Shows the present moment of all layers now.
     void Compose();
+    virtual bool HasFlightTrail() const { return true; } // as it flies in
     /// It has flown in.
     virtual void Landed() {}
     void ShowWhenFewMovesAreLeft(Engine::SceneObject& light);
