@@ -78,16 +78,21 @@ void BankGuardView::OnDamaged(const Damage& damage) {
     if (!Element() || !healthBar) StateBasedCellObjectView::OnDamaged(damage); // else OnHit shows it
 }
 
-/// It is seen before the guard dies of it. Those that come together move it once, and each is heard.
+bool BankGuardView::IsMovedAnew() {
+    const Time now = Game().Observer().CurrentTime();
+    if (now < nextDamage) return false;
+    nextDamage = now + DeltaTime(damageDelayMs);
+    return true;
+}
+
+/// It is seen before the guard dies of it, and each is heard.
 void BankGuardView::OnHit(const Damage& damage) {
     const IBankElement& element = *Element();
     healthBar->Show(element.Health());
-    const Time now = Game().Observer().CurrentTime();
-    if (now < nextDamage && element.Health() > 0) {
+    if (!IsMovedAnew() && element.Health() > 0) {
         if (!IsOfFireball(damage)) StateBasedCellObjectView::PlayHitSound(Health());
         return CatchUp();
     }
-    nextDamage = now + DeltaTime(damageDelayMs);
     ShowHit(damage);
 }
 
@@ -136,7 +141,9 @@ void BankView::OnInit() {
     BankGuardView::OnInit();
     keysInFlight = 0;
     events += bank.Opened.Subscribe([this] { Open(); }); // what looks open can be hurt
-    events += bank.Damaged.Subscribe([this] { Play({"damage"}); });
+    events += bank.Damaged.Subscribe([this] {
+        if (IsMovedAnew()) Play(CurrentGrade().damage);
+    });
     events += bank.FlyCoinStarted.Subscribe([this](DeltaTime delay) {
         ActionScheduler.AddAction("coins", delay, [this] {
             PlayOwn("Activate");
@@ -174,7 +181,7 @@ void BankView::TakeKey() {
     const auto& bank = static_cast<const IBankCellObject&>(Observer());
     --keysInFlight;
     ShowKeys();
-    Play({"tap", 0, true});
+    Play(CurrentGrade().tap);
     PlayOwn("Collect");
     if (bank.KeyCount() >= bank.KeyMax() && !keysInFlight)
         Context().GameController().Action(std::make_shared<OpenBankCommand>(bank.Id()));

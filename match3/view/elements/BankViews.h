@@ -44,6 +44,8 @@ protected:
     void OnDamaged(const Damage& damage) override;
     MeshAnimation DamageAnimation() const override;
     void PlayHitSound(int healthLeft) const override;
+    /// Hits that come together move it once.
+    bool IsMovedAnew();
 
 private:
     const IBankElement* Element() const;

@@ -111,7 +111,7 @@ void BonusLevelCoinView::OnInit() {
     StateBasedCellObjectView::OnInit();
     glare->SetActive(false);
     events += static_cast<const BonusCoin&>(Observer()).ObjectsCountChanged.Subscribe([this](int count) {
-        glare->SetActive(count <= maxItemsForGlare && !Observer().IsDead());
+        if (!Observer().IsDead()) glare->SetActive(count <= maxItemsForGlare);
     });
 }
 
@@ -119,7 +119,6 @@ void BonusLevelCoinView::FatalDamageReceived() {
     const Vector3 way =
         PointAt(Random({0, 360}), maxRandomSpawnRadius * maxRandomSpawnRadius * Engine::App().random.Share());
     const DeltaTime time(durationStartMoveMs);
-    glare->SetActive(false);
     Sorter.SetActiveOn(); // in front of those that fall past it
     StandStill();
     Animator.AddAnimation("drift", RootLayer, std::make_shared<MoveVectorTransformAnimation>(Vector3(), way, time),
@@ -130,6 +129,7 @@ void BonusLevelCoinView::FatalDamageReceived() {
         PlayOwn("Destroy");
         StateBasedCellObjectView::FatalDamageReceived();
         Picture().sprite = nullptr; // its glow flies
+        glare->SetActive(false);
     });
 }
 

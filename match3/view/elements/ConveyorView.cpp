@@ -195,7 +195,6 @@ void ConveyorView::OnDamaged(int segment) {
     const auto& [id, grade] = Conveyor().Parcels()[static_cast<std::size_t>(segment)];
     ConveyorParcelView& view = *parcels[static_cast<std::size_t>(id)];
     view.SetGrade(grade);
-    view.Play("damage");
     if (Engine::SceneObject* effect = PlayVFX(grade > 0 ? parcelHit : parcelOpened, Object().Parent()))
         effect->SetPosition(view.Object().Position());
     PlayOwn("Damage " + std::to_string(grade));

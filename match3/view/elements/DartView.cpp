@@ -24,7 +24,6 @@ void DartView::OnInit() {
                   .StartFlyToTarget.Subscribe([this](const std::shared_ptr<const IPath>& way, DeltaTime time) {
                       flight.Start(way, time);
                       Sorter.SetActiveOn();
-                      PlayOwn("Activate");
                   });
 }
 
@@ -43,7 +42,6 @@ void DartView::OnUpdate(DeltaTime dTime) {
     PlayBeside(hit);
     SetCounted();
     PlayShared("CollectFinished");
-    PlayOwn("Hit");
     Finish();
 }
 

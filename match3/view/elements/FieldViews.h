@@ -71,6 +71,7 @@ private:
 class TreasureMapView final : public FieldView {
 public:
     Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
+    const CollectTransformAnimationFactory* GetOverrideAnimationFactory() const override { return nullptr; }
     void Tap() override;
 
     void Describe(Base::Fields& f) override;

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 void FilledBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, cover, content, coverFx, pieceFx, coverStaysForHit, pieceDelayMs);
+    FIELDS(f, cover, content, pieceFx, coverStaysForHit, pieceDelayMs);
 }
 
 void FilledBoxView::OnInit() {
@@ -29,9 +29,7 @@ void FilledBoxView::OnInit() {
 }
 
 void FilledBoxView::TakeCover() {
-    if (!cover || !cover->IsActive()) return;
-    if (auto* effect = PlayVFX(coverFx, Object().Parent())) effect->SetPosition(cover->Position());
-    cover->SetActive(false);
+    if (cover) cover->SetActive(false);
 }
 
 void FilledBoxView::DamageApplyFinished() { TakeCover(); }

@@ -36,7 +36,7 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> cover; // may be empty
     std::vector<Engine::Ref<Engine::SceneObject>> content;
-    Engine::Ref<Engine::SceneObject> coverFx, pieceFx;
+    Engine::Ref<Engine::SceneObject> pieceFx;
     bool coverStaysForHit = false; // until that has been shown
     int pieceDelayMs = 0;          // from the hit until its piece goes
 

@@ -96,7 +96,7 @@ void CannonChipsView::PlayChargeSound() const {
 }
 
 void CannonChipsView::Tap() {
-    if (isShooting || !IsAtRest()) return;
+    if (isShooting) return;
     StateBasedCellObjectView::Tap();
     PlayChargeSound();
 }

@@ -54,8 +54,7 @@ void PuzzlePieceView::LateUpdate() {
     isSetUp = true;
     const Vector2 cell(picture.pixelSize.x / static_cast<float>(config->WidthTexture),
                        picture.pixelSize.y / static_cast<float>(config->HeightTexture));
-    const Vector2 corner(static_cast<float>(place.X) + config->XOffset - 0.5f,
-                         static_cast<float>(place.Y) + config->YOffset - 0.5f);
+    const Vector2 corner(static_cast<float>(place.X) + config->XOffset, static_cast<float>(place.Y) + config->YOffset);
     Engine::ShaderValues& values = renderer->OwnValues();
     ShowBehind(values, picture, {corner * cell, (corner + Vector2(2, 2)) * cell});
     const Vector2 from = cut.TexturePoint({}), to = cut.TexturePoint(cut.pixelSize);

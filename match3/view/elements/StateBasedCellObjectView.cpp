@@ -40,9 +40,9 @@ bool GradeData::Glints() const {
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, grades, firstHealth, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide,
-           ignoresBoardMask, standsFirm, ignoresSwaps, swaysAfterFalls, tapPauseMs, risesWhenTouched, fliesToGoal,
-           fliesAtOnce, goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx, arrival,
-           arrived, countsAtOnce, waitsForOthers);
+           ignoresBoardMask, standsFirm, swaysAfterFalls, tapPauseMs, risesWhenTouched, fliesToGoal, fliesAtOnce,
+           goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx, arrival, arrived,
+           countsAtOnce, waitsForOthers);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -78,7 +78,7 @@ void StateBasedCellObjectView::OnInit() {
     events += Observer().Died.Subscribe([this] { OnDied(); });
     nextTap = Time();
     endIsHeard = false;
-    variant = static_cast<std::size_t>(Engine::App().random.Whole(0, 1 << 16));
+    ChooseVariant();
     ShowGrade();
     Play(RestingAnimation());
     WaitToAppear();
@@ -128,6 +128,10 @@ void StateBasedCellObjectView::OnBeforeDestroy() {
 const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
     const int last = static_cast<int>(Grades().size()) - 1;
     return VariantOf(Grades()[static_cast<std::size_t>(std::clamp(ofHealth - firstHealth, 0, last))]);
+}
+
+void StateBasedCellObjectView::ChooseVariant() {
+    variant = static_cast<std::size_t>(Engine::App().random.Whole(0, 1 << 16));
 }
 
 const GradeData& StateBasedCellObjectView::VariantOf(const GradeData& grade) const {
@@ -228,7 +232,7 @@ void StateBasedCellObjectView::WindShake() {
 }
 
 void StateBasedCellObjectView::FailSwap(Direction direction) {
-    if (!standsFirm && !ignoresSwaps) CellObjectView::FailSwap(direction);
+    if (!standsFirm) CellObjectView::FailSwap(direction);
 }
 
 /// What grows back may have been healed in the same moment in which it died.
@@ -248,7 +252,10 @@ void StateBasedCellObjectView::ShowHit(const Damage& damage) {
     if (state == State::Leaving) return;
     lastDamage = damage;
     ShowHealth();
-    if (hits == HitsShown::First && state == State::Damaged) return PlayHitSound(Health());
+    if (hits == HitsShown::First) {
+        PlayHitSound(Health());
+        if (state == State::Damaged) return;
+    }
     if (hits != HitsShown::Each) healthsAhead.clear();
     healthsAhead.push_back(Health());
     if (state == State::Resting || hits == HitsShown::Newest) Continue();
@@ -257,14 +264,17 @@ void StateBasedCellObjectView::ShowHit(const Damage& damage) {
 void StateBasedCellObjectView::Continue() {
     if (healthsAhead.empty()) return Play(RestingAnimation());
     state = State::Damaged;
+    if (changesAtOnce && hits == HitsShown::Newest) health = healthsAhead.front(); // also how it moves
     Play(DamageAnimation());
-    PlayHitSound(healthsAhead.front());
+    if (changesAtOnce) health = healthsAhead.front();
+    if (hits == HitsShown::First)
+        PlayOwn("Felt"); // it was heard as it came
+    else
+        PlayHitSound(healthsAhead.front());
     if (Engine::SceneObject* effect = PlayVFX(GradeOfHit().damageFx, Object().Parent()))
         effect->SetPosition(art->Object().Position());                 // the middle of large ones
     if (ShowsLastHit() && fliesToGoal && !fliesAtOnce) ShowFlightFx(); // what was in it comes to light
-    if (!changesAtOnce) return;
-    health = healthsAhead.front();
-    ShowGrade();
+    if (changesAtOnce) ShowGrade();
 }
 
 void StateBasedCellObjectView::OnAnimationFinished() {
@@ -274,6 +284,7 @@ void StateBasedCellObjectView::OnAnimationFinished() {
         health = hits == HitsShown::Each ? healthsAhead.front() : Health();
         healthsAhead.erase(healthsAhead.begin());
         if (health < 1) return LastHitShown();
+        ChooseVariant();
         art->CleanState(); // the hit may have peeled it off
         ShowGrade();
         DamageApplyFinished();
@@ -286,9 +297,14 @@ void StateBasedCellObjectView::ComeToRest() {
 }
 
 void StateBasedCellObjectView::Leave() {
+    if (state == State::Leaving) return;
+    PlayEndSound();
+    LeaveUnheard();
+}
+
+void StateBasedCellObjectView::LeaveUnheard() {
     if (std::exchange(state, State::Leaving) == State::Leaving) return;
     healthsAhead.clear();
-    PlayEndSound();
     FatalDamageReceived();
 }
 
@@ -303,10 +319,13 @@ void StateBasedCellObjectView::ShowFlightFx() {
 void StateBasedCellObjectView::OnDied() {
     if (hits == HitsShown::First) PlayEndSound();
     if (countsAtOnce) CountArrival();
-    if (fliesAtOnce && fliesToGoal && collecting->CanCollect()) return Leave();
+    if (fliesAtOnce && collecting->CanCollect()) {
+        ActionScheduler.AddAction("breaks", art->DurationOf(DamageAnimation()), [this] { PlayEndSound(); });
+        return LeaveUnheard();
+    }
     if (goesAfterMs < 0) return;
-    PlayEndSound();
-    ActionScheduler.AddAction("goesAfterDeath", DeltaTime(goesAfterMs), [this] { Leave(); });
+    if (!fliesAtOnce) PlayEndSound();
+    ActionScheduler.AddAction("goesAfterDeath", DeltaTime(goesAfterMs), [this] { LeaveUnheard(); });
 }
 
 void StateBasedCellObjectView::CountArrival() {

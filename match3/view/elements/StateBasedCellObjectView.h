@@ -36,7 +36,7 @@ struct GradeData {
     MeshAnimation highlight{""};
     MeshAnimation glow{"glow"}; // of tiles
     MeshAnimation die{""};      // of vaults, as this look ends
-    /// Others that may stand in its place. An element has the same ones, by their number, for all its life.
+    /// Others that may stand in its place: chance says which one for each health.
     std::vector<GradeData> variants;
 
     bool Glints() const;
@@ -86,6 +86,7 @@ protected:
     void CatchUp();
     /// Whatever it shows, that was its last moment on the board.
     void Leave();
+    void LeaveUnheard();
     virtual void PlayEndSound();
     /// Those that still have more to show call `Leave` after that.
     virtual void LastHitShown() { Leave(); }
@@ -138,6 +139,7 @@ private:
     void WaitToAppear();
     bool AcceptsTap();
     void ShowHealth();
+    void ChooseVariant();
     void ShowAura(const GradeData* grade);
     void ShowFlightFx();
     void SetOff();
@@ -167,7 +169,6 @@ private:
     bool canHide = false, ignoresBoardMask = false;
     /// Neither strikes nearby nor attempts to swap it move it.
     bool standsFirm = false;
-    bool ignoresSwaps = false; // only those attempts
     bool swaysAfterFalls = true;
     /// Or it just goes, though a goal counts it.
     bool fliesToGoal = true;

@@ -35,7 +35,7 @@ void TeslaCoilView::FatalDamageReceived() {
 
 void TeslaCoilView::Charge(Match3::Color color) {
     Leave();
-    Sorter.SetActiveOn();
+    Sorter.SetCollect();
     if (const Base::Color* tone = FindOfColor(auraColors, color)) shine = *tone;
     aura->color = shine.value_or(Base::Color::White);
     aura->Object().SetActive(true);
@@ -64,7 +64,7 @@ void TeslaCoilView::Discharge() {
     ActionScheduler.AddAction("die", DeltaTime(deathDelayMs), [this] { Finish(); });
     if (!aura->Object().IsActive()) return; // there was nothing to strike
     aura->Object().SetActive(false);
-    Sorter.SetActiveOff();
+    Sorter.SetCollectOff();
     if (Engine::SceneObject* effect = PlayBeside(discharge)) {
         effect->SetPosition(top->Position());
         if (shine)

@@ -179,7 +179,7 @@ void ChipView::OnDied() {
         return;
     }
     if (dynamic_cast<const ColorLightningDamageCustomData*>(cause)) return DieOfLightning();
-    const auto* quick = dynamic_cast<const SkipChipAnimationDamageCustomData*>(cause);
+    const auto* quick = diesWhileMerging ? nullptr : dynamic_cast<const SkipChipAnimationDamageCustomData*>(cause);
     if (!quick || !Context().IsEnabledCustomChipAnimation) return DieInPlace();
     if (!quick->DisableVfx) Burst();
     PlayLast("force_destroy");

@@ -94,9 +94,10 @@ private:
     std::string spawnClip;                          // when it comes onto the board; may be empty
     int removedVfxDelayMs = 100;
     int mergingTimeMs = 150, delayBonusMergeForCollectMs = 50;
-    bool diesWhileMerging = false; // it plays its death on the way to the special piece, which is there at once
-    bool shinesForFusion = false;  // while a lightning holds it that makes special pieces
-    bool mergesOnItsWay = true;    // to a goal that collects it; or it flies there at once
+    /// It always plays its whole death: also on the way to the special piece, which is there at once.
+    bool diesWhileMerging = false;
+    bool shinesForFusion = false; // while a lightning holds it that makes special pieces
+    bool mergesOnItsWay = true;   // to a goal that collects it; or it flies there at once
 
     CollectViewComponent* collecting = nullptr;
     const Skin* skin = nullptr;

@@ -170,6 +170,37 @@ TEST_F(ElementViewsTest, SomeAnswerEachTouchAndSomeHaveToComeToRest) {
     EXPECT_EQ(std::ranges::count(heard.moments, "Flower Tap 2"), 1);
 }
 
+TEST_F(ElementViewsTest, ABoxIsHeardAsTheHitComesAndFeltAsItIsSeen) {
+    HeardOfPieces heard;
+    feedback = &heard;
+    Open("seeds 1\nb = box 2\nboard\n.b.\n...\n...\n");
+    Play(0.2);
+    ViewAt<CellObjectView>(1, 2)->Tap();
+    Play(0.05);
+    heard.moments.clear();
+    Hit(1, 2);
+    EXPECT_THAT(heard.moments, testing::ElementsAre("Box Damage 1")) << "it still moves from the touch";
+    Play(0.4);
+    EXPECT_THAT(heard.moments, testing::ElementsAre("Box Damage 1", "Box Felt"));
+}
+
+TEST_F(ElementViewsTest, WhatAGoalTakesAtOnceIsHeardBreakingOnItsWay) {
+    HeardOfPieces heard;
+    feedback = &heard;
+    for (const bool isWanted : {false, true}) {
+        if (shown) view.Destroy();
+        Open(std::string("seeds 1\ngoal 1 ") + (isWanted ? "sandcastle" : "egg") +
+             "\ns = sandcastle 1\nboard\n....\n.s..\n....\n....\n");
+        Play(0.2);
+        heard.moments.clear();
+        Hit(1, 2);
+        EXPECT_THAT(heard.moments, testing::Contains("Sandcastle Damage 0"));
+        EXPECT_THAT(heard.moments, testing::Not(testing::Contains("Sandcastle Destroy")));
+        Play(0.3);
+        EXPECT_EQ(std::ranges::count(heard.moments, "Sandcastle Destroy"), isWanted);
+    }
+}
+
 TEST_F(ElementViewsTest, WhatIsHeavyStandsStillInThatWind) {
     Open("seeds 1\nw = watermelon\nb = box 2\nc = coinmaker up 1\nboard\n....\nw.bc\n....\n");
     Play(0.2);
