@@ -80,6 +80,7 @@ void IJesterCapBoosterBoardComponent::Reshuffle() {
     isTutorialInProcess = isTutorialInProcess && guide->HasActiveTutorialStep();
     ReshuffleUtils::ExchangeInPairs(game, pieces, plan);
     Shuffled.Raise(plan, feature.AnimationDelay.Value());
+    for (ShuffleObjectData& move : plan) move.CellObjectTo = nullptr; // a hit may bring others there meanwhile
     shuffle.Begin(std::move(plan), game.CurrentTime(), feature.AnimationDelay.Value());
     game.EventBus().FireEvent(BoosterSelectedEvent());
     After(DeltaTime(feature.ActivationTime.Value().ToInt()), [this] {

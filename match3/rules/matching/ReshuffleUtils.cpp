@@ -180,8 +180,9 @@ bool PieceShuffle::Tick(Time now) {
     startedAt.reset();
     for (const ShuffleObjectData& move : plan) {
         if (!isThere(move.CellObjectFrom)) continue;
-        ICellObject* other = move.CellObjectFrom->Owner()->Owner().GetCell(move.To)->FindTopObject();
-        if (other && other != move.CellObjectFrom) Cell::Swap(*move.CellObjectFrom, *other);
+        ICellObject* other = move.CellObjectTo;
+        if (!other) other = move.CellObjectFrom->Owner()->Owner().GetCell(move.To)->FindTopObject();
+        if (other && other != move.CellObjectFrom && isThere(other)) Cell::Swap(*move.CellObjectFrom, *other);
     }
     return true;
 }

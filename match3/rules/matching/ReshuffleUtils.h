@@ -27,7 +27,7 @@ struct MatchHintInfo;
 struct ShuffleObjectData {
     CellPosition From, To;
     ICellObject* CellObjectFrom;
-    ICellObject* CellObjectTo; // comes in its place; null: that one goes elsewhere
+    ICellObject* CellObjectTo; // comes in its place; null: what lies there by then does
     Color ColorTo;
 };
 

@@ -85,6 +85,17 @@ TEST(ReshuffleTest, PiecesTakeNewColorsHalfway) {
     EXPECT_THAT(counted, testing::Contains(recolored->CellObjectFrom)) << "a lightning would miss it";
 }
 
+TEST(ReshuffleTest, PiecesChangePlacesWithThoseThatThePlanNames) {
+    StuckPlayer player;
+    player.WaitForPlan();
+    ASSERT_GE(player.Plan.size(), 2u);
+    const ShuffleObjectData &first = player.Plan[0], &second = player.Plan[1];
+    Cell::Swap(*first.CellObjectTo, *second.CellObjectTo); // he may move them by then
+    player.Run(1000);
+    EXPECT_EQ(first.CellObjectFrom->Owner()->Position(), second.To);
+    EXPECT_EQ(second.CellObjectFrom->Owner()->Position(), first.To);
+}
+
 TEST(ReshuffleTest, HappensOnDemandAndWaitsForLocks) {
     StuckPlayer player({"ygrb", "rrgy", "gbyg"});
     ASSERT_TRUE(player.HasMoves());
