@@ -65,10 +65,10 @@ void RichCellReservationManager::ReserveCell(CellPosition position, std::functio
         if (release) release();
         ReleaseCell(position);
     };
-    Base::Connections& loss = At(position)->Loss;
-    loss.Clear();
-    loss += object->Died.Subscribe(onLoss);
-    loss += object->Teleported.Subscribe(onLoss);
+    Place& place = *At(position);
+    if (std::exchange(place.IsAwaited, true)) place.Loss.Clear();
+    place.Loss += object->Died.Subscribe(onLoss);
+    place.Loss += object->Teleported.Subscribe(onLoss);
 }
 
 void RichCellReservationManager::ReleaseCell(CellPosition position) {
@@ -84,7 +84,7 @@ void RichCellReservationManager::ReleaseCell(CellPosition position) {
             expected.erase(object);
         }
     }
-    *place = {};
+    *place = {.Loss = std::move(place->Loss)}; // who still flies there hears of it all the same
 }
 
 void RichCellReservationManager::DamageCell(CellPosition position) {

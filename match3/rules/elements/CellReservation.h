@@ -48,8 +48,8 @@ public:
 private:
     struct Place {
         IRichSeekerTargetCellObjectComponent* Target = nullptr;
-        bool IsReserved = false;
-        int ClosedFor = 0; // the id of an object that takes no more
+        bool IsReserved = false, IsAwaited = false; // by somebody who wants to hear of its loss
+        int ClosedFor = 0;                          // the id of an object that takes no more
         Base::Connections Loss;
     };
     struct Expected {

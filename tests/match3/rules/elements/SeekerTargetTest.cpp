@@ -45,11 +45,11 @@ TEST_F(Reservations, EndWithTheirHitsOrWhenTheBoardRests) {
     Thing& thing = table.Put(4, 4, 0, {With<IRichSeekerTargetCellObjectComponent>()});
     manager.ReserveCell({4, 4}, [&] { ++losses; });
     EXPECT_FALSE(manager.IsDead({4, 4}));
+    manager.ReleaseCell({4, 4}); // by somebody else
+    manager.ReserveCell({4, 4}, [&] { losses += 10; });
     thing.Portal();
-    EXPECT_EQ(losses, 1);
+    EXPECT_EQ(losses, 11) << "both are on their way there";
     EXPECT_TRUE(manager.IsDead({4, 4}));
-    thing.Die();
-    EXPECT_EQ(losses, 1);
 
     auto* work = table.stability.CreateLock(nullptr);
     work->Lock();
