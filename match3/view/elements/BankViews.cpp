@@ -58,7 +58,8 @@ int BankGuardView::Health() const {
 
 MeshAnimation BankGuardView::DamageAnimation() const {
     const auto* hit = LastDamage() ? dynamic_cast<const DefaultCustomData*>(LastDamage()->CustomData) : nullptr;
-    if (!sways || !hit || !hit->TargetCell || IsEnding()) return StateBasedCellObjectView::DamageAnimation();
+    const bool isPlain = hit && hit->CustomTypeName() == "DefaultCustomData"; // what flies at it comes from above
+    if (!sways || !isPlain || !hit->TargetCell || IsEnding()) return StateBasedCellObjectView::DamageAnimation();
     return {hit->TargetCell->Position().X > CellPosition().X ? "swayLeft" : "swayRight", 0, true};
 }
 
