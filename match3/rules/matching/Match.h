@@ -64,7 +64,7 @@ public:
 
     /// The same by trying out every swap, from the best: much slower, but without the help of prepared shapes. So it
     /// also finds matches that no hints are given for, and only one of each swap.
-    std::vector<MatchHint> GetMoveHintsByTrial() const;
+    std::vector<MatchHint> GetMoveHint_OLD() const;
 
     /// All pairs of cells whose pieces can be exchanged, each from both sides.
     std::vector<std::pair<CellPosition, CellPosition>> GetSwaps() const;

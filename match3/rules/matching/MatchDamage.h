@@ -21,8 +21,8 @@ public:
     std::string_view CustomTypeName() const override { return "Match"; }
 
     /// `Invalid` and null until it is there.
-    CellPosition BonusPosition() const { return position; }
-    const ICellObject* Bonus() const { return bonus; }
+    CellPosition TryGetBonusPosition() const { return position; }
+    const ICellObject* BonusObserver() const { return bonus; }
 
     void SetBonusPosition(CellPosition cell, const ICellObject& piece) {
         if (cell == CellPosition::Invalid) throw std::invalid_argument("Bonus position must be a valid cell position");

@@ -81,7 +81,7 @@ std::vector<MatchHint> MatchBoardComponent::GetAllMoveHints() const {
     return hints;
 }
 
-std::vector<MatchHint> MatchBoardComponent::GetMoveHintsByTrial() const {
+std::vector<MatchHint> MatchBoardComponent::GetMoveHint_OLD() const {
     std::vector<MatchHint> hints;
     const auto add = [&](const MatchHint& hint) {
         hints.push_back(hint);
@@ -173,7 +173,8 @@ std::optional<MatchHint> MatchBoardComponent::PredictMatch(CellPosition from, Ce
     const auto* moved = board.GetCell(from)->FindObjectComponent<IColorCellObjectComponent>();
     if (!moved || moved->Color().IsColorless()) return std::nullopt;
     CellSet cells = state->Colors()[static_cast<std::size_t>(moved->Color().ColorId())];
-    cells.Set(from, false);
+    const auto* other = board.GetCell(to)->FindObjectComponent<IColorCellObjectComponent>();
+    cells.Set(from, other && other->Color() == moved->Color());
     cells.Set(to, true);
 
     std::optional<MatchHint> found;

@@ -25,7 +25,7 @@ void AudioView::OnInit() {
     if (const auto* match = board.GetComponent<MatchBoardComponent>()) {
         playOn(match->Matched, "Matched");
         modelEvents += match->BonusCreated.Subscribe(
-            [feedback](const MatchDamageCustomData& made) { feedback->Play(made.Bonus()->TypeId(), "Merge"); });
+            [feedback](const MatchDamageCustomData& made) { feedback->Play(made.BonusObserver()->TypeId(), "Merge"); });
     }
     if (const auto* issuance = board.GetComponent<ICellObjectIssuanceBoardComponent>())
         modelEvents += issuance->CellObjectSpawnedObserver.Subscribe(

@@ -206,18 +206,18 @@ void ChipView::PlayLast(const char* clip) {
 }
 
 void ChipView::FlyToBonus(const MatchDamageCustomData& match) {
-    auto* bonus = Game().Board().FindView<CellObjectView>(match.Bonus());
+    auto* bonus = Game().Board().FindView<CellObjectView>(match.BonusObserver());
     if (bonus && !diesWhileMerging) bonus->MergePrepare();
     if (collecting->CollectionInProgress() && !mergesOnItsWay) { // it has another way to go
         if (bonus) bonus->Merge();
         return;
     }
     const Vector3 from = Object().LocalPosition();
-    const Base::Vector2 to = ToVector(match.BonusPosition());
+    const Base::Vector2 to = ToVector(match.TryGetBonusPosition());
     if (!diesWhileMerging) diePlayed = true;
     dieMoved = false;
     Animator.AddAnimation("merging", RootLayer, Defaults().ConstructMerge({from.x, from.y}, to));
-    if (match.BonusPosition() != CellPosition()) PlayVFX(skin->mergeTrail);
+    if (match.TryGetBonusPosition() != CellPosition()) PlayVFX(skin->mergeTrail);
 
     if (diesWhileMerging) {
         if (bonus) bonus->Merge();
@@ -257,7 +257,7 @@ void ChipView::OnUpdate(DeltaTime dTime) {
     CellObjectView::OnUpdate(dTime);
     if (waitsForBonus) {
         waited = waited + dTime;
-        if (waitsForBonus->Bonus())
+        if (waitsForBonus->BonusObserver())
             FlyToBonus(*std::exchange(waitsForBonus, nullptr));
         else if (waited > BonusIsLate && std::exchange(waitsForBonus, nullptr) && !diesWhileMerging &&
                  !collecting->CollectionInProgress())

@@ -33,7 +33,7 @@ public:
     explicit MatchPlayer(const std::shared_ptr<LevelData>& level) : Player(level, RulesWithPrize()) {
         connections += match.Matched.Subscribe([this](const auto& cells) { Matches.push_back(cells); });
         connections += match.BonusCreated.Subscribe(
-            [this](const MatchDamageCustomData& data) { Prizes.push_back(data.BonusPosition()); });
+            [this](const MatchDamageCustomData& data) { Prizes.push_back(data.TryGetBonusPosition()); });
     }
     explicit MatchPlayer(const std::vector<std::string>& rows) : MatchPlayer(MakeLevel(rows)) {}
 

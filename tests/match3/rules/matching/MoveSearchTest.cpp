@@ -78,7 +78,7 @@ TEST(MoveSearchTest, FindsAllThatTryingEverySwapFinds) {
             return result;
         };
         const auto found = sorted(MovesOf(match.GetAllMoveHints()));
-        EXPECT_EQ(found, sorted(MovesOf(match.GetMoveHintsByTrial()))) << player.Rows();
+        EXPECT_EQ(found, sorted(MovesOf(match.GetMoveHint_OLD()))) << player.Rows();
         count += found.size();
     }
     EXPECT_GT(count, 100u);
