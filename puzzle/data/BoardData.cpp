@@ -14,15 +14,24 @@ void Fill(std::vector<std::shared_ptr<T>>& records, int count) {
     for (int i = 0; i < count; ++i) records.push_back(std::make_shared<T>());
 }
 
+/// Most cells and borders have nothing of a kind, and then no list of it either.
+template <class... T>
+void AddLists(OrderedSerializer::IOrderedSerializer& s, std::vector<T>&... lists) {
+    const auto add = [&s](auto& list) { s.IsWriter() && list.empty() ? void(s.AddCount(-1)) : s.AddAny(list); };
+    (add(lists), ...);
+}
+
 } // namespace
 
-void CellData::Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(IsActive, Components, Objects); }
+void CellData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    s.AddAny(IsActive);
+    AddLists(s, Components, Objects);
+}
 
 void BorderData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    if (s.Version() == 0)
-        s.AddAny(Objects);
-    else
-        s.AddAny(Components, Objects, IsActive);
+    if (s.Version() == 0) return AddLists(s, Objects);
+    AddLists(s, Components, Objects);
+    s.AddAny(IsActive);
 }
 
 void BoardData::Init(int newWidth, int newHeight) {

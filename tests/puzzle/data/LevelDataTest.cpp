@@ -92,6 +92,12 @@ TEST(LevelData, ComesBackAsItWasWritten) {
     EXPECT_EQ(ToBytes(*fromJson), bytes);
 }
 
+TEST(LevelData, EmptyCellsHaveNoLists) {
+    const auto bytes = ToBytes(CellData());
+    const std::vector<std::uint8_t> end(bytes.end() - 9, bytes.end());
+    EXPECT_EQ(end, (std::vector<std::uint8_t>{1, 0, 0, 0, 0, 0, 0, 0, 0}));
+}
+
 /// Writes a record under the name of another class, as older programs did.
 template <class Current, std::uint8_t version>
 class Stored : public DataClass<Stored<Current, version>> {
