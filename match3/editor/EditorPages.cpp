@@ -488,7 +488,7 @@ static void Try(IMatch3SessionsController& controller, LevelRepository& levels, 
     isCheat ? controller.LaunchEditorCheatSession(data) : controller.LaunchGame(data);
 }
 
-/// Until the designer is back nobody guides him, nor darkens his boards.
+/// Nobody guides the designer, nor darkens his boards, until he switches that on again.
 void Match3EditorSession::GoPlaying() {
     editor->IsTried = true;
     Engine::App().The<TutorialCheats>().IsEnabled = false;

@@ -81,7 +81,7 @@ void Match3EditorSession::Init(const EditorPlace& newPlace) {
 void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsController,
                                        std::shared_ptr<IMatch3SessionData>) {
     controller = &sessionsController;
-    if (std::exchange(editor->IsTried, false)) App().The<TutorialCheats>().IsEnabled = true;
+    editor->IsTried = false;
     service->userInput.Object().SetActive(false); // it belongs to players
     App().content.configs.Add<FeatureControlIconFactory>();
     icons = App().content.Load<FeatureControlIconFactory>("match3/FeatureControlIconFactory");

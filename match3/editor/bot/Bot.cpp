@@ -24,6 +24,7 @@ Bot::Bot(const Game& game, Act act, std::uint32_t seed, BotStyle style)
     const auto& state = *game.Board().GetComponent<IGameStateBoardComponent>();
     ends += state.Win.Subscribe([this](auto) { End(true); });
     ends += state.Lose.Subscribe([this](auto) { isLost = true; });
+    this->act(std::make_shared<DisableTutorialCommand>());
 }
 
 void Bot::Tick() {
@@ -33,8 +34,6 @@ void Bot::Tick() {
         return End(board.GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective() != nullptr);
     if (IsPaused || ++ticksSinceMove < style.TickInterval) return;
     ticksSinceMove = 0;
-    const auto* guide = board.GetComponent<IGuideBoardComponent>();
-    if (guide && guide->HasActiveTutorialStep()) return act(std::make_shared<DisableTutorialCommand>());
     Move();
 }
 

@@ -14,6 +14,7 @@
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
 #include "match3/session/RulesFactory.h"
+#include "match3/session/TutorialCheats.h"
 #include "match3/session/levels/FileSystemDB.h"
 #include "match3/session/levels/LevelsFolder.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
@@ -94,6 +95,7 @@ void BotRun::Toggle(const PlayedLevel& level) {
         return processes.clear();
     }
     attempts = 0;
+    Engine::App().The<TutorialCheats>().IsEnabled = false;
     processes.push_back(std::make_unique<CsvBotAttemptProcess>(Engine::App().settings.dataFolder));
     processes.push_back(std::make_unique<DebugLogBotAttemptProcess>());
     Play(level);
