@@ -153,11 +153,12 @@ void Match3ReplaySession::ShowControls() {
     controls.emplace("Replay", Base::Vector2(0, -985), Base::Vector2(1080, 430));
     controls->AddLine(replay->ReplayMeta->Name);
     position = &controls->AddLine("");
-    controls->AddRow({{"« rest", [this] { BackwardToStable(); }},
-                      {"« 100", [this] { Backward(); }},
-                      {"Play", [this] { player->IsPlaying = !player->IsPlaying; }},
-                      {"100 »", [this] { Forward(); }},
-                      {"rest »", [this] { ForwardToStable(); }}});
+    const auto& row = controls->AddRow({{"« rest", [this] { BackwardToStable(); }},
+                                        {"« 100", [this] { Backward(); }},
+                                        {"Play", [this] { player->IsPlaying = !player->IsPlaying; }},
+                                        {"100 »", [this] { Forward(); }},
+                                        {"rest »", [this] { ForwardToStable(); }}});
+    playOrPause = row.Children()[2]->GetBelow<Engine::Text>(Engine::Inactive::Too);
     controls->AddRow({{"From the start", [this] { GoTo(0); }},
                       {"Play the level", [this] { PlayLevel(); }},
                       {"Play from here", [this] { PlayLevelFromHere(); }}});
@@ -172,6 +173,7 @@ void Match3ReplaySession::Update() {
     if (!position) return;
     const std::string_view state = player->IsPlaying ? "" : ", paused";
     position->SetText(Base::Format("Replay tick: {0} / {1}{2}", player->TickId(), player->TicksCount(), state));
+    playOrPause->SetText(player->IsPlaying ? "Pause" : "Play");
 }
 
 } // namespace Puzzle::Match3

@@ -62,7 +62,7 @@ private:
     std::optional<Replays::ReplayPlayer> player;
     std::vector<int> stabilityMarkers; // the steps after which the board came to rest
     std::optional<ToolWindow> controls;
-    Engine::Ref<Engine::Text> position;
+    Engine::Ref<Engine::Text> position, playOrPause;
     Base::Connection stability;
 };
 

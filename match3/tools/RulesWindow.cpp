@@ -1,5 +1,6 @@
 #include "match3/tools/RulesWindow.h"
 
+#include "base/EnumNames.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -58,6 +59,10 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
         return void(window->AddRow({{name + "…", open}}, 70));
     }
     const FieldKind kind = found.type->kind;
+    if (kind == FieldKind::List) {
+        window->AddLine(name);
+        return DrawChoices(static_cast<const Base::ListType&>(*found.type), found.field);
+    }
     if (kind != FieldKind::Bool && kind != FieldKind::Integer && kind != FieldKind::Real) return;
     const auto& type = static_cast<const Base::NumberType&>(*found.type);
     if (kind == FieldKind::Bool) {
@@ -82,6 +87,26 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
     window->AddLine(name);
     const Engine::SceneObject& box = window->AddRow({{.text = show(), .typed = typed, .settled = settled}}, 70);
     fields.emplace_back(box.GetBelow<Engine::TextField>(Engine::Inactive::Too), show);
+}
+
+/// The values of an enum, some of which are in the list.
+void RulesWindow::DrawChoices(const Base::ListType& list, void* field) {
+    const auto& type = static_cast<const Base::NumberType&>(list.Element());
+    std::vector<ToolWindow::Button> choices;
+    for (auto& [name, value] : type.Names()->Entries()) {
+        const std::size_t size = list.Size(field);
+        std::size_t place = 0;
+        while (place < size && type.Integer(list.At(field, place)) != value) ++place;
+        const auto change = [=, this, &list, &type, value = value] {
+            if (place == size) list.Resize(field, size + 1);
+            for (std::size_t i = place; i + 1 < size; ++i)
+                type.SetInteger(list.At(field, i), type.Integer(list.At(field, i + 1)));
+            place == size ? type.SetInteger(list.At(field, place), value) : void(list.Resize(field, size - 1));
+            Draw();
+        };
+        choices.push_back({.text = std::string(name), .act = change, .isMarked = place < size});
+    }
+    window->AddRow(choices, 70);
 }
 
 /// In the form of the file that designers keep them in.

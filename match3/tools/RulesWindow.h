@@ -42,12 +42,13 @@ private:
 
     void Draw();
     void DrawRow(const RulesForm::Row& row);
+    void DrawChoices(const Base::ListType& list, void* field);
     void Save();
 
     std::optional<ToolWindow> window;
     std::shared_ptr<const RulesForm> form;
     RulesSettings* settings = nullptr;
-    std::vector<Page> pages; // the last one is open
+    std::vector<Page> pages;                                                                     // the last one is open
     std::vector<std::pair<Engine::Ref<Engine::TextField>, std::function<std::string()>>> fields; // with what they show
 };
 

@@ -7,6 +7,7 @@
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/TextField.h"
@@ -26,6 +27,7 @@
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/session/Match3GameSession.h"
+#include "match3/session/TutorialCheats.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/tools/RenderStats.h"
 #include "match3/tools/ToolPointer.h"
@@ -206,6 +208,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     Wait(3);
     EXPECT_FALSE(isClosed);
     EXPECT_TRUE(Find("test/0016")) << "he works on";
+    EXPECT_FALSE(app.The<TutorialCheats>().IsEnabled) << "until he wants to be guided again";
     Press("Закрыть");
     EXPECT_TRUE(isClosed);
 }
@@ -252,7 +255,10 @@ TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
     Press("Replays…"); // another one
     Press("Custom Replays");
     Press("Load");
+    Press("Play");
+    EXPECT_EQ(Find("Play")->Object().GetBelow<Engine::Text>()->Text(), "Pause");
     Press("100 »");
+    EXPECT_EQ(Find("Play")->Object().GetBelow<Engine::Text>()->Text(), "Play");
     Press("Play from here");
     EXPECT_TRUE(player.CurrentGame()->GetGame()->IsCheatMode());
     Press("Cheats");

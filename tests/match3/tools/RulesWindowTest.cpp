@@ -62,6 +62,12 @@ TEST_F(RulesWindowTest, KeepsNumbersInTheirRanges) {
     EXPECT_NE(rules.GlowCellsIsEnabled, wasEnabled);
 }
 
+TEST_F(RulesWindowTest, AListHasTheColorsThatAreMarked) {
+    Press("levelFinishSequenceSettings…");
+    for (const char* color : {"Red", "Green", "Blue", "Green"}) Press(color);
+    EXPECT_EQ(rules.levelFinishSequenceSettings.Colors, (std::vector{ColorEnum::Red, ColorEnum::Blue}));
+}
+
 TEST_F(RulesWindowTest, ShowsWhatANumberHasBecome) {
     Engine::TextField& first = *All<Engine::TextField>().at(0);
     first.Focus();
