@@ -36,6 +36,11 @@ std::shared_ptr<void> CompositeAssetRepository::Find(Base::TypeKey kind, const A
     return nullptr;
 }
 
+std::shared_ptr<void> AssetDatabaseBasedMatch3AssetRepository::Find(Base::TypeKey, const AssetBundleId&,
+                                                                    const AssetId& assetId) {
+    throw std::logic_error("No asset database has " + assetId.Id);
+}
+
 // --- folders
 
 std::shared_ptr<void> ViewFactoryElements::Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& assetId) {
@@ -72,7 +77,7 @@ BundleBasedMatch3AssetRepositoryBase::BundleBasedMatch3AssetRepositoryBase(Reade
     const std::string name =
         std::string(App().device.platform == Engine::PlatformKind::Android ? "android" : "desktop") +
         "-asset-bundles.json";
-    const auto text = read(PathOf(name));
+    const auto text = read(PathOf(name), nullptr);
     if (!text) throw std::runtime_error("There is no " + name);
     if (const auto known = Engine::FromJsonText(*text, manifest); !known)
         throw std::runtime_error(known.GetError().Within(name).ToText());
@@ -84,9 +89,7 @@ bool BundleBasedMatch3AssetRepositoryBase::LoadAssetBundleInternal(const AssetBu
     const std::string& id = assetBundleId.Id;
     if (const auto item = manifest.find(id); item != manifest.end())
         for (const std::string& dependency : item->second.dependencies) LoadAssetBundleInternal({dependency});
-    const std::string path = PathOf(id);
-    Log::Message("TryLoadBundle url=" + path + ", id=" + id);
-    auto bytes = read(path);
+    auto bytes = read(PathOf(id), &assetBundleId);
     const auto package = bytes ? Engine::Archive::Open(std::move(*bytes)) : nullptr;
     if (!package) {
         Log::Error("Can't load bundle " + id);
@@ -114,7 +117,8 @@ void BundleBasedMatch3AssetRepositoryBase::UnloadBundles() {
     App().content.UnloadUnused();
 }
 
-static std::optional<std::string> Request(const std::string& path) {
+static std::optional<std::string> Request(const std::string& path, const AssetBundleId* bundle) {
+    if (bundle) Log::Message("TryLoadBundle url=" + path + ", id=" + bundle->Id);
     Engine::Web web;
     web.readsFiles = true;
     const auto request =
@@ -127,7 +131,7 @@ static std::optional<std::string> Request(const std::string& path) {
 }
 
 BundleBasedMatch3AssetRepository::BundleBasedMatch3AssetRepository()
-    : BundleBasedMatch3AssetRepositoryBase(Files::Read) {}
+    : BundleBasedMatch3AssetRepositoryBase([](auto& path, auto*) { return Files::Read(path); }) {}
 
 AndroidBundleBasedMatch3AssetRepository::AndroidBundleBasedMatch3AssetRepository()
     : BundleBasedMatch3AssetRepositoryBase(Request) {}

@@ -28,6 +28,12 @@ private:
     const std::vector<IObjectAssetRepository*> sources;
 };
 
+/// For a host whose assets lie in the database of an editor. No such host reads them yet.
+class AssetDatabaseBasedMatch3AssetRepository final : public ObjectsOnlyAssetRepository {
+public:
+    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& assetBundleId, const AssetId& assetId) override;
+};
+
 // --- folders
 
 /// The templates of views, as a designer has listed them: "CellObjectChip" and where that lies in the content.
@@ -83,8 +89,8 @@ public:
     void UnloadBundles();
 
 protected:
-    /// What is in a file; none when it cannot be had.
-    using Reader = std::function<std::optional<std::string>(const std::string& path)>;
+    /// What is in the file of a bundle, or of the manifest (null); none when it cannot be had.
+    using Reader = std::function<std::optional<std::string>(const std::string& path, const AssetBundleId*)>;
 
     /// Throws when there is no manifest, or none that can be read.
     explicit BundleBasedMatch3AssetRepositoryBase(Reader read);

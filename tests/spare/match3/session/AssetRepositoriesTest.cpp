@@ -65,6 +65,8 @@ TEST_F(AssetRepositories, FoldersStandForBundlesAndATableForViews) {
     EXPECT_EQ(nothing.requests, 0);
     EXPECT_EQ(find({&nothing, &folders}), "Hammer");
     EXPECT_EQ(find({}), "none");
+    AssetDatabaseBasedMatch3AssetRepository database;
+    EXPECT_THROW(database.GetAsset<SceneObject>(MatchIconsBundle, {"Hammer"}), std::logic_error);
 }
 
 template <class T>
