@@ -13,7 +13,7 @@ const ClassInfo* DataClasses::Find(std::string_view guid) const {
 }
 
 void DataClasses::Add(const ClassInfo& info) {
-    if (!Base::IsGuid(info.guid)) throw std::logic_error("'" + Base::ClassName(info.type) + "' must have valid GUID");
+    if (!Base::IsGuid(info.guid)) throw std::logic_error(Base::ClassName(info.type) + " must have valid GUID");
     const auto [entry, isNew] = classes.emplace(info.guid, &info);
     if (!isNew)
         throw std::logic_error("'" + Base::ClassName(info.type) + "' has the GUID of '" +

@@ -57,8 +57,8 @@ std::vector<std::shared_ptr<ICellObjectActions>> ChipCellObjectFeature::GetEdito
 
 IChipCellObject::IChipCellObject(const Origin& origin, const ChipCellObjectFeature& feature) : EntityOf(origin) {
     SetUp(Data(), feature.DeathDuration);
-    Add<IRichSeekerTargetCellObjectComponent>();
     Add<IVantorreTicketCellObjectComponent>();
+    Add<IRichSeekerTargetCellObjectComponent>();
 }
 
 void IChipCellObject::OnInit() {

@@ -190,7 +190,7 @@ struct RulesSettings {
     int MergeTime = 200;
 
     // Gravity
-    int GravitySpeedMax = 20; // in tenths of a cell per second
+    int GravitySpeedMax = 20; // the way after which a fall gets no faster, in tenths of a cell
     int GravitySpeedAccel = 50;
     int GravityStickDelta = 40;
 

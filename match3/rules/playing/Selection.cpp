@@ -88,7 +88,7 @@ void ISelectionBoardComponent::Drag(CellPosition position) {
 }
 
 void ISelectionBoardComponent::Swipe(CellPosition from, CellPosition to) {
-    if (from == CellPosition::Invalid) return;
+    if (!CanBegin(from)) return;
     if (swapFilter && !(swapFilter->CheckCellPosition(from) && swapFilter->CheckCellPosition(to))) return;
     BeforeSwap.Raise(from, to);
     if (!isActive) return;

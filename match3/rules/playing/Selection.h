@@ -136,6 +136,9 @@ protected:
     /// The second step of a tap.
     virtual void SetSelection(Interaction& interaction);
 
+    /// Whether a swipe that began there means anything.
+    virtual bool CanBegin(CellPosition from) const { return from != CellPosition::Invalid; }
+
     /// The pieces have changed places.
     virtual void OnSwapped(Interaction& interaction);
 
@@ -207,6 +210,7 @@ public:
 
 protected:
     void SetSelection(Interaction& interaction) override;
+    bool CanBegin(CellPosition) const override { return true; }
     void OnSwapped(Interaction&) override {} // the next tick sees to it
     bool IsSwapping() const override { return false; }
     DeltaTime RevertTime() const override { return times.SwapTime.Value(); }
