@@ -256,9 +256,9 @@ TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
     Press("Custom Replays");
     Press("Load");
     Press("Play");
-    EXPECT_EQ(Find("Play")->Object().GetBelow<Engine::Text>()->Text(), "Pause");
+    EXPECT_EQ(Find("Play")->Object().GetBelow<Engine::Text>()->GetText(), "Pause");
     Press("100 »");
-    EXPECT_EQ(Find("Play")->Object().GetBelow<Engine::Text>()->Text(), "Play");
+    EXPECT_EQ(Find("Play")->Object().GetBelow<Engine::Text>()->GetText(), "Play");
     Press("Play from here");
     EXPECT_TRUE(player.CurrentGame()->GetGame()->IsCheatMode());
     Press("Cheats");
