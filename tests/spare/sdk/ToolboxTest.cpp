@@ -4,6 +4,7 @@
 #include "sdk/assets/SpriteAtlases.h"
 #include "spare/sdk/assets/AssetLink.h"
 #include "spare/sdk/services/ServiceSlots.h"
+#include "spare/sdk/storage/StorageUtility.h"
 #include "spare/sdk/utilities/ReflectionHelper.h"
 #include "spare/sdk/values/ExtendedVersion.h"
 #include "spare/sdk/values/SerializedValues.h"
@@ -220,4 +221,17 @@ TEST(ExtendedVersion, OrdersPartsAsNumbersAndThenAsTexts) {
         {"1.-2", "Negative version numbers like -2 are not allowed!"},
     };
     for (auto& [text, message] : wrong) EXPECT_EQ(ExtendedVersion::FromText(text).GetError().text, message);
+}
+
+TEST(StorageUtility, WritesAllWhenSomethingGoes) {
+    TestApplication application;
+    auto& storage = StorageUtility::Instance();
+    storage.Save("deviceIdKey", "a1");
+    EXPECT_EQ(storage.Load("deviceIdKey") + storage.Load("nothing"), "a1");
+    const auto isWritten = [] {
+        return Engine::Preferences(TestApplication::Folder() + "/preferences.json").Has("deviceIdKey");
+    };
+    EXPECT_FALSE(isWritten());
+    storage.Remove("nothing");
+    EXPECT_TRUE(isWritten());
 }
