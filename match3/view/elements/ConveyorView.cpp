@@ -7,6 +7,7 @@
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/view/animation/Vectors.h"
+#include "match3/view/board/TilemapController.h"
 
 #include <algorithm>
 #include <string>
@@ -64,7 +65,7 @@ void ConveyorParcelView::SetGrade(int newGrade) {
 
 void ConveyorView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, ground, knob, belt, teleport, parcel, parcelHit, parcelOpened, destroyed, destroyDelayMs);
+    FIELDS(f, ground, belt, teleport, parcel, parcelHit, parcelOpened, destroyed, destroyDelayMs);
 }
 
 const IConveyorCellObject& ConveyorView::Conveyor() const {
@@ -97,12 +98,15 @@ Engine::SceneObject& ConveyorView::Lay(const Engine::SceneObject& piece, Vector3
 void ConveyorView::LayBelt() {
     const auto& segments = Conveyor().Segments();
     const bool isOpen = !segments.empty() && !Conveyor().IsLooped();
-    for (auto& [direction, offset] : segments) Lay(*ground, ToVector(offset));
+    const Cell& start = *Conveyor().Owner();
+    ground->Object().SetLocalPosition(-ToVector(start.Position()));
+    ground->UpdateConfiguration(start.Owner().Width(), start.Owner().Height());
+    ground->ClearMap();
+    for (auto& [direction, offset] : segments) ground->OnTryChange(start.Position() + offset, true);
     for (auto& [direction, offset] : segments) {
         const bool isEnd = isOpen && &offset == &segments.back().Offset;
         if (!isEnd) Lay(belt->Object(), ToVector(offset)).GetBelow<ConveyorBeltView>()->SetDirection(direction);
     }
-    LayKnobs();
     if (isOpen) {
         LayGate(segments.front().Offset, segments.front().Direction);
         LayGate(segments.back().Offset, Reverse(segments.back().Direction));
@@ -138,17 +142,6 @@ void ConveyorView::SetOff() {
         lean(view, (comesIn ? segments.front() : segments[i]).Direction);
     }
     if (twin) lean(*twin, segments.back().Direction);
-}
-
-void ConveyorView::LayKnobs() {
-    const auto& segments = Conveyor().Segments();
-    for (std::size_t i = Conveyor().IsLooped() ? 0 : 1; i < segments.size(); ++i) {
-        constexpr float Rail = 0.4225f; // from the middle of a cell
-        const CellOffset in = ToOffset(segments[(i ? i : segments.size()) - 1].Direction),
-                         out = ToOffset(segments[i].Direction);
-        const bool isTurn = in != out && in != out * -1;
-        if (isTurn) Lay(*knob, ToVector(segments[i].Offset) + (ToVector(out) - ToVector(in)) * Rail);
-    }
 }
 
 /// In the second half of a move the parcels are in their new cells already.

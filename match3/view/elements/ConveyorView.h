@@ -12,6 +12,7 @@ class SpriteRenderer;
 namespace Puzzle::Match3 {
 
 class IConveyorCellObject;
+class TilemapController;
 
 /// An arrow of the belt, on the border of its cell that parcels cross.
 class ConveyorBeltView final : public Engine::Component {
@@ -97,7 +98,6 @@ private:
     Engine::SceneObject& Lay(const Engine::SceneObject& piece, Base::Vector3 position);
     void LayGate(CellOffset cell, Direction direction);
     void LayBelt();
-    void LayKnobs();
     void PlaceParcels();
     void PassGates(ConveyorParcelView& passing, float progress);
     void SetBehindGates(ConveyorParcelView& view, bool isBehind) const;
@@ -106,7 +106,7 @@ private:
     void OnDied();
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> ground, knob; // of a cell, and where the rails meet in a turn
+    Engine::Ref<TilemapController> ground; // with its rails
     Engine::Ref<ConveyorBeltView> belt;
     Engine::Ref<ConveyorTeleportView> teleport;
     Engine::Ref<ConveyorParcelView> parcel;
