@@ -17,6 +17,7 @@ namespace Engine {
 namespace {
 
 constexpr long LongestSlowTime = 10;   // seconds
+constexpr long TimeToAsk = 5;          // whether a silent server is still there
 constexpr double LongestExchange = 30; // whoever waits for the answer may hold the whole screen
 constexpr std::int64_t MostBytesOfAnAnswer = 1 << 20, MostBytesOfAFile = 64 << 20;
 
@@ -151,6 +152,8 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, exchange->headers);
     const auto milliseconds = std::isinf(sent.timeLimit) ? 0 : static_cast<long>(sent.timeLimit * 1000); // 0: any
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, milliseconds);
+    for (const auto when : {CURLOPT_TCP_KEEPIDLE, CURLOPT_TCP_KEEPINTVL}) curl_easy_setopt(easy, when, TimeToAsk);
+    curl_easy_setopt(easy, CURLOPT_TCP_KEEPALIVE, 1L); // a connection that has died ends an exchange without a limit
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, readsFiles ? "http,https,file" : "http,https");
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);

@@ -31,7 +31,7 @@ HttpRequest& HttpRequest::AtMost(std::int64_t bytes) {
 }
 
 HttpRequest& HttpRequest::Within(double seconds) {
-    request.timeLimit = seconds > 0 ? seconds : Engine::WebRequest::NoTimeLimit;
+    request.timeLimit = seconds;
     return *this;
 }
 
@@ -80,12 +80,11 @@ std::string EngineHttpClient::GetCompleteUrl(const std::string& url) const {
     return url.starts_with('/') ? endpoint + url : url;
 }
 
-// Whoever waits for an answer, or reads it, may hold the whole screen.
-constexpr double UsualPatience = 30;
 constexpr std::int64_t UsualSize = 4 << 20;
 
 HttpRequest EngineHttpClient::Get(const std::string& url) const {
-    return {headers, {.address = GetCompleteUrl(url), .timeLimit = UsualPatience, .mostBytes = UsualSize}};
+    return {headers,
+            {.address = GetCompleteUrl(url), .timeLimit = Engine::WebRequest::NoTimeLimit, .mostBytes = UsualSize}};
 }
 
 HttpRequest EngineHttpClient::Post(const std::string& url, std::string postData) const {
@@ -93,12 +92,12 @@ HttpRequest EngineHttpClient::Post(const std::string& url, std::string postData)
             {.address = GetCompleteUrl(url),
              .method = Engine::WebMethod::Post,
              .body = std::move(postData),
-             .timeLimit = UsualPatience,
+             .timeLimit = Engine::WebRequest::NoTimeLimit,
              .mostBytes = UsualSize}};
 }
 
 HttpRequest EngineHttpClient::DownloadFile(const std::string& url, std::string outputPath) const {
-    return {headers, {.address = GetCompleteUrl(url), .file = std::move(outputPath)}};
+    return {headers, {.address = GetCompleteUrl(url), .file = std::move(outputPath), .leastSpeed = 0}};
 }
 
 std::string ETagOf(const WebAnswer& answer) {

@@ -25,7 +25,7 @@ public:
 
     /// A larger answer is broken off: one that is read into memory at 4 MB unless this says otherwise.
     HttpRequest& AtMost(std::int64_t bytes);
-    /// For the whole exchange, 30 unless this says otherwise; 0, as for downloads, is no limit.
+    /// For the whole exchange. Otherwise it takes as long as it takes: whoever has the player wait says this.
     HttpRequest& Within(double seconds);
     /// Told in every frame, for as long as the exchange goes on.
     HttpRequest& OnProgress(std::function<void(const Engine::WebHandle&)> tell);

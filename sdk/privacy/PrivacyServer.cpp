@@ -18,6 +18,8 @@ namespace {
 
 using Engine::Json;
 
+constexpr double LongestWait = 30; // seconds, of a player who has asked for a page and can do nothing else
+
 const FeskPrivacySettings& Settings() { return FeskPrivacySettings::Instance(); }
 
 struct Identifiers {
@@ -150,7 +152,7 @@ void PrivacyServer::GetTermsAndPolicyURI(Engine::Completion<std::string> answer)
     const auto client = Client();
     const std::string& page = Settings().termsOfUseUri;
     if (!client || UserId().empty()) return answer(page);
-    Ask(client->Get("/user/token/" + UserId()), [answer, page](auto& got) {
+    Ask(client->Get("/user/token/" + UserId()).Within(LongestWait), [answer, page](auto& got) {
         const std::string mode = BuildInfo::IsDebugBuild ? "&dev=true" : "";
         answer(got.status == 200 ? page + "?token=" + got.body + mode : "");
     });

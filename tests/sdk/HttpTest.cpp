@@ -113,15 +113,16 @@ TEST_F(HttpTest, ASlowServerHoldsUpNothingAndCanBeLeft) {
 TEST_F(HttpTest, WhoExpectsALongAnswerSaysSo) {
     EXPECT_EQ(Exchange(client.Get("/long")).result, WebResult::NoRoom);
     EXPECT_EQ(Exchange(client.Get("/long").AtMost(6 << 20)).body.size(), 5u << 20);
+    constexpr double endless = Engine::WebRequest::NoTimeLimit;
     std::vector<double> limits;
     application.web.simulated = [&](const Engine::WebRequest& request, auto answer) {
         limits.push_back(request.timeLimit);
         answer({});
     };
     for (const HttpRequest& request :
-         {client.Get("/"), client.Post("/").Within(90), client.Post("/").Within(0), client.DownloadFile("/", file)})
+         {client.Get("/"), client.Post("/"), client.Post("/").Within(90), client.DownloadFile("/", file)})
         Exchange(request);
-    EXPECT_EQ(limits, (std::vector<double>{30, 90, Engine::WebRequest::NoTimeLimit, 0}));
+    EXPECT_EQ(limits, (std::vector<double>{endless, endless, 90, 0}));
 }
 
 TEST_F(HttpTest, RepeatersSendAgainAfterTheirPauses) {
