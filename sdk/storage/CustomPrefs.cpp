@@ -19,7 +19,7 @@ const Base::NumberType& Number(const Base::FieldType& type) { return static_cast
 
 } // namespace
 
-void CustomPrefs::Read(std::string_view key, const Base::FieldType& type, void* value) {
+void CustomPrefs::Read(std::string_view key, const Base::FieldType& type, void* value, void* fresh) {
     const Engine::Preferences& preferences = Engine::App().preferences;
     if (!preferences.Has(key)) return;
     switch (type.kind) {
@@ -46,8 +46,11 @@ void CustomPrefs::Read(std::string_view key, const Base::FieldType& type, void* 
     const std::string text = preferences.GetText(key);
     if (text.empty()) return;
     auto json = Engine::Json::Parse(text);
-    const auto read = json ? Engine::ReadJson(*json, type, value) : Base::Result<>(json.GetError());
-    if (!read) Engine::Log::Error("A preference cannot be read: " + read.GetError().Within(std::string(key)).ToText());
+    const auto read = json ? Engine::ReadJson(*json, type, fresh) : Base::Result<>(json.GetError());
+    if (read)
+        type.Copy(fresh, value);
+    else
+        Engine::Log::Error("A preference cannot be read: " + read.GetError().Within(std::string(key)).ToText());
 }
 
 void CustomPrefs::Write(std::string_view key, const Base::FieldType& type, const void* value, bool isSaveImmediately) {

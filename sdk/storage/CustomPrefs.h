@@ -11,7 +11,8 @@ public:
     /// What is missing or damaged reads as `otherwise`.
     template <class T>
     static T Get(std::string_view key, T otherwise = {}) {
-        Read(key, Base::fieldType<T>, &otherwise);
+        T fresh{};
+        Read(key, Base::fieldType<T>, &otherwise, &fresh);
         return otherwise;
     }
     template <class T>
@@ -20,7 +21,8 @@ public:
     }
 
 private:
-    static void Read(std::string_view key, const Base::FieldType& type, void* value);
+    /// What is stored as a whole is read into the fresh value first: it takes nothing from the default.
+    static void Read(std::string_view key, const Base::FieldType& type, void* value, void* fresh);
     static void Write(std::string_view key, const Base::FieldType& type, const void* value, bool isSaveImmediately);
 };
 

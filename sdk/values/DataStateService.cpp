@@ -10,12 +10,7 @@ DataStateService& DataStateService::Instance() { return Services::GetOrCreateSer
 
 void DataStateService::Remove(const std::string& path) {
     Engine::App().preferences.Delete(path);
-    if (values.erase(path) == 0) return;
-    const std::string below = path + '.';
-    const auto first = values.lower_bound(below);
-    auto last = first;
-    while (last != values.end() && last->first.starts_with(below)) ++last;
-    values.erase(first, last);
+    state.Remove(path);
 }
 
 } // namespace Modules::General

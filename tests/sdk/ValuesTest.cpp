@@ -46,6 +46,10 @@ TEST_F(ValuesTest, PreferencesKeepEveryTypeInItsStoredForm) {
     EXPECT_EQ(CustomPrefs::Get<Base::DateTime>("date"), date);
     EXPECT_EQ(CustomPrefs::Get<Offer>("offer").name, "x");
 
+    const std::map<std::string, int> otherwise{{"lamp", 1}}, stored{{"vase", 2}};
+    CustomPrefs::Set("prices", stored);
+    EXPECT_EQ(CustomPrefs::Get("prices", otherwise), stored) << "nothing of the default is in it";
+
     using Wish = std::optional<Offer>;
     CustomPrefs::Set("offer", Wish());
     EXPECT_EQ(CustomPrefs::Get("offer", Wish(Offer{7}))->price, 7) << "nothing reads as the default";
@@ -86,6 +90,31 @@ TEST_F(ValuesTest, DataStatesAreSharedAndRememberedWhereWanted) {
     state.Remove("ads");
     EXPECT_FALSE(state.TryGet<int>("ads.shown"));
     EXPECT_TRUE(state.TryGet<int>("adsense"));
+}
+
+TEST(DataState, ItsListenersEndByThemselvesByPathOrInGroups) {
+    DataState state;
+    std::string heard;
+    const auto listen = [&](char name) {
+        return state.AddListener<int>("a.b",
+                                      [&heard, name](int before, int) { heard += name + std::to_string(before); });
+    };
+    const auto first = listen('1'), second = listen('2');
+    state.Listen("others");
+    auto third = listen('3');
+    state.Set("a.b", 5);
+    state.RemoveListener("a.b");
+    state.Set("a.b", 6);
+    EXPECT_EQ(std::exchange(heard, {}), "102030253"
+                                        "5");
+    EXPECT_EQ(state.GetListeners("a.b").front()->GroupName, "default");
+    state.Stop("default");
+    state.Set("a.b", 7);
+    EXPECT_EQ(std::exchange(heard, {}), "36");
+    third.Disconnect();
+    state.Set("a.b", 8);
+    EXPECT_EQ(heard, "");
+    EXPECT_FALSE(state.TryGet<int>("a") || !state.GetListeners("a.b").empty());
 }
 
 TEST_F(ValuesTest, StatisticsTellOfANewLevelOnce) {

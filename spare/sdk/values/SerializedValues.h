@@ -103,7 +103,10 @@ struct SerializedField {
     void ApplyValue(Object& object) const {
         Base::FieldVisitor visit([&](const char* name, void* value, const Base::FieldType& type, auto&) {
             const auto json = name == field ? Engine::Json::Parse(jsonValue) : Base::Error{};
-            if (json) (void)Engine::ReadJson(*json, type, value);
+            if (!json) return;
+            const Engine::JsonReading whole{.replace = true, .unchecked = true};
+            const auto old = Engine::WriteJson(type, value);
+            if (!Engine::ReadJson(*json, type, value, whole)) (void)Engine::ReadJson(old, type, value, whole);
         });
         object.Describe(visit);
     }

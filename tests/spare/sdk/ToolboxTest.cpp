@@ -107,6 +107,15 @@ TEST(SerializedValues, KeepTheirTypesInFiles) {
     difference[0].ApplyValue(old);
     EXPECT_EQ(old.power, 100);
 
+    struct Shop {
+        std::map<std::string, int> prices;
+        void Describe(Base::Fields& f) { FIELDS(f, prices); }
+    } shop{{{"lamp", 1}}};
+    Serialization::SerializedField{"prices", R"({"vase": 2, "lamp": {}})"}.ApplyValue(shop);
+    EXPECT_EQ(shop.prices.size(), 1u) << "what cannot be read changes nothing";
+    Serialization::SerializedField{"prices", R"({"vase": 2})"}.ApplyValue(shop);
+    EXPECT_EQ(shop.prices, (std::map<std::string, int>{{"vase", 2}}));
+
     SerializableDictionary<std::string, int> prices;
     EXPECT_TRUE(Engine::FromJsonText(R"({"keysList": ["a", "b", "c"], "valuesList": [1, 2]})", prices));
     EXPECT_EQ(prices.size(), 2u);
