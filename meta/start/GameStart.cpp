@@ -47,6 +47,7 @@
 #include "sdk/metrics/Monitoring.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "sdk/player/StatisticsManager.h"
+#include "sdk/privacy/AtTrackingManager.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
@@ -303,7 +304,7 @@ void GameStart::InitializeServices(const AppFlow::Run& run, const Done& goOn) {
 
     root.queue
         .KnowClasses<CheckServerTimeService, PurchaseReports, AnalyticsManager, SystemPopupService, Scheduler,
-                     PrivacyManager, StatisticsManager, AnalyticsProcessor, InAppUpdateChecker,
+                     AtTrackingManager, PrivacyManager, StatisticsManager, AnalyticsProcessor, InAppUpdateChecker,
                      RemoteAvailabilityService, AdvertisingManager, AdvertisingIdentifierService, DataStateService,
                      AndroidAutoRotationLockService, NotificationManager, Modules::Sound::SoundDecorator>();
     events += root.queue.OnServicePostInit.Subscribe([done, &root, isTold = false]() mutable {

@@ -10,6 +10,7 @@
 #include "sdk/abtests/IAbTestService.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/native/FeskActivity.h"
+#include "sdk/privacy/AtTrackingManager.h"
 #include "sdk/privacy/PrivacySettings.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/Services.h"
@@ -89,7 +90,8 @@ Engine::Routine PrivacyManager::AskPlayer() {
 
 Engine::Routine PrivacyManager::AskForConsent() {
     const auto& settings = FeskPrivacySettings::Instance();
-    bool isAccepted = false;
+    const auto* tracking = Services::AtTrackingManager();
+    bool isAccepted = tracking && tracking->IsIDFAAvailable(); // unless he is asked himself
     if (ArePopupsAllowed()) {
         for (;;) {
             EventDispatcher::Dispatch(PrivacyFirstGdprPopupReadyToShow());

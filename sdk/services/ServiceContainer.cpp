@@ -28,6 +28,11 @@ struct Listed {
 
 } // namespace
 
+bool ServiceDescriptor::operator==(const ServiceDescriptor& other) const {
+    return implementation == other.implementation && lifetime == other.lifetime && bindings == other.bindings &&
+           instance == other.instance && make.target_type() == other.make.target_type();
+}
+
 void ServiceScope::ThrowMissing(Base::TypeKey type) {
     throw std::logic_error(Base::Format(MissingService, type.Name()));
 }
@@ -92,13 +97,29 @@ void* ServiceScope::FindRequired(Base::TypeKey abstraction) {
     return service;
 }
 
-std::vector<void*> ServiceScope::FindAll(Base::TypeKey abstraction) {
+template <class Visit>
+void ServiceScope::ForEachBound(Base::TypeKey abstraction, Visit visit) {
     const std::scoped_lock lock(container.mutex);
     const auto found = container.bindings.find(abstraction);
-    if (found == container.bindings.end()) return {};
+    if (found == container.bindings.end()) return;
+    for (auto& bound : std::vector(found->second)) visit(bound); // a copy: making one may change what is registered
+}
+
+std::vector<void*> ServiceScope::FindAll(Base::TypeKey abstraction) {
     std::vector<void*> all;
-    for (auto& bound : std::vector(found->second)) // a copy: making one may change what is registered
+    ForEachBound(abstraction, [&](const ServiceBound& bound) {
         if (void* const service = Resolve(bound)) all.push_back(service);
+    });
+    return all;
+}
+
+std::vector<std::pair<void*, OwnedServices>> ServiceScope::TakeAll(Base::TypeKey abstraction) {
+    std::vector<std::pair<void*, OwnedServices>> all;
+    ForEachBound(abstraction, [&](const ServiceBound& bound) {
+        OwnedServices owned;
+        const Listed listed(container.askers, {{}, owned});
+        if (void* const service = Resolve(bound)) all.emplace_back(service, std::move(owned));
+    });
     return all;
 }
 
@@ -201,8 +222,11 @@ void ServiceContainer::AddService(ServiceDescriptor descriptor) {
 
     const auto service = std::make_shared<const ServiceDescriptor>(std::move(descriptor));
     services.emplace(implementation, service);
-    for (auto& binding : service->bindings)
-        bindings[binding.abstraction].push_back({service, binding.cast, binding.options});
+    for (auto& binding : service->bindings) {
+        auto& bound = bindings[binding.abstraction];
+        if (!bound.empty() && bound.back().service == service) bound.pop_back(); // bound twice
+        bound.push_back({service, binding.cast, binding.options});
+    }
 }
 
 bool ServiceContainer::RemoveService(Base::TypeKey implementation) {
@@ -217,6 +241,12 @@ bool ServiceContainer::RemoveService(Base::TypeKey implementation) {
     }
     services.erase(found);
     return true;
+}
+
+bool ServiceContainer::RemoveService(const ServiceDescriptor& descriptor) {
+    const std::scoped_lock lock(mutex);
+    const auto found = services.find(descriptor.implementation);
+    return found != services.end() && *found->second == descriptor && RemoveService(descriptor.implementation);
 }
 
 std::unique_ptr<ServiceScope> ServiceContainer::CreateScope() {

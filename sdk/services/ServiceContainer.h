@@ -61,6 +61,7 @@ struct ServiceDescriptor {
         Base::TypeKey abstraction;
         void* (*cast)(void* implementation);
         ServiceBindingOptions options;
+        bool operator==(const Binding&) const = default;
     };
 
     Base::TypeKey implementation;
@@ -68,6 +69,8 @@ struct ServiceDescriptor {
     std::vector<Binding> bindings;
     void* instance = nullptr; // belongs to somebody else
     std::function<ServiceObject(ServiceScope&)> make;
+
+    bool operator==(const ServiceDescriptor& other) const;
 };
 
 /// What an interface knows of a service behind it.
@@ -105,6 +108,14 @@ public:
         return {service, std::move(owned)};
     }
 
+    template <class T>
+    std::vector<std::unique_ptr<T, OwnedServices>> TakeServices() {
+        std::vector<std::unique_ptr<T, OwnedServices>> services;
+        for (auto& [service, owned] : TakeAll(Base::TypeKey::Of<T>()))
+            services.emplace_back(static_cast<T*>(service), std::move(owned));
+        return services;
+    }
+
     /// All services bound to T, in the order in which they were registered.
     template <class T>
     std::vector<T*> GetServices() {
@@ -140,6 +151,10 @@ private:
     explicit ServiceScope(ServiceContainer& container) : container(container) {}
 
     void* Take(Base::TypeKey abstraction, OwnedServices& owned);
+    std::vector<std::pair<void*, OwnedServices>> TakeAll(Base::TypeKey abstraction);
+    /// Calls `visit(bound)` for each service that is bound to it.
+    template <class Visit>
+    void ForEachBound(Base::TypeKey abstraction, Visit visit);
     void* Resolve(const ServiceBound& bound);
     void* Make(std::shared_ptr<const ServiceDescriptor> service);
     void DestroyAll();
@@ -188,7 +203,9 @@ struct Injected {
     }
     template <class T>
     operator std::vector<T*>() const {
-        return scope.GetServices<T>();
+        auto services = scope.GetServices<T>();
+        if (services.empty()) ThrowCannotBeMade(Base::TypeKey::Of<Owner>(), Base::TypeKey::Of<T>());
+        return services;
     }
 };
 
@@ -251,7 +268,7 @@ struct Wanted<T*> {
     static constexpr bool isNeeded = false;
 };
 template <class T>
-struct Wanted<std::vector<T*>> : Wanted<T*> {};
+struct Wanted<std::vector<T*>> : Wanted<T&> {};
 
 /// A constructor, and how it is called.
 struct KnownConstructor {
@@ -288,9 +305,9 @@ ServiceObject ConstructListed(ServiceScope& scope, ConstructorList<Constructors.
 
 /// Makes a T with the longest constructor that takes nothing but services which are there. Its parameters say what the
 /// class needs: `IStorage&` one that must be there, `IStorage*` one that may be missing, `std::vector<IStorage*>` all
-/// of them. A class with several constructors lists them as its `Constructors`: only then is one refused that could be
-/// made in two ways, and nothing made for a constructor that isn't taken. Without the list, those of the same length
-/// can't be told apart, and don't count.
+/// of them, and at least one. A class with several constructors lists them as its `Constructors`: only then is one
+/// refused that could be made in two ways, and nothing made for a constructor that isn't taken. Without the list, those
+/// of the same length can't be told apart, and don't count.
 template <class T>
 ServiceObject ConstructService(ServiceScope& scope) {
     if constexpr (requires { typename T::Constructors; })
@@ -322,6 +339,8 @@ public:
     void AsSingleton() { Add(ServiceLifetime::Singleton); }
     void AsScoped() { Add(ServiceLifetime::Scoped); }
     void AsTransient() { Add(ServiceLifetime::Transient); }
+
+    operator const ServiceDescriptor&() const { return descriptor; }
 
 protected:
     ServiceDescriptor descriptor;
@@ -394,6 +413,8 @@ public:
         return RemoveService(Base::TypeKey::Of<T>());
     }
     bool RemoveService(Base::TypeKey implementation);
+    /// Only if it was registered in this way.
+    bool RemoveService(const ServiceDescriptor& descriptor);
 
     std::unique_ptr<ServiceScope> CreateScope();
 

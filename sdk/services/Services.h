@@ -9,7 +9,9 @@ struct AdvertisingManagerSettings;
 class AnalyticsManager;
 struct AnalyticsManagerSettings;
 class AnalyticsProcessor;
+class AtTrackingManager;
 class IAbTestService;
+class IEventsSamplingService;
 class IPrivacyPopupContentTexts;
 class IStoreManager;
 class NotificationManager;
@@ -54,6 +56,9 @@ public:
         return GetService<General::AnalyticsManagerSettings>();
     }
     static General::AnalyticsProcessor* AnalyticsProcessor() { return GetService<General::AnalyticsProcessor>(); }
+    static General::AtTrackingManager* AtTrackingManager() { return GetService<General::AtTrackingManager>(); }
+    /// None, as long as nobody brings one.
+    static IEventsSamplingService* EventsSamplingService() { return GetService<IEventsSamplingService>(); }
     static General::NotificationManager* NotificationManager() { return GetService<General::NotificationManager>(); }
     static General::PrivacyManager* PrivacyManager() { return GetService<General::PrivacyManager>(); }
     static IPrivacyPopupContentTexts* PrivacyPopupContentTexts() { return GetService<IPrivacyPopupContentTexts>(); }

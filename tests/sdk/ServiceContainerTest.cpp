@@ -112,6 +112,13 @@ TEST_F(ServiceContainerTest, TheLastOneBoundAnswersAndAllCanBeAskedFor) {
     EXPECT_FALSE(services.RemoveService<Clock>());
     EXPECT_EQ(services.GetService<IClock>(), &old);
     EXPECT_EQ(events, "+c") << "whoever has it may go on using it";
+
+    auto transient = services.CreateService<Clock>();
+    transient.BindTo<IClock>().BindTo<IClock>().AsTransient();
+    EXPECT_EQ(services.TakeServices<IClock>().size(), 2u) << "bound twice, and there once";
+    EXPECT_EQ(events, "+c+c-c");
+    EXPECT_FALSE(services.RemoveService(services.CreateService<Clock>())) << "it was registered in another way";
+    EXPECT_TRUE(services.RemoveService(transient));
 }
 
 TEST_F(ServiceContainerTest, LifetimesDecideWhoSharesAService) {
@@ -212,6 +219,13 @@ TEST_F(ServiceContainerTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVai
         std::string taken = "nothing";
     };
     services.AddTransientService<Report, Report>();
+    struct Shelf {
+        Shelf() = default;
+        explicit Shelf(std::vector<IClock*> clocks) : clocks(clocks.size()) {}
+        std::size_t clocks = 99;
+    };
+    services.AddTransientService<Shelf, Shelf>();
+    EXPECT_EQ(services.TakeService<Shelf>()->clocks, 99u) << "an empty list is none";
     const auto taken = [&] { return services.TakeService<Report>()->taken; };
     EXPECT_EQ(taken(), "nothing");
     services.AddSingletonService<IClock, Clock>();

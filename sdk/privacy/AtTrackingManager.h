@@ -1,0 +1,20 @@
+#pragma once
+
+#include "sdk/startup/IInitializableService.h"
+
+namespace Modules::General {
+
+enum class UserAuthorizationStatus { NotDetermined, Restricted, Denied, Authorized };
+
+/// Whether the player lets others follow him through all his games. This system asks nobody, so it is never determined.
+class AtTrackingManager final : public IInitializableService {
+public:
+    using InQueue = InitQueueService<-101, AtTrackingManager>;
+
+    void InitializeService(ServiceContainer&, ServiceStart start) override { start(InitializationStatus::Success); }
+
+    UserAuthorizationStatus AuthorizationStatus() const { return UserAuthorizationStatus::NotDetermined; }
+    bool IsIDFAAvailable() const { return AuthorizationStatus() == UserAuthorizationStatus::Authorized; }
+};
+
+} // namespace Modules::General
