@@ -1,9 +1,9 @@
 #include "engine/app/Log.h"
 
+#include "base/ErrorText.h"
 #include "engine/app/MainThread.h"
 
 #include <cstdio>
-#include <exception>
 
 namespace Engine::Log {
 
@@ -26,15 +26,7 @@ void Message(std::string_view text) { Write(LogKind::Message, text, {}); }
 void Warning(std::string_view text) { Write(LogKind::Warning, text, {}); }
 void Error(std::string_view text) { Write(LogKind::Error, text, {}); }
 
-void Exception(std::string_view where) {
-    try {
-        throw;
-    } catch (const std::exception& error) {
-        Write(LogKind::Exception, error.what(), where);
-    } catch (...) {
-        Write(LogKind::Exception, "an error without a text", where);
-    }
-}
+void Exception(std::string_view where) { Write(LogKind::Exception, Base::ErrorText(), where); }
 
 Base::Signal<LogKind, const std::string&, const std::string&>& Written() {
     static Base::Signal<LogKind, const std::string&, const std::string&> written;

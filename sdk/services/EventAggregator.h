@@ -54,7 +54,7 @@ public:
         return handling;
     }
 
-    bool HasSubscribers() const { return subscribers->HasAny(); }
+    std::size_t SubscribersCount() const { return subscribers->Count(); }
 
 private:
     /// A subscription may end on another thread, and later than the aggregator.
@@ -71,9 +71,9 @@ private:
             const std::lock_guard guard(mutex);
             if (const auto found = signals.find(event); found != signals.end()) found->second.Raise(data, handling);
         }
-        bool HasAny() const {
+        std::size_t Count() const {
             const std::lock_guard guard(mutex);
-            return !subscriptions.empty();
+            return subscriptions.size();
         }
         void Remove(std::uint64_t id) override {
             const std::lock_guard guard(mutex);

@@ -1,15 +1,23 @@
 #include "sdk/startup/ServicesInitializer.h"
 
 #include "base/ClassName.h"
+#include "base/ErrorText.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/Services.h"
 
 #include <algorithm>
 
 namespace Modules::General {
+
+/// Of one that takes a thread of its own; before there is one, it has no number.
+static void LogFailedStart(const std::string& task) {
+    CustomDebug::LogFormat("Task {0} Exception Message {1}", task, Base::ErrorText());
+}
+
 ServicesInitializer::~ServicesInitializer() = default;
 
 void ServicesInitializer::Initialize(const std::vector<IInitializable*>& services) {
@@ -39,6 +47,7 @@ void ServicesInitializer::Initialize(const std::vector<IInitializable*>& service
 void ServicesInitializer::StartNext() {
     while (!toStart.empty() && !isWorkerBusy) {
         IInitializable& service = *toStart.front();
+        const bool isAsync = service.IsAsyncInitializationEnabled();
         toStart.pop_front();
         const auto* privacy = Services::PrivacyManager();
         const auto start = [&service, isConsentAvailable = !privacy || privacy->IsUserConsentAvailable()] {
@@ -46,23 +55,25 @@ void ServicesInitializer::StartNext() {
             service.Initialize();
         };
         try {
-            if (!service.IsAsyncInitializationEnabled()) {
+            if (!isAsync) {
                 start();
                 continue;
             }
             service.PreInitialize();
         } catch (...) {
-            Engine::Log::Exception("the start of a service");
+            isAsync ? LogFailedStart("") : Engine::Log::Exception("the start of a service");
             Reported(service, InitializationStatus::Failed);
             continue;
         }
         isWorkerBusy = true;
         worker = std::jthread([this, &service, start] {
-            bool failed = true;
-            Engine::Guarded("the start of a service", [&] {
+            bool failed = false;
+            try {
                 start();
-                failed = false;
-            });
+            } catch (...) {
+                failed = true;
+                LogFailedStart(std::to_string(std::hash<std::thread::id>()(std::this_thread::get_id())));
+            }
             PostToMainThread([this, &service, failed] {
                 isWorkerBusy = false;
                 if (failed) Reported(service, InitializationStatus::Failed);

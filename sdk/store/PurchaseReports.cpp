@@ -90,7 +90,8 @@ void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& pu
 
     const AnalyticsParameters which{{"productId", item.ProductId}, {"transactionId", purchase.TransactionId}};
     Tell(Adjust, "af_purchase_validation_start", which);
-    Verify({item.ProductId, purchase.TransactionId, DeveloperPayload(placement), receipt},
+    Verify({item.ProductId, item.CurrencyCode, price, purchase.TransactionId, receipt, DeveloperPayload(placement),
+            isGoogle ? key : ""},
            Engine::Completion<PurchaseVerification>(
                [paid, which](PurchaseVerification answer) {
                    const auto state = Base::NameOf(answer);

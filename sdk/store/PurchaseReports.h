@@ -42,8 +42,9 @@ public:
     Base::OrderedMap<std::string, std::function<std::string()>> Parameters;
     /// What has to be known to tell whether a purchase is real.
     struct PurchaseData {
-        std::string ProductName, TransactionId, Payload;
+        std::string ProductName, CurrencyCode, Price, TransactionId;
         PurchaseReceipt Receipt;
+        std::string Payload, GooglePlayAppPublicKey; // the key only for that store's receipts
     };
     /// Whoever can tell it. A local purchase always is.
     std::function<void(const PurchaseData&, Engine::Completion<PurchaseVerification>)> Verify = [](auto&, auto done) {

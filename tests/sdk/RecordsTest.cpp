@@ -62,7 +62,7 @@ TEST(EventAggregator, IsForAllThreads) {
     }
     EXPECT_GE(told, 2 * 4 * 100);
     lasting.Disconnect();
-    EXPECT_FALSE(events->HasSubscribers());
+    EXPECT_EQ(events->SubscribersCount(), 0u);
     lasting = events->AddSubscriber<General::PurchasesListUpdated>([](auto&) {});
     events.reset();
     EXPECT_FALSE(lasting.IsConnected());

@@ -170,7 +170,10 @@ TEST_F(StoreTest, AttributionLearnsWhoHasPaid) {
     EXPECT_EQ(appsFlyer->events.back().parameters["af_revenue"], "4.99");
     EXPECT_EQ(told(*appsFlyer), "af_purchase ");
     EXPECT_EQ(told(*adjust), "af_purchase_validation_start af_purchase ");
-    reports.Verify = [](auto&, auto done) { done(PurchaseVerification::Failed); };
+    reports.Verify = [](const PurchaseReports::PurchaseData& data, auto done) {
+        EXPECT_EQ(data.Price + data.CurrencyCode, "4.99USD");
+        done(PurchaseVerification::Failed);
+    };
     reports.PurchaseCompleted(*store.GetStoreItem("coins"), {"t2", "game.coins", ""}, "bank");
     EXPECT_EQ(adjust->events.back().parameters["pvSdkAnswer"], "Failed");
     EXPECT_EQ(told(*adjust), "af_purchase_validation_start af_purchase_validation_failed ");

@@ -1,6 +1,7 @@
 #include "spare/sdk/apphost/AppHost.h"
 
 #include "base/ClassName.h"
+#include "base/ErrorText.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -8,9 +9,8 @@
 #include "spare/sdk/apphost/DataSources.h"
 
 #include <algorithm>
-#include <map>
 #include <ranges>
-#include <stdexcept>
+#include <thread>
 
 namespace Modules::Vorrel {
 
@@ -43,7 +43,19 @@ std::logic_error InUse(const char* what) {
                                          what));
 }
 
+std::string Joined(std::string message, const std::vector<std::exception_ptr>& errors) {
+    for (auto& error : errors) try {
+            std::rethrow_exception(error);
+        } catch (...) {
+            message += "\n" + Base::ErrorText();
+        }
+    return message;
+}
+
 } // namespace
+
+AggregateException::AggregateException(const std::string& message, std::vector<std::exception_ptr> errors)
+    : runtime_error(Joined(message, errors)), InnerExceptions(std::move(errors)) {}
 
 // --- handlers
 
@@ -54,20 +66,22 @@ void AppLifecycleDispatcher::Add(IAppLifecycleHandler& handler, AppHostLayer lay
     }
     if (Contains(handler)) return;
     const auto isBehind = [&](const Descriptor& other) {
-        return other.layer != layer ? other.layer < layer : other.order > order;
+        return other.Layer != layer ? other.Layer < layer : other.Order > order;
     };
     descriptors.insert(std::ranges::find_if(descriptors, isBehind), {&handler, layer, order});
 }
 
 void AppLifecycleDispatcher::Remove(IAppLifecycleHandler& handler) {
-    const auto isOwn = [&](const Descriptor& descriptor) { return descriptor.handler == &handler; };
+    const auto isOwn = [&](const Descriptor& descriptor) { return descriptor.Handler == &handler; };
     std::erase_if(toAdd, isOwn);
     if (!isInProgress) return void(std::erase_if(descriptors, isOwn));
-    if (const auto own = std::ranges::find_if(descriptors, isOwn); own != descriptors.end()) own->handler = nullptr;
+    if (const auto own = std::ranges::find_if(descriptors, isOwn); own != descriptors.end()) own->Handler = nullptr;
 }
 
-bool AppLifecycleDispatcher::Contains(const IAppLifecycleHandler& handler) const {
-    return std::ranges::find(descriptors, &handler, &Descriptor::handler) != descriptors.end();
+std::optional<AppLifecycleDispatcher::Descriptor>
+AppLifecycleDispatcher::TryGetDescriptor(const IAppLifecycleHandler& handler) const {
+    const auto found = std::ranges::find(descriptors, &handler, &Descriptor::Handler);
+    return found == descriptors.end() ? std::nullopt : std::optional(*found);
 }
 
 template <class Visit>
@@ -78,7 +92,7 @@ void AppLifecycleDispatcher::Enumerate(Visit visit) {
         ~End() {
             if (wasInProgress) return;
             all.isInProgress = false;
-            std::erase_if(all.descriptors, [](auto& descriptor) { return !descriptor.handler; });
+            std::erase_if(all.descriptors, [](auto& descriptor) { return !descriptor.Handler; });
             for (auto& [handler, layer, order] : std::exchange(all.toAdd, {})) all.Add(*handler, layer, order);
         }
     } const end{*this};
@@ -88,14 +102,14 @@ void AppLifecycleDispatcher::Enumerate(Visit visit) {
 void AppLifecycleDispatcher::EnumerateForward(const Action& action) {
     Enumerate([&] {
         for (auto& descriptor : descriptors)
-            if (descriptor.handler) action(*descriptor.handler);
+            if (descriptor.Handler) action(*descriptor.Handler);
     });
 }
 
 void AppLifecycleDispatcher::EnumerateBackward(const Action& action) {
     Enumerate([&] {
         for (auto& descriptor : std::views::reverse(descriptors))
-            if (descriptor.handler) action(*descriptor.handler);
+            if (descriptor.Handler) action(*descriptor.Handler);
     });
 }
 
@@ -114,27 +128,34 @@ void AppLifecycleDispatcher::EnumerateBackwardSafely(const Action& action, std::
 void AppHostPluginsHub::AddPlugin(std::shared_ptr<IAppHostPlugin> plugin) {
     if (!plugin) return;
     const auto& added = *plugin;
-    for (auto& other : plugins)
-        if (const auto& known = *other; typeid(known) == typeid(added))
-            throw std::logic_error(Base::Format("Failed to add plugin of type '{0}' because it already exists.",
-                                                Base::ClassName(typeid(added))));
-    plugins.push_back(std::move(plugin));
+    for (auto& chunk : chunks)
+        for (auto& other : chunk.Plugins)
+            if (const auto& known = *other; typeid(known) == typeid(added))
+                throw std::logic_error(Base::Format("Failed to add plugin of type '{0}' because it already exists.",
+                                                    Base::ClassName(typeid(added))));
+    const AppHostLayer layer = plugin->Layer();
+    auto place = std::ranges::lower_bound(chunks, layer, std::greater(), &AppHostPluginsChunk::Layer);
+    if (place == chunks.end() || place->Layer != layer) place = chunks.insert(place, {layer, {}});
+    place->Plugins.push_back(std::move(plugin));
 }
 
 bool AppHostPluginsHub::RemovePlugin(const IAppHostPlugin& plugin) {
-    return std::erase_if(plugins, [&](auto& other) { return other.get() == &plugin; }) > 0;
+    std::size_t removed = 0;
+    for (auto& chunk : chunks)
+        removed += std::erase_if(chunk.Plugins, [&](auto& other) { return other.get() == &plugin; });
+    std::erase_if(chunks, [](auto& chunk) { return chunk.Plugins.empty(); });
+    return removed > 0;
 }
 
-std::vector<AppHostPluginsHub::Chunk> AppHostPluginsHub::Chunks() const {
-    std::map<AppHostLayer, Chunk, std::greater<>> layers;
-    for (auto& plugin : plugins) {
-        auto& chunk = layers[plugin->Layer()];
-        chunk.layer = plugin->Layer();
-        chunk.plugins.push_back(plugin);
-    }
-    std::vector<Chunk> chunks;
-    for (auto& [layer, chunk] : layers) chunks.push_back(std::move(chunk));
-    return chunks;
+bool AppHostPluginsHub::ContainsPlugin(const IAppHostPlugin& plugin) const {
+    return std::ranges::any_of(chunks, [&](auto& chunk) {
+        return std::ranges::any_of(chunk.Plugins, [&](auto& other) { return other.get() == &plugin; });
+    });
+}
+
+const AppHostPluginsChunk* AppHostPluginsHub::GetChunk(AppHostLayer layer) const {
+    const auto found = std::ranges::find(chunks, layer, &AppHostPluginsChunk::Layer);
+    return found == chunks.end() ? nullptr : &*found;
 }
 
 // --- the host
@@ -190,9 +211,9 @@ Engine::Routine AppHost::RunAsync() {
         if (!isDone) throw std::runtime_error("The application host cannot start");
     };
     check(co_await RunAsyncImpl());
-    for (auto& chunk : plugins->Chunks()) {
-        for (auto& plugin : chunk.plugins) check(co_await plugin->ConfigureAsync(*this));
-        for (auto& plugin : chunk.plugins) check(co_await plugin->RunAsync(*this));
+    for (auto& chunk : std::vector(plugins->Chunks())) { // they may come and go meanwhile
+        for (auto& plugin : chunk.Plugins) check(co_await plugin->ConfigureAsync(*this));
+        for (auto& plugin : chunk.Plugins) check(co_await plugin->RunAsync(*this));
     }
     ProcessAppLaunch();
 }
@@ -231,10 +252,7 @@ void AppHost::ProcessAppQuit() {
     handlers->EnumerateBackwardSafely([](auto& handler) { handler.OnAppQuit(); }, errors);
     isLaunched = false;
     DetachAppHost(this);
-    if (errors.empty()) return;
-    for (auto& error : errors | std::views::drop(1))
-        Engine::Guarded("the end of the application host", [&] { std::rethrow_exception(error); });
-    std::rethrow_exception(errors.front());
+    if (!errors.empty()) throw AggregateException("The application host has ended with errors.", std::move(errors));
 }
 
 // --- the builder
@@ -246,7 +264,7 @@ CommonAppHostBuilder& CommonAppHostBuilder::SetServiceContainer(std::shared_ptr<
 }
 
 CommonAppHostBuilder& CommonAppHostBuilder::SetEventAggregator(std::shared_ptr<General::EventAggregator> aggregator) {
-    if (events->HasSubscribers()) throw InUse("EventAggregator");
+    if (events->SubscribersCount() > 0) throw InUse("EventAggregator");
     events = std::move(aggregator);
     return *this;
 }
@@ -268,7 +286,11 @@ std::unique_ptr<AppHost> CommonAppHostBuilder::Build() const {
 
 std::unique_ptr<AppHost> CommonAppHostBuilder::BuildAndRunAsync() const {
     auto host = Build();
-    host->running.Start([own = host.get()] { return own->RunAsync(); });
+    host->running.Start([own = host.get()]() -> Engine::Routine {
+        co_await own->RunAsync();
+        const auto thread = std::hash<std::thread::id>()(std::this_thread::get_id());
+        Engine::Log::Message(Base::Format("Thread Id = {0}", thread));
+    });
     return host;
 }
 

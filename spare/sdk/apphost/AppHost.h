@@ -9,6 +9,8 @@
 #include <algorithm>
 #include <exception>
 #include <memory>
+#include <optional>
+#include <stdexcept>
 #include <typeinfo>
 #include <vector>
 
@@ -20,6 +22,12 @@ class StorageService;
 }
 class AppHost;
 class CommonAppHostBuilder;
+
+/// Several errors in one. Its text has all of theirs.
+struct AggregateException : std::runtime_error {
+    AggregateException(const std::string& message, std::vector<std::exception_ptr> errors);
+    const std::vector<std::exception_ptr> InnerExceptions;
+};
 
 /// Higher ones go first.
 enum class AppHostLayer { Application = 0, PreApplication = 10, PostInternal = 90, Internal = 100 };
@@ -39,14 +47,20 @@ public:
 class AppLifecycleDispatcher {
 public:
     using Action = std::function<void(IAppLifecycleHandler&)>;
+    struct Descriptor {
+        IAppLifecycleHandler* Handler; // null when it has gone while all are being told
+        AppHostLayer Layer;
+        int Order;
+    };
 
     /// Within a layer the lower order goes first. A handler is added once.
     void Add(IAppLifecycleHandler& handler, AppHostLayer layer = AppHostLayer::Application, int order = 0);
     void Remove(IAppLifecycleHandler& handler);
-    bool Contains(const IAppLifecycleHandler& handler) const;
+    std::optional<Descriptor> TryGetDescriptor(const IAppLifecycleHandler& handler) const;
+    bool Contains(const IAppLifecycleHandler& handler) const { return TryGetDescriptor(handler).has_value(); }
     std::size_t Count() const {
         return descriptors.size() -
-               static_cast<std::size_t>(std::ranges::count(descriptors, nullptr, &Descriptor::handler));
+               static_cast<std::size_t>(std::ranges::count(descriptors, nullptr, &Descriptor::Handler));
     }
 
     void EnumerateForward(const Action& action);
@@ -55,11 +69,6 @@ public:
     void EnumerateBackwardSafely(const Action& action, std::vector<std::exception_ptr>& errors);
 
 private:
-    struct Descriptor {
-        IAppLifecycleHandler* handler; // null when it has gone while all are being told
-        AppHostLayer layer;
-        int order;
-    };
     template <class Visit>
     void Enumerate(Visit visit);
 
@@ -78,29 +87,54 @@ public:
     virtual Engine::Routine RunAsync(AppHost&) { return {}; }
 };
 
+using AppHostPlugins = std::vector<std::shared_ptr<IAppHostPlugin>>;
+
+/// Those of one layer.
+struct AppHostPluginsChunk {
+    AppHostLayer Layer;
+    AppHostPlugins Plugins;
+
+    /// The one of exactly this class, or none.
+    template <class T>
+    T* Get() const {
+        for (auto& plugin : Plugins)
+            if (const auto& known = *plugin; typeid(known) == typeid(T)) return static_cast<T*>(plugin.get());
+        return nullptr;
+    }
+};
+
 /// At most one plug-in of each class.
 class AppHostPluginsHub {
 public:
     /// Throws when there is one of its class.
     void AddPlugin(std::shared_ptr<IAppHostPlugin> plugin);
     bool RemovePlugin(const IAppHostPlugin& plugin);
-    void Clear() { plugins.clear(); }
+    template <class T>
+    bool RemovePlugin() {
+        const T* const plugin = GetPlugin<T>();
+        return plugin && RemovePlugin(*plugin);
+    }
+    void Clear() { chunks.clear(); }
     template <class T>
     T* GetPlugin() const {
-        for (auto& plugin : plugins)
-            if (const auto& known = *plugin; typeid(known) == typeid(T)) return static_cast<T*>(plugin.get());
+        for (auto& chunk : chunks)
+            if (T* const plugin = chunk.template Get<T>()) return plugin;
         return nullptr;
     }
+    template <class T>
+    bool ContainsPlugin() const {
+        return GetPlugin<T>() != nullptr;
+    }
+    bool ContainsPlugin(const IAppHostPlugin& plugin) const;
 
-    struct Chunk {
-        AppHostLayer layer;
-        std::vector<std::shared_ptr<IAppHostPlugin>> plugins;
-    };
+    /// None when the layer has no plug-ins.
+    const AppHostPluginsChunk* GetChunk(AppHostLayer layer) const;
+    bool ContainsChunk(AppHostLayer layer) const { return GetChunk(layer) != nullptr; }
     /// In the order in which they are served.
-    std::vector<Chunk> Chunks() const;
+    const std::vector<AppHostPluginsChunk>& Chunks() const { return chunks; }
 
 private:
-    std::vector<std::shared_ptr<IAppHostPlugin>> plugins;
+    std::vector<AppHostPluginsChunk> chunks;
 };
 
 class AppHost {
@@ -132,8 +166,12 @@ public:
     void ProcessAppLaunch();
     void ProcessAppResume();
     void ProcessAppPause();
-    /// Everybody is told; an error of theirs is thrown at the end.
+    /// Everybody is told; their errors are thrown together at the end.
     void ProcessAppQuit();
+
+    /// For who waits until a host that was built to run has begun, or has failed to.
+    Engine::RoutineHandle Starting() const { return running; }
+    bool IsLaunched() const { return isLaunched; }
 
 protected:
     /// For the phone's own host, whose library is none of the game's.
@@ -169,6 +207,9 @@ public:
     std::unique_ptr<AppHost> Build() const;
     /// Errors are in the log.
     std::unique_ptr<AppHost> BuildAndRunAsync() const;
+    std::unique_ptr<AppHost> BuildAndRunAsync(IAppLifecycleHandler& handler) {
+        return AddAppLifecycleHandler(handler).BuildAndRunAsync();
+    }
 
 private:
     std::shared_ptr<General::ServiceContainer> services = std::make_shared<General::ServiceContainer>();

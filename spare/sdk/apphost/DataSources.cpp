@@ -73,9 +73,19 @@ bool CommonFileSystemStorage::DirectoryExists(const std::string& path) const {
     return std::filesystem::is_directory(path, error);
 }
 
-bool CommonFileSystemStorage::CreateDirectory(const std::string& path) {
-    return Files::MakeFolder(path) == Engine::FileResult::Done;
+static void Check(Engine::FileResult result, const std::string& path) {
+    using enum Engine::FileResult;
+    if (result != Done)
+        throw std::runtime_error(path + (result == Missing    ? " does not exist"
+                                         : result == DiskFull ? " finds no room on the disk"
+                                                              : " cannot be reached"));
 }
+
+static void CheckIsNew(const std::string& path) {
+    if (Files::Exists(path)) throw std::runtime_error(path + " exists already");
+}
+
+void CommonFileSystemStorage::CreateDirectory(const std::string& path) { Check(Files::MakeFolder(path), path); }
 
 void CommonFileSystemStorage::DeleteDirectory(const std::string& path) { Files::Delete(path); }
 
@@ -87,20 +97,24 @@ bool CommonFileSystemStorage::FileExists(const std::string& path) const {
     return Files::Exists(path) && !DirectoryExists(path);
 }
 
-std::optional<std::string> CommonFileSystemStorage::OpenFile(const std::string& path) const {
-    return Files::Read(path);
+std::string CommonFileSystemStorage::OpenFile(const std::string& path) const {
+    auto content = Files::Read(path);
+    if (!content) throw std::runtime_error(path + " cannot be read");
+    return std::move(*content);
 }
 
-bool CommonFileSystemStorage::CreateFile(const std::string& path, std::string_view content) {
-    return Files::Write(path, content) == Engine::FileResult::Done;
+void CommonFileSystemStorage::CreateFile(const std::string& path, std::string_view content) {
+    Check(Files::Write(path, content), path);
 }
 
-bool CommonFileSystemStorage::CopyFile(const std::string& source, const std::string& destination) {
-    return !Files::Exists(destination) && Files::Copy(source, destination) == Engine::FileResult::Done;
+void CommonFileSystemStorage::CopyFile(const std::string& source, const std::string& destination) {
+    CheckIsNew(destination);
+    Check(Files::Copy(source, destination), source);
 }
 
-bool CommonFileSystemStorage::MoveFile(const std::string& source, const std::string& destination) {
-    return !Files::Exists(destination) && Files::Move(source, destination) == Engine::FileResult::Done;
+void CommonFileSystemStorage::MoveFile(const std::string& source, const std::string& destination) {
+    CheckIsNew(destination);
+    Check(Files::Move(source, destination), source);
 }
 
 void CommonFileSystemStorage::DeleteFile(const std::string& path) {
@@ -159,19 +173,28 @@ std::unique_ptr<DataModel> IDataSource::Read(const std::optional<std::string>& d
     return nullptr;
 }
 
-std::optional<std::string> IDataSource::Write(const DataModel& saved, const ISerializer& serializer,
-                                              const std::string& place) {
+std::optional<std::string> IDataSource::Try(const std::string& failure, const std::function<std::string()>& act) {
     try {
-        return serializer.Serialize(saved);
+        return act();
     } catch (...) {
-        Engine::Log::Error("Failed to serialize object " + place + ". See below for details.");
-        Engine::Log::Exception("the saving of a record");
+        Engine::Log::Error(failure + ". See below for details.");
+        Engine::Log::Exception("a data source");
         return {};
     }
 }
 
+std::optional<std::string> IDataSource::Write(const DataModel& saved, const ISerializer& serializer,
+                                              const std::string& place) {
+    return Try("Failed to serialize object " + place, [&] { return serializer.Serialize(saved); });
+}
+
+static FileDataSource::Place Placed(FileDataSource::Place place) {
+    if (place.Path.starts_with('/')) place.Scope = StorageScope::Undefined;
+    return place;
+}
+
 FileDataSource::FileDataSource(std::string identifier, Make make, Place where)
-    : IDataSource(std::move(identifier), make), place(std::move(where)) {
+    : IDataSource(std::move(identifier), make), place(Placed(std::move(where))) {
     if (Base::Trim(place.Path).empty()) throw std::invalid_argument("path");
     if (!place.Storage) throw std::invalid_argument("storage");
     if (!place.Serializer) throw std::invalid_argument("serializer");
@@ -179,7 +202,7 @@ FileDataSource::FileDataSource(std::string identifier, Make make, Place where)
 
 std::string FileDataSource::GetAbsolutePath(DataSourceFileKind kind) const {
     if (absolutePath.empty())
-        absolutePath = place.Scope == StorageScope::Undefined || place.Path.starts_with('/')
+        absolutePath = place.Scope == StorageScope::Undefined
                            ? place.Path
                            : place.Storage->GetRootPath(place.Scope) + "/" + place.Path;
     if (place.BackupMode == DataSourceBackupMode::Disabled || kind == DataSourceFileKind::Actual) return absolutePath;
@@ -201,8 +224,8 @@ void FileDataSource::Delete() {
 
 std::unique_ptr<DataModel> FileDataSource::ReadFile(DataSourceFileKind kind) const {
     const std::string path = GetAbsolutePath(kind);
-    const auto data = place.Storage->OpenFile(path);
-    if (!data && place.Storage->FileExists(path)) Engine::Log::Error("Failed to load file '" + path + "'.");
+    if (!place.Storage->FileExists(path)) return nullptr;
+    const auto data = Try("Failed to load file '" + path + "'", [&] { return place.Storage->OpenFile(path); });
     return Read(data, *place.Serializer, "file '" + path + "'");
 }
 
@@ -222,18 +245,19 @@ bool FileDataSource::SaveDataModel(const DataModel& saved) {
     using enum DataSourceFileKind;
     const std::string actual = GetAbsolutePath(Actual), temporary = GetAbsolutePath(Temp);
     const auto data = Write(saved, *place.Serializer, "to file '" + temporary + "'");
-    if (!data) return false;
     IFileSystemStorage& files = *place.Storage;
-    if (!files.CreateFile(temporary, *data)) {
-        Engine::Log::Error("Failed to save file '" + temporary + "'.");
-        return false;
-    }
+    const auto create = [&] {
+        files.CreateFile(temporary, *data);
+        return temporary;
+    };
+    if (!data || !Try("Failed to save file '" + temporary + "'", create)) return false;
     if (temporary == actual) return true;
     if (files.FileExists(actual)) {
         Delete(Backup);
-        if (!files.MoveFile(actual, GetAbsolutePath(Backup))) return false;
+        files.MoveFile(actual, GetAbsolutePath(Backup));
     }
-    return files.MoveFile(temporary, actual);
+    files.MoveFile(temporary, actual);
+    return true;
 }
 
 KeyDataSource::KeyDataSource(std::string identifier, Make make, Place where)
@@ -285,15 +309,15 @@ IDataSource* DataSourceHub::Checked(IDataSource* source, Base::TypeKey type) {
 }
 
 void DataSourceHub::ForEach(const char* methodName, const std::function<void(IDataSource&)>& action) {
-    std::string errors;
+    std::vector<std::exception_ptr> errors;
     for (auto& [identifier, source] : dataSources) try {
             action(*source);
-        } catch (const std::exception& error) {
-            errors += std::string("\n") + error.what();
+        } catch (...) {
+            errors.push_back(std::current_exception());
         }
     if (!errors.empty())
-        throw std::runtime_error("One or more exceptions occurred in method '" + std::string(methodName) + "'." +
-                                 errors);
+        throw AggregateException("One or more exceptions occurred in method '" + std::string(methodName) + "'.",
+                                 std::move(errors));
 }
 
 void DataSourceHub::SaveAll() {

@@ -74,18 +74,17 @@ class BsonDataSerializer final : public ISerializer {
 
 // --- where
 
-/// Whole files at once. The folders on the way to one are made with it.
+/// Whole files at once. The folders on the way to one are made with it. What cannot be done is thrown.
 class IFileSystemStorage {
 public:
     virtual ~IFileSystemStorage() = default;
     virtual std::string GetRootPath(StorageScope scope) const = 0;
     virtual bool FileExists(const std::string& path) const = 0;
-    /// None when it cannot be read.
-    virtual std::optional<std::string> OpenFile(const std::string& path) const = 0;
-    // These answer whether it has been done. Only the first one takes the place of what is there.
-    virtual bool CreateFile(const std::string& path, std::string_view content) = 0;
-    virtual bool CopyFile(const std::string& source, const std::string& destination) = 0;
-    virtual bool MoveFile(const std::string& source, const std::string& destination) = 0;
+    virtual std::string OpenFile(const std::string& path) const = 0;
+    // Only the first one takes the place of what is there.
+    virtual void CreateFile(const std::string& path, std::string_view content) = 0;
+    virtual void CopyFile(const std::string& source, const std::string& destination) = 0;
+    virtual void MoveFile(const std::string& source, const std::string& destination) = 0;
     virtual void DeleteFile(const std::string& path) = 0;
 };
 
@@ -93,7 +92,7 @@ public:
 class IHierarchicalFileSystemStorage : public IFileSystemStorage {
 public:
     virtual bool DirectoryExists(const std::string& path) const = 0;
-    virtual bool CreateDirectory(const std::string& path) = 0;
+    virtual void CreateDirectory(const std::string& path) = 0;
     /// With all that is in it.
     virtual void DeleteDirectory(const std::string& path) = 0;
 };
@@ -101,14 +100,14 @@ public:
 /// The device's files.
 class CommonFileSystemStorage final : public IHierarchicalFileSystemStorage {
     bool DirectoryExists(const std::string& path) const override;
-    bool CreateDirectory(const std::string& path) override;
+    void CreateDirectory(const std::string& path) override;
     void DeleteDirectory(const std::string& path) override;
     std::string GetRootPath(StorageScope scope) const override;
     bool FileExists(const std::string& path) const override;
-    std::optional<std::string> OpenFile(const std::string& path) const override;
-    bool CreateFile(const std::string& path, std::string_view content) override;
-    bool CopyFile(const std::string& source, const std::string& destination) override;
-    bool MoveFile(const std::string& source, const std::string& destination) override;
+    std::string OpenFile(const std::string& path) const override;
+    void CreateFile(const std::string& path, std::string_view content) override;
+    void CopyFile(const std::string& source, const std::string& destination) override;
+    void MoveFile(const std::string& source, const std::string& destination) override;
     void DeleteFile(const std::string& path) override;
 };
 
@@ -155,7 +154,7 @@ public:
     DataModel* Model() const { return model.get(); }
     bool IsLoaded() const { return model != nullptr; }
     void Load();
-    /// False when nothing is loaded, or it cannot be written.
+    /// False when nothing is loaded, or it cannot be written; throws when the files can't be moved.
     bool Save();
     void Close(bool save);
     virtual bool IsExists() const = 0;
@@ -166,7 +165,8 @@ public:
 protected:
     virtual std::unique_ptr<DataModel> LoadDataModel() const = 0;
     virtual bool SaveDataModel(const DataModel& saved) = 0;
-    // What cannot be read or written in this form is none, and in the log.
+    // What cannot be read or written is none, and in the log.
+    static std::optional<std::string> Try(const std::string& failure, const std::function<std::string()>& act);
     std::unique_ptr<DataModel> Read(const std::optional<std::string>& data, const ISerializer& serializer,
                                     const std::string& place) const;
     static std::optional<std::string> Write(const DataModel& saved, const ISerializer& serializer,
@@ -183,12 +183,13 @@ class FileDataSource : public IDataSource {
 public:
     struct Place {
         std::string Path;
-        StorageScope Scope = StorageScope::Roaming; // of no account for a whole path
+        StorageScope Scope = StorageScope::Roaming; // a whole path has none
         DataSourceBackupMode BackupMode = DataSourceBackupMode::KeepPreviousCopy;
         std::shared_ptr<IFileSystemStorage> Storage = std::make_shared<CommonFileSystemStorage>();
         std::shared_ptr<const ISerializer> Serializer = std::make_shared<BsonDataSerializer>();
     };
     FileDataSource(std::string identifier, Make make, Place place);
+    const Place place;
 
     bool IsExists() const override;
     bool Exists(DataSourceFileKind kind) const;
@@ -205,7 +206,6 @@ private:
     std::string GetAbsolutePath(DataSourceFileKind kind) const;
     std::unique_ptr<DataModel> ReadFile(DataSourceFileKind kind) const;
 
-    const Place place;
     mutable std::string absolutePath;
 };
 
@@ -217,6 +217,7 @@ public:
         std::shared_ptr<const ISerializer> Serializer = std::make_shared<JsonDataSerializer>();
     };
     KeyDataSource(std::string identifier, Make make, Place place);
+    const Place place;
 
     bool IsExists() const override { return place.Storage->ContainsKey(place.Key); }
     std::unique_ptr<DataModel> Peek() const;
@@ -225,9 +226,6 @@ public:
 protected:
     std::unique_ptr<DataModel> LoadDataModel() const override;
     bool SaveDataModel(const DataModel& saved) override;
-
-private:
-    const Place place;
 };
 
 /// Without an identifier it has the name of the record's class.
@@ -249,6 +247,19 @@ template <class T>
 using FileSystemDataSource = DataSourceOf<T, FileDataSource>;
 template <class T>
 using KeyValueDataSource = DataSourceOf<T, KeyDataSource>;
+
+/// A source that is known to keep such records, or none.
+template <class T>
+class DataSourcePtr {
+public:
+    explicit DataSourcePtr(IDataSource* source) : source(source) {}
+    explicit operator bool() const { return source != nullptr; }
+    IDataSource* operator->() const { return source; }
+    T* DataModel() const { return static_cast<T*>(source->Model()); }
+
+private:
+    IDataSource* source;
+};
 
 /// As records are kept when nobody says otherwise: in a file with the player's others, or in the preferences. An
 /// application that wants it otherwise hands its own to the StorageService.
@@ -294,8 +305,8 @@ public:
     IDataSource* GetDataSource(const std::string& identifier) const;
     /// Throws when it keeps records of another class.
     template <class T>
-    IDataSource* GetDataSource(const std::string& identifier = std::string(Base::TypeName<T>())) const {
-        return Checked(GetDataSource(identifier), Base::TypeKey::Of<T>());
+    DataSourcePtr<T> GetDataSource(const std::string& identifier = std::string(Base::TypeName<T>())) const {
+        return DataSourcePtr<T>(Checked(GetDataSource(identifier), Base::TypeKey::Of<T>()));
     }
     std::size_t Count() const { return dataSources.size(); }
     /// In the order in which they came.
@@ -349,9 +360,9 @@ public:
         auto& service = StorageService::Instance();
         DataSourceHub& hub = service.DataSources;
         if (!hub.GetDataSource<T>()) hub.Add(service.DataSourceFactory->template CreateDefaultDataSource<T>());
-        IDataSource& source = *hub.GetDataSource<T>();
-        source.Load();
-        return dynamic_cast<T&>(*source.Model());
+        const auto source = hub.GetDataSource<T>();
+        source->Load();
+        return *source.DataModel();
     }
     /// The next one to ask loads it again.
     void Close() override {

@@ -66,7 +66,11 @@ class Pipeline final : public PipelineBase {
 public:
     using Task = std::shared_ptr<IPipelineTask<T>>;
 
-    Pipeline(T context, std::deque<Task> tasks) : Context(std::move(context)), tasksQueue(std::move(tasks)) {}
+    /// With its own tasks, or with those that somebody else still adds to.
+    Pipeline(T context, std::deque<Task> tasks)
+        : Pipeline(std::move(context), std::make_shared<std::deque<Task>>(std::move(tasks))) {}
+    Pipeline(T context, std::shared_ptr<std::deque<Task>> tasks)
+        : Context(std::move(context)), tasksQueue(std::move(tasks)) {}
 
     T Context;
 
@@ -74,10 +78,10 @@ public:
         if (status > PipelineStatus::WaitingToRun)
             throw std::logic_error("The pipeline is already awaiting execution.");
         status = PipelineStatus::Running;
-        for (auto& task : tasksQueue) task->Prepare(*this);
-        while (!tasksQueue.empty()) {
-            const Task task = std::move(tasksQueue.front());
-            tasksQueue.pop_front();
+        for (auto& task : *tasksQueue) task->Prepare(*this);
+        while (!tasksQueue->empty()) {
+            const Task task = std::move(tasksQueue->front());
+            tasksQueue->pop_front();
             const auto runs = [&](PipelineTaskRunCase in) { return (int(task->RunCase()) & int(in)) != 0; };
             if ((hasFailedTasks && !runs(PipelineTaskRunCase::OnFailure)) ||
                 (isCancellationRequested && !runs(PipelineTaskRunCase::OnCancel)))
@@ -103,7 +107,7 @@ private:
         co_return PipelineTaskStatus::Failed;
     }
 
-    std::deque<Task> tasksQueue;
+    const std::shared_ptr<std::deque<Task>> tasksQueue;
 };
 
 /// Runs pipelines one after the other.
@@ -132,11 +136,11 @@ public:
         return *this;
     }
     PipelineBuilder& AddTask(std::shared_ptr<IPipelineTask<T>> task) {
-        tasks.push_back(std::move(task));
+        tasks->push_back(std::move(task));
         return *this;
     }
-    /// The tasks go with it.
-    std::shared_ptr<Pipeline<T>> Build() { return std::make_shared<Pipeline<T>>(context, std::exchange(tasks, {})); }
+    /// What is added later still runs, until it has ended.
+    std::shared_ptr<Pipeline<T>> Build() const { return std::make_shared<Pipeline<T>>(context, tasks); }
     std::shared_ptr<Pipeline<T>> BuildAndSubmit() {
         auto pipeline = Build();
         (executor ? *executor : PipelineExecutor::Instance()).Add(pipeline);
@@ -145,7 +149,8 @@ public:
 
 private:
     T context;
-    std::deque<std::shared_ptr<IPipelineTask<T>>> tasks;
+    const std::shared_ptr<std::deque<std::shared_ptr<IPipelineTask<T>>>> tasks =
+        std::make_shared<std::deque<std::shared_ptr<IPipelineTask<T>>>>();
     PipelineExecutor* executor = nullptr;
 };
 

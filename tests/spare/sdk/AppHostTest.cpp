@@ -71,13 +71,14 @@ TEST_F(AppHostTest, ServesItsPluginsByLayersAndTellsItsHandlers) {
     builder.AddPlugin(std::make_shared<Plugin<'A', AppHostLayer::Internal>>());
     builder.AddPlugin(std::make_shared<Plugin<'B', AppHostLayer::Internal>>());
     EXPECT_THROW(builder.AddPlugin(std::make_shared<Plugin<'B', AppHostLayer::Internal>>()), std::logic_error);
-    builder.AddAppLifecycleHandler(second);
-    const auto host = builder.BuildAndRunAsync();
+    const auto host = builder.BuildAndRunAsync(second);
+    EXPECT_TRUE(host->Starting().IsRunning());
     EXPECT_THROW(builder.SetServiceContainer(nullptr), std::logic_error);
     host->AppLifecycleDispatcher().Add(first, AppHostLayer::Internal);
     EXPECT_EQ(std::exchange(heard, {}), "CAB");
     for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
     EXPECT_EQ(std::exchange(heard, {}), "Ac Bc Ar Br Cc Cr 1+ 2+ 1> 2> ");
+    EXPECT_TRUE(host->IsLaunched());
 
     second.next = &third;
     for (int i = 0; i < 2; ++i) app.Pause();
@@ -86,8 +87,13 @@ TEST_F(AppHostTest, ServesItsPluginsByLayersAndTellsItsHandlers) {
     EXPECT_EQ(std::exchange(heard, {}), "1> 2> 3> ");
 
     EXPECT_THROW(AppHost::AttachAppHost(CommonAppHostBuilder().Build().get()), std::logic_error);
-    second.fails = true;
-    EXPECT_THROW(host->ProcessAppQuit(), std::runtime_error);
+    second.fails = third.fails = true;
+    try {
+        host->ProcessAppQuit();
+        FAIL() << "the errors are the caller's";
+    } catch (const AggregateException& errors) {
+        EXPECT_EQ(errors.InnerExceptions.size(), 2u);
+    }
     EXPECT_EQ(heard, "3| 2| 1| 3- 2- 1- ");
     EXPECT_EQ(AppHost::Instance(), nullptr);
 }
@@ -119,6 +125,29 @@ TEST_F(AppHostTest, NothingIsLaunchedWhenAPluginFails) {
     const auto host = builder.BuildAndRunAsync();
     for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
     EXPECT_EQ(heard, "ABAc ");
+    EXPECT_FALSE(host->Starting().IsRunning() || host->IsLaunched());
+}
+
+TEST_F(AppHostTest, PluginsAndHandlersAreFoundWhereTheyAre) {
+    AppHostPluginsHub hub;
+    using First = Plugin<'A', AppHostLayer::Internal>;
+    using Last = Plugin<'C', AppHostLayer::Application>;
+    const auto last = std::make_shared<Last>();
+    hub.AddPlugin(last);
+    hub.AddPlugin(std::make_shared<First>());
+    EXPECT_EQ(hub.Chunks().front().Layer, AppHostLayer::Internal);
+    EXPECT_EQ(hub.GetChunk(AppHostLayer::Application)->Get<Last>(), last.get());
+    EXPECT_FALSE(hub.GetChunk(AppHostLayer::Application)->Get<First>());
+    EXPECT_TRUE(hub.ContainsPlugin<First>() && hub.ContainsPlugin(*last));
+    EXPECT_TRUE(hub.RemovePlugin<Last>());
+    EXPECT_FALSE(hub.RemovePlugin<Last>() || hub.ContainsPlugin(*last) || hub.ContainsChunk(AppHostLayer::Application));
+
+    AppLifecycleDispatcher handlers;
+    Handler known("1"), stranger("2");
+    handlers.Add(known, AppHostLayer::Internal, 7);
+    handlers.Add(known, AppHostLayer::Application);
+    EXPECT_EQ(handlers.TryGetDescriptor(known)->Order, 7);
+    EXPECT_FALSE(handlers.TryGetDescriptor(stranger));
 }
 
 TEST_F(AppHostTest, ARecordIsKeptWithTheCopyBeforeIt) {
@@ -191,21 +220,16 @@ TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAl
         std::map<std::string, std::string> files;
         std::string GetRootPath(StorageScope scope) const override { return Base::NameOf(scope); }
         bool FileExists(const std::string& path) const override { return files.contains(path); }
-        std::optional<std::string> OpenFile(const std::string& path) const override {
-            return FileExists(path) ? std::optional(files.at(path)) : std::nullopt;
-        }
-        bool CreateFile(const std::string& path, std::string_view content) override {
-            files[path] = content;
-            return true;
-        }
-        bool CopyFile(const std::string& source, const std::string& destination) override {
+        std::string OpenFile(const std::string& path) const override { return files.at(path); }
+        void CreateFile(const std::string& path, std::string_view content) override { files[path] = content; }
+        void CopyFile(const std::string& source, const std::string& destination) override {
             files[destination] = files.at(source);
-            return true;
         }
-        bool MoveFile(const std::string& source, const std::string& destination) override {
+        void MoveFile(const std::string& source, const std::string& destination) override {
+            if (isFull) throw std::runtime_error("full");
             files[destination] = files.extract(source).mapped();
-            return true;
         }
+        bool isFull = false;
         void DeleteFile(const std::string& path) override { files.erase(path); }
     };
     const auto memory = std::make_shared<InMemory>();
@@ -221,15 +245,31 @@ TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAl
     source.DataModel()->keys[std::string(1, '\0')] = 1; // BSON has no such names
     EXPECT_FALSE(source.Save());
     EXPECT_EQ(memory->files, saved);
+    EXPECT_EQ(source.place.Scope, StorageScope::Local);
+
+    DataSourceHub hub;
+    const DataSourceFactory factory;
+    memory->isFull = true;
+    const auto unlucky = std::make_shared<FileSystemDataSource<Options>>(
+        FileDataSource::Place{.Path = "/whole/Options.dat", .Storage = memory});
+    EXPECT_EQ(unlucky->place.Scope, StorageScope::Undefined);
+    hub.Add(unlucky);
+    hub.Add(factory.CreateDefaultKeyValueDataSource<Options>("key", "second"));
+    for (auto& [name, one] : hub.All()) one->Load();
+    EXPECT_THROW(hub.SaveAll(), std::runtime_error) << "somebody learns of it";
+    EXPECT_TRUE(hub.GetDataSource("second")->IsExists());
 
     CommonFileSystemStorage device;
     IHierarchicalFileSystemStorage& files = device;
     const std::string folder = app.settings.dataFolder + "/kept";
-    EXPECT_TRUE(files.CreateDirectory(folder));
-    EXPECT_TRUE(files.CreateFile(folder + "/a", "text") && files.CopyFile(folder + "/a", folder + "/b"));
+    files.CreateDirectory(folder);
+    files.CreateFile(folder + "/a", "text");
+    files.CopyFile(folder + "/a", folder + "/b");
     EXPECT_EQ(files.OpenFile(folder + "/a"), files.OpenFile(folder + "/b"));
-    EXPECT_TRUE(files.CreateFile(folder + "/a", "new"));
-    EXPECT_FALSE(files.CopyFile(folder + "/a", folder + "/b") || files.MoveFile(folder + "/a", folder + "/b"));
+    files.CreateFile(folder + "/a", "new");
+    EXPECT_THROW(files.CopyFile(folder + "/a", folder + "/b"), std::runtime_error);
+    EXPECT_THROW(files.MoveFile(folder + "/a", folder + "/b"), std::runtime_error);
+    EXPECT_THROW(files.OpenFile(folder + "/c"), std::runtime_error);
     EXPECT_EQ(files.OpenFile(folder + "/b"), "text");
     EXPECT_FALSE(files.FileExists(folder));
     EXPECT_TRUE(files.DirectoryExists(folder) && !files.DirectoryExists(folder + "/a"));
@@ -248,7 +288,8 @@ TEST_F(AppHostTest, TheHubKnowsWhatItsSourcesKeep) {
     const Storage::DataSourceFactory factory;
     hub.Add(factory.CreateDefaultDataSource<Options>());
     hub.Add(factory.CreateDefaultKeyValueDataSource<Options>("key", "second"));
-    EXPECT_TRUE(hub.GetDataSource<Options>());
+    hub.GetDataSource<Options>()->Load();
+    EXPECT_EQ(hub.GetDataSource<Options>().DataModel()->volume, 5);
     EXPECT_FALSE(hub.GetDataSource<Options>("third"));
     EXPECT_THROW(hub.GetDataSource<Other>("second"), std::logic_error);
     const auto other = factory.CreateDefaultKeyValueDataSource<Options>("key", "second");
@@ -350,6 +391,13 @@ TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
     EXPECT_EQ(lines, 1);
     ASSERT_EQ(broken->Exceptions().size(), 1u);
     EXPECT_THROW(std::rethrow_exception(broken->Exceptions()[0]), std::runtime_error);
+
+    PipelineBuilder<std::string> builder;
+    const auto open = builder.Build();
+    builder.AddTask(std::make_shared<Note>("late", None));
+    PipelineExecutor::Instance().Add(open);
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(open->Context, "late");
 
     const auto first = add({{"a", None}}), taken = add({{"b", None}}), last = add({{"c", None}});
     app.scenes.routines.Start([&]() -> Engine::Routine { co_await taken->ExecuteAsync(); });

@@ -1,5 +1,8 @@
 #include "sdk/abtests/AbTestRecords.h"
+#include "sdk/sound/ChangeSoundStateEvent.h"
+#include "sdk/store/Store.h"
 #include "spare/sdk/abtests/RequiredAbDataStorage.h"
+#include "spare/sdk/services/EventSubscriber.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
@@ -13,4 +16,21 @@ TEST(RequiredAbDataStorage, ListsEachRecordOnce) {
     EXPECT_EQ(required.GetAllTestDataTypes().size(), 2);
     required.RemoveTestData<General::SamplingAbTestData>();
     EXPECT_EQ(required.GetAllTestDataTypes().front(), "Modules::General::RemoteAvailabilityAbTestData");
+}
+
+TEST(EventSubscriber, HearsOfAllItsEvents) {
+    struct Radio {
+        std::string heard;
+        void OnHandleEventAsync(const General::ChangeSoundStateEvent& event) { heard += event.Reason; }
+        void OnHandleEventAsync(const General::PurchasesListUpdated&) { heard += "$"; }
+    } radio;
+    General::EventAggregator events;
+    {
+        const auto listening =
+            General::AddSubscriber<General::ChangeSoundStateEvent, General::PurchasesListUpdated>(events, radio);
+        events.PublishEventAsync(General::PurchasesListUpdated());
+        events.PublishEventAsync(General::ChangeSoundStateEvent{true, "ad"});
+    }
+    events.PublishEventAsync(General::PurchasesListUpdated());
+    EXPECT_EQ(radio.heard, "$ad");
 }

@@ -1,10 +1,13 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "sdk/services/ServiceRoot.h"
 #include "spare/sdk/assets/ScenesLoader.h"
 #include "spare/sdk/time/ActionTimer.h"
+#include "spare/sdk/time/TargetScheduler.h"
 #include "spare/sdk/utilities/EnumHelper.h"
 #include "spare/sdk/utilities/Extensions.h"
 #include "spare/sdk/utilities/JsonSerializationTool.h"
+#include "spare/sdk/values/JsonConverters.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
@@ -30,6 +33,46 @@ TEST(JsonSerializationTool, ReplacesWhatARecordBeginsWith) {
     EXPECT_EQ(SecondEpochConverter::WriteJson(date).ToText(), "30");
     EXPECT_EQ(SecondEpochConverter::ReadJson(Engine::Json(30)), date);
     EXPECT_FALSE(SecondEpochConverter::ReadJson({}));
+
+    using namespace Modules::Vorrel::Serialization::Json;
+    const HelperClasses::Color32 red{255, 0, 0, 255};
+    EXPECT_EQ(ColorConverter::WriteJson(red).ToText(), R"({"a":1.0,"r":1.0,"g":0.0,"b":0.0})");
+    EXPECT_EQ(ColorConverter::ReadJson32(ColorConverter::WriteJson(red)), red);
+    EXPECT_FALSE(ColorConverter::ReadJson(Engine::Json::Object({{"r", 1}})));
+    const VectorConverter flat{.EnableVector3 = false};
+    EXPECT_TRUE(flat.CanConvert<Base::Vector2>() && !flat.CanConvert<Base::Vector3>());
+    EXPECT_EQ(flat.ReadJson<Base::Vector3>(flat.WriteJson(Base::Vector3(1, 2, 3))), Base::Vector3(1, 2, 3));
+    EXPECT_FALSE(flat.ReadJson<Base::Vector3>(flat.WriteJson(Base::Vector2(1, 2))));
+}
+
+TEST(TargetScheduler, FindsCallsByTheirTargetsAndMethods) {
+    TestApplication application;
+    ServiceRoot root;
+    TargetScheduler scheduler;
+    struct Lamp {
+        std::string seen;
+        void Blink() { seen += 'b'; }
+        void Hum() { seen += 'h'; }
+    } lamp, other;
+    const auto seen = [&](int seconds) {
+        for (int i = 0; i < seconds; ++i) application.RunFrame(1);
+        return std::exchange(lamp.seen, {});
+    };
+    scheduler.ScheduleMethod<&Lamp::Blink>(lamp, 9);
+    scheduler.ScheduleMethod<&Lamp::Blink>(lamp, 2); // the same one, sooner
+    scheduler.CallMethodWithDelay<&Lamp::Hum>(lamp, 1);
+    scheduler.CallMethodWithDelay<&Lamp::Hum>(lamp, 1);
+    scheduler.ScheduleMethod<&Lamp::Hum>(other);
+    EXPECT_EQ(seen(4), "hhbb");
+    scheduler.PauseMethod<&Lamp::Blink>(&lamp);
+    scheduler.ScheduleMethod<&Lamp::Hum>(lamp, 4);
+    EXPECT_EQ(seen(4), "h");
+    scheduler.UnpauseAllMethodForTarget(&lamp);
+    scheduler.UnscheduleMethod<&Lamp::Hum>(&lamp);
+    EXPECT_EQ(seen(4), "bb");
+    scheduler.UnscheduleAllMethodForTarget(&lamp);
+    EXPECT_EQ(seen(4), "");
+    EXPECT_EQ(other.seen.size(), 16u);
 }
 
 TEST(ActionTimer, DropsWhatIsBeyondThePeriod) {

@@ -1,0 +1,41 @@
+#include "spare/sdk/time/TargetScheduler.h"
+
+#include "sdk/log/CustomDebug.h"
+
+namespace Modules::General {
+
+void TargetScheduler::Schedule(const void* target, const void* method, Scheduler::Method act, float interval,
+                               SchedulerTime time) {
+    bool isKnown = false;
+    for (Call& call : calls) {
+        if (!call.Is(target, method)) continue;
+        CustomDebug::LogFormat("Scheduler: update interval for method from: {0} to: {1}", call.interval, interval);
+        call.interval = interval;
+        Start(call);
+        isKnown = true;
+    }
+    if (!isKnown) Add({target, method, std::move(act), interval, time, true});
+}
+
+void TargetScheduler::Add(Call call) {
+    std::erase_if(calls, [](const Call& old) { return !old.task.IsConnected(); }); // it came once
+    Start(calls.emplace_back(std::move(call)));
+}
+
+void TargetScheduler::Start(Call& call) {
+    auto& scheduler = Scheduler::Instance();
+    call.task = call.isRepeating ? scheduler.ScheduleMethod(call.act, call.interval, call.time)
+                                 : scheduler.CallMethodWithDelay(call.act, call.interval, call.time);
+    call.task.SetPaused(call.isPaused);
+}
+
+void TargetScheduler::Unschedule(const void* target, const void* method) {
+    std::erase_if(calls, [&](const Call& call) { return call.Is(target, method); });
+}
+
+void TargetScheduler::SetPaused(const void* target, const void* method, bool isPaused) {
+    for (Call& call : calls)
+        if (call.Is(target, method)) call.task.SetPaused(call.isPaused = isPaused);
+}
+
+} // namespace Modules::General

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "sdk/time/Scheduler.h"
+
+#include <functional>
+
+namespace Modules::General {
+
+/// Calls of methods for who does not hold them: they are found again by their object, which ends them before its own
+/// end. `scheduler.ScheduleMethod<&Lamp::Blink>(lamp, 0.5f);`. The game's own hold their tasks.
+class TargetScheduler {
+public:
+    /// Of a method that is scheduled already only the interval changes, and begins anew.
+    template <auto method, class Target>
+    void ScheduleMethod(Target& target, float interval = 0, SchedulerTime time = SchedulerTime::Scaled) {
+        Schedule(
+            &target, &Tag<method>, [&target] { std::invoke(method, target); }, interval, time);
+    }
+    /// Once, whatever else is scheduled.
+    template <auto method, class Target>
+    void CallMethodWithDelay(Target& target, float delay = 0, SchedulerTime time = SchedulerTime::Scaled) {
+        Add({&target, &Tag<method>, [&target] { std::invoke(method, target); }, delay, time, false});
+    }
+
+    template <auto method>
+    void UnscheduleMethod(const void* target) {
+        Unschedule(target, &Tag<method>);
+    }
+    void UnscheduleAllMethodForTarget(const void* target) { Unschedule(target, nullptr); }
+
+    // Time stands still for a paused one.
+    template <auto method>
+    void PauseMethod(const void* target) {
+        SetPaused(target, &Tag<method>, true);
+    }
+    template <auto method>
+    void UnpauseMethod(const void* target) {
+        SetPaused(target, &Tag<method>, false);
+    }
+    void PauseAllMethodForTarget(const void* target) { SetPaused(target, nullptr, true); }
+    void UnpauseAllMethodForTarget(const void* target) { SetPaused(target, nullptr, false); }
+
+private:
+    template <auto method>
+    static inline const char Tag = 0; // its address names the method
+
+    struct Call {
+        const void *target, *method;
+        Scheduler::Method act;
+        float interval;
+        SchedulerTime time;
+        bool isRepeating, isPaused = false;
+        SchedulerTask task = {};
+
+        bool Is(const void* otherTarget, const void* otherMethod) const {
+            return target == otherTarget && (!otherMethod || method == otherMethod) && task.IsConnected();
+        }
+    };
+    void Schedule(const void* target, const void* method, Scheduler::Method act, float interval, SchedulerTime time);
+    void Add(Call call);
+    static void Start(Call& call);
+    void Unschedule(const void* target, const void* method);
+    void SetPaused(const void* target, const void* method, bool isPaused);
+
+    std::vector<Call> calls;
+};
+
+} // namespace Modules::General

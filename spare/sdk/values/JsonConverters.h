@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/content/JsonFields.h"
+#include "spare/sdk/utilities/ValueExtensions.h"
+
+#include <algorithm>
+#include <optional>
+
+/// Single colours and vectors in JSON, for who has no record around them. Reading answers none when a member is
+/// missing; nothing reads as zeros.
+namespace Modules::Vorrel::Serialization::Json {
+
+template <class T>
+std::optional<T> ReadWhole(const Engine::Json& json, std::string_view members) {
+    if (json.IsNone()) return T{};
+    T value{};
+    const auto isThere = [&](char name) { return json[std::string_view(&name, 1)].IsNumber(); };
+    return std::ranges::all_of(members, isThere) && Engine::FromJson(json, value) ? std::optional(value) : std::nullopt;
+}
+
+class ColorConverter {
+    using Color32 = General::HelperClasses::Color32;
+
+public:
+    static Engine::Json WriteJson(Base::Color color) { return Engine::ToJson(color); }
+    /// Each byte as a fraction.
+    static Engine::Json WriteJson(Color32 color) { return WriteJson(color.ToColor()); }
+    static std::optional<Base::Color> ReadJson(const Engine::Json& json) {
+        return json.IsNone() ? Base::Color::Clear : ReadWhole<Base::Color>(json, "rgba");
+    }
+    static std::optional<Color32> ReadJson32(const Engine::Json& json) {
+        const auto color = ReadJson(json);
+        const auto byte = [](float part) { return static_cast<std::uint8_t>(std::clamp(part, 0.f, 1.f) * 255 + 0.5f); };
+        if (!color) return {};
+        return Color32{byte(color->r), byte(color->g), byte(color->b), byte(color->a)};
+    }
+};
+
+struct VectorConverter {
+    bool EnableVector2 = true, EnableVector3 = true, EnableVector4 = true;
+
+    /// Only this asks the switches.
+    template <class T>
+    bool CanConvert() const {
+        return (std::is_same_v<T, Base::Vector2> && EnableVector2) ||
+               (std::is_same_v<T, Base::Vector3> && EnableVector3) ||
+               (std::is_same_v<T, Base::Vector4> && EnableVector4);
+    }
+    template <class T>
+    static Engine::Json WriteJson(const T& vector) {
+        return VectorConverter().CanConvert<T>() ? Engine::ToJson(vector) : Engine::Json();
+    }
+    template <class T>
+    static std::optional<T> ReadJson(const Engine::Json& json) {
+        return ReadWhole<T>(json, std::string_view("xyzw").substr(0, sizeof(T) / sizeof(float)));
+    }
+};
+
+} // namespace Modules::Vorrel::Serialization::Json
