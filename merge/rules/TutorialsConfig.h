@@ -59,9 +59,11 @@ struct TutorialStep {
 
     std::string Text;                               // a term; empty says nothing
     std::map<MergeSkinType, std::string> SkinTexts; // in its place while the board wears that skin
-    Dodi::TutorialLook Look{.needMoveAnimation = false};
-    TutorialItem TextOver = TutorialItem::None;    // the text stands over this one, or below it where there is no room
-    float viewportX = 0.5f, baseOffset = 250;      // there: in shares of the screen, and units between the two
+    Dodi::TutorialLook Look{.TextPlace = {{0.5f, 0.605f}}, .needMoveAnimation = false};
+    TutorialItem TextOver = TutorialItem::None; // the text stands over this one, or below it where there is no room
+    float viewportX = 0.5f, baseOffset = 250;   // there: in shares of the screen, and units between the two
+    /// The flow after which a text of the selected or the newest item is there at once.
+    std::string deleteTutorialId;
     bool HideOnExit = true, hideFadeOnExit = true; // text, and darkness; else they stay until the next step has come
     /// What a touch of the darkness says; without `shouldBlockRaycasts` it reaches what lies below.
     EventType eventTypeIfRaycastsBlocked = EventType::Tap;

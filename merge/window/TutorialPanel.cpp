@@ -153,6 +153,8 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
         Engine::Log::Error("Object doesn't exists. Try to use default bubble action instead.");
         tip.text.clear();
     }
+    const bool isOfChosen = step.TextOver == TutorialItem::Selected || step.TextOver == TutorialItem::LastCreated;
+    if (isOfChosen) tip.look.needShowAnimation = !game->Tutorials().IsTutorialComplete(step.deleteTutorialId);
     constexpr float Darkness = 0.8f; // of all that have one
     if (tip.look.fadePower > 0) tip.look.fadePower = Darkness;
     using enum TutorialItem;

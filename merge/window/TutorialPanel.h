@@ -31,7 +31,7 @@ private:
 
     Engine::Ref<MergeController> game;
     const TutorialStep* shown = nullptr;
-    Base::Vector2 lowPlace{0.5f, 0.05f}; // in shares of the screen, for texts that leave the board free
+    Base::Vector2 lowPlace{0.5f, 0.325f}; // in shares of the screen, for texts of what lies further up on the board
     Engine::Ref<Dodi::Tips> tips;
 };
 

@@ -206,9 +206,10 @@ void Tips::Follow() {
     }
     if (tip.text.empty()) return;
     const Rect own = Object().Rectangle()->OwnRect();
-    const Vector2 wanted =
-        look.TextPlace ? own.Min() + own.Size() * *look.TextPlace : Vector2(own.Center().x, middle.y);
-    bubble->Place(wanted, toSee, !look.needMoveAnimation);
+    if (look.TextPlace)
+        bubble->StandAt(own.Min() + own.Size() * *look.TextPlace, !look.needMoveAnimation);
+    else
+        bubble->Place({own.Center().x, middle.y}, toSee, !look.needMoveAnimation);
 }
 
 } // namespace Dodi

@@ -95,10 +95,10 @@ void TutorialBubble::Place(Vector2 wanted, const std::vector<Rect>& toSee, bool 
     GoTo(FindFreePlace(Object().Rectangle()->Size(), wanted, toSee, Room(), gap), atOnce);
 }
 
-void TutorialBubble::StandAt(Vector2 wanted) {
+void TutorialBubble::StandAt(Vector2 wanted, bool atOnce) {
     const float half = Object().Rectangle()->Size().x / 2;
     const Rect room = Room();
-    GoTo({std::min(std::max(wanted.x, room.x + half), room.Max().x - half), wanted.y}, false);
+    GoTo({std::min(std::max(wanted.x, room.x + half), room.Max().x - half), wanted.y}, atOnce);
 }
 
 void TutorialBubble::GoTo(Vector2 place, bool atOnce) {

@@ -31,7 +31,7 @@ public:
 
     void Place(Base::Vector2 wanted, const std::vector<Base::Rect>& toSee, bool atOnce = false);
     /// At this height. It only keeps its margins at both sides.
-    void StandAt(Base::Vector2 wanted);
+    void StandAt(Base::Vector2 wanted, bool atOnce = false);
 
     void Describe(Base::Fields& f) override;
 

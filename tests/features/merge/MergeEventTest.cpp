@@ -6,6 +6,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/shop/PurchaseManager.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "developer/Fingers.h"
@@ -21,6 +22,7 @@
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/merge/MergeStartWindow.h"
+#include "match3/screen/guide/TutorialBubble.h"
 #include "merge/rules/Generators.h"
 #include "merge/window/MainWindow.h"
 #include "merge/window/ShopPopup.h"
@@ -80,6 +82,32 @@ struct MergeEvent : GameWithFeatures {
         for (auto& flow : app.content.Load<MergeGame::TutorialsConfig>("merge/TutorialsConfig")->Flows)
             tutorials.Save.TutorStepInfos.push_back({flow.FlowID, true});
         tutorials.IsMainTutorialCompleted = true;
+    }
+};
+
+struct MergeLessons : MergeEvent {
+    /// He comes to the board in the middle of it, with all that it may speak of in this row.
+    void Learn(const std::string& flow, int step, int row) {
+        if (Board()) GoHome();
+        LearnAll();
+        auto& [tutorials, isMainCompleted] = *Save().Game.State.Tutorials;
+        Base::FindBy(tutorials.TutorStepInfos, flow, &MergeGame::TutorialsData::TutorFlowInfo::FlowID)->IsCompleted =
+            false;
+        tutorials.ActiveFlowID = flow;
+        tutorials.ActiveFlowStep = step;
+        isMainCompleted = flow != "flow_main";
+        using enum MergeGame::ObjectType;
+        auto& state = Save().Game.State;
+        const auto put = [&](int column, MergeGame::ObjectType type, int stage) -> MergeGame::ObjectData& {
+            return state.Board->GetCell(column, row)->Object.emplace(MergeGame::ObjectData{stage, type, {}});
+        };
+        for (int column : {1, 2, 4, 5, 6}) state.Board->GetCell(column, row)->Blocker.reset();
+        put(1, DefaultObject15PigPink, 0), put(5, DefaultObject7Accelerators, 1);
+        put(2, DefaultObject8Plants, 0), put(4, DefaultObject8Plants, 0);
+        put(6, DefaultObject3Sweets, 4).Of<MergeGame::BubbleAddonData>() = {
+            {true, game->now() + Base::TimeSpan::FromHours(1)}};
+        Save().Game.Stack.Save.StackSaveInfos = {{.Type = DefaultObject8Plants}};
+        Visit();
     }
 };
 
@@ -435,7 +463,10 @@ TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
     Visit();
     auto& bank = Board()->Bank();
     ASSERT_EQ(bank.ActiveBigBundles().size(), 1u);
-    bank.TryBuyInApp(bank.ActiveBigBundles().front()->id);
+    const MergeGame::BigBankBundle& bundle = *bank.ActiveBigBundles().front();
+    std::size_t items = 0;
+    for (auto& item : bundle.objectBundleItems) items += static_cast<std::size_t>(item.count);
+    bank.TryBuyInApp(bundle.id);
     Play(0.1);
     GoHome(); // the store takes its time
     Play(8);
@@ -444,7 +475,7 @@ TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
     if (auto* message = game->ui.FindActiveFrame("MessageWindow")) game->ui.HideActiveFrame(*message);
     Visit();
     EXPECT_FALSE(Save().PendingData);
-    EXPECT_EQ(Board()->Stack().CollectData().Save.StackSaveInfos.size(), before + 2);
+    EXPECT_EQ(Board()->Stack().CollectData().Save.StackSaveInfos.size(), before + items);
 }
 
 /// What belongs together: "coins energy points | board | stack".
@@ -798,6 +829,28 @@ TEST_F(MergeEvent, Pictures) {
                        game->states.SwitchToState(GameState::Merge);
                    }},
                   {"over", [this] { Save().EndDate = game->now(); }}});
+}
+
+TEST_F(MergeLessons, SpeakWhereDesignersWant) {
+    auto& step = app.content.Load<MergeGame::TutorialsConfig>("merge/TutorialsConfig")->Flows.front().Steps.at(1);
+    step.Look.TextPlace = {{0.5f, 0.5f}};
+    Learn("flow_main", 1, 4);
+    const auto& bubble = game->ui.Tutorials->Served()->Object().GetBelow<Puzzle::Match3::TutorialBubble>()->Object();
+    EXPECT_NEAR(bubble.LocalPosition().y, bubble.Parent()->Rectangle()->OwnRect().Center().y, 1)
+        << "over the letterbox";
+}
+
+/// "flow_main.1" and the like, in the middle of the board or, with ".low", in its first row.
+TEST_F(MergeLessons, Pictures) {
+    std::map<std::string, std::function<void()>> acts{
+        {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }}};
+    for (const auto& flow : app.content.Load<MergeGame::TutorialsConfig>("merge/TutorialsConfig")->Flows)
+        for (int step = 1; step < std::ssize(flow.Steps); ++step)
+            for (const int row : {4, 0})
+                acts[Base::Format("{0}.{1}{2}", flow.FlowID, step, row ? "" : ".low")] = [=, this] {
+                    Learn(flow.FlowID, step, row);
+                };
+    TakePictures(acts);
 }
 
 } // namespace
