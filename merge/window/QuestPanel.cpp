@@ -1,5 +1,6 @@
 #include "merge/window/QuestPanel.h"
 
+#include "app/configs/Environment.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -33,12 +34,16 @@ void ShowAmount(Engine::Text& text, int amount) {
 // --- a quest
 
 void QuestItem::Describe(Base::Fields& f) {
-    FIELDS(f, targetsRoot, targetTemplate, readyMark, back, energy, cameras, present, completeButton, colors, animator,
-           buttonAnimator);
+    FIELDS(f, targetsRoot, targetTemplate, readyMark, back, energy, cameras, present, completeButton,
+           cheatCompleteButton, colors, animator, buttonAnimator);
 }
 
 void QuestItem::Created() {
-    connections += completeButton->Clicked.Subscribe([this] { CompleteRequested.Raise(std::string(chainId)); });
+    for (const auto& button : {completeButton, cheatCompleteButton})
+        connections += button->Clicked.Subscribe([this, isCheat = button == cheatCompleteButton] {
+            CompleteRequested.Raise(std::string(chainId), isCheat);
+        });
+    cheatCompleteButton->Object().SetActive(Dodi::Environment::Settings().isCheatPanelEnabled);
 }
 
 void QuestItem::ShowNew(const MergeController& game, const QuestsManager::Quest& quest) {
@@ -198,8 +203,10 @@ QuestItem& QuestPanel::Add(const QuestsManager::Quest& quest) {
     QuestItem& added = Engine::Copy(*questTemplate, content.Get());
     added.slot = FindSlot(quest.Chain->Kind);
     added.CompleteRequested
-        .Subscribe([this](const std::string& chain) {
-            if (game) game->Quests().OnPressRequest(chain);
+        .Subscribe([this](const std::string& chain, bool isCheat) {
+            if (!game) return;
+            if (isCheat) return game->Quests().CompleteByCheat(chain);
+            game->Quests().OnPressRequest(chain);
         })
         .Release();
     added.TargetPressed.Subscribe([this](const KnownObjectInfo& info) { TargetPressed.Raise(info); }).Release();

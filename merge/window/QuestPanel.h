@@ -9,7 +9,7 @@ namespace MergeGame {
 /// A quest: what is wanted, what it brings, and the button that hands it in.
 class QuestItem final : public Engine::Component {
 public:
-    Base::Signal<const std::string&> CompleteRequested; // with the chain
+    Base::Signal<const std::string& /*chain*/, bool /*whatever lies on the board*/> CompleteRequested;
     Base::Signal<const KnownObjectInfo&> TargetPressed;
 
     int slot = 0; // its place among the others
@@ -55,8 +55,8 @@ private:
     Engine::Ref<TargetItem> targetTemplate;
     Engine::Ref<Engine::Text> energy, cameras;
     Engine::Ref<Engine::Image> back;
-    Engine::Ref<ItemPicture> present; // an item that comes with it
-    Engine::Ref<Engine::Button> completeButton;
+    Engine::Ref<ItemPicture> present;                                // an item that comes with it
+    Engine::Ref<Engine::Button> completeButton, cheatCompleteButton; // the second one is there for developers
     Engine::Ref<Engine::Animator> animator, buttonAnimator;
 };
 

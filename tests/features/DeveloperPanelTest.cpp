@@ -171,7 +171,10 @@ TEST_F(DevelopersGame, FindsNoBoardOrLessonAndPlaysOn) {
     Play(3);
     ASSERT_EQ(game->states.State(), GameState::Merge);
     for (const char* command : {"Cheats…", "End all tutorials"}) Press(command);
-    EXPECT_FALSE(app.scenes.Find<MergeGame::MergeController>()->Tutorials().HasActiveTutorial());
+    auto& played = *app.scenes.Find<MergeGame::MergeController>();
+    EXPECT_FALSE(played.Tutorials().HasActiveTutorial());
+    Touch("Cheat");
+    EXPECT_GT(played.Quests().PassedQuestsCount(), 0) << "whatever lies on the board";
 }
 
 /// No other config knows its pieces.
