@@ -87,6 +87,11 @@ bool MergeFeatureController::IsAnnounced() const {
 
 bool MergeFeatureController::IsNeedToBeActive() const { return IsEnabled() && (event || IsAnnounced() || MayRun()); }
 
+void MergeFeatureController::Begin() {
+    Assets.AddSpriteAtlasRefs(config.SpriteAtlasRefs);
+    if (config.PreStartSpriteAtlasRef) Assets.AddSpriteAtlasRefs({&config.PreStartSpriteAtlasRef, 1});
+}
+
 void MergeFeatureController::End() {
     EventFeature::End();
     game.ui.HideActiveFrame("MergeStartWindow");

@@ -93,6 +93,7 @@ public:
 protected:
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
+    void Begin() override;
     void End() override;
 
 private:

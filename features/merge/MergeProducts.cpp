@@ -148,6 +148,10 @@ void MergeFeatureController::RegisterPurchases() {
                 Engine::Log::Message("[MRG] ApplyRewards, IsMergeOffer True");
                 return offer.Pay(*data.Offer);
             }
+            if (!isAwaited)
+                Engine::Log::Message(Base::Format(
+                    "[MRG] HandleDefferedPurchase, event active {0}, storeItemId {1}, PurchaseRestored {2}",
+                    event->Save.IsActive, reward.Subtype, event->Save.PurchaseRestored));
             if (!board.Board() || !Deliver(*board.Board(), data)) {
                 if (event->Save.PendingData) // waits with what was given
                     event->Save.NonClaimedApologyRewards.push_back(reward);

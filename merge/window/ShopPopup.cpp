@@ -30,7 +30,7 @@ std::string TimeText(double seconds) {
 // --- big bundles
 
 void BigBundle::Describe(Base::Fields& f) {
-    FIELDS(f, nameText, priceText, timerText, buyButton, itemsRoot, itemTemplate, energyPicture, coinsPicture);
+    FIELDS(f, nameText, priceText, timerText, buyButton, itemsRoot, itemTemplate, energyPicture);
 }
 
 void BigBundle::Created() {
@@ -57,7 +57,6 @@ void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle) {
                 [this, info = KnownObjectInfo{type, stage}] { InfoPressed.Raise(info); });
         }
     if (auto* energy = Add(bundle.energyCount)) energy->GetBelow<ItemPicture>()->Show(energyPicture);
-    if (auto* coins = Add(bundle.hardCurrencyCount)) coins->GetBelow<ItemPicture>()->Show(coinsPicture);
 }
 
 void BigBundle::SetPrice(const std::string& price) { ShowPrice(*priceText, price); }

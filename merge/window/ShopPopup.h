@@ -4,7 +4,7 @@
 
 namespace MergeGame {
 
-/// Items, energy and coins for real money.
+/// Items and energy for real money.
 class BigBundle final : public Engine::Component {
 public:
     Base::Signal<> BuyPressed;
@@ -29,7 +29,7 @@ private:
     Engine::Ref<Engine::Text> nameText, priceText, timerText;
     Engine::Ref<Engine::Button> buyButton;
     Engine::Ref<Engine::SceneObject> itemsRoot, itemTemplate;
-    std::shared_ptr<Engine::Sprite> energyPicture, coinsPicture;
+    std::shared_ptr<Engine::Sprite> energyPicture;
     Base::Connections clicks;
 };
 
