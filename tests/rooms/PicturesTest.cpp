@@ -27,7 +27,7 @@ TEST_F(RoomOnScreen, Pictures) {
     const bool wide = std::getenv("WIDE"); // the whole room
     const char* name = std::getenv("ROOM");
     const auto type = Base::ValueOf<RoomType>(name ? name : "LivingRoom21").value();
-    Engine::Window window(app, {.width = wide ? 1348 : 1080, .height = wide ? 2190 : 2340, .hidden = true});
+    Engine::Window window(app, {.width = wide ? 1348 : 1080, .height = wide ? 2560 : 2340, .hidden = true});
     Show({}, type);
     const char* acts = std::getenv("ACTS");
     int count = 0;

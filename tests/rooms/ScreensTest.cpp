@@ -136,8 +136,8 @@ TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
     Play(0.1);
     const auto picture = RenderRoom(room, 4);
     ASSERT_TRUE(picture);
-    EXPECT_EQ(picture->Size(), Base::Vector2(335, 545));
-    for (const auto [x, y] : {std::pair(2, 2), {332, 2}, {2, 542}, {332, 542}}) {
+    EXPECT_EQ(picture->Size(), Base::Vector2(335, 638));
+    for (const auto [x, y] : {std::pair(2, 2), {332, 2}, {2, 635}, {332, 635}}) {
         EXPECT_EQ(picture->Pixel(x, y).a, 1) << "nothing shines through";
         EXPECT_GT(picture->Pixel(x, y).r, 0.2f) << "the room fills it";
     }
