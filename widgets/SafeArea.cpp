@@ -2,10 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/Canvas.h"
 #include "engine/window/Screen.h"
-
-#include <algorithm>
 
 namespace Dodi {
 
@@ -24,10 +21,8 @@ void SafeArea::ApplySafeArea(Base::Rect area) {
     const Vector2 screen = Engine::App().screen.Size();
     if (!ConformX) area.x = 0, area.width = screen.x;
     if (!ConformY) area.y = 0, area.height = screen.y;
-    const auto* canvas = Object().GetAbove<Engine::Canvas>();
-    const float margin = canvas ? ownMargin * canvas->Outermost().PixelsPerUnit() / screen.y : 0;
-    const Vector2 low{area.x / screen.x, conformYBottom ? std::max(area.y / screen.y - margin, 0.0f) : 0};
-    const Vector2 high{area.Max().x / screen.x, std::min(area.Max().y / screen.y + margin, 1.0f)};
+    const Vector2 low{area.x / screen.x, conformYBottom ? area.y / screen.y : 0};
+    const Vector2 high{area.Max().x / screen.x, area.Max().y / screen.y};
     own.SetAnchors(low + designed->low * (high - low), low + designed->high * (high - low));
     SafeAreaApplied.Raise();
 }

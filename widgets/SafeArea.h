@@ -18,7 +18,7 @@ public:
     void ApplySafeArea(Base::Rect area);
     Base::Signal<> SafeAreaApplied;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, ConformX, ConformY, conformYBottom, ownMargin); }
+    void Describe(Base::Fields& f) override { FIELDS(f, ConformX, ConformY, conformYBottom); }
 
 protected:
     void Enabled() override;
@@ -31,7 +31,6 @@ private:
 
     bool ConformX = true, ConformY = true; // else it reaches from edge to edge
     bool conformYBottom = true;            // else it may reach down to the edge of the screen
-    float ownMargin = 0;                   // there is so much room above and below anyway
     std::optional<Anchors> designed;
     Base::Connection changes;
 };
