@@ -140,8 +140,7 @@ int LoadingQuotesStorage::Today() { return App().clock.LocalNow().Day(); }
 
 GameStart::GameStart(MainManager& game)
     : game(game), flow(App().content.Load<AppFlow::AppFlowGraph>("meta/StartFlow")),
-      loading(std::make_shared<LoadingTask>()), services(AddPart(0.1f)), account(AddPart(0.2f)), basics(AddPart(0.2f)),
-      firstScreen(AddPart(0.5f)) {
+      loading(std::make_shared<LoadingTask>()), basics(AddPart(0.5f)), firstScreen(AddPart(0.5f)) {
     if (!flow) throw std::runtime_error("Nobody says how the game starts: meta/StartFlow is missing");
     const auto step = [this](void (GameStart::*run)(const Done&)) {
         return [this, run](const Done& done) { (this->*run)(done); };
@@ -319,7 +318,6 @@ void GameStart::InitializeServices(const AppFlow::Run& run, const Done& goOn) {
             Services::GetRequiredService<StatisticsManager>().SetCurrentLevelNumber(
                 game.progress.GetMainBranchLevelNumber());
             Services::GetRequiredService<PurchaseReports>().ReportActiveSubscriptions(game.shop.store);
-            services->SetProgress(1);
             done("OnAll");
         })
         .Apply(*configuration);
@@ -335,7 +333,7 @@ void GameStart::InitZephOnline(const Done& goOn) {
         if (told->insert(output).second) goOn(output);
     };
     done("OnInited");
-    events += game.online.NetworkFailed.Subscribe([this] { account->ReportNetworkFail(); });
+    events += game.online.NetworkFailed.Subscribe([this] { LookForInternet(); });
     events += game.online.VersionReceived.Subscribe([this, done] {
         game.analytics.SendEvent("get_save_meta", {});
         done("OnVersion");
@@ -344,14 +342,12 @@ void GameStart::InitZephOnline(const Done& goOn) {
         const std::string text = Base::Format("loadingscreen.text_{0}", int(stage) + 1);
         Engine::Log::Message(Base::Format("[{0:hh:mm:ss}] LoadingStage: {1}", App().clock.UtcNow(), text));
         game.transitions.SetQuote(text);
-        account->SetProgress(static_cast<float>(stage) / 3);
         if (stage != ZephOnlineStage::GetRemoteConfigs) return;
         game.analytics.SendEvent("get_save_data", {});
         done("OnSaves");
     });
     game.online.Init([this, done](bool isSaveReplaced) {
         game.analytics.SendEvent("get_remote_configs", {});
-        account->SetProgress(1);
         game.DataArrived(isSaveReplaced);
         game.transitions.SetQuote(QuoteOfTheDay());
         for (const char* output : {"OnVersion", "OnSaves", "OnRConfigs"}) done(output);
@@ -396,10 +392,12 @@ void GameStart::TouchScreenFunctions(const Done& done) {
 }
 
 void GameStart::InitMetagame(const Done& done) {
+    loading->SetActive(basics.get());
     game.states.SwitchToState(GameState::Initializing, {}, {}, basics);
     running.Start([this, done]() -> Engine::Routine {
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });
         Engine::Log::Message("Game Initialize finished");
+        loading->SetActive(firstScreen.get());
         co_await BringRoom();
         ShowFirstScreen([this, done] {
             game.storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
@@ -414,16 +412,16 @@ Engine::Routine GameStart::BringRoom() {
     const auto& labels = game.meta.Rooms()[type].AddressableAssetLabels;
     const std::string id = Base::NameOf(type);
     if (game.assets.GetDownloadSize(labels) == 0) co_return;
-    LoadingTask& download = firstScreen->AddPart(1);
-    firstScreen = {loading, &firstScreen->AddPart(1)}; // what is left of it then
-    loading->SetActive(&download);
+    LoadingTask &whole = *firstScreen, &download = whole.AddPart(1);
+    firstScreen = {loading, &whole.AddPart(1)}; // what is left of it then
+    whole.SetActive(&download);
     download.SetNameKey("download.title");
     LookForInternet(); // without it nothing begins
     game.assets.DownloadAssetsByLabels(id, labels, {}, {}, [&download] { download.ReportNetworkFail(); });
     for (const std::int64_t all = game.assets.GetWholeSize(labels); !game.assets.IsMultiLabelDownloadCompleted(id);
          co_await Engine::NextFrame())
         download.SetProgress(game.assets.GetMultiLabelProgress(id), all - game.assets.GetDownloadSize(labels), all);
-    loading->SetActive(nullptr);
+    whole.SetActive(firstScreen.get());
 }
 
 void GameStart::ShowFirstScreen(std::function<void()> isThere) {

@@ -59,8 +59,8 @@ private:
     MainManager& game;
     const std::shared_ptr<const AppFlow::AppFlowGraph> flow;
     AppFlow::Steps steps;
-    const std::shared_ptr<LoadingTask> loading; // all of it
-    const std::shared_ptr<LoadingTask> services, account, basics;
+    const std::shared_ptr<LoadingTask> loading; // all of it, in two halves
+    const std::shared_ptr<LoadingTask> basics;
     std::shared_ptr<LoadingTask> firstScreen;
     int pauses = 0;
     bool isLoading = true;

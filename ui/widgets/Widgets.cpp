@@ -19,8 +19,7 @@ using Engine::SceneObject;
 void SwitchToggle::Enabled() {
     if (!toggle) toggle = Object().Get<Engine::Toggle>();
     changes = toggle->Changed.Subscribe([this](bool isOn) { Switched(isOn); });
-    DoSwitch(toggle->IsOn(), 0);
-    OnSwitch.Raise(toggle->IsOn());
+    SetState(toggle->IsOn());
 }
 
 void SwitchToggle::SetState(bool isOn) {
