@@ -231,7 +231,7 @@ void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
 
 void GoldenTicketFeatureController::ShowBank(bool fromWidget) const {
     if (!fromWidget) return game.bank.ShowPacksInTab();
-    game.bank.RefreshItems(true); // before its goods slide in
+    game.bank.RefreshItems(true);
     game.bank.ShowBankTab();
 }
 

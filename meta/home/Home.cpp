@@ -114,7 +114,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
                                            Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
                                                                  {"sound_enabled", !App().device.mediaMuted}}));
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
-    game.bank.Fold();
+    if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
     Listen();
@@ -138,7 +138,6 @@ Engine::Routine Home::AddTabs(LoadingTask& loading) {
         co_await Engine::Ask<BaseFrame*>([&](auto answer) { game.ui.Tabs->AddTab(tab, answer); });
         loading.SetProgress(loading.Progress() + 0.1f);
     }
-    if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
         settings->Bind(game.settings);
         game.account.Bind(*settings);

@@ -20,8 +20,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     : Activity(ui, shop), Chest(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features) {
     events += shop.bank.OnItemsChanged.Subscribe([this] {
         RefreshItems();
-        isListNew = true;
-        Greet();
+        Slide();
     });
     events += shop.store.OnPricesReady.Subscribe([this] { RefreshPrices(); });
     events += App().languages.Changed.Subscribe([this] { RefreshItems(); });
@@ -30,7 +29,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
         if (this->ui.Tabs->Served() != tab.Get()) return EndRoulette();
         tab->SetCoins(this->currencies.GetHardCurrency());
         if (this->shop.bank.IsModified()) tab->ScrollToTop();
-        if (!Greet()) tab->PlaySales();
+        tab->PlaySales();
     });
     events += currencies.CurrencyChanged.Subscribe([this](auto, int) {
         for (const auto& screen : {window, tab})
@@ -38,13 +37,12 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     });
 }
 
-/// The goods of a new list come in one after the other, once the player sees it. Then it stays where he has left it.
-bool BankWindowController::Greet() {
-    const auto& seen = window ? window : tab;
-    if (!seen || (!window && ui.Tabs->Served() != tab.Get()) || !std::exchange(isListNew, false)) return false;
-    seen->ScrollToTop();
-    seen->PlaySliding();
-    return true;
+/// Also while nobody looks: the list stays as it is when the player comes to it.
+void BankWindowController::Slide() const {
+    const auto& screen = window ? window : tab;
+    if (!screen) return;
+    screen->ScrollToTop();
+    screen->PlaySliding();
 }
 
 void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType,
@@ -67,16 +65,13 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
     const auto closed = [this, onHidden = std::move(onHidden)] {
         if (ui.Windows->Served() != window.Get()) { // else it was asked for anew
             window = {};
-            isListNew = true;
             onPurchase = {}; // who has opened it has nothing to do with what is bought among the screens at home
         }
-        Fold();
+        if (tab) Initialize(*tab);
         if (onHidden) onHidden();
     };
     ui.Windows->Show("BankScreen", queueType, fill, closed);
 }
-
-void BankWindowController::Fold() { RefreshItems(shop.bank.IsModified()); }
 
 void BankWindowController::SendOpened(bool isByUser) const {
     const BaseFrame* from = ui.Screens->Served();
@@ -90,7 +85,7 @@ void BankWindowController::Initialize(BankScreen& newTab) {
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
     RefreshItems(shop.bank.IsModified());
-    isListNew = true;
+    Slide();
 }
 
 void BankWindowController::ShowBankTab() {

@@ -32,7 +32,8 @@ public:
 
     void ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType = ShowingQueueType::ReplaceServed,
                         PurchaseActivity::Done onPurchase = {}, std::function<void()> onHidden = {});
-    /// The bank among the screens at home. It stays filled.
+    /// The bank among the screens at home, each time the player comes there. The short list is back, unless there is a
+    /// sale, with what features sell now.
     void Initialize(BankScreen& tab);
     /// The player has asked for it. Who only pages through the screens comes by.
     void ShowBankTab();
@@ -43,8 +44,6 @@ public:
     void Buy(const ShopItem& item);
     /// Anew, in the short or in the full list.
     void RefreshItems(std::optional<bool> expand = {});
-    /// The short list is back, unless there is a sale, with what features sell now.
-    void Fold();
     /// A pack of a feature, at its place among the others. To be called whenever the features set up the bank.
     void AddBankItem(BankItem item, const std::string& name, std::function<void()> buy) {
         packsOfFeatures.push_back({std::move(item), name, std::move(buy)});
@@ -71,7 +70,7 @@ private:
     Engine::Routine PlayRoulette(BankRoulette& roulette, std::size_t winner);
     void EndRoulette();
     void ShowMore();
-    bool Greet();
+    void Slide() const;
     void RefreshPrices() const;
 
     UiManager& ui;
@@ -81,7 +80,6 @@ private:
 
     Engine::Ref<BankScreen> window, tab, spinningIn;
     bool isExpanded = false, isOpening = false;
-    bool isListNew = false;                                                     // and nobody has seen it
     std::vector<Pack> packsOfFeatures;                                          // for the screen that is being filled
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
     Base::Connections itemClicks;

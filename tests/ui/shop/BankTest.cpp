@@ -163,8 +163,12 @@ TEST_F(ShopOnScreen, MorePacksComeWhereThePlayerLooksAndStayThere) {
     Wait();
     auto& tab = *ui.Tabs->Find<BankScreen>("BankScreen");
     bank.Initialize(tab);
+    Wait(1);
     ui.Tabs->ShowTab("BankScreen", true);
+    const auto& pack = tab.Object().GetBelow<BankItemControl>()->Object();
+    const float packPlace = pack.LocalPosition().x;
     Wait(2);
+    EXPECT_EQ(pack.LocalPosition().x, packPlace) << "all has come in before he looks";
     auto& scroll = *tab.Object().GetBelow<Engine::ScrollView>();
     scroll.SetPosition(Engine::Axis::Vertical, 0);
     Wait(0.5);
