@@ -41,7 +41,6 @@ void AOTGuard::RegisterDefaultTypes() {
     using Object = std::shared_ptr<IDataStruct>;
     Types<Object, bool, std::uint8_t, std::int8_t, char16_t, std::int16_t, std::uint16_t, std::int32_t, std::uint32_t,
           std::int64_t, std::uint64_t, float, double, Base::Guid, Base::DateTime>::Register(*this);
-    RegisterType(ExtensionType::Of<Object>(ExtensionType::Kind::DataClass));
 }
 
 } // namespace OrderedSerializer

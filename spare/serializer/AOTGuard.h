@@ -6,8 +6,11 @@
 #include "serializer/Collections.h"
 #include "spare/serializer/DateTime.h"
 
+#include <functional>
 #include <mutex>
 #include <set>
+#include <string>
+#include <tuple>
 
 /// For hosts that form their serializers at run time, such as for records of scripts: they hear which ones nobody has
 /// prepared. Those of this program are made by the compiler, which misses none.
@@ -25,18 +28,19 @@ struct ExtensionType {
     enum class Kind : std::uint8_t { DataStruct, DataClass, Array, List, Queue, Stack, HashSet, Dictionary };
 
     Kind kind;
-    Base::TypeKey argument, second; // a dictionary has two
-    bool isOverClass;               // the argument is a reference
+    std::string argument, second; // a dictionary has two
+    bool isOverClass;             // the argument is a reference
 
-    template <class T, class Second = void>
+    template <class T, class... Second>
     static ExtensionType Of(Kind kind) {
-        return {kind, Base::TypeKey::Of<T>(), Base::TypeKey::Of<Second>(), isReference<T>};
+        return {kind, NameOf<T>(), (std::string() + ... + NameOf<Second>()), isReference<T>};
+    }
+    template <class T>
+    static std::string NameOf() {
+        return std::string(Base::TypeKey::Of<T>().Name());
     }
     friend bool operator<(const ExtensionType& a, const ExtensionType& b) {
-        const auto key = [](const ExtensionType& each) {
-            return std::tuple(each.kind, each.argument.Name(), each.second.Name());
-        };
-        return key(a) < key(b);
+        return std::tie(a.kind, a.argument, a.second) < std::tie(b.kind, b.argument, b.second);
     }
 };
 
@@ -47,6 +51,8 @@ public:
     /// Once for each type.
     Base::SharedSignal<const ExtensionType&> OnFail;
 
+    /// Done once, by the first who has something to register.
+    void Prepare(const std::function<void()>& registerAll) { std::call_once(prepared, registerAll); }
     void RegisterType(const ExtensionType& type);
     void CheckType(const ExtensionType& type);
 
@@ -69,6 +75,7 @@ public:
     }
 
 private:
+    std::once_flag prepared;
     std::mutex access;
     std::recursive_mutex reporting; // who hears of one may read on
     std::set<ExtensionType> known, unknown;

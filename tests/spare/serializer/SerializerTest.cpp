@@ -3,6 +3,7 @@
 #include "spare/serializer/AOTGuard.h"
 #include "spare/serializer/DateTime.h"
 #include "spare/serializer/GraphSerializer.h"
+#include "spare/serializer/SerializerExtensionsFactory.h"
 #include "tests/serializer/TestData.h"
 
 #include <gmock/gmock.h>
@@ -89,13 +90,71 @@ TEST(AOTGuard, NamesEachExtensionThatNobodyHasPreparedOnce) {
     EXPECT_EQ(check(Type::Of<int>(List)), 0);
     EXPECT_EQ(check(Type::Of<Record>(List)), 0) << "as any object";
     EXPECT_EQ(check(Type::Of<std::string>(List)) + check(Type::Of<std::vector<int>>(Array)), 0) << "so are these";
-    EXPECT_EQ(check(Type::Of<Record>(DataClass)), 0);
     EXPECT_EQ((check(Type::Of<int, std::int64_t>(Dictionary))), 0);
     EXPECT_EQ((check(Type::Of<int, int>(Dictionary))), 1);
     EXPECT_EQ((check(Type::Of<Record, int>(Dictionary))), 1) << "only this very pair will do";
     EXPECT_EQ(check(Type::Of<Point>(DataStruct)), 1);
     guard.RegisterDataStruct<Point>();
     EXPECT_EQ(check(Type::Of<Point>(DataStruct)) + check(Type::Of<Point>(HashSet)), 0);
+}
+
+TEST(SerializerExtensionsFactory, MakesWhatCarriesATypeOnce) {
+    using Type = RuntimeType;
+    using Mode = SerializerExtensionsFactoryMode;
+    using enum ExtensionType::Kind;
+    AOTGuard guard;
+    guard.IsActive = true;
+    std::vector<std::string> errors;
+    int unprepared = 0;
+    static int registrations = 0;
+    const auto counting = guard.OnFail.Subscribe([&](auto&) { ++unprepared; });
+    const SerializerExtensionsFactory::Registrar registrars[] = {[](AOTGuard&) { ++registrations; }};
+    SerializerExtensionsFactory factory(Mode::AOTUnsafeMode, guard, registrars);
+    SerializerExtensionsFactory(Mode::AOTUnsafeMode, guard, registrars);
+    EXPECT_EQ(registrations, 1);
+    const auto listening = factory.OnError.Subscribe([&](auto&, auto& error) { errors.push_back(error.what()); });
+
+    const Type number = Type::Of<int>(), text = Type::Of<std::string>(), mood = Type::Of<Mood>();
+    const Type numbers = Type::Container(List, {number});
+    EXPECT_EQ(factory.Construct(number), factory.Construct(number));
+    EXPECT_TRUE(factory.Construct(Type::Container(List, {numbers})));
+    EXPECT_TRUE(factory.Construct(Type::Container(Array, {Type::Container(Array, {number})})));
+    EXPECT_TRUE(factory.Construct(Type::Of<std::shared_ptr<IPiece>>()));
+    EXPECT_EQ(unprepared, 0);
+    EXPECT_TRUE(factory.Construct(Type::Of<Position>()));
+    EXPECT_EQ(unprepared, 1);
+    EXPECT_THAT(errors, IsEmpty());
+
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_FALSE(factory.Construct(Type::Container(Dictionary, {number, mood})));
+        EXPECT_FALSE(factory.Construct(Type::Container(Array, {mood})));
+        EXPECT_FALSE(factory.Construct(Type::Container(Array, {number}, 2)));
+    }
+    EXPECT_THAT(errors,
+                ElementsAre("Unsupported type scheme", "Generic parameter type #2 is not supported",
+                            "Array element type is not supported", "Multidimensional arrays are not supported yet"));
+
+    SerializerExtensionsFactory safe(Mode::AOTSafeMode, guard);
+    EXPECT_FALSE(safe.Construct(numbers));
+    EXPECT_TRUE(safe.Construct(Type::Container(Array, {number})));
+
+    const auto* extension = factory.Construct(Type::Container(Dictionary, {text, numbers}));
+    ASSERT_TRUE(extension);
+    using Elements = std::vector<std::any>;
+    std::any value = Elements{std::string("a"), Elements{1, 2}, std::string("b"), std::any()};
+    BinaryWriter writer;
+    HierarchicalSerializer to(writer);
+    extension->Add(to, value);
+    std::map<std::string, std::optional<std::vector<int>>> known;
+    BinaryReader reader(writer.Bytes());
+    HierarchicalDeserializer(reader, AllClasses()).AddAny(known);
+    EXPECT_EQ(known, (decltype(known){{"a", std::vector{1, 2}}, {"b", std::nullopt}}));
+    BinaryReader again(writer.Bytes());
+    const auto classes = AllClasses();
+    HierarchicalDeserializer from(again, classes);
+    extension->Add(from, value);
+    EXPECT_EQ(std::any_cast<int>(std::any_cast<Elements&>(std::any_cast<Elements&>(value)[1])[1]), 2);
+    EXPECT_FALSE(std::any_cast<Elements&>(value)[3].has_value());
 }
 
 TEST(AOTGuard, ServesThreadsThatReportAtOnce) {

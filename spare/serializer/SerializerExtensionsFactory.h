@@ -1,0 +1,93 @@
+#pragma once
+
+#include "spare/serializer/AOTGuard.h"
+
+#include <any>
+#include <map>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+/// For hosts that form their serializers at run time: they name a type, and get what carries its values.
+namespace OrderedSerializer {
+
+/// Carries the values of one type, in both directions.
+class ISerializerExtension {
+public:
+    virtual ~ISerializerExtension() = default;
+
+    /// A container holds its elements in a std::vector<std::any>, each entry of a dictionary as its key and then its
+    /// value. One that is null is an empty std::any.
+    virtual void Add(IOrderedSerializer& s, std::any& value) const = 0;
+};
+
+template <class T>
+class ValueExtension final : public ISerializerExtension {
+public:
+    void Add(IOrderedSerializer& s, std::any& value) const override {
+        if (!s.IsWriter()) value.emplace<T>();
+        s.AddAny(std::any_cast<T&>(value));
+    }
+};
+
+/// A type as such a host names it: one of the program's, or a container of others.
+struct RuntimeType {
+    using Kind = ExtensionType::Kind;
+
+    std::string Name;
+    std::optional<Kind> ExtensionKind;  // none for a plain value
+    std::vector<RuntimeType> Arguments; // of a container
+    int Rank = 1;                       // of an array
+    bool IsReference = true;
+    std::shared_ptr<const ISerializerExtension> (*MakeExtension)() = nullptr; // of a value
+
+    template <class T>
+    static RuntimeType Of() {
+        RuntimeType type;
+        type.Name = ExtensionType::NameOf<T>();
+        type.IsReference = isReference<T>;
+        if constexpr (isClassReference<T>)
+            type.ExtensionKind = Kind::DataClass;
+        else if constexpr (requires(T & value, IOrderedSerializer & s) { value.Serialize(s); })
+            type.ExtensionKind = Kind::DataStruct;
+        type.MakeExtension = [] { return std::shared_ptr<const ISerializerExtension>(new ValueExtension<T>()); };
+        return type;
+    }
+    static RuntimeType Container(Kind kind, std::vector<RuntimeType> arguments, int rank = 1);
+};
+
+enum class SerializerExtensionsFactoryMode : std::int32_t {
+    JITMode = 0,
+    AOTSafeMode = 1,   // no containers but arrays
+    AOTUnsafeMode = 2, // the guard hears of each extension that is made
+};
+
+/// Makes each extension once, and remembers also the types that have none.
+class SerializerExtensionsFactory final {
+public:
+    using Mode = SerializerExtensionsFactoryMode;
+    using Registrar = void (*)(AOTGuard&);
+
+    /// Why there is no extension for a type.
+    Base::Signal<const RuntimeType&, const std::exception&> OnError;
+
+    /// The first one that reports to a guard has it learn all that is prepared.
+    SerializerExtensionsFactory(Mode mode, AOTGuard& guard, std::span<const Registrar> registrars = {});
+
+    /// Null for a type that cannot be carried.
+    const ISerializerExtension* Construct(const RuntimeType& type);
+
+private:
+    template <class... T>
+    void Register() {
+        (extensions.emplace(ExtensionType::NameOf<T>(), std::make_shared<ValueExtension<T>>()), ...);
+    }
+    std::shared_ptr<const ISerializerExtension> Make(const RuntimeType& type);
+
+    const Mode mode;
+    AOTGuard& guard;
+    std::map<std::string, std::shared_ptr<const ISerializerExtension>, std::less<>> extensions;
+};
+
+} // namespace OrderedSerializer
