@@ -3,9 +3,20 @@
 #include "base/ClassName.h"
 #include "base/Guid.h"
 
+#include <regex>
 #include <stdexcept>
 
 namespace OrderedSerializer {
+
+/// In any of the usual forms: also without hyphens, in braces or parentheses, or as the numbers that it consists of.
+static bool IsGuid(std::string_view text) {
+    if (Base::IsGuid(text)) return true;
+    static const std::regex others(R"([\da-f]{32}|\{[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\})"
+                                   R"(|\([\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\))"
+                                   R"(|\{0x[\da-f]{1,8}(,0x[\da-f]{1,4}){2},\{0x[\da-f]{1,2}(,0x[\da-f]{1,2}){7}\}\})",
+                                   std::regex::icase);
+    return std::regex_match(text.begin(), text.end(), others);
+}
 
 const ClassInfo* DataClasses::Find(std::string_view guid) const {
     const auto found = classes.find(guid);
@@ -13,7 +24,7 @@ const ClassInfo* DataClasses::Find(std::string_view guid) const {
 }
 
 void DataClasses::Add(const ClassInfo& info) {
-    if (!Base::IsGuid(info.guid)) throw std::logic_error(Base::ClassName(info.type) + " must have valid GUID");
+    if (!IsGuid(info.guid)) throw std::logic_error(Base::ClassName(info.type) + " must have valid GUID");
     const auto [entry, isNew] = classes.emplace(info.guid, &info);
     if (!isNew)
         throw std::logic_error("'" + Base::ClassName(info.type) + "' has the GUID of '" +

@@ -340,6 +340,16 @@ TEST(Serializer, BoundsHowDeepObjectsHoldEachOther) {
     EXPECT_TRUE(AreEqual(*piece, *nest(maxDepth)));
 }
 
+template <const char* guid>
+class Named : public DataClass<Named<guid>> {
+public:
+    static constexpr std::string_view Guid = guid;
+    void Serialize(IOrderedSerializer&) override {}
+};
+constexpr char plain[] = "0A5D3F0E3B634C0A9B5C0D6C1B1E0004", inBraces[] = "{0A5D3F0E-3B63-4C0A-9B5C-0D6C1B1E0004}",
+               halfInBraces[] = "{0A5D3F0E-3B63-4C0A-9B5C-0D6C1B1E0004",
+               asNumbers[] = "{0xA5D3F0E,0x3B63,0x4C0A,{0x9B,0x5C,0xD,0x6C,0x1B,0x1E,0x0,0x4}}";
+
 TEST(Serializer, ClassesMustBeToldApart) {
     class Nameless : public DataClass<Nameless> {
         void Serialize(IOrderedSerializer&) override {}
@@ -347,6 +357,8 @@ TEST(Serializer, ClassesMustBeToldApart) {
     DataClasses classes = AllClasses();
     EXPECT_THROW(classes.Add<Nameless>(), std::logic_error);
     EXPECT_THROW(classes.Add<NewerBox>(), std::logic_error) << "the Guid of another class";
+    classes.Add<Named<plain>, Named<inBraces>, Named<asNumbers>>();
+    EXPECT_THROW(classes.Add<Named<halfInBraces>>(), std::logic_error);
     EXPECT_THROW(Write(std::make_shared<Nameless>()), std::logic_error);
 
     class Heir : public Chip {};
