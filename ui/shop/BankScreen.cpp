@@ -193,7 +193,7 @@ std::vector<SceneObject*> BankScreen::Goods() const {
 }
 
 void BankScreen::PlaySliding() {
-    PlaySound("BankWindowAnimationShow");
+    if (!isTab || IsActive()) PlaySound("BankWindowAnimationShow"); // nobody hears shelves at home
     Engine::Ui::LayOut(scroll->Object());
     int number = 0;
     for (auto* item : Goods()) {
