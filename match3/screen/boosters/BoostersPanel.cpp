@@ -63,6 +63,11 @@ void BoostersPanel::Enable() { Object().SetActive(MetaGame().IsEnableBoostersPan
 
 void BoostersPanel::SetAlpha(float alpha) { Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(alpha); }
 
+/// Beside its buttons.
+void BoostersPanel::OnClick(Engine::PointerEvent&) {
+    viewContext->GameController().Action(std::make_shared<UIClickCommand>(std::string(Name)));
+}
+
 /// By the rules, or by a view at work.
 bool BoostersPanel::IsInputLocked() const {
     return board->GetComponent<IUserInputLockBoardComponent>()->IsLocked() || viewContext->InputLock.IsLocked();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/PointerEvent.h"
 #include "match3/rules/boosters/BoosterTypes.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/windows/PanelMotion.h"
@@ -12,7 +13,7 @@ class InGameBoosterItemView;
 class SettingsItemView;
 
 /// Below the board: a button for each booster, and one for the settings.
-class BoostersPanel final : public UIWindowControlBase, public IBoostersPanelControl {
+class BoostersPanel final : public UIWindowControlBase, public IBoostersPanelControl, public Engine::ClickHandler {
 public:
     void Setup(const Board& newBoard, ViewContext& context, std::function<void(Choice)> newSelect,
                std::function<void(InGameBoosterType)> newTryBuy) override;
@@ -28,6 +29,7 @@ public:
     void ReturnToScreen() override { slide.Return(Object()); }
     void ResetPosition() override { slide.Reset(Object()); }
     void SetAlpha(float alpha) override;
+    void OnClick(Engine::PointerEvent& event) override;
 
     void Describe(Base::Fields& f) override;
 

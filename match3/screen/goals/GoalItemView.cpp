@@ -35,8 +35,8 @@ void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective&
     if (shadow) shadow->SetSprite(iconFactory.ConstructObjectiveShadow(objective->EntityData()));
     const int count = objective->InitialValue();
     hasNumber = count < std::numeric_limits<int>::max();
-    counter->SetText(std::to_string(count));
-    counter->Object().SetActive(hasNumber && count > 0); // else it counts what comes
+    counter->SetText(std::to_string(hasNumber ? count : 0));
+    counter->Object().SetActive(true);
     point->SetActive(false);
     following = objective->Updated.Subscribe(
         [this](auto& updated, auto*) { Show(updated.Progress(), updated.State() == ObjectiveState::Completed); });

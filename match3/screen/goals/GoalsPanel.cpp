@@ -26,7 +26,7 @@ void GoalsPanel::Describe(Base::Fields& f) {
     FIELDS(f, targetLayout, goalsRoot, goalTemplate, goalTemplates, oneItem, bigItem, smallItem, oneGroupRectOffset,
            bigGroupRectOffset, smallGroupRectOffset, title, movesTitle, movesCounter, character);
     f("heartsVfx", heartsVfx)("slide", slide)("deltaMovesCounterUpMs", moves.stepMs);
-    FIELDS(f, delayCollectMs, maxDelayBetweenCollectMs, showsLevelNumber);
+    FIELDS(f, delayCollectMs, maxDelayBetweenCollectMs, isBesideBoard);
 }
 
 void GoalsPanel::Enabled() {
@@ -73,7 +73,7 @@ const GoalItemViewData& GoalsPanel::PlaceGoals(std::size_t count) const {
 
 std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
                                              ILevelObjectivesBoardComponent::ObjectiveObservers goals) {
-    if (showsLevelNumber)
+    if (isBesideBoard)
         SetLevelId(std::to_string(MetaGame().CurrentLevelData().LevelNumber));
     else
         SetTitle("match3_goals_title");

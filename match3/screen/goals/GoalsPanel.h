@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/PointerEvent.h"
 #include "engine/ui/LayoutGroup.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/screen/goals/GoalItemView.h"
@@ -16,8 +17,10 @@ struct UISkin;
 
 /// Above the board, or with another template beside it: an item for each goal, somebody who shares the player's luck,
 /// and the moves that are left. What it shows stays clear of a notch at the upper edge of the screen.
-class GoalsPanel final : public UIWindowControlBase, public IGoalsPanel {
+class GoalsPanel final : public UIWindowControlBase, public IGoalsPanel, public Engine::ClickHandler {
 public:
+    Base::Signal<> Clicked;
+
     /// For the goals of another level.
     std::vector<GoalItemView*> Setup(IObjectIconFactory& icons,
                                      ILevelObjectivesBoardComponent::ObjectiveObservers goals);
@@ -42,6 +45,10 @@ public:
     /// Pieces that arrive within this time of one another come in one burst.
     DeltaTime GetMaxDelayBetweenCollect() const { return DeltaTime(maxDelayBetweenCollectMs); }
 
+    /// Where pieces of its kind fly to.
+    Engine::SceneObject& TargetOf(const GoalItemView& item) const {
+        return isBesideBoard ? item.IconTransform() : item.Object();
+    }
     Engine::SceneObject& GetTargetLayout() const override { return *targetLayout; }
     Engine::SceneObject& GetMovesCounterTransform() const override;
 
@@ -49,6 +56,7 @@ public:
     void ReturnToScreen() override { slide.Return(Object()); }
     void ResetPosition() override { slide.Reset(Object()); }
     void SetAlpha(float alpha) override;
+    void OnClick(Engine::PointerEvent&) override { Clicked.Raise(); }
 
     void Show() override;
 
@@ -81,7 +89,7 @@ private:
     PanelSlide slide{{0, 600}};
     RisingNumber moves{50};
     int delayCollectMs = 100, maxDelayBetweenCollectMs = 100;
-    bool showsLevelNumber = false; // in place of the title
+    bool isBesideBoard = false; // the number of the level is its title
 
     std::optional<float> ownHeight; // without the inset
 };

@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/ui/RectTransform.h"
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/objectives/LevelSettings.h"
@@ -39,6 +40,7 @@ void GoalsView::OnInit() {
         goal.objective = wanted[i];
         goal.item = items[i];
         goal.shown = wanted[i]->Progress();
+        goal.item->Show(goal.shown, false);
     }
     for (Goal& goal : goals)
         modelEvents += goal.objective->Updated.Subscribe([this, &goal](auto&, auto* data) { Follow(goal, data); });
@@ -63,6 +65,9 @@ void GoalsView::OnInit() {
     const UISkin& skin = config->GetSkin(static_cast<int>(DifficultyOf(GetBoard())));
     const bool isBank = IsBankLevel(GetBoard()); // its panel keeps its own pictures
     panel->SetSkin(skin, isBank);
+    modelEvents += panel->Clicked.Subscribe([this] {
+        Context().GameController().Action(std::make_shared<UIClickCommand>(std::string(IGoalsPanel::Name)));
+    });
     panel->Character().Follow(GetBoard(), isBank ? nullptr : skin.CharacterFrame);
     panel->Show();
     Context().GoalsPanel = panel->Object().Rectangle();
@@ -189,10 +194,10 @@ Engine::SceneObject* GoalsView::FindTargetTransform(const IEntityData& data) {
     if (!panel) return standIn.Get();
     if (dynamic_cast<const CoinCellObjectData*>(&data)) {
         GoalItemView* item = CoinItem();
-        return item ? &item->IconTransform() : &panel->GetTargetLayout(); // in the middle of which it will be
+        return item ? &panel->TargetOf(*item) : &panel->GetTargetLayout(); // in the middle of which it will be
     }
     for (const Goal& goal : goals)
-        if (goal.item->IsObjective(data)) return &goal.item->IconTransform();
+        if (goal.item->IsObjective(data)) return &panel->TargetOf(*goal.item);
     return nullptr;
 }
 

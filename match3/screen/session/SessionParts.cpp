@@ -1,8 +1,6 @@
 #include "match3/screen/session/SessionParts.h"
 
 #include "match3/rules/blockers/GrassAndFlower.h"
-#include "match3/rules/boosters/InGameBoosters.h"
-#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/Pots.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/Commands.h"
@@ -18,14 +16,13 @@
 namespace Puzzle::Match3 {
 
 std::map<std::string, bool> GetCustomCameraSettings(const Board& board) {
-    bool hasPlants = false, hasMap = false;
+    bool hasPlants = false;
     for (const Cell& cell : board.AllCells())
         for (const ICellObject* object : cell.Objects()) {
             const std::string& kind = object->TypeId().Id;
             hasPlants |= kind == GrassCellObjectData::Name || kind == BasketWithIvyCellObjectData::Name;
-            hasMap |= kind == BasketballFieldCellObjectData::Name;
         }
-    return {{"VectorFields", hasPlants}, {"MapMask", hasMap}}; // plants move in the wind
+    return {{"VectorFields", hasPlants}}; // plants move in the wind
 }
 
 SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board) {
@@ -51,10 +48,8 @@ void ForwardMoves(Match3Service& service, std::function<void(std::shared_ptr<con
         return true;
     };
     const auto isMain = [](const HeldKeys& keys) { return std::ranges::find(keys, Engine::Key::Mouse0) != keys.end(); };
-    input.Tap.Register(0, [=](CellPosition cell, const HeldKeys& keys) {
-        if (!isMain(keys)) return true;
-        return cell == CellPosition::Invalid ? send(UIClickCommand("Surroundings")) : send(TapCommand(cell));
-    });
+    input.Tap.Register(0,
+                       [=](CellPosition cell, const HeldKeys& keys) { return !isMain(keys) || send(TapCommand(cell)); });
     input.Drag.Register(
         0, [=](CellPosition cell, const HeldKeys& keys) { return !isMain(keys) || send(DragCommand(cell)); });
     input.Swipe.Register(0, [=](CellPosition from, CellPosition to, Base::Vector2 offset, const HeldKeys&) {
