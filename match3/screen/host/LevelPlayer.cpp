@@ -151,7 +151,7 @@ void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()
 void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
                         const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch) {
     if (!std::exchange(isPrepared, false)) Open(host);
-    if (covers == Covers::Own)
+    if (covers == Covers::Own && !Tools) // developers are in a hurry
         sessions = std::make_unique<Match3SessionController>(*service);
     else
         sessions = std::make_unique<HostedSessions>(*service);

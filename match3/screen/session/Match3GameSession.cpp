@@ -160,6 +160,7 @@ void Match3GameSession::FollowGame() {
 }
 
 void Match3GameSession::ShowBoard() {
+    service->Prewarm(game->Board());
     service->PrepareView(*this, game->OriginData());
     service->viewFactory.SetupPrebuild(game->Rules());
     PrewarmWinStreakBoosters();
@@ -292,15 +293,15 @@ void Match3GameSession::SetupUI() {
     events += ui->OutOfMoveShowed.Subscribe([this] { reports->ShowOutOfMoves(); });
     FollowSwitches(*ui, host.feedback, events);
     events += ui->PlayNextLevel.Subscribe([this] {
-        controller->LaunchNextLevelSession(
-            ConstructSessionData(service->host.metaGame.CurrentLevelData().LevelUid, isCheat));
+        controller->LaunchNextLevelSession(ConstructSessionData(service->host.metaGame.CurrentLevelData().LevelUid));
     });
 }
 
 void Match3GameSession::ShowStart(bool isRunning) {
     ui->GetGoalsPanel(); // makes room for the bank, like all panels
-
-    ui->CreateSettingsPanel([this] { ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {}); });
+    if (!Args().trialEnded)
+        ui->CreateSettingsPanel(
+            [this] { ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {}); });
 
     if (isRunning) return;
     if (Args().skipGoalsPreview)
@@ -312,7 +313,7 @@ void Match3GameSession::ShowStart(bool isRunning) {
 /// It may have stopped half-way through the start.
 void Match3GameSession::StopSession() {
     events.Clear();
-    service->ClearView();
+    DestroyGameView();
     service->host.feedback.EndEffects();
     service->host.feedback.SetMusicDamped(false); // by a window that goes with it
     ui.reset();
@@ -340,6 +341,7 @@ void Match3GameSession::SetupInput() {
         if (std::ranges::find(keys, Engine::Key::Escape) == keys.end() || service->host.metaGame.AnswersBackButton() ||
             ui->AnswerBackButton())
             return true;
+        if (Args().trialEnded) return true; // the cheats lead back to the editor
         const bool isFirstLevel = service->host.metaGame.CurrentLevelData().LevelNumber == 1;
         const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
         const bool isGuided = guide && guide->HasActiveTutorialStep();
@@ -374,7 +376,7 @@ void Match3GameSession::CompleteLevel() {
         return ended(Args(), true);
     }
     const RewardData reward = AwardVictory();
-    service->ClearView(); // the game stands still from now on
+    DestroyGameView(); // the game stands still from now on
     const auto paid = service->host.metaGame.GetCurrentLevelCompletionReward(Difficulty()); // also for bonus levels
     ui->ShowVictory(paid.Money + bankMoney + reward.BonusMoney, paid.Energy, [this] { Leave(); }, {});
 }
@@ -414,7 +416,15 @@ void Match3GameSession::LaunchNextGameSession(std::shared_ptr<IMatch3SessionData
     isCheat ? controller->LaunchGameplayCheatSession(std::move(next)) : controller->LaunchGame(std::move(next));
 }
 
-void Match3GameSession::Leave() const { controller->LaunchTransitionOutSession(data); }
+void Match3GameSession::DestroyGameView() {
+    if (ui) ui->DestroyPanels();
+    service->ClearView();
+}
+
+void Match3GameSession::Leave() {
+    DestroyGameView();
+    controller->LaunchTransitionOutSession(data);
+}
 
 // --- other levels
 
@@ -431,8 +441,14 @@ const Level* Match3GameSession::Find(const Level* (LevelChain::*find)(std::strin
     return nullptr;
 }
 
+std::shared_ptr<IMatch3SessionData> Match3GameSession::ConstructSessionData(const std::string& levelUid) const {
+    if (!service->host.levels.TryFindLevel(levelUid))
+        throw std::invalid_argument("Cant create session data for level " + levelUid);
+    return Match3::ConstructSessionData(levelUid, isCheat);
+}
+
 std::shared_ptr<IMatch3SessionData> Match3GameSession::DataOf(const Level* found, const std::string& wanted) const {
-    if (found) return ConstructSessionData(found->Uid(), isCheat);
+    if (found) return ConstructSessionData(found->Uid());
     Engine::Log::Warning("can't find " + wanted + " level in repository");
     return data;
 }

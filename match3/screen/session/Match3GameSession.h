@@ -142,8 +142,10 @@ private:
     /// The level is lost: once more?
     void RestartLevelPanel(bool byMenu = false);
     void GiveUp();
-    void Leave() const;
+    void DestroyGameView();
+    void Leave();
     const Level* Find(const Level* (LevelChain::*find)(std::string_view), std::string_view uid) const;
+    std::shared_ptr<IMatch3SessionData> ConstructSessionData(const std::string& levelUid) const;
     std::shared_ptr<IMatch3SessionData> DataOf(const Level* found, const std::string& wanted) const;
     /// As this one: whoever cheats goes on with it.
     void LaunchNextGameSession(std::shared_ptr<IMatch3SessionData> next) const;

@@ -33,6 +33,7 @@
 #include "puzzle/board/Board.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -66,6 +67,8 @@ Match3Service::Match3Service(const Match3Host& host)
 }
 
 void Match3Service::Prewarm(const Board& board) {
+    const std::string level = host.metaGame.CurrentLevelData().LevelUid;
+    if (std::exchange(prewarmedLevel, level) == level) return;
     std::vector<std::pair<EntityTypeId, int>> counts;
     for (const Cell& cell : board.AllCells())
         for (const ICellObject* object : cell.Objects()) {

@@ -56,7 +56,8 @@ public:
                      IViewFactory* ofEditor = nullptr);
     /// What its host wants behind its levels now.
     void ShowBackground() const;
-    /// Fills the pool with what the next game will show, and drops what that does not need.
+    /// Fills the pool with what the next game will show, and drops what that does not need. Once for each level of the
+    /// host.
     void Prewarm(const Board& board);
     /// Drops all that was kept for further levels. It is made and read anew when it is needed.
     void ForceClearCache();
@@ -72,6 +73,7 @@ public:
     ViewFactory viewFactory;
 
 private:
+    std::string prewarmedLevel;
     const std::unique_ptr<IObjectIconFactory> ownIcons;
     Match3UIWindowFactory ownWindows;
     CompositeUIWindowFactory allWindows;

@@ -33,7 +33,7 @@ void TransitionSession::StopSession() {
 }
 
 void Match3TransitionInSession::GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) {
-    LaunchLevel(controller, std::move(data));
+    controller.LaunchGame(std::move(data));
 }
 
 void Match3TransitionOutSession::GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData>) {
