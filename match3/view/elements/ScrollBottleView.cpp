@@ -22,7 +22,8 @@ void ScrollBottleView::OnInit() {
     puzzlePiece->Object().SetActive(false);
     pieceShade->Object().SetActive(false);
     events += Observer().Died.Subscribe([this] {
-        ActionScheduler.AddAction("lateSound", DeltaTime::FromSeconds(deathAudioDelay), [this] { PlayOwn("Collect"); });
+        ActionScheduler.AddAction("lateSound", DeltaTime::FromSeconds(deathAudioDelay),
+                                  [this] { PlayOwn("Collect late"); });
     });
     events += Collecting().OnCollectBefore.Subscribe([this](Engine::SceneObject& target) {
         if (const auto* place = target.GetBelow<PuzzlePieceView>(Engine::Inactive::Too)) BringPiece(*place);

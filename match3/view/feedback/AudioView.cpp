@@ -9,6 +9,7 @@
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/Commands.h"
 #include "match3/rules/spawning/Issuance.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/feedback/Feedback.h"
@@ -49,6 +50,9 @@ void AudioView::OnInit() {
             modelEvents += objective->Updated.Subscribe([feedback](const ILevelObjective& updated, auto*) {
                 if (updated.State() == ObjectiveState::Completed) feedback->Play("ObjectiveComplete");
             });
+    modelEvents += board.Game().EventBus().Subscribe<SwipeEvent>([feedback](const SwipeEvent& swipe) {
+        if (swipe.IsReverse) feedback->Play("SwapUndone");
+    });
     feedback->Play("LevelStart");
 }
 

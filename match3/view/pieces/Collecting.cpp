@@ -92,15 +92,12 @@ void CollectViewComponent::WaitForOthers() {
         actions.AddAction("DoCollectAnimation", DeltaTime(milliseconds), [this] { Fly(); });
     };
     const auto* collecting = piece.Game().Board().Observer().GetComponent<ICollectBoardComponent>();
-    const int delay = !collecting ? 0
-                                  : collecting->GetDelay(piece.Observer().GetData(),
-                                                         [flyAfter, alive = std::weak_ptr(life)](int milliseconds) {
-                                                             if (!alive.expired()) flyAfter(milliseconds);
-                                                         });
-    if (delay > 0)
-        flyAfter(delay);
-    else
-        Fly();
+    if (!collecting || !piece.Observer().Owner()) return Fly(); // it has left its cell by now
+    const int delay =
+        collecting->GetDelay(piece.Observer().GetData(), [flyAfter, alive = std::weak_ptr(life)](int milliseconds) {
+            if (!alive.expired()) flyAfter(milliseconds);
+        });
+    delay > 0 ? flyAfter(delay) : Fly();
 }
 
 void CollectViewComponent::Fly() {
