@@ -7,6 +7,8 @@
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "match3/screen/boosters/InGameBoosterItemView.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
 
 #include <algorithm>
 
@@ -17,12 +19,17 @@ using Engine::App;
 
 // --- ButtonPlaySound
 
+/// Frames click, and so do the windows of a level. Its boosters have sounds of their own.
+static bool Clicks(const Engine::SceneObject& button) {
+    return button.GetAbove<BaseFrame>() || (button.GetAbove<Puzzle::Match3::UIWindowControlBase>() &&
+                                            !button.Get<Puzzle::Match3::InGameBoosterItemView>());
+}
+
 std::string ButtonPlaySound::SoundOf(const Engine::Control& control) {
     const UiManager* ui = UiManager::Instance();
     if (!ui || !dynamic_cast<const Engine::Button*>(&control)) return {};
     const auto* own = control.Object().Get<ButtonPlaySound>();
-    if (!own)
-        return control.Object().GetAbove<BaseFrame>() ? ui->Config->GetButtonSound(ButtonSoundTypes::Default) : "";
+    if (!own) return Clicks(control.Object()) ? ui->Config->GetButtonSound(ButtonSoundTypes::Default) : "";
     if (!own->IsEnabled()) return {};
     return own->SoundType == ButtonSoundTypes::Custom ? own->CustomSoundName
                                                       : ui->Config->GetButtonSound(own->SoundType);

@@ -7,7 +7,6 @@
 #include "engine/files/Preferences.h"
 #include "engine/sound/Sounds.h"
 #include "engine/time/Clock.h"
-#include "engine/ui/Ui.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "puzzle/data/EntityTypeId.h"
 
@@ -55,9 +54,6 @@ void FeedbackTable::Describe(Base::Fields& f) {
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
     : sounds(sounds), table(newTable ? std::move(newTable) : std::make_shared<FeedbackTable>()) {
-    pressed = App().ui.Pressed.Subscribe([this](auto&) {
-        if (const auto found = table->moments.find("ButtonTap"); found != table->moments.end()) Play(found->second);
-    });
     release.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::NextFrame()) Release(App().clock.Delta());
     });

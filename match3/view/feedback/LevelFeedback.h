@@ -13,8 +13,7 @@ class FeedbackTable;
 struct FeedbackMoment;
 struct SoundStep;
 
-/// Plays the sounds, the music and the vibration of levels, as the table says; also those of buttons. When it goes, the
-/// music fades out.
+/// Plays the sounds, the music and the vibration of levels, as the table says. When it goes, the music fades out.
 class LevelFeedback final : public IFeedback {
 public:
     /// Without a table it is silent.
@@ -70,7 +69,6 @@ private:
     const Engine::SoundClip* theme = nullptr; // that it plays
     float cutoff = 22000;                     // hertz
     Engine::OwnRoutine release;
-    Base::Connection pressed;
 };
 
 } // namespace Puzzle::Match3

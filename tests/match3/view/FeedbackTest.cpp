@@ -2,7 +2,6 @@
 #include "engine/files/Preferences.h"
 #include "engine/sound/Haptics.h"
 #include "engine/sound/Sounds.h"
-#include "engine/ui/Button.h"
 #include "match3/rules/matching/ReshuffleContract.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -58,7 +57,7 @@ TEST_F(FeedbackTest, EveryShippedMomentCanBePlayed) {
     ASSERT_TRUE(table);
     EXPECT_THAT(faults, testing::IsEmpty());
     for (const char* moment : {"SwapSuccess", "SwapFail", "Matched", "Merge", "Portal", "CollectStarted",
-                               "CollectFinished", "WinJingle", "LoseJingle", "ButtonTap"})
+                               "CollectFinished", "WinJingle", "LoseJingle"})
         EXPECT_FALSE(table->moments[moment].sounds.empty()) << moment;
 
     // No sound clicks: it begins and ends in silence, and the music's end goes over into its beginning.
@@ -89,10 +88,6 @@ TEST_F(FeedbackTest, ManyEqualSoundsAreHeardAsAFew) {
     feedback.Play({EntityType::CellObject, "Stone"}, "GravityFallFinish");
     feedback.Play("Nothing");
     EXPECT_THAT(Playing(), testing::IsEmpty()) << "what the table does not name is silent";
-
-    app.scenes.Add("Button").Add<Engine::Button>().Press();
-    ASSERT_EQ(Playing().size(), 1u);
-    EXPECT_EQ(Playing().front()->clip->Name(), "Button");
 }
 
 TEST_F(FeedbackTest, WhatComesAllTheTimeIsHeardNowAndThen) {

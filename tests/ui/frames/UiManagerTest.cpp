@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/window/Screen.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
@@ -257,6 +258,9 @@ TEST_F(UiManagerTest, EveryButtonOfAFrameIsHeard) {
     press(window, ButtonSoundTypes::None);
     press(app.scenes.Add("a level"), ButtonSoundTypes::Default);
     EXPECT_EQ(sounds, "click buy ");
+    struct LevelWindow final : Puzzle::Match3::UIWindowControlBase {};
+    press(app.scenes.Add("its window").Add<LevelWindow>().Object(), ButtonSoundTypes::Default);
+    EXPECT_EQ(sounds, "click buy click ");
 }
 
 TEST_F(UiManagerTest, KnowsTheGesturesOfThePlayer) {
