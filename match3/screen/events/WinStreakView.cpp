@@ -53,9 +53,10 @@ void WinStreakView::Prepare(const IWinStreakBoardComponent::Pieces& all, int lev
     const int places = std::max(placesInRow, 1);
     for (int i = 0; i < static_cast<int>(all.size()); ++i) {
         const int step = i < places ? i : Engine::App().random.Whole(0, places);
-        const int column = step % 2 ? -(step + 1) / 2 : step / 2;
+        const int column = step % 2 ? -step : std::max(step - 1, 0);
         Engine::SceneObject& shown = Context().ObjectPool().GetObject(piece->Object(), *box);
         shown.SetLocalPosition(pieceOffset + Vector3(static_cast<float>(column) * pieceSpacing, 0));
+        shown.SetAsFirstSibling(); // the one in the middle lies in front
         shown.SetActive(false);
         if (icons)
             ShowIcon(*shown.Get<Engine::SpriteRenderer>(), icons->ConstructIcon(*all[static_cast<std::size_t>(i)]));

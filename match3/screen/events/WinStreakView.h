@@ -48,7 +48,7 @@ private:
     int delaySpawnVfxMs = 100, delayEnableBoostersMs = 500; // from when it begins to come
     Base::Vector3 place{0, 1.7f, 0};                        // of the box, from the edge of the screen
     Base::Vector3 pieceOffset{0, 0.9f, 0};                  // of the middle piece, from the box
-    float pieceSpacing = 1.05f;
+    float pieceSpacing = 0.4f;
     int placesInRow = 3; // one in the middle, the next left of it, then right; more stand before one of these
 
     std::vector<Engine::Ref<Engine::SceneObject>> pieces; // on the box, by index
