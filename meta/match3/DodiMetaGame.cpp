@@ -98,11 +98,11 @@ int LastLevelOfCampaign(const Puzzle::LevelRepository& levels) {
     return static_cast<int>(last);
 }
 
-/// Nobody asks for another one than the current level.
+/// Nobody asks for another one than the current level. Rounds have their own name, and the number of the campaign.
 LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
-    const int number = game.progress.GetActiveBranchLevelNumber();
     const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch;
-    return {LevelName(number, isRound), levelUid, number};
+    return {LevelName(game.progress.GetActiveBranchLevelNumber(), isRound), levelUid,
+            game.progress.GetMainBranchLevelNumber()};
 }
 
 LevelMetaData DodiMetaGame::CurrentLevelData() const {
