@@ -3,9 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
-#include "engine/scene/ReferenceField.h"
 #include "engine/scene/SceneObject.h"
-#include "match3/view/binding/CellObjectViewBinding.h"
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
@@ -37,35 +35,12 @@ void PrewarmSystem::Prewarm(const ObjectPool& pool, const Engine::SceneObject& p
     if (areThereEnough) asked.erase(id); // the next one may want more
 }
 
-/// The other templates that the components of this one refer to.
-static std::vector<const Engine::SceneObject*> TemplatesIn(const Engine::SceneObject& prefab) {
-    const auto rootOf = [](const Engine::Living& target) {
-        const auto* component = dynamic_cast<const Engine::Component*>(&target);
-        const auto* object = component ? &component->Object() : dynamic_cast<const Engine::SceneObject*>(&target);
-        while (object && object->Parent()) object = object->Parent();
-        return object;
-    };
-    std::vector<const Engine::SceneObject*> found;
-    for (Engine::Component* component : prefab.GetAllBelow<Engine::Component>(Engine::Inactive::Too))
-        Base::ForEachPart(Base::fieldType<Engine::Component>, component, [&](const Base::FieldType& type, void* field) {
-            if (type.kind != Base::FieldKind::Reference) return;
-            const Engine::Living* target = static_cast<const Engine::ReferenceType&>(type).Get(field);
-            const Engine::SceneObject* root = target ? rootOf(*target) : nullptr;
-            if (root && root != &prefab && !root->GetScene()) found.push_back(root);
-        });
-    return found;
-}
-
 std::vector<PrewarmSystem::Child> PrewarmSystem::FindChilds(const Engine::SceneObject& prefab) const {
     std::vector<Child> found;
     if (const auto data = map->prewarmDatas.find(prefab.Name()); data != map->prewarmDatas.end())
         for (auto& child : data->second)
             if (const auto listed = Engine::App().content.Load<Engine::SceneObject>(child.obj))
                 found.push_back({listed.get(), child.prewarmCount, child.priority});
-    if (prefab.Get<CellObjectViewBinding>())
-        for (const Engine::SceneObject* effect : TemplatesIn(prefab))
-            if (std::ranges::none_of(found, [&](const Child& known) { return known.prefab == effect; }))
-                found.push_back({effect, 2, 1});
     return found;
 }
 

@@ -19,8 +19,7 @@ namespace Puzzle::Match3 {
 
 class ObjectPool;
 
-/// What comes along with the templates of views. Of each effect that the view of a piece plays there are two without
-/// being listed.
+/// What comes along with the templates of views: the effects that they play.
 class PrewarmMap final : public Engine::Config {
 public:
     struct ObjectData {
