@@ -117,7 +117,7 @@ void LevelReports::FollowCourse(const Board& board) {
         tell(finish->PlayContinues, [](int moves) { return PlayContinuesEvent(moves); });
         events += finish->ShowOutOfMovesPanel.Subscribe([this] { SendProgress(GoalProgressType::LevelLose); });
     }
-    if (const auto* input = board.GetComponent<ISelectionBoardComponent>()) {
+    if (const auto* input = board.GetComponent<ISelectionBoardComponent>(); input && parts.Input) {
         tell(input->Tapped, [](auto&) { return TapInputEvent(); });
         tell(input->Swap, [](auto&) { return SwipeInputEvent(); });
     }

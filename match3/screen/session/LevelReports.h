@@ -21,11 +21,11 @@ LevelType TypeOf(const Board& board);
 class LevelReports final {
 public:
     /// Without the course nobody learns when the level begins and is over, nor how he gets on in between; without the
-    /// player neither what he spends.
+    /// player neither what he spends; without the input, as the game has it, neither each of his taps and swipes.
     struct Parts {
-        bool Course, Player;
+        bool Course, Player, Input;
     };
-    LevelReports(IMetaGame& host, const Game& game, Parts parts = {true, true});
+    LevelReports(IMetaGame& host, const Game& game, Parts parts = {true, true, false});
     LevelReports(const LevelReports&) = delete;
     /// Reports the end, if nobody has yet.
     ~LevelReports();

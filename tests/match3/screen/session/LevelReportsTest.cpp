@@ -67,7 +67,7 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
         for (int i = 0; i < ticks; ++i) game.Tick(DeltaTime(20));
     };
     {
-        LevelReports reports(host, game);
+        LevelReports reports(host, game, {.Course = true, .Player = true, .Input = true});
         game.Board().StartGameplay();
         play(5);
         EXPECT_EQ(std::exchange(host.told, ""), "start 1; LevelStart red Chip 9; ");
