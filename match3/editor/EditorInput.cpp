@@ -18,16 +18,6 @@ using Base::Vector2;
 
 namespace {
 
-CellPosition ToCell(Vector2 point) { return {Base::Round(point.x), Base::Round(point.y)}; }
-
-EditorInput::Place ToPlace(Vector2 point) {
-    using enum BorderDirection;
-    const CellPosition cell = ToCell(point);
-    const float x = point.x - static_cast<float>(cell.X), y = point.y - static_cast<float>(cell.Y);
-    const bool isBeside = std::abs(x) > std::abs(y);
-    return {cell, BorderPosition::Of(cell, isBeside ? (x < 0 ? Left : Right) : (y < 0 ? Down : Up))};
-}
-
 /// The border of the cell on the line of that border. The pointer may wander on both sides of the line.
 std::optional<BorderPosition> BorderOnLine(CellPosition cell, BorderPosition line) {
     if (line.Align() == BorderAlign::Horizontal) {
@@ -42,9 +32,10 @@ std::optional<BorderPosition> BorderOnLine(CellPosition cell, BorderPosition lin
 
 static constexpr float TouchCatcherOffset = 20;
 
-void EditorInput::Init(const Engine::Camera& newCamera, const Board& board) {
+void EditorInput::Init(const Engine::Camera& newCamera, const Board& newBoard) {
     camera = &newCamera;
-    const auto width = static_cast<float>(board.Width()), height = static_cast<float>(board.Height());
+    board = &newBoard;
+    const auto width = static_cast<float>(board->Width()), height = static_cast<float>(board->Height());
     auto& catcher = Object().GetOrAdd<Engine::BoxCollider2D>();
     catcher.offset = {(width - 1) / 2, (height - 1) / 2};
     catcher.size = {width + TouchCatcherOffset, height + TouchCatcherOffset}; // a stroke may begin beside the board
@@ -54,36 +45,35 @@ Vector2 EditorInput::PointAt(Vector2 screenPoint) const {
     return Object().WorldToLocal(camera->ScreenToWorld(Base::Vector3(screenPoint))).XY();
 }
 
+EditorInput::Place EditorInput::PlaceAt(Vector2 point) const {
+    using enum BorderDirection;
+    const CellPosition cell(Base::Round(point.x), Base::Round(point.y));
+    if (!board->IsCorrectCellPosition(cell)) return {CellPosition::Invalid, BorderPosition::Invalid};
+    const float x = point.x - static_cast<float>(cell.X), y = point.y - static_cast<float>(cell.Y);
+    const bool isBeside = std::abs(x) > std::abs(y) || Vector2(x, y).Length() < 1e-5f; // the very middle: to the right
+    return {cell, BorderPosition::Of(cell, isBeside ? (x < 0 ? Left : Right) : (y < 0 ? Down : Up))};
+}
+
 void EditorInput::OnClick(Engine::PointerEvent& event) {
     constexpr double Long = 1;
     const auto keys = GameplaySessionUserInput::KeysOf(event);
     const Vector2 point = PointAt(event.position);
-    if (stroke || ToCell(point) != ToCell(PointAt(event.pressPosition))) return;
-    const auto [cell, border] = ToPlace(point);
+    const auto [cell, border] = PlaceAt(point);
+    if (stroke || cell != PlaceAt(PointAt(event.pressPosition)).Cell) return;
     Clicked.Raise({point, cell, border, keys, Engine::App().clock.RealSinceStart() - event.pressTime > Long});
 }
 
-/// As long as it stays in its first cell it may still be a click.
-void EditorInput::OnDrag(Engine::PointerEvent& event) {
+void EditorInput::OnBeginDrag(Engine::PointerEvent& event) {
     const auto keys = GameplaySessionUserInput::KeysOf(event);
-    const Vector2 point = PointAt(event.position);
-    if (!stroke) {
-        const Vector2 from = PointAt(event.pressPosition);
-        const Place start = ToPlace(from);
-        if (ToCell(point) == start.Cell) return;
-        stroke = {start, from, {}};
-        DragStart.Raise(start.Cell);
-    }
-    GoTo(point, keys);
+    const Place start = PlaceAt(PointAt(event.pressPosition));
+    stroke = {start};
+    ComeTo(start.Cell, keys);
+    ComeTo(PlaceAt(PointAt(event.position)).Cell, keys);
+    DragStart.Raise(start.Cell);
 }
 
-/// A quick pointer is seen in few places. What lies between them belongs to the stroke as well.
-void EditorInput::GoTo(Vector2 point, const HeldKeys& keys) {
-    constexpr float PlacesInCell = 8;
-    const Vector2 from = std::exchange(stroke->point, point);
-    const int places = 1 + static_cast<int>((point - from).Length() * PlacesInCell);
-    for (int i = 0; i <= places; ++i)
-        ComeTo(ToCell(from + (point - from) * (static_cast<float>(i) / static_cast<float>(places))), keys);
+void EditorInput::OnDrag(Engine::PointerEvent& event) {
+    if (stroke) ComeTo(PlaceAt(PointAt(event.position)).Cell, GameplaySessionUserInput::KeysOf(event));
 }
 
 void EditorInput::ComeTo(CellPosition cell, const HeldKeys& keys) {
@@ -95,7 +85,7 @@ void EditorInput::ComeTo(CellPosition cell, const HeldKeys& keys) {
 
 void EditorInput::OnEndDrag(Engine::PointerEvent& event) {
     if (const auto drawn = std::exchange(stroke, {}))
-        DragEnd.Raise(drawn->start.Cell, *drawn->last, GameplaySessionUserInput::KeysOf(event));
+        DragEnd.Raise(drawn->start.Cell, drawn->last, GameplaySessionUserInput::KeysOf(event));
 }
 
 void EditorInput::OnPointerExit(Engine::PointerEvent&) {
@@ -106,7 +96,7 @@ void EditorInput::OnPointerExit(Engine::PointerEvent&) {
 
 void EditorInput::Update() {
     if (!isOver) return;
-    const Place place = ToPlace(PointAt(Engine::App().input.PointerPosition()));
+    const Place place = PlaceAt(PointAt(Engine::App().input.PointerPosition()));
     if (hovered == place) return;
     hovered = place;
     Hovered.Raise(hovered);

@@ -31,15 +31,15 @@ public:
         bool IsLong;
     };
 
-    struct Place {
+    struct Place { // `Invalid` beside the board
         CellPosition Cell;
         BorderPosition Border;
         friend bool operator==(const Place&, const Place&) = default;
     };
 
     Base::Signal<const Click&> Clicked;
-    // A stroke, while it goes on. It comes to one cell after the other, and to the borders along the line at which it
-    // began.
+    // A stroke, while it goes on. It comes to each cell where the pointer is seen, and to the borders along the line at
+    // which it began. It starts once it has come to its first cell.
     Base::Signal<CellPosition, const HeldKeys&> Drag;
     Base::Signal<BorderPosition, const HeldKeys&> BorderDrag;
     Base::Signal<CellPosition> DragStart;
@@ -48,9 +48,10 @@ public:
     Base::Signal<const std::optional<Place>&> Hovered;
 
     /// It must stand below the object of the board's cells.
-    void Init(const Engine::Camera& newCamera, const Board& board);
+    void Init(const Engine::Camera& newCamera, const Board& newBoard);
 
     void OnClick(Engine::PointerEvent& event) override;
+    void OnBeginDrag(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
     void OnEndDrag(Engine::PointerEvent& event) override;
     void OnPointerEnter(Engine::PointerEvent&) override { isOver = true; }
@@ -61,14 +62,14 @@ protected:
 
 private:
     Base::Vector2 PointAt(Base::Vector2 screenPoint) const;
-    void GoTo(Base::Vector2 point, const HeldKeys& keys);
+    Place PlaceAt(Base::Vector2 point) const;
     void ComeTo(CellPosition cell, const HeldKeys& keys);
 
     const Engine::Camera* camera = nullptr;
+    const Board* board = nullptr;
     struct Stroke {
         Place start;
-        Base::Vector2 point; // in cells, like that of a click
-        std::optional<CellPosition> last;
+        CellPosition last = CellPosition::Invalid;
     };
     std::optional<Stroke> stroke;
     bool isOver = false;
