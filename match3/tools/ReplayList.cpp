@@ -65,7 +65,9 @@ void ReplayList::Preview(const Replays::ReplayDataContainer& item) {
     if (const auto* head = replay ? replay->ReplayMeta.get() : nullptr)
         for (const std::string& line : {head->OriginalLevelId, head->AppVersion, head->Platform, head->SystemLanguage})
             window->AddLine(line);
-    std::vector<ToolWindow::Button> buttons{{"Delete", [this, name = item.ItemName] { AskToDelete(name); }}};
+    std::vector<ToolWindow::Button> buttons;
+    if (Replays::ReplayRepository::CanDeleteFrom(chain->Name()))
+        buttons.push_back({"Delete", [this, name = item.ItemName] { AskToDelete(name); }});
     if (replay && replay->CanBePlayed())
         buttons.insert(buttons.begin(), {"Load", [this, replay] {
                                              window->Show(false);
@@ -80,7 +82,7 @@ void ReplayList::AskToDelete(const std::string& item) {
     window->AddLine("Delete " + item + "?");
     window->AddRow({{"Yes",
                      [this, item] {
-                         chain->Delete(item);
+                         repository->DeleteReplay(chain->Name(), item);
                          Fill();
                      }},
                     {"No", [this] { Fill(); }}});

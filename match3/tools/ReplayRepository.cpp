@@ -44,7 +44,7 @@ ReplayRepository::ReplayRepository(const std::shared_ptr<Puzzle::IRepositoryBack
                                    Puzzle::DataSerializer serializer, std::string uiName)
     : UiName(std::move(uiName)) {
     auto names = backend->GetChainsList();
-    for (const auto name : {LastReplayChainName, ErrorReplayChainName, CustomReplayChainName}) {
+    for (const auto name : OwnChainNames) {
         if (std::ranges::find(names, name) != names.end()) continue;
         if (backend->IsEditable()) backend->CreateChain(std::string(name));
         names.emplace_back(name);
@@ -61,6 +61,14 @@ bool ReplayRepository::CommitLastReplay(ReplayData& replay) {
     ReplayChain& chain = Chain(LastReplayChainName);
     while (chain.Items().size() > LastReplaysCount) chain.Delete(chain.Items().front().ItemName);
     return isKept;
+}
+
+bool ReplayRepository::CanDeleteFrom(std::string_view chain) {
+    return std::ranges::find(OwnChainNames, chain) != std::end(OwnChainNames);
+}
+
+void ReplayRepository::DeleteReplay(std::string_view chain, const std::string& item) const {
+    if (CanDeleteFrom(chain)) Chain(chain).Delete(item);
 }
 
 bool ReplayRepository::Commit(std::string_view chain, std::string_view kind, ReplayData& replay) const {

@@ -31,11 +31,13 @@ private:
     Puzzle::DataSerializer serializer;
 };
 
-/// All replays of a backend. Three chains are always there.
+/// All replays of a backend. Three chains are always there, and lose what is deleted; others stay as they are.
 class ReplayRepository final {
 public:
     static constexpr std::string_view LastReplayChainName = "Last Replays", ErrorReplayChainName = "Error Replays",
                                       CustomReplayChainName = "Custom Replays";
+    static constexpr std::string_view OwnChainNames[] = {LastReplayChainName, ErrorReplayChainName,
+                                                         CustomReplayChainName};
     static constexpr std::size_t LastReplaysCount = 3; // the first of the list makes room
 
     ReplayRepository(const std::shared_ptr<Puzzle::IRepositoryBackend>& backend, Puzzle::DataSerializer serializer,
@@ -50,6 +52,9 @@ public:
     bool CommitLastReplay(ReplayData& replay);
     bool CommitErrorReplay(ReplayData& replay) { return Commit(ErrorReplayChainName, "Error", replay); }
     bool CommitCustomReplay(ReplayData& replay) { return Commit(CustomReplayChainName, "Replay", replay); }
+
+    static bool CanDeleteFrom(std::string_view chain);
+    void DeleteReplay(std::string_view chain, const std::string& item) const;
 
 private:
     ReplayChain& Chain(std::string_view name) const;
