@@ -1,6 +1,7 @@
 #include "match3/rules/kinds/Dart.h"
 
 #include "match3/rules/kinds/ShootingRange.h"
+#include "match3/rules/movement/Move.h"
 #include "match3/rules/pieces/FlightPaths.h"
 
 namespace Puzzle::Match3 {
@@ -48,6 +49,7 @@ void IDartCellObject::OnDie() {
                              .Linear = feature.FlyLinear.Value()})
             .Path;
     const DeltaTime duration((path->GetLength() * 1000 / feature.FlyLinear.Value()).ToInt());
+    GetComponent<IMoveCellObjectComponent>()->AddLock(ForeverLock::Instance()); // its cell is its own until it arrives
     StartFlyToTarget.Raise(path, duration);
     After(duration, "die", [this, &aim] {
         if (auto* target = aim.GetFirstObject<IShootingRangeCellObject>()) target->Die();

@@ -190,7 +190,37 @@ void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to
     survivor.Add(survivor.DefaultPriority(), added);
     Tell(touched[0], added, survivor.DefaultPriority());
     if (touched.size() > 1) SetPriorityToGroup(touched[0], priority);
+    ++nextGroup;
 }
+
+namespace {
+
+/// Splits positions into groups that touch side by side, and walks through each as far as it gets before it looks to
+/// the sides: that is the order in which its targets are hit.
+std::vector<TileGroup::Positions> SplitIntoGroups(const TileGroup::Positions& all) {
+    std::vector<TileGroup::Positions> groups;
+    TileGroup::Positions seen;
+    const auto walk = [&](const auto& self, CellPosition from, bool isStart) -> void {
+        for (const CellOffset step : {CellOffset{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
+            const CellPosition next = from + step;
+            if (!Base::Contains(all, next) || Base::Contains(seen, next)) continue;
+            if (!isStart) {
+                seen.push_back(next);
+                groups.back().push_back(next);
+            }
+            self(self, next, false);
+        }
+    };
+    for (const CellPosition first : all) {
+        if (Base::Contains(seen, first)) continue;
+        groups.emplace_back();
+        walk(walk, first, true); // comes back to it, if there is anything beside it
+        if (groups.back().empty()) groups.back().push_back(first);
+    }
+    return groups;
+}
+
+} // namespace
 
 void IShootingRangeBoardComponent::DeleteGroup(CellPosition position) {
     Group* group = Find(position);
@@ -199,7 +229,7 @@ void IShootingRangeBoardComponent::DeleteGroup(CellPosition position) {
     group->second.Remove(position);
     ElementDeleted.Raise(id, position);
     if (group->second.IsEmpty()) return void(Data().Dictionary.erase(id));
-    const auto parts = ConnectedGroups(group->second.CellPositions());
+    const auto parts = SplitIntoGroups(group->second.CellPositions());
     for (std::size_t i = 1; i < parts.size(); ++i) {
         Data().Dictionary[nextGroup] = group->second.Separate(parts[i]);
         Tell(nextGroup++, parts[i], group->second.DefaultPriority());

@@ -49,6 +49,7 @@ void TileGroup::SetPriorityToAllCells(std::int32_t priority) {
 }
 
 void TileGroup::Merge(const TileGroup& other) {
+    positions.insert(positions.end(), other.positions.begin(), other.positions.end());
     for (auto& [priority, cells] : other.byPriority) Add(priority, cells);
 }
 

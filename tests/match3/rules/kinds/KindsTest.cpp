@@ -27,6 +27,19 @@ TEST(ShootingRange, IsKnockedDownDartByDart) {
     EXPECT_FALSE(player.At(1, 2).GetFirstObject<IShootingRangeCellObject>());
 }
 
+TEST(ShootingRange, ADartInTheAirKeepsItsCell) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = dart Red\nt = target\n. = chip\n"
+                                "board\nt.\nr.\n..\n"));
+    const auto& dart = *player.At(0, 1).GetFirstObject<IDartCellObject>();
+    for (const int y : {1, 0}) Hit(&player.At(0, y), Damage(player.game, DamageType::Explosion, 1));
+    player.Run(800);
+    ASSERT_TRUE(dart.IsDead());
+    ASSERT_FALSE(dart.IsReleased());
+    EXPECT_EQ(dart.Owner(), &player.At(0, 1));
+    player.Run(10'000);
+    EXPECT_TRUE(player.board.GetComponent<IShootingRangeBoardComponent>()->Groups().empty());
+}
+
 TEST(ShootingRange, FallsIntoGroupsInTheEditor) {
     Game game(MakeRules(), ReadLevelText("board\n.....\n.....\n"), {.IsEditorMode = true});
     auto& range = *game.Board().GetComponent<IShootingRangeBoardComponent>();
@@ -50,6 +63,11 @@ TEST(ShootingRange, FallsIntoGroupsInTheEditor) {
     cell(2, 0).GetFirstObject<IShootingRangeCellObject>()->Release();
     EXPECT_EQ(range.Groups().size(), 2u);
     EXPECT_NE(range.FindGroup({0, 0}), range.FindGroup({4, 0}));
+    EXPECT_TRUE(range.Groups().contains(4)) << "the drag that joined them has taken the third";
+
+    range.TryMakeGroup(cell(0, 1), cell(4, 1));
+    cell(1, 1).GetFirstObject<IShootingRangeCellObject>()->Release();
+    EXPECT_EQ(range.FindGroup({2, 1})->CellPositions(), (TileGroup::Positions{{4, 1}, {3, 1}, {2, 1}}));
 }
 
 TEST(MigratoryVoid, LetsPiecesFallAcrossAHole) {
