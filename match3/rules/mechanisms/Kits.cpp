@@ -11,10 +11,8 @@
 
 namespace Puzzle::Match3 {
 
-void IKit::SetUp(int newPartHealth, std::vector<CellOffset> offsets, bool hidesFromSeekers,
-                 const ValueRef<DeltaTime>& newReleaseTime) {
+void IKit::SetUp(int newPartHealth, std::vector<CellOffset> offsets, bool hidesFromSeekers) {
     partHealth = newPartHealth;
-    releaseTime = &newReleaseTime;
     Add<IHideContentCellObjectComponent>(hidesFromSeekers);
     Add<IHealthCellObjectComponent>(
         1, InfinityHealthDamageApplicator(DamageType::Explosion | DamageType::MatchSibling)); // it counts by itself
@@ -58,19 +56,6 @@ void IKit::Break(Part& part) {
     part.Health = 0;
     PartBroken.Raise(part);
     if (ICellObject* goal = game.Factory().Build(*MakeGoal())) Owner()->Attach(*goal);
-}
-
-void IKit::CloseCell(const Part& part) const {
-    Cell* cell = game.Board().GetCell(Owner()->Position() + part.Offset);
-    LockGravity(cell, releaseTime->Value());
-    cell->LockByDelay(releaseTime->Value());
-}
-
-void IKit::OnDie() {
-    StopTakingHits();
-    for (const Part& part : parts)
-        if (part.Object->Owner()) CloseCell(part);
-    IElement::OnDie();
 }
 
 void IKit::AddState(StateDigest& digest) const {
@@ -146,7 +131,8 @@ public:
 
 ILampKitCellObject::ILampKitCellObject(const Origin& origin, const LampKitCellObjectFeature& feature)
     : EntityOf(origin) {
-    SetUp(1, OtherCellsOf(Data().SizeX, Data().SizeY), false, feature.ReleaseTime);
+    SetUp(1, OtherCellsOf(Data().SizeX, Data().SizeY), false);
+    LockCellsAfterDeath(feature.ReleaseTime);
 }
 
 std::shared_ptr<ICellObjectData> ILampKitCellObject::MakeGoal() const {
@@ -196,7 +182,7 @@ IBombStoneKitCellObject::IBombStoneKitCellObject(const Origin& origin, const Bom
     std::vector<CellOffset> offsets;
     for (const CellOffset offset : Data().CellOffsets)
         if (offset != CellOffset() && !Base::Contains(offsets, offset)) offsets.push_back(offset);
-    SetUp(feature.MaxHealthForBomb, std::move(offsets), true, feature.ReleaseTime);
+    SetUp(feature.MaxHealthForBomb, std::move(offsets), true);
 }
 
 std::shared_ptr<ICellObjectData> IBombStoneKitCellObject::MakeGoal() const {
@@ -227,7 +213,9 @@ void IBombStoneKitCellObject::OnPartHit(Part& part) {
 void IBombStoneKitCellObject::BreakAll(const std::vector<Part*>& stones) {
     for (Part* stone : stones) {
         Break(*stone);
-        CloseCell(*stone);
+        Cell* cell = stone->Object->Owner();
+        LockGravity(cell, feature.ReleaseTime.Value());
+        cell->LockByDelay(feature.ReleaseTime.Value());
         stone->Object == this ? UnpinCell() : DetachSlave(*stone->Object);
     }
     After(feature.DelayDestroyBombTime.Value(), "Next", [this, stones] {

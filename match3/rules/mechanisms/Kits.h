@@ -36,16 +36,12 @@ public:
 protected:
     explicit IKit(const Origin& origin) : IElement(origin, 10) {}
     /// The offsets are those of the other cells.
-    void SetUp(int partHealth, std::vector<CellOffset> offsets, bool hidesFromSeekers,
-               const ValueRef<DeltaTime>& releaseTime);
+    void SetUp(int partHealth, std::vector<CellOffset> offsets, bool hidesFromSeekers);
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
-    void OnDie() override;
 
     static IRichSeekerTargetCellObjectComponent& SeekerTargetOf(const Part& part);
     /// Gives off a piece of the goal.
     void Break(Part& part);
-    /// Nothing comes into its cell for a moment.
-    void CloseCell(const Part& part) const;
     void StopTakingHits() { hits.Clear(); }
 
     /// When the whole has been placed.
@@ -59,7 +55,6 @@ private:
     void OnHit(Part& part, const Damage& damage);
 
     int partHealth = 1;
-    const ValueRef<DeltaTime>* releaseTime = nullptr;
     Base::Connections hits;
 };
 

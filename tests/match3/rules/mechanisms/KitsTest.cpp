@@ -49,8 +49,11 @@ TEST(Kits, ABrokenStoneSetsOffItsNeighboursOneAfterTheOther) {
     EXPECT_EQ(kit.PartsLeft(), 1);
     player.Run(50);
     EXPECT_EQ(kit.PartsLeft(), 0);
-    player.Settle();
+    player.Run(200);
     EXPECT_TRUE(kit.IsReleased());
+    EXPECT_FALSE(player.At(1, 1).IsLocked()) << "it has waited since its own stone broke";
+    EXPECT_TRUE(player.At(3, 1).IsLocked());
+    player.Settle();
     EXPECT_EQ(GoalLeft(player), 0);
 }
 
