@@ -6,6 +6,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/pieces/ColorLightning.h"
+#include "match3/rules/playing/GameState.h"
 #include "puzzle/game/StateDigest.h"
 
 #include <algorithm>
@@ -53,12 +54,12 @@ void IEventNotificationBoardComponent::OnInit() {
     connections += board.GetComponent<MatchBoardComponent>()->Matched.Subscribe([this](const auto& cells) {
         if (!destroyed.empty() || !created.empty()) matches.push_back(cells);
     });
-    const auto& finish = *board.GetComponent<ILevelFinishSequenceBoardComponent>();
-    connections += finish.RewardPredicted.Subscribe([this](auto&) { // first of all: others add up then what was won
+    connections += board.GetComponent<IGameStateBoardComponent>()->Win.Subscribe([this](auto) {
         const auto* moves = Owner()->GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
         if (!lightnings.empty() && moves && moves->Progress() > 0)
             PvpAffectedObject.Raise(pointsPerMoveLeft * moves->Progress());
     });
+    const auto& finish = *board.GetComponent<ILevelFinishSequenceBoardComponent>();
     connections += finish.ReplaceObjectFinished.Subscribe([this](const ICellObject& piece) {
         if (!lightnings.empty()) ShowPoints(piece.Owner(), pointsPerMoveLeft, true); // they were paid with the win
     });

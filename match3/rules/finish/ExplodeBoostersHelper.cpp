@@ -43,11 +43,6 @@ void ExplodeBoostersHelper::Start(bool usePositionPriority) {
     GoOn();
 }
 
-void ExplodeBoostersHelper::Stop() {
-    isActive = isPlanned = false;
-    actions.RemoveAction("Explode");
-}
-
 void ExplodeBoostersHelper::Plan(DeltaTime after) {
     isPlanned = true;
     actions.AddAction("Explode", after, [this] { GoOn(); });

@@ -36,7 +36,6 @@ public:
 
     /// One by one from the top of the board to the bottom, whatever their group, or group by group.
     void Start(bool usePositionPriority);
-    void Stop();
     bool IsActive() const { return isActive; }
 
 private:

@@ -43,7 +43,9 @@ void ILevelFinishSequenceBoardComponent::OnInit() {
     state = board.GetComponent<IGameStateBoardComponent>();
     stability = board.GetComponent<IStabilityBoardComponent>();
     objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
-    connections += state->Win.Subscribe([this](auto) { OnWin(); });
+    connections += state->Win.Subscribe([this](auto) {
+        game.InternalInvoke([this] { OnWin(); }); // when all have heard of it: what they pay for it counts, too
+    });
     connections += state->Lose.Subscribe([this](GameStateChangeSource source) { OnLose(source); });
     connections += state->Concluded.Subscribe([this](auto) { Enter(Concluded); });
     connections += stability->BoardStabilityChanged.Subscribe([this](bool isStable) {
@@ -182,9 +184,7 @@ void ILevelFinishSequenceBoardComponent::ContinueSequence() {
 void ILevelFinishSequenceBoardComponent::SkipSequence() {
     if (step == Finished) return;
     reward.BonusMoney += CalculateBonusMoney();
-    exploder->Stop();
-    actions.Clear();
-    Enter(Finished);
+    Enter(Finished); // what is on its way goes on, and earns nothing more
     SequenceFinished.Raise();
 }
 
@@ -269,6 +269,7 @@ void ILevelFinishSequenceBoardComponent::Follow(SpawnInGameBoostersHelper& spawn
 // --- and go off, from the top of the board to the bottom
 
 void ILevelFinishSequenceBoardComponent::ExplodePieces() {
+    if (step == Finished) return; // he has skipped it
     Enter(WinExplodeBoosterForMoves);
     Owner()->GetComponent<MatchBoardComponent>()->SetBonusLockedOnCreate(false);
     exploder->Start(/*usePositionPriority*/ true);
@@ -276,6 +277,7 @@ void ILevelFinishSequenceBoardComponent::ExplodePieces() {
 
 void ILevelFinishSequenceBoardComponent::OnExploded() {
     Owner()->GetComponent<MatchBoardComponent>()->SetBonusLockedOnCreate(true);
+    if (step == Finished) return;
     if (movesToConvert) return ConvertMoves(WinSpawnBoosterForUnconvertedMoves);
     Enter(Finished);
     SequenceFinished.Raise();

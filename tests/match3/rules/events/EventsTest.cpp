@@ -186,7 +186,10 @@ TEST(Duel, PaysForEveryChipThatALightningStrikesAndForMovesThatAreLeft) {
         level.events += level.board.GetComponent<ILevelFinishSequenceBoardComponent>()->RewardPredicted.Subscribe(
             [&](auto&) { whenPaid = points; });
         const int moves = level.MovesLeft();
+        level.Send(HitCellCommand({3, 0}));
         level.Send(ChangeGameStateCommand(true));
+        EXPECT_EQ(points, 5 * moves) << "while the board still moves";
+        level.Settle();
         EXPECT_EQ(points, 5 * moves);
         EXPECT_EQ(whenPaid, points) << "all that counts is there by then";
     }

@@ -144,12 +144,17 @@ TEST(LevelFinishSequence, EndsAtOnceForThoseWhoDoNotWantToSeeIt) {
     Finale skipped("3 red", 5, ConstructRules(settings));
     skipped.Send(LevelFinishSequenceEnableCommand(true));
     skipped.Match();
+    int arrived = 0;
+    skipped.events += skipped.sequence.ReplaceObjectFinished.Subscribe([&](auto&&...) { ++arrived; });
     skipped.Send(LevelFinishSequenceContinueSequenceCommand());
     skipped.Run(300);
     skipped.Send(LevelFinishSequenceSkipCommand());
+    const int paid = skipped.sequence.CalculatedRewardData().BonusMoney;
+    EXPECT_GE(paid, 10) << "for four moves, also those on their way";
     skipped.Run(5'000);
+    EXPECT_EQ(arrived, 4) << "the board does not freeze";
     EXPECT_EQ(skipped.told, (std::vector<std::string>{"complete", "finished"}));
-    EXPECT_GE(skipped.sequence.CalculatedRewardData().BonusMoney, 10) << "for four moves, also those on their way";
+    EXPECT_EQ(skipped.sequence.CalculatedRewardData().BonusMoney, paid);
 }
 
 TEST(LevelFinishSequence, LetsThePlayerGoOnWithMoreMoves) {
@@ -166,6 +171,20 @@ TEST(LevelFinishSequence, LetsThePlayerGoOnWithMoreMoves) {
     EXPECT_FALSE(level.IsInputLocked());
     EXPECT_TRUE(level.state.IsPlaying());
     EXPECT_EQ(level.MovesLeft(), 5);
+}
+
+TEST(LevelFinishSequence, AsManyPiecesGoOffAtATimeAsThereAreColours) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\ncolors red green\ns = sculpture 1\nr = chip Red\n"
+                                "g = chip Green\nboard\nsssrgss\n"));
+    ActionScheduler actions;
+    ExplodeBoostersHelper helper(player.game, actions);
+    const auto& pieces = helper.AddBoostersGroup(
+        [](const ICellObject& object) { return object.TypeId() == SculptureCellObjectData().EntityTypeId(); },
+        ExplodeBoosterType::ByColorNumber);
+    helper.Start(false);
+    EXPECT_EQ(pieces.Count(), 3);
+    actions.Update(DeltaTime(200));
+    EXPECT_EQ(pieces.Count(), 1);
 }
 
 TEST(LevelFinishSequence, GroupsOfPiecesGoOffOneAfterTheOther) {
