@@ -154,17 +154,21 @@ auto IColorLightningCellObject::GetChips(Match3::Color color) const -> Pieces {
 void IColorLightningCellObject::OnDie() {
     constexpr DeltaTime TryAgain(150);
     HoldBoard();
-    const auto start = [this] {
-        processColor = GetSelectedColor();
-        const Pieces found = GetChips(*processColor);
-        chips.assign(found.begin(), found.end());
-        StartProcess();
-    };
+    ChooseChips();
     // With another special piece it waits a moment for chips to come.
-    if (IsFusionBonus() && GetChips(GetSelectedColor()).empty())
-        After(TryAgain, "Process", start);
+    if (IsFusionBonus() && chips.empty())
+        After(TryAgain, "Process", [this] {
+            ChooseChips();
+            StartProcess();
+        });
     else
-        start();
+        StartProcess();
+}
+
+void IColorLightningCellObject::ChooseChips() {
+    processColor = GetSelectedColor();
+    const Pieces found = GetChips(*processColor);
+    chips.assign(found.begin(), found.end());
 }
 
 void IColorLightningCellObject::StartProcess() {

@@ -55,6 +55,7 @@ private:
     Pieces GetChips(Match3::Color color) const;
 
     // The clearing
+    void ChooseChips();
     void StartProcess();
     void BlowUpBoard();
     void EndEmpty();

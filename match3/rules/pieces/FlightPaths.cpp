@@ -91,9 +91,8 @@ SeekerPath SeekerPath::GetPath(const SeekerFlight& f) {
 namespace {
 
 /// To one side of the direct way: the one that leads away from an edge nearby, or any.
-FixedVector2 ChooseStart(Game& game, const HelicopterPath2Settings& settings, FixedVector2 from, FixedVector2 ahead) {
+FixedVector2 ChooseStart(Game& game, Fixed angle, FixedVector2 from, FixedVector2 ahead) {
     constexpr Fixed Near(3, 2), Right = 9, Top = 11; // the edges of the screen, whatever the size of the board
-    const Fixed angle = (game.GetRandom(0, 1000) ? settings.MaxStartAngle() : settings.MinStartAngle()) * Deg2Rad;
     const FixedVector2 left = Turned(ahead, angle), right = Turned(ahead, -angle);
     const Fixed toRight = Right - from.X, toTop = Top - from.Y;
     const Fixed aside = Min(from.X, toRight), upright = Min(from.Y, toTop);
@@ -120,9 +119,10 @@ std::shared_ptr<const IPath> HelicopterPath2(Game& game, const HelicopterPath2Se
                                              const HelicopterFlight& f) {
     constexpr int Samples = 50;
     const FixedVector2 way = f.To - f.From;
-    const FixedVector2 start = f.StartVector == FixedVector2::Zero
-                                   ? ChooseStart(game, settings, f.From, way.Normalized())
-                                   : f.StartVector.Normalized();
+    // Each flight draws it, also one that knows its heading.
+    const Fixed angle = (game.GetRandom(0, 1000) ? settings.MaxStartAngle() : settings.MinStartAngle()) * Deg2Rad;
+    const FixedVector2 start = f.StartVector == FixedVector2::Zero ? ChooseStart(game, angle, f.From, way.Normalized())
+                                                                   : f.StartVector.Normalized();
     const Bezier4Path curve(f.From, f.From + start * way.Length(), LastHandle(settings, f.From, f.To, start), f.To);
     auto path = std::make_shared<ComplexPath>(std::vector<PathPart>());
     if (f.Delay > 0) path->Add(std::make_shared<PointPath>(f.From, -way, f.Delay));
