@@ -66,3 +66,23 @@ TEST(SeekerInstance, FliesToACellAndHitsIt) {
     EXPECT_TRUE(seeker->IsReleased());
     EXPECT_EQ(player.CountHits(), 1);
 }
+
+TEST(SeekerInstance, SpiralsApartFromThoseThatLeaveWithIt) {
+    const Fixed halfATurn(3715, 1000);
+    const std::pair<double, double> places[] = {{-1.91, 0}, {0.955, -1.654}, {0.955, 1.654}};
+    for (int index = 0; auto& [x, y] : places) {
+        const auto path = SeekerPath::GetPath({.To = {4, 5},
+                                               .Offset = 3,
+                                               .AngleStart = 45,
+                                               .AngleEnd = -40,
+                                               .Angular = 90,
+                                               .Linear = 3,
+                                               .ComboIndex = index++,
+                                               .ComboCount = 3})
+                              .Path;
+        EXPECT_NEAR(path->GetPos(halfATurn).X.ToFloat(), x, 0.02);
+        EXPECT_NEAR(path->GetPos(halfATurn).Y.ToFloat(), y, 0.02);
+        EXPECT_NEAR(LastPos(*path).X.ToFloat(), 4, 0.02);
+        EXPECT_NEAR(LastPos(*path).Y.ToFloat(), 5, 0.02);
+    }
+}

@@ -80,6 +80,48 @@ TEST(Pieces, SendMoreHelicoptersWithTheBoosterOfSeekers) {
         }
 }
 
+TEST(Pieces, RocketsTurnAlongTheLineThatHitsThemIfTheRulesSaySo) {
+    struct {
+        const char *rows, *turned, *straight;
+        CellPosition tap;
+    } const hits[] = {
+        {".....\nr..r.\n.....\n", "00010\n 11 1\n00010\n", "00000\n 22 2\n00000\n", {0, 1}},
+        {"..R..\n.....\n..r..\n", "00 00\n00100\n11 11\n", "00 00\n00100\n11 11\n", {2, 2}},
+    };
+    for (auto& hit : hits)
+        for (const bool canTurn : {true, false}) {
+            const auto rules = MakeRules();
+            auto* rocket = const_cast<ICellObjectFeature*>(rules->CellObjectFeatures.Find("ColorlessRocket"));
+            dynamic_cast<ColorlessRocketCellObjectFeature&>(*rocket).CanBeRotated = canTurn;
+            BlastPlayer player(hit.rows, rules);
+            player.Play(hit.tap, hit.tap);
+            EXPECT_EQ(player.Hits(), canTurn ? hit.turned : hit.straight);
+        }
+}
+
+namespace {
+
+class PostData : public CellObjectData<PostData> {
+public:
+    static constexpr std::string_view Name = "Post", Guid = "7C0F4B1A-6A35-4E0B-8B0E-3B1B5F2F7A0F";
+};
+class Post : public CellObject<PostData>, public IStopColorlessRocket {
+public:
+    explicit Post(const Origin& origin) : CellObject(origin, 20) {}
+};
+class PostFeature : public CellObjectFeature<PostFeature, Post> {};
+
+} // namespace
+
+TEST(Pieces, RocketsEndAtWhatStopsThem) {
+    const auto rules = MakeRules();
+    rules->Add<PostFeature>();
+    BlastPlayer player("r......\n", rules);
+    player.At(3, 0).Attach(*player.game.Factory().Build(PostData()));
+    player.Play({0, 0}, {0, 0});
+    EXPECT_EQ(player.Hits(), " 111000\n");
+}
+
 /// Also one whose speed or time a designer has set to nothing.
 TEST(Pieces, ComeToTheEndOfEachFlight) {
     const auto rules = MakeRules();

@@ -46,6 +46,31 @@ TEST(GameCommandsTest, ChangeMovesPiecesAndTheOutcome) {
     EXPECT_TRUE(isLost);
 }
 
+TEST(GameCommandsTest, GoThroughTheColoursOfTheRules) {
+    using enum ChangeColorCommand::ChangeColorCommandType;
+    using enum ColorEnum;
+    struct {
+        ColorEnum from;
+        ChangeColorCommand::ChangeColorCommandType type;
+        ColorEnum to, replacement = Red;
+    } const changes[] = {{Violet, Inc, Red}, {Red, Dec, Violet},           {Green, Dec, Yellow},
+                         {Orange, Inc, Red}, {Green, Replace, Blue, Blue}, {Green, Replace, Green, Orange}};
+    Game game(MakeRules(), MakeLevel({"r."}, {Collect(20, Red)}, {Moves(12)}));
+    game.Start();
+    const auto change = [&](CellPosition cell, ChangeColorCommand::ChangeColorCommandType type, ColorEnum color) {
+        game.Action(std::make_shared<ChangeColorCommand>(cell, type, static_cast<int>(color)));
+        game.Tick(DeltaTime(20));
+    };
+    auto& color = *game.Board().GetCell({0, 0})->FindObjectComponent<IColorCellObjectComponent>();
+    for (auto& [from, type, to, replacement] : changes) {
+        Recolor(color, from);
+        change({0, 0}, type, replacement);
+        EXPECT_EQ(color.Color(), Color(to));
+    }
+    change({1, 0}, Inc, Red);
+    change({9, 9}, Inc, Red); // nothing is there
+}
+
 TEST(GameCommandsTest, AreStored) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
