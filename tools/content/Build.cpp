@@ -17,7 +17,7 @@ namespace {
 
 constexpr Step Steps[] = {
     {"art", 4, FindAtlases},
-    {"levels", 2, FindLevels},
+    {"levels", 3, FindLevels},
     {"sounds", 3, FindSounds},
     {"files", 1, FindPlainFiles},
 };

@@ -60,6 +60,11 @@ class EggCellObjectFeature : public BreakableFeature<EggCellObjectFeature, EggCe
 public:
     static constexpr std::string_view Guid = "7965B8E3-0A16-4DD1-A79F-186B0C58E50D", EditorHint = "Мешочек";
     static constexpr int MaxHealth = 1;
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game&) const override {
+        return {HealthTool<EggCellObjectData>(EntityType(), MaxHealth, std::string(EditorHint))};
+    }
 };
 
 class OysterCellObjectData : public RenewedHealthData<OysterCellObjectData, 1> {

@@ -25,9 +25,7 @@ ISandcastleCellObject::ISandcastleCellObject(const Origin& origin, const Sandcas
     : Element(origin) {
     Add<IHealthCellObjectComponent>(
         Data().MaxHealth, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
-    Add<ISpawnAfterDieCellObjectComponent>(Data().CellObjectPattern ? Data().CellObjectPattern
-                                                                    : feature.CellObjectPattern)
-        ->Pattern = &feature;
+    Add<ISpawnAfterDieCellObjectComponent>(Data().CellObjectPattern)->Pattern = &feature;
     Add<IMassCellObjectComponent>();
     AddSeekerTargetByHits();
     Cover(TwoByTwo);

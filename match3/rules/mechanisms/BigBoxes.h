@@ -73,7 +73,7 @@ class SandcastleCellObjectData : public CellObjectData<SandcastleCellObjectData>
 public:
     static constexpr std::string_view Name = "Sandcastle", Guid = "9DA5FC55-6860-4D98-A712-4F16D1D75F1C";
     std::int32_t MaxHealth;
-    std::shared_ptr<ICellObjectData> CellObjectPattern; // what it leaves behind; null: what the rules say
+    std::shared_ptr<ICellObjectData> CellObjectPattern; // what it leaves behind
 
     explicit SandcastleCellObjectData(std::int32_t maxHealth = 5, std::shared_ptr<ICellObjectData> pattern = nullptr)
         : MaxHealth(maxHealth), CellObjectPattern(std::move(pattern)) {}

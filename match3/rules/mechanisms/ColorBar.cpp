@@ -1,7 +1,6 @@
 #include "match3/rules/mechanisms/ColorBar.h"
 
 #include "match3/rules/elements/ColorComponent.h"
-#include "match3/rules/elements/Slave.h"
 #include "match3/rules/spawning/ColorProvider.h"
 #include "match3/rules/spawning/SharedColor.h"
 #include "puzzle/tools/ObjectControls.h"
@@ -47,14 +46,13 @@ void IColorBarCellObject::ChangeColor(Match3::Color color) {
     ColorChange.Raise();
 }
 
-std::vector<std::shared_ptr<ICellObjectActions>> ColorBarCellObjectFeature::GetEditorActions(Game& game) const {
-    using Tool = SharedColorTool<IColorBarCellObject, GoalKeepingTool<OnOffMasterCellObjectFeatureControl>>;
+std::vector<std::shared_ptr<ICellObjectActions>> ColorBarCellObjectFeature::GetEditorActions(Game&) const {
+    using Tool = SharedColorTool<IColorBarCellObject, GoalKeepingTool<OnOffCellObjectFeatureControl>>;
     const SourcedGoal goal{ColorBarCellObjectData::Name, GoalFor<ColorBigBoxTargetCellObjectData>()};
     std::vector<std::shared_ptr<ICellObjectActions>> tools;
-    for (const Color color : SharedColors(game))
+    for (const Color color : SharedColors)
         tools.push_back(std::make_shared<Tool>(
-            color, goal, EntityType(), SlaveCellObjectData().EntityTypeId(),
-            std::make_shared<ColorBarCellObjectData>(color),
+            color, goal, EntityType(), std::make_shared<ColorBarCellObjectData>(color),
             color.IsColorless() ? "Бесцветный бар" : "Цветной бар: " + std::string(GetEditorColorName(color))));
     return tools;
 }

@@ -27,7 +27,7 @@ IConveyorCellObject::IConveyorCellObject(const Origin& origin, const ConveyorCel
         segments.push_back({direction, offset});
         parcels.push_back({static_cast<int>(index), index < Data().Parcels.size() ? Data().Parcels[index] : Open});
         if (index > 0) others.push_back(offset);
-        offset = {offset.X + GetX(direction), offset.Y + GetY(direction)};
+        offset = segments.back().Next();
     }
     Add<IHealthCellObjectComponent>(1,
                                     InfinityHealthDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
@@ -48,11 +48,7 @@ int IConveyorCellObject::FindSegmentIndexAtPosition(CellPosition position) const
     return Owner() ? FindSegment(position - Owner()->Position()) : -1;
 }
 
-bool IConveyorCellObject::IsLooped() const {
-    if (segments.empty()) return false;
-    const auto& [direction, offset] = segments.back();
-    return FindSegment({offset.X + GetX(direction), offset.Y + GetY(direction)}) >= 0;
-}
+bool IConveyorCellObject::IsLooped() const { return !segments.empty() && FindSegment(segments.back().Next()) >= 0; }
 
 void IConveyorCellObject::OnInit() {
     Element::OnInit();
@@ -213,19 +209,21 @@ bool ConveyorTool::Connect(Cell& inCell, Cell& outCell) {
 
     IConveyorCellObject* conveyor = FindCovering<IConveyorCellObject>(inCell);
     if (!conveyor) conveyor = FindCovering<IConveyorCellObject>(outCell);
-    std::vector<Direction> belt;
-    if (conveyor)
-        for (auto& segment : conveyor->Segments()) belt.push_back(segment.Direction);
     CellPosition position{from.X, isRow ? to.Y : from.Y};
-    for (int i = 0; i < length; ++i, position = GetAdjacent(position, way)) {
-        const int segment = conveyor ? conveyor->FindSegmentIndexAtPosition(position) : -1;
-        if (segment < 0)
-            belt.push_back(way);
-        else if (position != to)
-            belt[static_cast<std::size_t>(segment)] = way;
-    }
-
     Cell& place = conveyor ? *conveyor->Owner() : inCell;
+    std::vector<IConveyorCellObject::Segment> segments;
+    if (conveyor) segments = conveyor->Segments();
+    for (int i = 0; i < length; ++i, position = GetAdjacent(position, way)) {
+        const CellOffset offset = position - place.Position();
+        const auto present = std::ranges::find(segments, offset, &IConveyorCellObject::Segment::Offset);
+        if (present == segments.end())
+            segments.push_back({way, segments.empty() ? CellOffset() : segments.back().Next()});
+        else if (position != to)
+            present->Direction = way;
+    }
+    std::vector<Direction> belt;
+    for (auto& segment : segments) belt.push_back(segment.Direction);
+
     const auto former = conveyor ? std::make_shared<ConveyorCellObjectData>(conveyor->Data()) : nullptr;
     if (conveyor) place.Destroy(*conveyor);
     const bool isLaid = PutNewObject(place, std::make_shared<ConveyorCellObjectData>(std::move(belt)));

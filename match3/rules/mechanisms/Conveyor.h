@@ -42,6 +42,9 @@ public:
     struct Segment {
         Match3::Direction Direction;
         CellOffset Offset; // from the first one
+
+        /// That of the cell to which it leads.
+        CellOffset Next() const { return Offset + ToOffset(Direction); }
     };
     struct Parcel {
         int Id;

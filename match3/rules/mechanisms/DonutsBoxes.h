@@ -10,8 +10,17 @@ class DonutCellObjectData : public CellObjectData<DonutCellObjectData> {
 public:
     static constexpr std::string_view Name = "Donut", Guid = "B0E29825-7783-4A12-9FAE-618990F3B6D7";
 };
-class DonutCellObjectFeature
-    : public CellObjectFeature<DonutCellObjectFeature, EntityOf<IGoalToken, DonutCellObjectData>> {
+
+/// It never stays on a board.
+class IDonutCellObject : public EntityOf<IGoalToken, DonutCellObjectData> {
+public:
+    using EntityOf::EntityOf;
+
+protected:
+    bool IsUsedUp(const Cell*) const override { return true; }
+};
+
+class DonutCellObjectFeature : public CellObjectFeature<DonutCellObjectFeature, IDonutCellObject> {
 public:
     static constexpr std::string_view Guid = "2E6BBF01-0FDF-4552-80A8-ED2E85862169";
 };

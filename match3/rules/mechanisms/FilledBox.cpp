@@ -6,7 +6,7 @@ namespace Puzzle::Match3 {
 
 void IGoalToken::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     ICellObject::OnChangeOwner(oldOwner, newOwner);
-    if (!newOwner || oldOwner || game.IsEditorMode()) return;
+    if (!newOwner || !IsUsedUp(oldOwner)) return;
     game.InternalInvoke([this] {
         if (!IsReleased()) Die();
     });

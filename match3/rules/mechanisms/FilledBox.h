@@ -13,6 +13,8 @@ public:
 
 protected:
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
+    /// Whether it is used up where it is now. Whoever designs a level may keep it.
+    virtual bool IsUsedUp(const Cell* oldOwner) const { return !oldOwner && !game.IsEditorMode(); }
 };
 
 /// With each point of health that it loses a piece comes out, until it is empty.

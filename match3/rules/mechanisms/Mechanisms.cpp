@@ -1,6 +1,8 @@
 #include "match3/rules/mechanisms/Mechanisms.h"
 
 #include "match3/rules/blockers/Breakables.h"
+#include "match3/rules/blockers/GrassAndFlower.h"
+#include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/composition/RulesSettings.h"
@@ -65,8 +67,10 @@ void AddMechanismWords(ElementWords& words) {
               {Record<SafeBoxCellObjectData>()});
     words.Add("pinata", [](LevelWords& w) { return Record<PinataCellObjectData>(w.Number(5)); },
               {Record<PinataCellObjectData>()});
-    words.Add("sandcastle", [](LevelWords& w) { return Record<SandcastleCellObjectData>(w.Number(5)); },
-              {Record<SandcastleCellObjectData>()});
+    words.Add(
+        "sandcastle",
+        [](LevelWords& w) { return Record<SandcastleCellObjectData>(w.Number(5), Record<TileCellObjectData>(2)); },
+        {Record<SandcastleCellObjectData>()});
     words.Add("donuts", [](LevelWords& w) { return Record<DonutsBoxCellObjectData>(w.Number(9)); },
               {Record<DonutCellObjectData>()});
     words.Add("targets", [](LevelWords& w) { return Record<BoxWithTargetsCellObjectData>(w.Number(11)); },
@@ -118,9 +122,14 @@ void AddMechanismWords(ElementWords& words) {
               {Record<BirdHouseObjectiveCellObjectData>()});
     words.Add("cups", [](LevelWords&) { return Record<CupInSafeCellObjectData>(); },
               {Record<CupInSafeObjectiveCellObjectData>()});
-    words.Add("flowerpot", [](LevelWords& w) { return Record<FlowerPotCellObjectData>(w.Number(2)); },
-              {Record<FlowerPotCellObjectData>()});
-    words.AddWithHealth<BasketWithIvyCellObjectData>("basket", 3);
+    words.Add(
+        "flowerpot",
+        [](LevelWords& w) { return Record<FlowerPotCellObjectData>(w.Number(2), Record<PurpleTileCellObjectData>(1)); },
+        {Record<FlowerPotCellObjectData>()});
+    words.Add(
+        "basket",
+        [](LevelWords& w) { return Record<BasketWithIvyCellObjectData>(w.Number(3), Record<GrassCellObjectData>(1)); },
+        RecordsUpTo<BasketWithIvyCellObjectData>(3));
     words.Add("drill", [](LevelWords& w) {
         const Direction way = w.Direction(Direction::Right);
         const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));

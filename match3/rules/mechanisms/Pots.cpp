@@ -8,7 +8,7 @@ namespace Puzzle::Match3 {
 void IPot::SetUp(std::int32_t health, const std::shared_ptr<ICellObjectData>& pattern, const PotSettings& settings) {
     Add<IHealthCellObjectComponent>(
         health, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
-    Add<ISpawnAfterDieCellObjectComponent>(pattern ? pattern : settings.CellObjectPattern)->Pattern = &settings;
+    Add<ISpawnAfterDieCellObjectComponent>(pattern)->Pattern = &settings;
     Add<IMassCellObjectComponent>(true);
     Add<IMoveCellObjectComponent>();
     Add<IShakableCellObjectComponent>();

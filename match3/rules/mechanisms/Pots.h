@@ -15,7 +15,7 @@ template <class Self>
 class PotData : public CellObjectData<Self> {
 public:
     std::int32_t MaxHealth;
-    std::shared_ptr<ICellObjectData> CellObjectPattern; // what it leaves; null: what the rules say
+    std::shared_ptr<ICellObjectData> CellObjectPattern; // what it leaves
 
     explicit PotData(std::int32_t maxHealth = Self::NewHealth, std::shared_ptr<ICellObjectData> pattern = nullptr)
         : MaxHealth(maxHealth), CellObjectPattern(std::move(pattern)) {}

@@ -55,9 +55,9 @@ void IColoredCellObject::ChangeColor(Match3::Color color) {
     ColorChange.Raise();
 }
 
-std::vector<std::shared_ptr<ICellObjectActions>> ColorBallCellObjectFeature::GetEditorActions(Game& game) const {
+std::vector<std::shared_ptr<ICellObjectActions>> ColorBallCellObjectFeature::GetEditorActions(Game&) const {
     std::vector<std::shared_ptr<ICellObjectActions>> tools;
-    for (const Color color : SharedColors(game))
+    for (const Color color : SharedColors)
         tools.push_back(std::make_shared<SharedColorTool<IColoredCellObject, OnOffCellObjectFeatureControl>>(
             color, EntityType(), std::make_shared<ColorBallCellObjectData>(color),
             color.IsColorless() ? "Бесцветный шар" : "Цветной шар " + std::string(GetEditorColorName(color))));

@@ -2,12 +2,12 @@
 
 #include "base/Find.h"
 #include "match3/rules/composition/EditorColorName.h"
-#include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "puzzle/board/Board.h"
 #include "puzzle/diagnostics/ProblemList.h"
 
 #include <algorithm>
+#include <array>
 #include <string>
 #include <utility>
 #include <vector>
@@ -15,12 +15,9 @@
 /// What the editor does for elements that all have the same colour on one board.
 namespace Puzzle::Match3 {
 
-/// There is a tool for each of these, and one for elements that have no colour at first.
-inline std::vector<Color> SharedColors(const Game& game) {
-    std::vector<Color> colors = AllowedColors(game);
-    colors.insert(colors.begin(), Color());
-    return colors;
-}
+/// There is a tool for each of these, whatever the colours of the chips. The first is for elements without a colour.
+inline const std::array<Color, 6> SharedColors{Color(),          ColorEnum::Red,  ColorEnum::Yellow,
+                                               ColorEnum::Green, ColorEnum::Blue, ColorEnum::Violet};
 
 /// Gives its colour to all that are there already.
 template <class T, class Tool>

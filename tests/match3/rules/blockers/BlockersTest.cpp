@@ -110,6 +110,19 @@ TEST(Blockers, TheEditorMakesSomeOfThemWholeAgain) {
     }
 }
 
+TEST(Blockers, TheEditorTakesOnePointAfterTheOther) {
+    const std::pair<const char*, const char*> cases[] = {{"egg 2", "Egg"}, {"nut 2", "Nut"}};
+    for (auto& [word, name] : cases) {
+        Player player = FieldWith(word);
+        const auto tool = player.game.Rules().CellObjectFeatures.Find(name)->GetEditorControls(player.game).at(0);
+        tool.CellActions->Decrement(player.At(1, 1));
+        ASSERT_TRUE(HealthAt(player.At(1, 1))) << word;
+        EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 1) << word;
+        tool.CellActions->Decrement(player.At(1, 1));
+        EXPECT_FALSE(HealthAt(player.At(1, 1))) << word;
+    }
+}
+
 TEST(Blockers, OneHitFromTwoSidesCostsALogOnePoint) {
     Player player = FieldWith("log");
     const Damage hit(player.game, DamageType::MatchSibling, 1);

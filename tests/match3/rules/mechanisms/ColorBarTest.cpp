@@ -61,4 +61,6 @@ TEST(ColorBar, InTheEditorAllBarsTakeTheColorOfTheLatest) {
                           .GetComponent<ILevelObjectivesBoardComponent>()
                           ->GetLevelWinObjectiveByTypeId<CollectNCellObjectsObjectiveData>("ColorBigBoxTarget");
     EXPECT_EQ(goal->NumberToCollect, 18);
+    EXPECT_FALSE(tools[0].CellActions->Decrement(*game.Board().GetCell({4, 1})));
+    EXPECT_TRUE(tools[0].CellActions->Decrement(*game.Board().GetCell({3, 0})));
 }

@@ -58,7 +58,8 @@ TEST_F(ConveyorTest, AnOpenParcelIsCountedOnce) {
 }
 
 TEST(ConveyorTool, DrawsBeltsAndKeepsTheGoalRight) {
-    Game game(MakeRules(), ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nboard\n....\n....\n"), {.IsEditorMode = true});
+    Game game(MakeRules(), ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nboard\n......\n......\n"),
+              {.IsEditorMode = true});
     game.Start();
     const auto& feature = *game.Rules().CellObjectFeatures.Find("Conveyor");
     const auto tool = feature.GetEditorControls(game).at(0).CellActions;
@@ -82,6 +83,10 @@ TEST(ConveyorTool, DrawsBeltsAndKeepsTheGoalRight) {
     EXPECT_TRUE(tool->Decrement(at(1, 1)));
     EXPECT_EQ(goal(), 3);
     EXPECT_FALSE(tool->Decrement(at(3, 1)));
+
+    at(2, 0).Attach(*game.Factory().Build(ConveyorCellObjectData({Direction::Right})));
+    tool->Connect(at(4, 0), at(2, 0));
+    EXPECT_EQ(at(2, 0).GetFirstObject<IConveyorCellObject>()->Segments().size(), 2u) << "and not back onto itself";
 }
 
 } // namespace

@@ -43,6 +43,22 @@ TEST(DonutsBoxes, GiveOffAGoalForEachPointAfterTheFirst) {
     }
 }
 
+TEST(DonutsBoxes, DonutsNeverStayOnABoardWhateverElseDoesInTheEditor) {
+    const auto level = ReadLevelText("moves 9\ngoal 9 red\nboard\n...\n");
+    for (const bool isEdited : {false, true}) {
+        Game game(MakeRules(), level, {.IsEditorMode = isEdited});
+        game.Start();
+        const auto stays = [&](auto data) {
+            Cell& cell = *game.Board().GetCell({0, 0});
+            cell.Attach(*game.Factory().Build(data));
+            game.Tick(DeltaTime(20));
+            return cell.FindCellObject(data.EntityTypeId()) != nullptr;
+        };
+        EXPECT_FALSE(stays(DonutCellObjectData()));
+        EXPECT_EQ(stays(BoxTargetDartCellObjectData()), isEdited);
+    }
+}
+
 TEST(DonutsBoxes, WhoOpensTheBoxTakesNothingMore) {
     Player player = LevelWith("donuts");
     const Damage opening(player.game, DamageType::Explosion, 1), other(player.game, DamageType::Explosion, 1);
