@@ -27,7 +27,7 @@ IIronChainCellObject::IIronChainCellObject(const Origin& origin, const IronChain
     KeepBoardUnstableUntilGone();
 }
 
-bool IIronChainCellObject::HasNeighbour(CellOffset offset) const {
+bool IIronChainCellObject::IsHaveNeighbour(CellOffset offset) const {
     return Owner() && FindChain(Owner()->Owner(), Owner()->Position() + offset);
 }
 
@@ -74,7 +74,7 @@ void IIronChainBoardComponent::FallCell(CellPosition position) {
     const auto* chain = FindChain(game.Board(), position);
     if (!chain) return;
     chain->ObjectFallThrough.Raise();
-    if (!chain->HasNeighbour(below)) return;
+    if (!chain->IsHaveNeighbour(below)) return;
     lastAction = lastAction % 100 + 1;
     actions.AddAction("delay_fall_" + std::to_string(lastAction), feature.DelayDrag.Value(),
                       [=, this] { FallCell(position + below); });

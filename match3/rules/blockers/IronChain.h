@@ -21,7 +21,7 @@ public:
     IIronChainCellObject(const Origin& origin, const IronChainCellObjectFeature& feature);
 
     /// Whether another one hangs there, seen from this one.
-    bool HasNeighbour(CellOffset offset) const;
+    bool IsHaveNeighbour(CellOffset offset) const;
 
 protected:
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;

@@ -97,7 +97,7 @@ void IArtifact2x2CellObject::Uncover(int steps) {
 void IArtifact2x2CellObject::SetGrade(int newGrade) {
     const int old = std::exchange(grade, newGrade);
     seekerTarget->SetLayer(grade);
-    GradeChanged.Raise(grade, old);
+    OnGradeChanged.Raise(grade, old);
 }
 
 void IArtifact2x2CellObject::TryCollect() {

@@ -50,7 +50,7 @@ class Artifact2x2CellObjectFeature;
 /// Nothing else does.
 class IArtifact2x2CellObject : public Element<Artifact2x2CellObjectData> {
 public:
-    mutable Base::Signal<int /*grade*/, int /*old*/> GradeChanged;
+    mutable Base::Signal<int /*grade*/, int /*old*/> OnGradeChanged;
 
     IArtifact2x2CellObject(const Origin& origin, const Artifact2x2CellObjectFeature& feature);
 

@@ -22,7 +22,7 @@ void IKit::SetUp(int newPartHealth, std::vector<CellOffset> offsets, bool hidesF
     Cover(std::move(offsets), std::make_shared<SlaveCellObjectData>(1));
 }
 
-int IKit::PartsLeft() const {
+int IKit::CurrentCount() const {
     return static_cast<int>(std::ranges::count_if(parts, [](const Part& part) { return part.Health > 0; }));
 }
 
@@ -44,7 +44,7 @@ void IKit::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 void IKit::OnHit(Part& part, const Damage& damage) {
     if (part.Health < 1 || !Owner()) return;
     part.Health = std::max(part.Health - damage.Value - 1, 0); // the hit has spent a point on the part already
-    PartHit.Raise(part);
+    Damaged.Raise(part);
     OnPartHit(part);
 }
 
@@ -54,7 +54,7 @@ IRichSeekerTargetCellObjectComponent& IKit::SeekerTargetOf(const Part& part) {
 
 void IKit::Break(Part& part) {
     part.Health = 0;
-    PartBroken.Raise(part);
+    Destroyed.Raise(part);
     if (ICellObject* goal = game.Factory().Build(*MakeGoal())) Owner()->Attach(*goal);
 }
 
@@ -152,7 +152,7 @@ void ILampKitCellObject::PrepareParts() {
 void ILampKitCellObject::OnPartHit(Part& part) {
     Break(part);
     SeekerTargetOf(part).SetLayer(2);
-    const int left = PartsLeft();
+    const int left = CurrentCount();
     if (left == 1) SeekerTargetOf(*std::ranges::find_if(parts, [](const Part& p) { return p.Health > 0; })).SetLayer(0);
     if (left == 0) Die();
 }
@@ -191,7 +191,7 @@ std::shared_ptr<ICellObjectData> IBombStoneKitCellObject::MakeGoal() const {
 
 void IBombStoneKitCellObject::PrepareParts() {
     // Each stone is a target of its own. But no seeker comes once one of them will break, since its end is that of all.
-    const auto isAnyBroken = [this] { return PartsLeft() < static_cast<int>(parts.size()); };
+    const auto isAnyBroken = [this] { return CurrentCount() < static_cast<int>(parts.size()); };
     for (Part& part : parts)
         SeekerTargetOf(part).BeginWithLastLayer(std::make_shared<RichSeekerLayerValidator>(
             *part.Object,
@@ -227,7 +227,7 @@ void IBombStoneKitCellObject::BreakAll(const std::vector<Part*>& stones) {
                 if (part.Health > 0 && isBeside && !Base::Contains(next, &part)) next.push_back(&part);
             }
         if (!next.empty()) BreakAll(next);
-        if (next.empty() || PartsLeft() == 0) Die();
+        if (next.empty() || CurrentCount() == 0) Die();
     });
 }
 

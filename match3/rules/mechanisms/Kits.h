@@ -20,11 +20,11 @@ public:
         int HitsAhead = 0; // of seekers, where a kit counts them
     };
 
-    mutable Base::Signal<const Part&> PartHit, PartBroken;
+    mutable Base::Signal<const Part&> Damaged, Destroyed;
 
     /// They are known once it is on a board that is played, and remain when they are broken.
     const std::vector<Part>& Parts() const { return parts; }
-    int PartsLeft() const;
+    int CurrentCount() const;
     int GoalYield() const override { return 1 + static_cast<int>(SlavesOffsets().size()); }
 
     /// Each part is a target of its own.

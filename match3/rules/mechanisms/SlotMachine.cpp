@@ -39,7 +39,7 @@ public:
         board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
         auto& issuance = *board.GetComponent<ICellObjectIssuanceBoardComponent>();
         for (int i = 0; i < 3; ++i)
-            if (ICellObject* object = issuance.IssueImmediateFromPosition(*machine.Prize(), from))
+            if (ICellObject* object = issuance.IssueImmediateFromPosition(*machine.SpawnData(), from))
                 LockGravity(object->Owner(), DeltaTime(issuance.IssuanceDurationMilliseconds()));
     }
 

@@ -44,7 +44,7 @@ public:
     int Grade() const { return grade; }
 
     /// What it will leave. Null when the level has no such preset.
-    const ICellObjectData* Prize() const { return prize; }
+    const ICellObjectData* SpawnData() const { return prize; }
 
     /// For which the last reel turns.
     DeltaTime SpinTime() const;

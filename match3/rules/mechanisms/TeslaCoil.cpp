@@ -55,7 +55,7 @@ void ITeslaCoilCellObject::ChooseColors() {
     const Color to = colors[0], from = colors[1];
     counter.LockColor(from, hold);
     counter.LockColor(to, hold);
-    DistributionStarted.Raise(from);
+    OnStartDistribution.Raise(from);
     const DeltaTime wait = feature.DelayBeforeStartRepainting.Value() - feature.DelayBeforeStartDistribution.Value();
     After(std::max(wait, DeltaTime::Zero), "strike", [=, this] { StrikeAll(from, to); });
 }
@@ -67,7 +67,7 @@ void ITeslaCoilCellObject::StrikeAll(Color from, Color to) {
     for (const ICellObject* piece : pieces) {
         if (piece != pieces.front()) delay += feature.IntervalBetweenLines.Value();
         After(delay, "strike " + piece->Id().ToString(), [this, piece] {
-            if (IsThere(*piece)) RepaintStarted.Raise(*piece);
+            if (IsThere(*piece)) OnStartRepaintCellObject.Raise(*piece);
         });
     }
     After(delay + feature.LineBuildTime.Value(), "repaint", [=, this] { Repaint(pieces, to); });
@@ -76,7 +76,7 @@ void ITeslaCoilCellObject::StrikeAll(Color from, Color to) {
 void ITeslaCoilCellObject::Repaint(const std::vector<ICellObject*>& pieces, Color color) {
     for (ICellObject* piece : pieces) {
         if (!IsThere(*piece)) continue;
-        RepaintEnded.Raise(*piece);
+        OnEndRepaintCellObject.Raise(*piece);
         piece->GetComponent<IColorCellObjectComponent>()->SetColor(color);
     }
     game.Board().GetComponent<IColorCounterBoardComponent>()->UpdateCaches();
@@ -84,7 +84,7 @@ void ITeslaCoilCellObject::Repaint(const std::vector<ICellObject*>& pieces, Colo
 }
 
 void ITeslaCoilCellObject::Finish() {
-    Finished.Raise();
+    OnStartDie.Raise();
     Release();
 }
 

@@ -21,9 +21,9 @@ public:
 /// When it dies, its lightnings repaint all pieces of the second most common colour: they get the most common one.
 class ITeslaCoilCellObject : public SpecialPiece<TeslaCoilCellObjectData> {
 public:
-    mutable Base::Signal<Color /*that will be gone*/> DistributionStarted;
-    mutable Base::Signal<const ICellObject&> RepaintStarted, RepaintEnded; // of each piece
-    mutable Base::Signal<> Finished;
+    mutable Base::Signal<Color /*that will be gone*/> OnStartDistribution;
+    mutable Base::Signal<const ICellObject&> OnStartRepaintCellObject, OnEndRepaintCellObject; // of each piece
+    mutable Base::Signal<> OnStartDie;
 
     ITeslaCoilCellObject(const Origin& origin, const TeslaCoilCellObjectFeature& feature);
 

@@ -95,9 +95,9 @@ public:
     CellPosition Source() const { return source ? source->Position() : CellPosition(); }
     CellPosition Target() const { return target ? target->Position() : CellPosition(); }
     FixedVector2 TargetCenter() const;
-    /// Null until it has a target. `FlightTime` is what all of it takes.
+    /// Null until it has a target. `Time` is what all of it takes.
     const std::shared_ptr<const IPath>& Path() const { return path; }
-    DeltaTime FlightTime() const { return flightTime; }
+    DeltaTime Time() const { return flightTime; }
 
     const std::shared_ptr<ICellObjectData>& Cargo() const { return *cargo; }
     bool CargoOnTop() const { return cargoOnTop; }

@@ -34,7 +34,7 @@ public:
 
     CellPosition Source() const { return source; }
     CellPosition Target() const { return target ? target->Position() : CellPosition(); }
-    DeltaTime FlightTime() const { return flightTime; }
+    DeltaTime Time() const { return flightTime; }
     std::shared_ptr<const IPath> Path() const { return way.Path; }
     /// How far along its path it comes in.
     Fixed PathKeyframe() const { return way.Keyframe; }

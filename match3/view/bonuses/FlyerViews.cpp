@@ -155,7 +155,7 @@ void SeekerInstanceView::OnInit() {
     art->LaunchAnimation(AnimationMode::SetTrack, {"start", 0, true});
     art->LaunchAnimation(AnimationMode::SetNextTrack, {"fly"});
     // It is there before the rules let it go: that is when its last movement ends.
-    const DeltaTime time = std::max(Seeker().FlightTime() - art->Length("explosion"), DeltaTime(1));
+    const DeltaTime time = std::max(Seeker().Time() - art->Length("explosion"), DeltaTime(1));
     Fly(Seeker().Path(), {}, time);
     ActionScheduler.AddAction("arrive", time, [this] {
         art->LaunchAnimation(AnimationMode::SetTrack, {"explosion", 0, true});

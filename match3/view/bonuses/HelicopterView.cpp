@@ -164,7 +164,7 @@ void HelicopterView::SetOff() {
         art->LaunchAnimation(AnimationMode::SetTrack, {"start", 0, true});
         art->LaunchAnimation(AnimationMode::SetNextTrack, {"fly"});
     }
-    duration = left = std::max(Flight().FlightTime() - art->Length("explosion"), DeltaTime(1));
+    duration = left = std::max(Flight().Time() - art->Length("explosion"), DeltaTime(1));
     path.Start(Flight().Path(), duration);
 }
 

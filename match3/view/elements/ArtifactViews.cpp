@@ -24,7 +24,7 @@ int Artifact2x2View::Health() const {
 
 void Artifact2x2View::OnInit() {
     StateBasedCellObjectView::OnInit();
-    events += static_cast<const IArtifact2x2CellObject&>(Observer()).GradeChanged.Subscribe([this](int, int) {
+    events += static_cast<const IArtifact2x2CellObject&>(Observer()).OnGradeChanged.Subscribe([this](int, int) {
         if (Health() < 1) Leave();
     });
 }

@@ -55,11 +55,11 @@ void IronChainView::OnInit() {
 }
 
 void IronChainView::ShowLinks(const IIronChainCellObject& chain) {
-    const bool hasTop = chain.HasNeighbour({0, 1}), hasRight = chain.HasNeighbour({1, 0}),
-               hasDown = chain.HasNeighbour({0, -1});
+    const bool hasTop = chain.IsHaveNeighbour({0, 1}), hasRight = chain.IsHaveNeighbour({1, 0}),
+               hasDown = chain.IsHaveNeighbour({0, -1});
     const std::pair<const Engine::Ref<Engine::SceneObject>&, bool> parts[] = {
         {bar, !hasTop},    {barToRight, !hasTop && hasRight},
-        {right, hasRight}, {downRight, hasDown && chain.HasNeighbour({1, -1})},
+        {right, hasRight}, {downRight, hasDown && chain.IsHaveNeighbour({1, -1})},
         {down, hasDown},
     };
     for (auto& [part, isShown] : parts)

@@ -44,13 +44,13 @@ void KitView::OnInit() {
         cracked->SetActive(true);
     }
 
-    events += kit.PartHit.Subscribe([this](const IKit::Part& part) {
+    events += kit.Damaged.Subscribe([this](const IKit::Part& part) {
         ShowHealth(At(part.Offset), part.Health);
         At(part.Offset).Art->LaunchAnimation(AnimationMode::SetTrack, {"damage", 0, true});
         PlayAt(part.Offset, damageFx);
         PlayOwn("Damage " + std::to_string(part.Health));
     });
-    events += kit.PartBroken.Subscribe([this](const IKit::Part& part) {
+    events += kit.Destroyed.Subscribe([this](const IKit::Part& part) {
         lastBroken = part.Offset;
         ShowHealth(At(part.Offset), 0);
         PlayAt(part.Offset, breakFx);

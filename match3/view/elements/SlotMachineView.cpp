@@ -57,7 +57,7 @@ void SlotMachineView::OnGradeUpdated() {
     const auto reel = static_cast<std::size_t>(grade - 2);
     if (reel < reels.size())
         ActionScheduler.AddAction("spin" + std::to_string(reel), DeltaTime(preSpinDelayMs),
-                                  [this, reel] { Turn(reel, SymbolOf(Machine().Prize()), spinTurns); });
+                                  [this, reel] { Turn(reel, SymbolOf(Machine().SpawnData()), spinTurns); });
     if (reel + 1 == reels.size()) ActionScheduler.AddAction("cheer", Machine().SpinTime(), [this] { Cheer(); });
 }
 
@@ -72,7 +72,7 @@ void SlotMachineView::FatalDamageReceived() {
     if (Engine::SceneObject* effect = PlayVFX(damageVfx, Object().Parent())) {
         effect->SetPosition(Art().Object().Position());
         for (auto* particles : effect->GetAllBelow<Engine::ParticleEffect>())
-            if (!particles->sprite) SetUntilPooled(*effect, particles->sprite, SymbolOf(Machine().Prize()));
+            if (!particles->sprite) SetUntilPooled(*effect, particles->sprite, SymbolOf(Machine().SpawnData()));
     }
     Finish();
 }

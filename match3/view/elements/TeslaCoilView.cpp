@@ -20,10 +20,10 @@ void TeslaCoilView::OnInit() {
     const auto& coil = static_cast<const ITeslaCoilCellObject&>(Observer());
     aura->Object().SetActive(false);
     shine.reset();
-    events += coil.DistributionStarted.Subscribe([this](Color color) { Charge(color); });
-    events += coil.RepaintStarted.Subscribe([this](const ICellObject& piece) { Strike(piece); });
-    events += coil.RepaintEnded.Subscribe([this](const ICellObject& piece) { rays.LetGo(piece); });
-    events += coil.Finished.Subscribe([this] { Discharge(); });
+    events += coil.OnStartDistribution.Subscribe([this](Color color) { Charge(color); });
+    events += coil.OnStartRepaintCellObject.Subscribe([this](const ICellObject& piece) { Strike(piece); });
+    events += coil.OnEndRepaintCellObject.Subscribe([this](const ICellObject& piece) { rays.LetGo(piece); });
+    events += coil.OnStartDie.Subscribe([this] { Discharge(); });
 }
 
 /// It is spent before it strikes.

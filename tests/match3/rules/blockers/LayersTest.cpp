@@ -146,10 +146,10 @@ TEST(IronChains, CanBeTakenAwayWithTheirPieces) {
 TEST(IronChains, KnowTheirNeighbours) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\n.c\nc.\n"));
     const auto& chain = *player.At(0, 0).GetFirstObject<IIronChainCellObject>();
-    EXPECT_TRUE(chain.HasNeighbour({1, 1}));
-    EXPECT_FALSE(chain.HasNeighbour({0, 1}));
+    EXPECT_TRUE(chain.IsHaveNeighbour({1, 1}));
+    EXPECT_FALSE(chain.IsHaveNeighbour({0, 1}));
     Hit(&player.At(1, 1), Damage(player.game, DamageType::Explosion, 1));
-    EXPECT_FALSE(chain.HasNeighbour({1, 1})) << "though it is still on the board";
+    EXPECT_FALSE(chain.IsHaveNeighbour({1, 1})) << "though it is still on the board";
 }
 
 TEST(GrowingIce, LetsPiecesFallWhenItBreaksWhileTheBoardRests) {

@@ -28,7 +28,7 @@ TEST(Kits, EveryLampGoesOutOnceAndTheLastTakesThemAllAway) {
     const auto& kit = *player.At(1, 1).GetFirstObject<ILampKitCellObject>();
     HitAt(player, 2, 2);
     HitAt(player, 2, 2);
-    EXPECT_EQ(kit.PartsLeft(), 3);
+    EXPECT_EQ(kit.CurrentCount(), 3);
     player.Settle();
     EXPECT_EQ(GoalLeft(player), 3);
     for (const CellPosition lamp : {CellPosition{1, 1}, {1, 2}, {2, 1}}) HitAt(player, lamp.X, lamp.Y);
@@ -42,13 +42,13 @@ TEST(Kits, ABrokenStoneSetsOffItsNeighboursOneAfterTheOther) {
     const auto& kit = *player.At(1, 1).GetFirstObject<IBombStoneKitCellObject>();
     HitAt(player, 2, 1);
     HitAt(player, 1, 1, 4);
-    EXPECT_EQ(kit.PartsLeft(), 3);
+    EXPECT_EQ(kit.CurrentCount(), 3);
     HitAt(player, 1, 1);
-    EXPECT_EQ(kit.PartsLeft(), 2);
+    EXPECT_EQ(kit.CurrentCount(), 2);
     player.Run(60);
-    EXPECT_EQ(kit.PartsLeft(), 1);
+    EXPECT_EQ(kit.CurrentCount(), 1);
     player.Run(50);
-    EXPECT_EQ(kit.PartsLeft(), 0);
+    EXPECT_EQ(kit.CurrentCount(), 0);
     player.Run(200);
     EXPECT_TRUE(kit.IsReleased());
     EXPECT_FALSE(player.At(1, 1).IsLocked()) << "it has waited since its own stone broke";

@@ -23,7 +23,7 @@ struct SlotMachine : testing::Test {
     int Prizes() {
         int count = 0;
         for (Cell& cell : player.board.AllCells())
-            for (ICellObject* object : cell.Objects()) count += object->GetData().Equals(machine.Prize());
+            for (ICellObject* object : cell.Objects()) count += object->GetData().Equals(machine.SpawnData());
         return count;
     }
 };
@@ -42,7 +42,7 @@ TEST_F(SlotMachine, OpensByAnExplosionAndLeavesThreePrizes) {
 
     Strike(1, 2, 3);
     EXPECT_EQ(machine.Grade(), 4);
-    ASSERT_TRUE(machine.Prize());
+    ASSERT_TRUE(machine.SpawnData());
     EXPECT_EQ(Prizes(), 0);
     player.Run(2500);
     EXPECT_TRUE(machine.IsReleased());
@@ -62,12 +62,12 @@ TEST_F(SlotMachine, StartsAnewAfterATurnWithoutAHit) {
         if (isHit) Strike(1, 2);
         player.Settle();
     };
-    const ICellObjectData* prize = machine.Prize();
+    const ICellObjectData* prize = machine.SpawnData();
     playMove(true);
     EXPECT_EQ(machine.Grade(), 3);
     playMove(false);
     EXPECT_EQ(machine.Grade(), 1);
-    EXPECT_NE(machine.Prize(), prize);
+    EXPECT_NE(machine.SpawnData(), prize);
 }
 
 TEST_F(SlotMachine, IsNotTheTargetOfAllSeekersAtOnce) {

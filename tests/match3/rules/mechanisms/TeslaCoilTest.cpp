@@ -13,8 +13,8 @@ TEST(TeslaCoil, RepaintsTheSecondMostCommonColour) {
     ITeslaCoilCellObject& coil = *player.At(2, 2).GetFirstObject<ITeslaCoilCellObject>();
     std::vector<Color> chosen;
     int struck = 0;
-    const auto watch1 = coil.DistributionStarted.Subscribe([&](Color color) { chosen.push_back(color); });
-    const auto watch2 = coil.RepaintStarted.Subscribe([&](auto&) { ++struck; });
+    const auto watch1 = coil.OnStartDistribution.Subscribe([&](Color color) { chosen.push_back(color); });
+    const auto watch2 = coil.OnStartRepaintCellObject.Subscribe([&](auto&) { ++struck; });
 
     Hit(&player.At(3, 3), Damage(player.game, DamageType::Explosion, 2));
     player.Run(3000);
