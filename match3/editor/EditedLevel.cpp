@@ -133,13 +133,14 @@ void EditedLevel::GoOnWith(const Bytes& level) {
     Remember();
 }
 
-bool EditedLevel::Remember() {
+bool EditedLevel::Remember(bool isStep) {
     Game().Tick(DeltaTime(1)); // some elements act upon a change in the next one
     Bytes now = DataSerializer::Serialize(SaveLevel().get());
-    if (history.Current() && *history.Current() == now) return false;
+    const bool isOther = !history.Current() || *history.Current() != now;
+    if (!isOther && !isStep) return false;
     history.Push(std::move(now));
     Changed.Raise();
-    return true;
+    return isOther;
 }
 
 std::shared_ptr<LevelData> EditedLevel::SaveLevel() const {

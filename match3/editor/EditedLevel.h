@@ -45,7 +45,7 @@ public:
     template <std::derived_from<ILevelEditorCommand> Command>
     bool Action(Command command) {
         game->Action(std::make_shared<Command>(std::move(command)));
-        return Remember();
+        return Remember(Command::IsStep);
     }
     /// As if all that it differs in had been done just now.
     void GoOnWith(const Bytes& level);
@@ -92,7 +92,8 @@ private:
     void Start(std::shared_ptr<const LevelData> level);
     void TakeOver();
     void AddSpawners();
-    bool Remember();
+    /// Answers whether the level is another one now. If not, only a step is remembered.
+    bool Remember(bool isStep = false);
 
     const std::shared_ptr<const EditorRules> rules;
     const std::shared_ptr<const GameRules> gameRules;

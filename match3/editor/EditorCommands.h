@@ -25,6 +25,8 @@ enum class ChangeEditorMode : std::int32_t { None, Edit, Match3HighlightEdit };
 /// Says itself what it does. The level knows the tools.
 class ILevelEditorCommand : public IEditorCommand {
 public:
+    /// It can be taken back even if it has changed nothing.
+    static constexpr bool IsStep = false;
     virtual void Execute(EditorGame& game, EditedLevel& level) const = 0;
 };
 
@@ -42,6 +44,7 @@ template <class Self>
 class FeatureControlCommand : public LevelEditorCommand<Self> {
 public:
     static constexpr std::string_view FeatureName = "LevelEditorController";
+    static constexpr bool IsStep = true;
     FeatureControlId ControlId;
 
     explicit FeatureControlCommand(FeatureControlId control = {}) : ControlId(std::move(control)) {}
@@ -69,6 +72,7 @@ enum class BorderFeatureControlCommandType : std::uint8_t {
 class SetActivateFeatureControlCommand final : public FeatureControlCommand<SetActivateFeatureControlCommand> {
 public:
     static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D0F";
+    static constexpr bool IsStep = false;
     using FeatureControlCommand::FeatureControlCommand;
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(ControlId); }
     void Execute(EditorGame& game, EditedLevel& level) const override;

@@ -40,7 +40,7 @@ void Match3EditorSession::DrawLevel() {
     constexpr float Height = 68;
     EditedLevel& level = editor->Edited;
     const std::string& uid = editor->LevelUid(); // with the extension of its file
-    const std::string name = uid.empty() ? std::string(LevelEditor::NewLevelName) : uid.substr(0, uid.rfind('.'));
+    const std::string name = uid.empty() ? std::string(LevelEditor::NewLevelName) : NameOfLevel(uid);
     const auto move = [this](int step) { return [this, step] { Move(step); }; };
     const auto open = [this](void (Match3EditorSession::*fill)()) {
         return [this, fill] { OpenPage([this, fill] { (this->*fill)(); }); };
@@ -73,8 +73,7 @@ void Match3EditorSession::DrawLevel() {
                          [this] {
                              if (Validate()) OpenPage([this] { page->AddLine("Уровень в порядке"); });
                          }},
-                        {"Играть", [this] { Play(true); }},
-                        {"Без читов", [this] { Play(false); }},
+                        {"Играть", [this] { Play(); }},
                         {"Бот", open(&Match3EditorSession::FillBot)},
                         {"Снимок", [this] { StartRoutine(PictureLevel(editor->LevelUid())); }},
                         {"Закрыть",
@@ -198,8 +197,9 @@ void Match3EditorSession::ListLevels(const std::string& filter) {
         if (levels.empty() && !filter.empty()) continue;
         const auto pictures = [this, chain] {
             GoPlaying();
-            PictureLevels(*controller, *chain, [editor = editor, service = service, controller = controller] {
-                OpenEditor({*editor, *service}, *controller);
+            PictureLevels(*controller, *chain, [editor = editor, controller = controller] {
+                editor->IsTried = false;
+                controller->StopCurrentSession();
             });
         };
         page->AddRow({{chain->Name(), {}},
@@ -217,18 +217,16 @@ void Match3EditorSession::FillFolders(const std::string& present) {
     const auto show = [this](const fs::path& other) {
         return [this, name = other.string()] { OpenPage([&] { FillFolders(name); }); };
     };
-    const auto change = [this](const Act& act) {
-        return [this, act] {
-            Leave([this, act] {
-                act();
-                OpenPage([this] { FillLevels(); });
-            });
-        };
+    const auto choose = [this, folder] {
+        Leave([this, folder] {
+            editor->SetFolder(folder);
+            OpenPage([this] { FillLevels(); });
+        });
     };
     page->AddLine(folder, 70);
     page->AddRow({{"Выше", show(fs::path(folder).parent_path())},
-                  {"Выбрать эту папку", change([this, folder] { editor->SetFolder(folder); })},
-                  {"Уровни игры", change([this] { editor->ForgetFolder(); })}});
+                  {"Выбрать эту папку", choose},
+                  {"Уровни игры", [this] { editor->ForgetFolder(); }}});
 
     const CurrentLevelSetter setter(service->host);
     const auto number = std::make_shared<int>(setter.Present());
@@ -469,11 +467,11 @@ void Match3EditorSession::Write(const Act& done) {
 
 /// Who wins goes on with the next level of the chain, and who loses tries again.
 static void Try(IMatch3SessionsController& controller, LevelRepository& levels, const std::string& uid,
-                const std::shared_ptr<const LevelData>& level, bool isCheat, bool hasCheatsOpen = false) {
-    const auto data = ConstructSessionData(uid, isCheat);
-    auto& args = dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs());
+                const std::shared_ptr<const LevelData>& level, bool hasCheatsOpen = false) {
+    const auto data = std::make_shared<Match3CheatGameSessionData>(uid, true);
+    auto& args = data->SessionArgs();
     args.customLevelData = level;
-    if (auto* cheats = dynamic_cast<Match3CheatGameSessionArgs*>(&args)) cheats->cheatPanelActive = hasCheatsOpen;
+    args.cheatPanelActive = hasCheatsOpen;
     args.trialEnded = [=, &controller, &levels](const Match3GameSessionArgs& played, bool isWon) {
         const std::string last = played.levelUid; // cheats may have led to another one
         LevelChain* chain = levels.TryGetChain(ChainOf(last));
@@ -482,10 +480,10 @@ static void Try(IMatch3SessionsController& controller, LevelRepository& levels, 
         const Level* same = chain ? chain->TryGetLevelByUid(last) : nullptr;
         const auto again = played.customLevelData ? played.customLevelData : same ? TryRead(*same) : level;
         const auto* cheats = dynamic_cast<const Match3CheatGameSessionArgs*>(&played);
-        Try(controller, levels, nextData ? next->Uid() : last, nextData ? nextData : again, isCheat,
+        Try(controller, levels, nextData ? next->Uid() : last, nextData ? nextData : again,
             cheats && cheats->cheatPanelActive);
     };
-    isCheat ? controller.LaunchEditorCheatSession(data) : controller.LaunchGame(data);
+    controller.LaunchEditorCheatSession(data);
 }
 
 /// Nobody guides the designer, nor darkens his boards, until he switches that on again.
@@ -494,13 +492,13 @@ void Match3EditorSession::GoPlaying() {
     Engine::App().The<TutorialCheats>().IsEnabled = false;
 }
 
-void Match3EditorSession::Play(bool isCheat) {
-    Leave([this, isCheat] {
+void Match3EditorSession::Play() {
+    Leave([this] {
         GoPlaying();
         const Level* stored = editor->Repository().TryFindLevel(editor->LevelUid());
         auto level = stored ? TryRead(*stored) : nullptr;
         if (!level) level = editor->Edited.SaveLevel(); // it has no file yet
-        Try(*controller, editor->Repository(), editor->LevelUid(), level, isCheat);
+        Try(*controller, editor->Repository(), editor->LevelUid(), level);
     });
 }
 

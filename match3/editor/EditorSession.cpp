@@ -15,7 +15,6 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
-#include "match3/session/TutorialCheats.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/TilemapController.h"

@@ -96,7 +96,7 @@ private:
     void Save(const Act& done = {});
     void Write(const Act& done);
     void GoPlaying();
-    void Play(bool isCheat);
+    void Play();
 
     // The tools.
     void DrawTools();

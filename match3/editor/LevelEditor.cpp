@@ -85,23 +85,16 @@ void LevelEditor::DropWork() {
 bool LevelEditor::SetFolder(const std::string& newFolder) {
     if (!std::filesystem::is_directory(newFolder)) return false;
     Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
-    ReadAnew();
-    return true;
-}
-
-void LevelEditor::ForgetFolder() {
-    Engine::App().preferences.Delete(LevelRepositoryFolderKey);
-    ReadAnew();
-}
-
-void LevelEditor::ReadAnew() {
-    folder = LevelsInWork();
+    folder = newFolder;
     repository = ReadFolder(folder);
     chainName = repository.Chains().empty() ? "" : repository.Chains().front()->Name();
     DefaultNewLevel();
     GoOnWithWork();
     LevelRepositoryChanged.Raise();
+    return true;
 }
+
+void LevelEditor::ForgetFolder() { Engine::App().preferences.Delete(LevelRepositoryFolderKey); }
 
 void LevelEditor::DefaultNewLevel() { OpenNew(MakeNewLevel(10, 10)); }
 

@@ -30,7 +30,7 @@ public:
     /// Goes on with the levels of another folder, now and next time; the game plays them as well. Answers whether there
     /// is such a folder.
     bool SetFolder(const std::string& newFolder);
-    /// Back to the levels of the game.
+    /// The next time begins with the levels of the game.
     void ForgetFolder();
 
     /// Empty for a level that has never been stored.
@@ -72,7 +72,6 @@ private:
     /// The level as its file has it now. Empty without one that can be read.
     Bytes ReadStored() const;
     void SetUid(const std::string& levelUid);
-    void ReadAnew();
     LevelChain& GetOrAddChain(std::string_view name);
 
     std::string folder;

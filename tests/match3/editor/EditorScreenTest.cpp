@@ -168,11 +168,11 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
-    ASSERT_TRUE(Find("test/0016"));
+    ASSERT_TRUE(Find("0016"));
 
     Press("Коробка");
     Tap(3, 6);
-    EXPECT_TRUE(Find("test/0016 *")) << "not saved yet";
+    EXPECT_TRUE(Find("0016 *")) << "not saved yet";
     Draw({1, 7}, {4, 7});
     Press("Играть");
     Press("Нет"); // it is not to be saved yet
@@ -187,10 +187,11 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     Press("Cheats");
     Press("Editor");
     EXPECT_FALSE(player.CurrentGame());
+    Press("Отменить"); // the end of the stroke, where it might have connected cells
     Press("Отменить");
-    EXPECT_TRUE(Find("test/0016 *"));
+    EXPECT_TRUE(Find("0016 *"));
     Press("Сохранить");
-    EXPECT_TRUE(Find("test/0016"));
+    EXPECT_TRUE(Find("0016"));
     EXPECT_EQ(boxes(Game(player.Rules(), Stored("test/0016.bytes"))), 4);
 
     Press("Играть");
@@ -207,7 +208,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     player.CurrentGame()->Quit();
     Wait(3);
     EXPECT_FALSE(isClosed);
-    EXPECT_TRUE(Find("test/0016")) << "he works on";
+    EXPECT_TRUE(Find("0016")) << "he works on";
     EXPECT_FALSE(app.The<TutorialCheats>().IsEnabled) << "until he wants to be guided again";
     Press("Закрыть");
     EXPECT_TRUE(isClosed);
@@ -270,23 +271,12 @@ TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
     EXPECT_TRUE(isClosed);
 }
 
-TEST_F(EditorScreenTest, ALevelCanBeTriedAsPlayersHaveIt) {
-    OpenEditor();
-    Press("Без читов");
-    Wait(1);
-    ASSERT_TRUE(player.CurrentGame());
-    EXPECT_FALSE(Find("Cheats"));
-    player.CurrentGame()->Quit();
-    Wait(3);
-    EXPECT_TRUE(Find("Без читов")) << "he works on";
-}
-
 TEST_F(EditorScreenTest, ShowsEachLevelOfTheGame) {
     OpenEditor();
     Press("Открыть");
     Press(Base::Format("{0:D4}", host.CountLevels()));
     for (int number = host.CountLevels(); number > 0; --number) {
-        ASSERT_TRUE(Find(Base::Format("test/{0:D4}", number))) << number;
+        ASSERT_TRUE(Find(Base::Format("{0:D4}", number))) << number;
         Press("<");
     }
 }
@@ -294,8 +284,8 @@ TEST_F(EditorScreenTest, ShowsEachLevelOfTheGame) {
 TEST_F(EditorScreenTest, BeginsWithTheLevelThatWasPlayedLast) {
     host.SetCurrentLevel("test/0016.bytes");
     OpenEditor();
-    EXPECT_TRUE(Find("test/0016"));
-    EXPECT_FALSE(Find("test/0016 *"));
+    EXPECT_TRUE(Find("0016"));
+    EXPECT_FALSE(Find("0016 *"));
 }
 
 TEST_F(EditorScreenTest, AStrokeComesToWhereThePointerIsSeen) {
@@ -324,7 +314,7 @@ TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
     Press("0016");
     Press("Стенка");
     Draw({2, 3.4f}, {5, 3.8f});
-    EXPECT_TRUE(Find("test/0016 *"));
+    EXPECT_TRUE(Find("0016 *"));
     Press("Играть");
     Press("Да"); // what is saved is played
     Wait(1);
@@ -419,7 +409,7 @@ TEST_F(EditorScreenTest, NothingElseCanBePressedBesideAnEditorOfPresets) {
     EXPECT_FALSE(Find(">")) << "all that was changed would be gone without a question";
     Press("Отменить");
     Press(">");
-    EXPECT_TRUE(Find("test/0017"));
+    EXPECT_TRUE(Find("0017"));
 }
 
 TEST_F(EditorScreenTest, WhatIsTypedOutlivesPressesBesideItAndQuestions) {
