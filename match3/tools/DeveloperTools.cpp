@@ -5,7 +5,6 @@
 #include "engine/content/Content.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/composition/Rules.h"
-#include "match3/rules/playing/GameState.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/tools/CheatsPanel.h"
@@ -39,10 +38,6 @@ std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game
                                                               Replays::ReplayRepository& replays) {
     auto made = std::make_unique<Replays::ReplayWriter>(game, replays, levelUid, std::exchange(ToldSoFar, nullptr));
     writer = made.get();
-    events.Clear();
-    const auto& state = *std::as_const(game).Board().GetComponent<IGameStateBoardComponent>();
-    events += state.Win.Subscribe([this](auto) { writer->SaveAsLastReplay(); });
-    events += state.Lose.Subscribe([this](auto) { writer->SaveAsLastReplay(); });
     return made;
 }
 

@@ -30,7 +30,6 @@ public:
 private:
     Replays::ReplayRepository repository;
     Replays::ReplayWriter* writer = nullptr; // of the present level
-    Base::Connections events;
 };
 
 } // namespace Puzzle::Match3

@@ -123,9 +123,5 @@ bool ReplayWriter::SaveAsErrorReplay() const {
     ReplayData replay = GetReplay();
     return repository.CommitErrorReplay(replay);
 }
-bool ReplayWriter::SaveAsLastReplay() const {
-    ReplayData replay = GetReplay();
-    return repository.CommitLastReplay(replay);
-}
 
 } // namespace Replays

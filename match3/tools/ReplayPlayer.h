@@ -53,7 +53,6 @@ public:
     ReplayData GetReplay() const;
     bool Save() const;
     bool SaveAsErrorReplay() const;
-    bool SaveAsLastReplay() const;
 
 private:
     template <class Act>

@@ -200,10 +200,12 @@ TEST_F(ReplayTest, AGameGoesOnFromItsReplay) {
 TEST_F(ReplayTest, OnlyTheLastReplaysStay) {
     Game game(ConstructRules(std::make_shared<RulesSettings>()), Level());
     DeveloperTools tools(folder);
-    const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
+    auto& repository = tools.SuitableReplayRepository();
+    const auto controller = tools.ControllerOf(game, "", repository);
+    auto replay = dynamic_cast<Replays::ReplayWriter&>(*controller).GetReplay();
     app.clock.SetUtcTicks(Base::DateTime(2026, 12, 30, 10, 0, 0).Ticks());
     for (int day = 0; day < 5; ++day) { // over the end of a month, where names are no help
-        ASSERT_TRUE(dynamic_cast<Replays::ReplayWriter&>(*controller).SaveAsLastReplay());
+        ASSERT_TRUE(repository.CommitLastReplay(replay));
         app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(1)).Ticks());
     }
     std::vector<std::string> names;
