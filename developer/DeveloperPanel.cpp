@@ -60,6 +60,7 @@ bool DeveloperPanel::IsWanted() {
 DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
     : game(game), levelTools(Engine::App().settings.dataFolder + "/replays"), menu("Developer", {0, -95}, {1060, 1650}),
       log("Log", {0, 0}, {1100, 2000}), page([this] { FillMenu(); }) {
+    Engine::App().The<Dodi::LogTransmitter>(); // developers want to see it from here on
     if (Dodi::Environment::Settings().isCheatPanelEnabled) game.levels.Tools = &levelTools;
     auto& pictures = Engine::App().scenes.Add("Screenshots");
     pictures.Add<Dodi::ScreenshotMaker>();
@@ -435,7 +436,7 @@ void DeveloperPanel::FillServices() {
 /// The newest lines first.
 void DeveloperPanel::ShowLog() {
     constexpr std::size_t most = 60;
-    game.log.Flush();
+    Engine::App().The<Dodi::LogTransmitter>().Flush();
     log.Clear();
     log.AddRow({{"Close", [this] { log.Show(false); }}});
     const auto names = Dodi::LogTransmitter::GetAllLogNames();

@@ -141,7 +141,6 @@ struct MainManager::Managers {
     const MainManager& game;                // for what is asked later
     Modules::Sound::SoundManager& soundManager;
 
-    LogTransmitter log;
     ZephOnline::RemoteFeaturesContainer configs;
     const BaseDataConfig& data = Lasting<BaseDataConfig>("meta/BaseDataConfig");
     Analytics analytics{[this] { return progress.GetActiveBranchLevelNumber(); },
@@ -200,7 +199,6 @@ struct MainManager::Managers {
     BankWindowController bank{ui, shop, currencies, features};
     Transitions transitions{sounds};
     MemoryUsageManager memory{
-        [this] { return states.State() != GameState::Design || !states.IsNothingHappensInCurrentState(true); },
         [this] { return states.State() == GameState::Match3 || states.IsSwitchingTo(GameState::Match3); }};
     GameStateManager states{features, transitions, memory,
                             [this](GameState from, GameState to) { return ChooseTransition(from, to); }};
@@ -290,16 +288,16 @@ struct MainManager::Guides {
 };
 
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
-    : managers(std::make_unique<Managers>(*this, soundManager, featureSet)), log(managers->log),
-      configs(managers->configs), data(managers->data), analytics(managers->analytics), internet(managers->internet),
-      assets(managers->assets), storage(managers->storage), time(managers->time), now(managers->now),
-      settings(managers->settings), soundManager(soundManager), sounds(managers->sounds),
-      tutorialSteps(managers->tutorialSteps), consumables(managers->consumables), currencies(managers->currencies),
-      lives(managers->lives), progress(managers->progress), boosters(managers->boosters),
-      multiplier(managers->multiplier), rewards(managers->rewards), features(managers->features),
-      notifications(managers->notifications), winStreak(managers->winStreak), levels(managers->levels),
-      match3(managers->match3), meta(managers->meta), crafts(managers->crafts), ui(managers->ui), shop(managers->shop),
-      bank(managers->bank), transitions(managers->transitions), memory(managers->memory), states(managers->states),
+    : managers(std::make_unique<Managers>(*this, soundManager, featureSet)), configs(managers->configs),
+      data(managers->data), analytics(managers->analytics), internet(managers->internet), assets(managers->assets),
+      storage(managers->storage), time(managers->time), now(managers->now), settings(managers->settings),
+      soundManager(soundManager), sounds(managers->sounds), tutorialSteps(managers->tutorialSteps),
+      consumables(managers->consumables), currencies(managers->currencies), lives(managers->lives),
+      progress(managers->progress), boosters(managers->boosters), multiplier(managers->multiplier),
+      rewards(managers->rewards), features(managers->features), notifications(managers->notifications),
+      winStreak(managers->winStreak), levels(managers->levels), match3(managers->match3), meta(managers->meta),
+      crafts(managers->crafts), ui(managers->ui), shop(managers->shop), bank(managers->bank),
+      transitions(managers->transitions), memory(managers->memory), states(managers->states),
       sessions(managers->sessions), geo(managers->geo), technicalWindows(managers->technicalWindows),
       online(managers->online), accountDeletion(managers->accountDeletion), guides(std::make_unique<Guides>(*this)),
       account(guides->account), livesSale(guides->livesSale), playerAnalytics(guides->playerAnalytics),
@@ -435,7 +433,10 @@ void MainManager::ApplySettings() {
 
 void MainManager::HandlePause(bool isNowPaused) {
     if (std::exchange(isPaused, isNowPaused) == isNowPaused) return;
-    if (isPaused) log.Flush();
+    if (isPaused)
+        App().The<LogTransmitter>().Flush();
+    else
+        CheckMemory();
     if (states.State() <= GameState::Initializing) return;
     sessions.HandlePause(isPaused);
     SendLeaving("game_pause");
@@ -443,6 +444,13 @@ void MainManager::HandlePause(bool isNowPaused) {
         dynamic_cast<MetaScreen*>(ui.Tabs->Served()) && states.IsNothingHappensInCurrentState(true);
     features.ForeachActiveFeatures<IPauseHandler>(
         [&](auto& feature) { feature.OnApplicationPause(isPaused, states.State(), isNothingHappens); });
+}
+
+/// He has just come back, and waits a moment longer where too much is taken: on the way home all goes that can.
+void MainManager::CheckMemory() {
+    if (states.State() != GameState::Design || !states.IsNothingHappensInCurrentState(true)) return;
+    memory.CheckMemoryUsage(false);
+    if (memory.IsNeedToCleanupResources) states.SwitchToState(GameState::Design);
 }
 
 void MainManager::SendLeaving(const char* event) const {

@@ -41,7 +41,6 @@ class Home;
 class InternetManager;
 class LivesManager;
 class LivesSale;
-class LogTransmitter;
 class MainManager;
 class Match3Progress;
 class MemoryUsageManager;
@@ -89,7 +88,6 @@ private:
     const std::unique_ptr<Managers> managers;
 
 public:
-    LogTransmitter& log;
     ZephOnline::RemoteFeaturesContainer& configs;
     const BaseDataConfig& data;
     Analytics& analytics;
@@ -151,6 +149,7 @@ private:
     void ApplySettings();
     /// The player turns to something else, or back; that may be told twice.
     void HandlePause(bool isNowPaused);
+    void CheckMemory();
     /// How long, and how far, he has played: when he turns to something else, and when he leaves.
     void SendLeaving(const char* event) const;
 

@@ -47,14 +47,10 @@ bool MemoryUsageConfig::IsDeviceMemoryLimitReached(std::int64_t device, std::int
            });
 }
 
-MemoryUsageManager::MemoryUsageManager(std::function<bool()> isBusy, std::function<bool()> isInLevel)
-    : isBusy(std::move(isBusy)), isInLevel(std::move(isInLevel)) {
-    events += App().LowMemory.Subscribe([this] {
+MemoryUsageManager::MemoryUsageManager(std::function<bool()> isInLevel) : isInLevel(std::move(isInLevel)) {
+    warned = App().LowMemory.Subscribe([this] {
         CheckMemoryUsage(true);
         if (IsNeedToCleanupResources && !this->isInLevel()) App().content.UnloadUnused(); // the rest between two places
-    });
-    events += App().Resumed.Subscribe([this] {
-        if (!this->isBusy()) CleanUp();
     });
 }
 

@@ -46,9 +46,8 @@ public:
 /// takes a moment, so it waits until the player is between two places.
 class MemoryUsageManager {
 public:
-    /// `isBusy`: the game doesn't look when he comes back to it. In a level nothing goes.
-    explicit MemoryUsageManager(
-        std::function<bool()> isBusy, std::function<bool()> isInLevel = [] { return false; });
+    /// In a level nothing goes.
+    explicit MemoryUsageManager(std::function<bool()> isInLevel = [] { return false; });
 
     /// Whoever keeps something that can be made again may let go of it.
     Base::Signal<> Cleaning;
@@ -60,8 +59,8 @@ public:
     void CleanUp();
 
 private:
-    const std::function<bool()> isBusy, isInLevel;
-    Base::Connections events;
+    const std::function<bool()> isInLevel;
+    Base::Connection warned;
 };
 
 } // namespace Dodi

@@ -33,10 +33,12 @@ const char* NameOf(LogKind kind) {
 
 LogTransmitter::LogTransmitter()
     : path(GetDirectoryPath() + "/" + Base::Format("Log_{0:yyyy-MM-dd_HH-mm-ss}.txt", App().clock.LocalNow())) {
-    RemoveOldLogFiles();
-    events += Engine::Log::Written().Subscribe(
+    listening = Engine::Log::Written().Subscribe(
         [this](LogKind kind, const std::string& text, const std::string& place) { Write(kind, text, place); });
-    events += App().Paused.Subscribe([this] { Flush(); });
+    quitting = App().Quitting.Subscribe([this] {
+        listening = {};
+        Flush();
+    });
 }
 
 void LogTransmitter::Write(LogKind kind, const std::string& text, const std::string& place) {

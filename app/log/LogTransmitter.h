@@ -11,10 +11,10 @@ enum class LogKind;
 
 namespace Dodi {
 
-/// Keeps what the program says in a file, one for each run. It stays on the device.
+/// Keeps what the program says in a file, one for each run, which stays on the device. `App().The<LogTransmitter>()`
+/// listens from the moment when somebody first asks for it: the first time that the player turns to something else.
 class LogTransmitter {
 public:
-    /// Those of the last runs stay.
     LogTransmitter();
     LogTransmitter(const LogTransmitter&) = delete;
     ~LogTransmitter() { Flush(); }
@@ -27,6 +27,7 @@ public:
     static std::vector<std::string> GetAllLogNames();
     /// Empty when there is no such file.
     static std::string LoadLog(const std::string& logFileName);
+    /// All but the last few.
     static void RemoveOldLogFiles();
 
 private:
@@ -34,7 +35,7 @@ private:
 
     const std::string path;
     std::string buffer;
-    Base::Connections events;
+    Base::Connection listening, quitting;
 };
 
 } // namespace Dodi

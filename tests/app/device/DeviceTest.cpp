@@ -29,14 +29,10 @@ TEST(MemoryUsage, DependsOnTheDevice) {
 
 TEST(MemoryUsage, IsReducedWhenNobodyNotices) {
     TestApplication app;
-    bool isBusy = true;
-    MemoryUsageManager memory([&] { return isBusy; });
+    MemoryUsageManager memory;
     app.LowMemory.Raise();
     EXPECT_TRUE(memory.IsNeedToCleanupResources) << "after the level";
-    app.Resumed.Raise();
-    EXPECT_TRUE(memory.IsNeedToCleanupResources);
-    isBusy = false;
-    app.Resumed.Raise();
+    memory.CleanUp();
     EXPECT_FALSE(memory.IsNeedToCleanupResources);
 }
 

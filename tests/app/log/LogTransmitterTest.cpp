@@ -12,6 +12,7 @@ TEST(LogTransmitter, WritesInBlocksAndAtOnceWhenSomethingBreaks) {
     for (const char* old : {"1", "2", "3", "4", "5", "6"}) Engine::Files::Write(folder + "/Log_" + old, "old");
 
     LogTransmitter log;
+    LogTransmitter::RemoveOldLogFiles();
     EXPECT_EQ(LogTransmitter::GetAllLogNames(), (std::vector<std::string>{"Log_6", "Log_5", "Log_4", "Log_3"}));
     Engine::Log::Warning("low fuel");
     EXPECT_EQ(LogTransmitter::GetAllLogNames().size(), 4u);

@@ -1,10 +1,12 @@
 #include "app/analytics/Analytics.h"
 #include "app/configs/GameConfigs.h"
+#include "app/device/MemoryUsage.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
+#include "app/log/LogTransmitter.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Device.h"
@@ -417,6 +419,23 @@ TEST_F(WholeGame, APlayerWhoTurnsAwayIsCountedOnce) {
     app.FocusGained.Raise();
     app.Resume();
     EXPECT_EQ(told, "10");
+}
+
+TEST_F(WholeGame, WhoComesBackToAFullDeviceWaitsUntilThereIsRoom) {
+    game->progress.SetLevelNumber(5);
+    game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // no newcomer
+    EXPECT_TRUE(LogTransmitter::GetAllLogNames().empty()) << "nobody has left yet";
+    game->memory.IsNeedToCleanupResources = true;
+    app.Pause();
+    app.Resume();
+    EXPECT_TRUE(game->states.IsSwitchingTo(GameState::Design));
+    Play(5);
+    EXPECT_FALSE(game->memory.IsNeedToCleanupResources);
+    EXPECT_EQ(game->states.State(), GameState::Design);
+    app.Pause();
+    EXPECT_EQ(LogTransmitter::GetAllLogNames().size(), 1u);
+    app.Resume();
+    EXPECT_EQ(game->states.State(), GameState::Design) << "there is room now";
 }
 
 TEST_F(WholeGame, AVictoryCountsThoughTheGameIsClosedDuringTheCelebration) {
