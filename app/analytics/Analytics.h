@@ -30,12 +30,16 @@ public:
     std::map<std::string, std::string> Templates;
 
     void SendEvent(const std::string& name, const Engine::Json& values) const { Sent.Raise(name, values); }
-    /// One of rooms and quests. It may be a step of the tutorial there.
+    /// One of rooms and quests, or of a craft. It may be a step of the tutorial there, which is told first.
     void SendMetaEvent(const std::string& name, const Engine::Json& values) const {
-        MetaSending.Raise(name);
+        MetaSending.Raise(name, values);
         SendEvent(name, values);
     }
-    Base::Signal<const std::string& /*name*/> MetaSending;
+    void SendMinigameEvent(const std::string& name, const Engine::Json& values) const {
+        MinigameSending.Raise(name, values);
+        SendEvent(name, values);
+    }
+    Base::Signal<const std::string& /*name*/, const Engine::Json& /*values*/> MetaSending, MinigameSending;
 
     /// Most events begin with it.
     Engine::Json Begin(const EventHead& head = {}) const;

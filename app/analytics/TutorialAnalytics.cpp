@@ -34,10 +34,9 @@ void TutorialEventsConfig::Describe(Base::Fields& f) {
 TutorialAnalytics::TutorialAnalytics(Analytics& analytics, const TutorialEventsConfig& config)
     : analytics(analytics), config(config) {
     happened += analytics.MetaSending.Subscribe(
-        [this](const std::string& name) { ProcessEvent(TutorialEventSource::QuonMeta, name); });
-    happened += analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
+        [this](const std::string& name, auto&) { ProcessEvent(TutorialEventSource::QuonMeta, name); });
+    happened += analytics.MinigameSending.Subscribe([this](const std::string& name, const Engine::Json& values) {
         using enum Engine::Json::Kind;
-        if (values["minigame_id"].GetKind() != Text) return;
         ProcessEvent(TutorialEventSource::Minigame, name);
         // Each drilled hole is a step of its own.
         if (const auto& count = values["drill_counter"]; name == "screws_drill_finished" && count.GetKind() != None)

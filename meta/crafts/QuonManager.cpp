@@ -69,7 +69,7 @@ QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& 
                                          eventValues.Set("sound_enabled", !Engine::App().device.mediaMuted);
                                          Engine::Json values = eventValues;
                                          for (auto& [key, value] : data) values.Set(key, value);
-                                         this->analytics.SendEvent(name, values);
+                                         this->analytics.SendMinigameEvent(name, values);
                                      },
                                  .SoundManager = &sounds,
                                  .Settings = &settings})) {}
@@ -102,8 +102,8 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, 
         const bool isCompleted = result.ResultType == QuonMinigames::TypeOfMinigameResult::Completed;
         destroyLast = result.DestroyAction;
         eventValues.Set("minigame_result", isCompleted ? "completed" : "aborted");
-        analytics.SendEvent("minigame_finish", eventValues);
-        if (isRepair && !isCompleted) analytics.SendEvent("minigame_escape", eventValues);
+        analytics.SendMinigameEvent("minigame_finish", eventValues);
+        if (isRepair && !isCompleted) analytics.SendMinigameEvent("minigame_escape", eventValues);
         if (isCompleted) things.Keep(texture, key, result);
         tell(isCompleted);
     };
@@ -113,7 +113,7 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, 
                                 .abConfig = ExperimentWith(CraftOf(action.MinigameType).id, run.isNewcomer),
                                 .onLoaded =
                                     [this, tell = run.onGameLoaded](const QuonMinigames::Minigame* loaded) {
-                                        if (loaded) analytics.SendEvent("minigame_start", eventValues);
+                                        if (loaded) analytics.SendMinigameEvent("minigame_start", eventValues);
                                         tell(loaded);
                                     },
                                 .onWantsToClose = run.onWantsToClose,

@@ -19,14 +19,16 @@ TEST(TutorialAnalytics, EventsAreStepsWhereTheyAreListed) {
                       {{TutorialEventSource::QuonMeta, "clay", "step_none"}}}};
     Analytics analytics;
     TutorialAnalytics tutorial(analytics, config);
-    std::string steps;
+    std::string steps, last;
     const auto listening = analytics.Sent.Subscribe([&](const std::string& name, const Json& values) {
+        last = name;
         if (!name.starts_with("step")) return;
         steps += name + " ";
         EXPECT_FALSE(values["sound_enabled"].Bool());
     });
     const auto after = [&](const std::string& event, const Json& values) {
-        values.Members().empty() ? analytics.SendMetaEvent(event, values) : analytics.SendEvent(event, values);
+        values.Members().empty() ? analytics.SendMetaEvent(event, values) : analytics.SendMinigameEvent(event, values);
+        EXPECT_EQ(last, event) << "its steps go before it";
         return std::exchange(steps, "");
     };
     const Json craft = Json::Object({{"minigame_id", "pottery"}, {"drill_counter", 3}}), none = Json::Object({});
