@@ -99,8 +99,9 @@ bool AdvertisementManager::IsOpenedByChest(const PlacementInfo& placement) const
 
 bool AdvertisementManager::MayStart(const PlacementInfo& placement) const {
     return std::ranges::all_of(placement.placementStartingInfos, [&](const PlacementStartingInfo& info) {
-        if (info.startReason == PlacementStartReason::None) return true;
-        if (info.startReason == PlacementStartReason::AdsSegmentation)
+        using enum PlacementStartReason;
+        if (info.startReason <= None || info.startReason > CascadePlays) return true;
+        if (info.startReason == AdsSegmentation)
             return (isPayer() ? 1 : 0) == info.count ||
                    (placement.type != AdModule::Interstitial && IsOpenedByChest(placement));
         const auto number = PlayerNumbers.find(info.startReason);

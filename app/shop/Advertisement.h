@@ -57,8 +57,8 @@ inline constexpr auto AfterRoomComplete = "AfterRoomComplete";
 inline constexpr auto AfterRoomSlotComplete = "AfterRoomSlotComplete";
 } // namespace InterstitialPlacements
 
-/// From when on a place has ads. Of `AdsSegmentation` the count says for whom: 0 for those who have paid nothing, 1 for
-/// the others.
+/// From when on a place has ads; another reason than these keeps none back. Of `AdsSegmentation` the count says for
+/// whom: 0 for those who have paid nothing, 1 for the others.
 enum class PlacementStartReason : std::int32_t { None, Match3Level, AdsSegmentation, RoomNumber, CascadePlays };
 ENUM_NAMES(PlacementStartReason, None, Match3Level, AdsSegmentation, RoomNumber, CascadePlays);
 
@@ -77,13 +77,14 @@ ENUM_NAMES(PlacementFrequencyType, None, PerTime, LimitAdsWatched, PerMatch3Leve
 struct PlacementStartingInfo {
     PlacementStartReason startReason = PlacementStartReason::None;
     std::int32_t count = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, startReason, count); }
+    /// With reasons that only newer games know.
+    void Describe(Base::Fields& f) { f("startReason", startReason, {.atLeast = 0})("count", count); }
 };
 
 struct PlacementFrequencyInfo {
     PlacementFrequencyType frequencyType = PlacementFrequencyType::None;
     std::int32_t count = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, frequencyType, count); }
+    void Describe(Base::Fields& f) { f("frequencyType", frequencyType, {.atLeast = 0})("count", count); }
 };
 
 struct PlacementRewardInfo {

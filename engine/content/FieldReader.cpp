@@ -166,7 +166,7 @@ void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* fie
         return Fail(json, type.kind == FieldKind::Bool ? "this must be true or false" : "this must be a whole number");
     if (type.kind == FieldKind::Bool) return type.SetInteger(field, *whole);
 
-    if (names && how.remote && !how.unchecked &&
+    if (names && how.remote && !how.unchecked && !hasRange &&
         std::ranges::none_of(names->Entries(), [&](auto& e) { return e.value == *whole; }))
         return Fail(json, "'" + std::to_string(*whole) + "' is none of the values that can stand here");
     if (!names && IsTooMuch(json, static_cast<double>(*whole))) return;
@@ -361,7 +361,9 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
         const auto& number = static_cast<const NumberType&>(type);
         const double before = number.Real(field);
         if (std::isfinite(marks.atMost)) mostNumber = std::max(mostNumber, marks.atMost);
+        hasRange = true;
         Read(json, type, field);
+        hasRange = false;
         mostNumber = MostNumber;
         if (isOutside(number.Real(field))) number.SetReal(field, before);
         return;

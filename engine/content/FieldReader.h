@@ -51,6 +51,7 @@ private:
     const Step* path = nullptr;
     // Of the next list and the next number. Its field may say something else.
     double mostEntries = MostEntries, mostNumber = MostNumber;
+    bool hasRange = false; // that field: then an enum takes all numbers in there, with a name or without
 };
 
 } // namespace Engine

@@ -1,5 +1,6 @@
 #include "app/shop/Advertisement.h"
 
+#include "engine/content/JsonFields.h"
 #include "tests/app/shop/ShopFixture.h"
 
 using namespace Dodi;
@@ -74,6 +75,13 @@ TEST_F(Ads, AreForSomePlayers) {
     EXPECT_FALSE(IsThere()) << "there is no room";
     ads.PlayerNumbers[Reason::RoomNumber] = [] { return 2; };
     EXPECT_TRUE(IsThere());
+
+    const auto read = Engine::FromJsonText(R"({"PlacementInfos": [{"placementId": "here",
+        "placementStartingInfos": [{"startReason": 77, "count": 9}],
+        "placementFrequencyInfos": [{"frequencyType": 5, "count": 9}]}]})",
+                                           config, {.remote = true});
+    EXPECT_TRUE(read) << read.GetError().ToText();
+    EXPECT_TRUE(IsThere()) << "rules that this game doesn't know keep nobody out";
 }
 
 TEST_F(Ads, FillAChest) {
