@@ -77,8 +77,8 @@ void HelpshiftManager::Open(const std::string& page) const {
     Engine::Application& app = Engine::App();
     const auto config = app.content.Load<HelpshiftConfig>("online/HelpshiftConfig");
     if (config && !config->domain.empty() &&
-        app.device.OpenAddress(Base::Format("https://{0}/{1}?platform={2}&config={3}", config->domain, page,
-                                            Base::EscapeForAddress(config->platformId),
+        app.device.OpenAddress(Base::Format("https://{0}/{1}?platform={2}&isForChina=false&config={3}", config->domain,
+                                            page, Base::EscapeForAddress(config->platformId),
                                             Base::EscapeForAddress(conversation.ToText()))))
         return;
     const auto text = [&app](const char* term) { return app.languages.GetLocalizedText(term); };

@@ -92,7 +92,7 @@ void RewardView::Show(const RewardInfo& newReward, const std::shared_ptr<Engine:
     hasOwnPicture = ownPicture != nullptr;
     icon->SetSprite(ownPicture ? ownPicture : UsualPicture(reward));
     Write(reward);
-    ShowAmount(reward.Amount > (drawOneCount ? 0 : 1));
+    ShowAmount(reward.Amount > (drawOneCount || reward.IsTimer() ? 0 : 1));
     if (timerBadge) timerBadge->SetActive(reward.IsTimer());
     if (!variants) return;
     const bool isSum = reward.IsHardCurrency() && !ownPicture;

@@ -91,6 +91,11 @@ Request& Request::AddCallback(Callback callback) {
     return *this;
 }
 
+Request& Request::Send(const Client& client, int retryCount, float retryDelay) {
+    client.Send(shared_from_this(), retryCount, retryDelay);
+    return *this;
+}
+
 void Request::Complete(const std::string& response, bool success, WebAnswer answer) {
     transfer = std::move(answer);
     success = success && Read(response);

@@ -14,11 +14,13 @@
 /// For who wants to ask the maker's web services; the game's own server is asked through online/network.
 namespace Dodi::Networking {
 
+class Client;
+
 enum class RequestMethod { None, Get, Put, Post, Delete };
 ENUM_NAMES(RequestMethod, None, Get, Put, Post, Delete);
 
 /// What is asked of one endpoint, which has a class of its own.
-class Request {
+class Request : public std::enable_shared_from_this<Request> {
 public:
     virtual ~Request() = default;
 
@@ -43,6 +45,8 @@ public:
     /// In place of all others.
     Request& SetCallback(Callback callback);
     Request& AddCallback(Callback callback);
+
+    Request& Send(const Client& client, int retryCount, float retryDelay);
 
     /// The last transfer, once the request is complete.
     const Engine::WebAnswer& WebRequest() const { return transfer; }

@@ -47,7 +47,7 @@ TEST_F(DownloadTest, TheApiIsAskedInItsOwnWayAndAgainUnlessAnErrorIsFinal) {
     const auto send = [&](const std::shared_ptr<Request>& request) -> bool {
         std::vector<bool> answers;
         request->SetCallback([&](Request&, bool success) { answers.push_back(success); });
-        client.Send(request, 2, 0.5f);
+        request->Send(client, 2, 0.5f);
         application.RunUntil([&] { return !answers.empty(); }, 0.1);
         for (int i = 0; i < 20; ++i) application.RunFrame(0.1);
         EXPECT_EQ(answers.size(), 1u);
