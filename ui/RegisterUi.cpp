@@ -40,7 +40,6 @@
 #include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/Skins.h"
 #include "ui/widgets/TextShapes.h"
-#include "ui/widgets/Timers.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/UiAdaptivePerfomanceHandler.h"
 #include "ui/widgets/VibrationSequence.h"
@@ -60,8 +59,8 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<FlowLayoutGroupUI, TwoColumnTableLayoutGroup, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter, ListFade>();
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
-    content.components.Add<LiveText, Timer, AnimatedTimer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip,
-                           MultiplyBonusTooltip, RewardViewVariantsSelector, SkeletalChestRewardItemControl>();
+    content.components.Add<LiveText, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip, MultiplyBonusTooltip,
+                           RewardViewVariantsSelector, SkeletalChestRewardItemControl>();
     content.components.Add<SwitchToggle, VariantsSelector, TabRow, PaddingProgressBar, CirclePaddingProgressBar,
                            GUITransitionProgressBar, HiddableScrollItem, AdaptiveVisibilityScroller>();
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,

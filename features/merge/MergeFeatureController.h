@@ -7,7 +7,7 @@
 #include "features/merge/MergeEvent.h"
 #include "features/merge/MergeOffer.h"
 #include "meta/screens/MetaScreenMergeButton.h"
-#include "ui/widgets/Timers.h"
+#include "ui/widgets/SimpleTimer.h"
 
 namespace Dodi {
 

@@ -1,10 +1,8 @@
-#include "app/time/TimeChecker.h"
 #include "engine/content/Content.h"
 #include "engine/content/Downloaded.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
-#include "engine/text/Text.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
@@ -13,14 +11,12 @@
 #include "ui/RegisterUi.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/EndlessLists.h"
-#include "ui/widgets/Timers.h"
 
 #include <gmock/gmock.h>
 
 namespace Dodi {
 namespace {
 
-using Base::TimeSpan;
 using Base::Vector2;
 using testing::ElementsAre;
 
@@ -42,32 +38,6 @@ struct Templates : testing::Test {
         return Engine::Copy(*app.content.Load<T>("Designed"), &canvas.Object());
     }
 };
-
-TEST_F(Templates, AClockCountsUpOnAPlateOfItsSize) {
-    auto& timer = Make<Timer>(R"({
-        "size": [10, 10], "Timer": {"isNeedRecalculateSize": true, "rootTransform": "."},
-        "children": {"Text": {"size": [400, 60], "Text": {"size": 50}}}
-    })");
-    const auto& text = *timer.Object().GetBelow<Engine::Text>();
-    struct : ITimeChecker {
-        Base::DateTime now{2026, 5, 1};
-        Base::DateTime CheckedDateUtc() const override { return now; }
-        Base::DateTime RealServerTime() const override { return now; }
-    } time;
-    auto logic = std::make_shared<TimerLogic>();
-    logic->Initialize(time.now, TimeSpan::FromSeconds(70));
-    timer.Initialize(time, logic, TimerCountingType::Up);
-    float width = 0;
-    for (const auto& [seconds, shown] : {std::pair(5, "0m 05s "), {60, "1m 05s "}, {60, "1m 10s "}}) {
-        time.now += TimeSpan::FromSeconds(seconds);
-        app.RunFrame(seconds);
-        EXPECT_EQ(text.GetText(), shown);
-        EXPECT_EQ(timer.Object().Rectangle()->Size(), text.PreferredSize());
-        width = timer.Object().Rectangle()->Width();
-    }
-    EXPECT_GT(width, 100);
-    EXPECT_TRUE(logic->IsOver());
-}
 
 TEST_F(Templates, ThingsMoveAndChangeTheirColour) {
     auto& image = Make<Engine::Image>(R"({

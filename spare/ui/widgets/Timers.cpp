@@ -1,4 +1,4 @@
-#include "ui/widgets/Timers.h"
+#include "spare/ui/widgets/Timers.h"
 
 #include "app/time/TimeChecker.h"
 #include "engine/app/Application.h"
@@ -84,30 +84,6 @@ void AnimatedTimer::HideTimer() { skeletonGraphic->Play(disappearAnimation); }
 void AnimatedTimer::Describe(Base::Fields& f) {
     Timer::Describe(f);
     FIELDS(f, skeletonGraphic, appearAnimation, disappearAnimation, idleAnimation);
-}
-
-// --- SimpleTimer
-
-SimpleTimer::SimpleTimer(float period, OnTick onTick, int maxSeries, bool tickImmediately)
-    : period(period), onTick(std::move(onTick)), maxSeries(maxSeries) {
-    if (tickImmediately) Run();
-}
-
-void SimpleTimer::Run() {
-    isRunning = true;
-    onTick(*this);
-}
-
-void SimpleTimer::UpdateSelf(float deltaTime) {
-    if (!isRunning) return;
-    accumulatedTime += deltaTime;
-    for (int ticks = 1; accumulatedTime >= period; ++ticks) {
-        accumulatedTime -= period;
-        const bool isLast = ticks == maxSeries || period <= 0;
-        if (isLast) accumulatedTime = 0;
-        onTick(*this);
-        if (isLast) return;
-    }
 }
 
 } // namespace Dodi
