@@ -55,13 +55,9 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
     constexpr int MaxPerformAttempts = 6;
     CustomDebug::Log("----->DEEP LINK PERFORM open->" + target);
     game.analytics.SendEvent("deep_link_event_activated", Engine::Json::Object({{"link_id", target}}));
-    const auto isAnythingShown = [&ui = game.ui] {
-        return ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served();
-    };
     if (!isInstantly) // what is shown to him first goes before
-        co_await Engine::Until([&] {
-            return IsSettledAtHome(game) || isAnythingShown() || game.states.State() != GameState::Design;
-        });
+        co_await Engine::Until(
+            [&] { return IsSettledAtHome(game) || game.ui.IsCovered() || game.states.State() != GameState::Design; });
     bool isCompleted = false;
     for (int attempt = 0; attempt < MaxPerformAttempts && !isCompleted; ++attempt) {
         isCompleted = !IsIdle() || TryOpen() || isInstantly;

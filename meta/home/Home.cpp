@@ -432,11 +432,16 @@ bool IsSettledAtHome(const MainManager& game) {
     return isHere && home && !home->IsPreview() && !home->IsRewardsChainShowing();
 }
 
+bool IsNewcomer(const MainManager& game) {
+    return game.progress.GetMainBranchLevelNumber() < 2 ||
+           (game.meta.CurrentRoomIndex() < 1 && game.meta.Quests().Completed().size() < 2);
+}
+
 bool IsFreeAtHome(const MainManager& game) {
     const UiManager& ui = game.ui;
     const MetaScreen* screen = IsSettledAtHome(game) ? game.CurrentHome->Screen() : nullptr;
     return screen && ui.Tabs->Served() == screen && !game.CurrentHome->IsBusy() && ui.IsShown() &&
-           ui.Screens->Served() && !ui.Windows->Served() && !ui.Popups->Served() && !ui.Tutorials->Served() &&
+           ui.Screens->Served() && !ui.IsCovered() &&
            screen->EndContentState() != EndContentMetaScreenState::InProgressRoomState; // away from the rounds
 }
 

@@ -95,10 +95,8 @@ DesignStateSwitcher::DesignStateSwitcher(MainManager& game) : game(game) {}
 DesignStateSwitcher::~DesignStateSwitcher() = default;
 
 bool DesignStateSwitcher::IsNothingHappening() const {
-    const bool isNew = game.progress.GetMainBranchLevelNumber() < 2 ||
-                       (game.meta.CurrentRoomIndex() < 1 && game.meta.Quests().Completed().size() < 2);
     const auto* screen = game.ui.Screens->Served();
-    return !isNew && screen && screen->Type() == "MetaHudScreen" && IsSettledAtHome(game) && !home->IsBusy();
+    return !IsNewcomer(game) && screen && screen->Type() == "MetaHudScreen" && IsSettledAtHome(game) && !home->IsBusy();
 }
 
 Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload payload, LoadingTask& loading) {

@@ -111,8 +111,7 @@ void TabManager::Update() {
     if (areHidden || order.empty()) return;
     FitPages();
     if (swipesRest >= 0) swipesRest -= App().clock.Delta();
-    const bool isCovered = ui.Windows->Served() || ui.Tutorials->Served() || ui.Popups->Served();
-    if (served && !isCovered && ui.UiInput->DragType == DragType::Horizontal)
+    if (served && !ui.IsCovered() && ui.UiInput->DragType == DragType::Horizontal)
         Drag(ScrollValue());
     else
         Ease(ScrollValue());
@@ -162,7 +161,7 @@ void TabManager::ShowNeighbours(float position) const {
 }
 
 void TabManager::OnSwipe(SwipeType swipe) {
-    if (ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served() || !served) return;
+    if (ui.IsCovered() || !served) return;
     if (swipesRest >= 0) {
         swipesRest = 0;
         return;

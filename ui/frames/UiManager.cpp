@@ -189,8 +189,7 @@ void UiManager::AnswerBackButton() {
 }
 
 bool UiManager::AnswersBackButton() const {
-    return backAnsweredIn == App().clock.FrameNumber() || ShownByDevice() || Tutorials->Served() || Popups->Served() ||
-           Windows->Served();
+    return backAnsweredIn == App().clock.FrameNumber() || ShownByDevice() || IsCovered();
 }
 
 // --- on and off

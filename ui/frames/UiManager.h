@@ -91,6 +91,8 @@ public:
         if (const BaseFrame* frame = FindActiveFrame(frameType)) HideActiveFrame(*frame);
     }
     void HideAllFrames();
+    /// Something lies over the screens and asks for an answer: a window, a popup or a tutorial.
+    bool IsCovered() const { return Windows->Served() || Popups->Served() || Tutorials->Served(); }
 
     /// Fades everything out or in, unless somebody in `UiSwitchLockers` is against it.
     void DisableUi() { Switch(false, false); }

@@ -70,11 +70,12 @@ void GameStateManager::SetState(GameState newState, GameState target) {
 
 bool GameStateManager::IsNothingHappensInCurrentState(bool isNeedToConsiderEndContent) const {
     const auto* ui = UiManager::Instance();
-    if (isSwitching || (ui && (ui->Windows->Served() || ui->Popups->Served() || ui->Tutorials->Served()))) return false;
     const auto current = switchers.find(state);
-    if (current != switchers.end() && !current->second->IsNothingHappening()) return false;
-    return !isNeedToConsiderEndContent ||
-           std::ranges::none_of(features.GetActiveFeatures<IEndContentEvent>(), &IEndContentEvent::IsInProgress);
+    const bool isBusy = current != switchers.end() && !current->second->IsNothingHappening();
+    const bool isInRounds =
+        isNeedToConsiderEndContent &&
+        std::ranges::any_of(features.GetActiveFeatures<IEndContentEvent>(), &IEndContentEvent::IsInProgress);
+    return !isSwitching && !isBusy && !isInRounds && !(ui && ui->IsCovered());
 }
 
 bool GameStateManager::IsCovered(GameState from, GameState to) const {

@@ -84,7 +84,7 @@ struct GameStates : testing::Test, IMatch3LevelProvider, IAssetDownloads, IUISou
     std::string log;
     FeaturesManager features{*this, *this, true};
     Transitions transitions{*this};
-    MemoryUsageManager memory{[] { return true; }};
+    MemoryUsageManager memory;
     GameStateManager states{features, transitions, memory};
     Place &home = Add(Design, "home"), &level = Add(Match3, "level"), &board = Add(Merge, "board");
 
