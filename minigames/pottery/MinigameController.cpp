@@ -192,9 +192,9 @@ bool MinigameController::IsPassed(const std::string& state) const {
 }
 
 bool MinigameController::GoesOnByItself(const std::string& state) const {
-    const StateType step = *Base::ValueOf<StateType>(state);
+    const Step& step = Step::Of(*Base::ValueOf<StateType>(state));
     const bool hasLamp = Environment().LampFor(piece->Glaze()) >= 0;
-    return Step::Of(step).goesOnByItself || (step == StateType::Decoration && hasLamp);
+    return step.goesOnByItself || (step.ornament == OrnamentKind::Lamp && hasLamp);
 }
 
 void MinigameController::Reset() {

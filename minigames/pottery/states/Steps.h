@@ -43,6 +43,11 @@ struct Step {
     bool isStage = true;
     /// There it has a clock.
     bool isTimed = false;
+    /// There a piece that has what is chosen here keeps it, and nothing is chosen for the player.
+    bool keepsChoice = false;
+    /// What goes there when the player leads back from here: the last thing that he has put on, or all that he did.
+    enum class Undone : std::uint8_t { Nothing, Last, All };
+    Undone undone = Undone::Nothing;
 
     static const Step& Of(StateType type);
 };

@@ -133,7 +133,7 @@ void Tournament::Update(float seconds) {
 
 bool Tournament::IsRevertAvailable() const {
     if (Current().paint) return hasPainted;
-    return current == StateType::Decoration || controller.HasWork(current);
+    return Current().ornament == Potter::OrnamentKind::Lamp || controller.HasWork(current);
 }
 
 /// What the player used here last; else he has nothing in his hand yet.
@@ -141,8 +141,7 @@ void Tournament::ChooseAgain() {
     ButtonGroup& group = panel.Group(1);
     const int index = group.IndexOf(manager->GetSelectedId(current));
     // A glaze or a lampshade that is there stays, and once there are flowers in it, nothing is asked of it.
-    const bool mayBeThere = current == StateType::Painting || current == StateType::Decoration;
-    if (mayBeThere && (index < 0 || controller.piece->Worn().decorID)) return;
+    if (Current().keepsChoice && (index < 0 || controller.piece->Worn().decorID)) return;
     group.SetSelection(index);
     controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index});
 }
@@ -212,9 +211,8 @@ bool Tournament::MayLeaveStage() const {
 
 void Tournament::GoBack() {
     if (!MayLeaveStage() || Current().offersClay) return;
-    if (current == StateType::PropsDecoration || current == StateType::HandleDecoration)
-        controller.TakeLastBack(current);
-    if (current == StateType::Turning) { // the wood is whole again, also when there is no stage before
+    if (Current().undone == Step::Undone::Last) controller.TakeLastBack(current);
+    if (Current().undone == Step::Undone::All) { // the wood is whole again, also when there is no stage before
         controller.GetMinigame().Analytics().OnUserUndo();
         controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonRevert_Click});
     }
