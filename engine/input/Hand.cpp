@@ -76,12 +76,21 @@ std::vector<Control*> FindButtons(const std::string& name) {
     return found;
 }
 
-/// With the last part of their paths.
+/// With as much of their paths as tells them from each other.
 std::vector<std::string> NamesInReach() {
     std::vector<std::string> names;
     for (const auto* button : App().scenes.FindAll<Control>())
         if (const auto place = Hand::PlaceOf(button->Object()); place && Hand::Reaches(button->Object(), *place))
-            names.push_back(NameOf(button->Object()));
+            names.push_back(PathOf(button->Object()));
+    const auto shorten = [paths = names](std::string& name) {
+        std::size_t from = name.rfind('/');
+        const auto isAmbiguous = [&](const std::string& other) {
+            return other != name && other.ends_with(std::string_view(name).substr(from));
+        };
+        while (from > 0 && std::ranges::any_of(paths, isAmbiguous)) from = name.rfind('/', from - 1);
+        name.erase(0, from + 1);
+    };
+    std::ranges::for_each(names, shorten);
     return names;
 }
 

@@ -52,4 +52,10 @@ TEST_F(HandTest, SaysWhereItStopped) {
                  {"picture a.png", "words, line 1: Nothing is drawn here"}};
     for (auto& test : tests) EXPECT_EQ(Follow(test.words), test.fault);
     EXPECT_EQ(presses, 1);
+
+    auto& row = AddChild<Image>(root, "Row", {100, 100});
+    row.Rectangle().SetAnchoredPosition({0, 90});
+    AddButton(row.Object(), "Above", {});
+    const std::string two = Follow("press Nothing"); // buttons of one name
+    EXPECT_TRUE(two.ends_with("Canvas/Above, Row/Above")) << two;
 }
