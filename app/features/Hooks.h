@@ -301,7 +301,8 @@ enum class Shown { Nothing, Something, EndsTheChain };
 /// them may each time.
 class IEnterMetaShowChainHandler : public IPrioritized {
 public:
-    /// It has something to show now: until then the player leaves nothing and opens nothing.
+    /// It has something to show now: until then the player leaves nothing and opens nothing. A no is no promise: its
+    /// turn comes all the same, and it may have found something by then.
     virtual bool IsNeedLockInputBeforeShowChain() const = 0;
     virtual void Show(GameState fromState, Engine::Completion<Shown> done) = 0;
 

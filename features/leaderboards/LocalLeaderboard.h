@@ -34,7 +34,7 @@ struct LeaderboardPlayerResultInfo {
 struct DedicatedBot {
     struct BotMultiplyScoreTrigger {
         std::int32_t actionsToActivate = 0, multiplyAmount = 0;
-        void Describe(Base::Fields& f) { FIELDS(f, actionsToActivate, multiplyAmount); }
+        void Describe(Base::Fields& f) { f("actionsToActivate", actionsToActivate)("multiplyAmount", multiplyAmount); }
     };
     std::int32_t initialPosition = 0; // says which of the rules is his
     std::string userId;

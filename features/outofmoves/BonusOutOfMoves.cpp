@@ -15,7 +15,9 @@ int BonusOutOfMovesInfo::MovesAfter(int attempts, int level) const {
 }
 
 void BonusOutOfMovesInfo::Describe(Base::Fields& f) {
-    FIELDS(f, SegmentId, IsAvailable, LevelAvailability, AttemptsAvailability, MovesCountPerStep, MaxMovesCount);
+    f("SegmentId", SegmentId)("IsAvailable", IsAvailable)("LevelAvailability", LevelAvailability);
+    f("AttemptsAvailability", AttemptsAvailability)("MovesCountPerStep", MovesCountPerStep);
+    f("MaxMovesCount", MaxMovesCount);
 }
 
 void ABBonusOutOfMovesConfig::Describe(Base::Fields& f) {

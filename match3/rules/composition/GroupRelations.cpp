@@ -13,9 +13,19 @@ struct Relation {
 };
 
 constexpr Relation GroupTypeMap[] = {
-    {'A', "KIMN"},    {'B', "CDEGIKMN"},     {'C', "DEKM"},        {'D', "CEGIKLMN"}, {'E', "BCDGIJKLMN"},
-    {'F', "DEIKM"},   {'G', "BCDEIKMN"},     {'I', "ABDEFGJKLMN"}, {'J', "EIKMN"},    {'K', "ABCDEFGIJLMN"},
-    {'L', "CDEIKMN"}, {'M', "ABCDEFGIJKLM"}, {'N', "ABCDEGIJKLM"},
+    {'A', "KIMN"},         // machines, and whatever else is large
+    {'B', "CDEGIKMN"},     // boxes
+    {'C', "DEKM"},         // ice, houses
+    {'D', "CEGIKLMN"},     // chains
+    {'E', "BCDGIJKLMN"},   // grass
+    {'F', "DEIKM"},        // flowers, lamps
+    {'G', "BCDEIKMN"},     // chips, bonuses, and all that falls with them
+    {'I', "ABDEFGJKLMN"},  // tiles
+    {'J', "EIKMN"},        // sculptures
+    {'K', "ABCDEFGIJLMN"}, // maps and fields that lie below
+    {'L', "CDEIKMN"},      // hives, frogs
+    {'M', "ABCDEFGIJKLM"}, // spawners, portals
+    {'N', "ABCDEGIJKLM"},  // nothing yet
 };
 
 } // namespace
