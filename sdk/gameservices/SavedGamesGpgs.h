@@ -3,10 +3,12 @@
 #include "base/Signal.h"
 #include "engine/content/JsonFields.h"
 #include "sdk/gameservices/SocialGpgs.h"
+#include "sdk/startup/PlatformInfo.h"
 
 namespace Modules::General::GooglePlayGameServices {
 
-/// Values that follow the player from device to device. What is set stays here until it is saved.
+/// Values that follow the player from device to device. What is set stays here until it is saved; builds for other
+/// stores have none.
 class SavedGamesGpgs {
 public:
     SavedGamesGpgs(GpgsAccount& account, LocalUserGpgs& user, SocialGpgs& social)
@@ -30,6 +32,7 @@ public:
     }
     template <class T>
     void Set(std::string_view key, const T& value, bool shouldSaveImmediately = false) {
+        if (PlatformInfo::AndroidTarget() != AndroidTarget::GooglePlay) return;
         gameProgress.Set(key, Engine::ToJson(value));
         if (shouldSaveImmediately) Save();
     }

@@ -58,7 +58,8 @@ void SocialGpgs::SignOut() {
 }
 
 bool SocialGpgs::IsRequestedAuthCode() const {
-    return FeskGPGSSettings::DoesInstanceExist() && !FeskGPGSSettings::Instance().webClientId.empty();
+    return PlatformInfo::AndroidTarget() == AndroidTarget::GooglePlay && FeskGPGSSettings::DoesInstanceExist() &&
+           !FeskGPGSSettings::Instance().webClientId.empty();
 }
 
 std::string SocialGpgs::GetServerAuthCode() const {

@@ -30,11 +30,12 @@ Base::DateTime CheckServerTimeService::CheckedDate() const {
 }
 
 void CheckServerTimeService::CheckServerTime() {
-    AskServerTime(lifetime.Guard([this](std::optional<Base::DateTime> serverTime) {
+    const auto compare = [this](std::optional<Base::DateTime> serverTime) {
         if (!serverTime) return;
         cheatedTime = Engine::App().clock.UtcNow() - *serverTime;
         CustomPrefs::Set(LastRealUtcTimeKey, *serverTime);
-    }));
+    };
+    AskServerTime(lifetime.Guard(compare), Engine::WebRequest::NoTimeLimit);
 }
 
 } // namespace Modules::General

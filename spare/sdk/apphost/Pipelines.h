@@ -78,7 +78,8 @@ public:
         if (status > PipelineStatus::WaitingToRun)
             throw std::logic_error("The pipeline is already awaiting execution.");
         status = PipelineStatus::Running;
-        for (auto& task : *tasksQueue) task->Prepare(*this);
+        for (std::size_t i = 0; i < tasksQueue->size(); ++i) // a task may bring others
+            Task((*tasksQueue)[i])->Prepare(*this);
         while (!tasksQueue->empty()) {
             const Task task = std::move(tasksQueue->front());
             tasksQueue->pop_front();

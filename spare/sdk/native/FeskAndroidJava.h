@@ -33,16 +33,16 @@ class FeskAndroidJavaSingletone {
 public:
     /// For one with another name, or in a package with another name than its own. Its first use comes later.
     static void RegisterClassName(const std::string& classNameToSet, std::optional<std::string> packageNameToSet = {}) {
-        Own().className = classNameToSet;
-        Own().packageName = std::move(packageNameToSet).value_or(classNameToSet);
+        className = classNameToSet;
+        packageName = std::move(packageNameToSet).value_or(classNameToSet);
     }
     /// Its full name.
     static const std::string& Instance() {
-        auto& [className, packageName, instance] = Own();
-        if (instance.empty()) instance = Base::Format("com.fesklibset.{0}.{1}", packageName, className);
+        static const std::string instance = Base::Format("com.fesklibset.{0}.{1}", packageName, className);
         return instance;
     }
-    /// What goes wrong in Java is thrown here, and so is an answer of another type. Null reads as the default.
+    /// From any thread. What goes wrong in Java is thrown here, and so is an answer of another type. Null reads as the
+    /// default.
     template <class TReturnType = JavaValue>
     static TReturnType CallStatic(const std::string& methodName, const JavaArguments& args = {}) {
         JavaValue answer;
@@ -55,10 +55,7 @@ public:
     }
 
 private:
-    struct Names {
-        std::string className{Base::TypeName<T>()}, packageName = className, instance;
-    };
-    static Names& Own() { return Engine::App().The<Names>(); }
+    static inline std::string className{Base::TypeName<T>()}, packageName{Base::TypeName<T>()};
 };
 
 /// A callback of the game as Java has it: an object that implements this interface.

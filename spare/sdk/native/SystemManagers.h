@@ -20,7 +20,7 @@ public:
     using Text = std::optional<std::string>;
     using Callback = std::function<void()>;
 
-    /// Before all else, which throws without it.
+    /// Before all else, which throws without it. SystemPopupService does it, too.
     static void Initialize() { Own().isInitialized = true; }
     static void ShowPopupWithoutButtons(const Text& title, const Text& message) {
         CheckInitialization();
@@ -39,7 +39,8 @@ public:
         CheckInitialization();
     }
     static void CheckInitialization() {
-        if (!Own().isInitialized) throw std::logic_error("FeskSystemPopupManager: You need to Initialize() it first!");
+        if (!Own().isInitialized && !Services::GetService<SystemPopupService>())
+            throw std::logic_error("FeskSystemPopupManager: You need to Initialize() it first!");
     }
 
     static std::string CheckText(const Text& value) {

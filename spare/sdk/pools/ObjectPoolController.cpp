@@ -96,6 +96,7 @@ SceneObject& ObjectPoolController::Instantiate(const SceneObject& prefab, std::o
         taken.SetRotation(place.rotation);
         taken.SetLocalScale(prefab.LocalScale());
         ++taken.Get<PoolableObject>()->usageCount;
+        if (!isNew) taken.SetActive(true); // its last user may have hidden it
     });
     copy.SetParent(nullptr, Engine::Keep::World);
     if (settings->doNotDestroyOnLoad) App().scenes.MakeSurvive(copy);
