@@ -12,7 +12,7 @@ std::string NameOfLevel(const std::string& uid) {
 
 std::shared_ptr<LevelData> Level::Read(const DataSerializer::OnException& onException) const {
     const auto bytes = backend->ReadData(chainName, name);
-    if (!bytes) throw std::runtime_error("There is no level '" + Uid() + "'");
+    if (!bytes) throw std::runtime_error("Level not found!");
     return serializer.Deserialize<LevelData>(*bytes, onException);
 }
 

@@ -11,6 +11,8 @@ MockPanel<Panel>::MockPanel() : root(&Engine::App().scenes.Add("MockPanel")) {
     root->template Add<Engine::RectTransform>();
 }
 
+MockBoosterPanel::Item::Item() : root(&Engine::App().scenes.Add("MockBoosterItem")) {}
+
 template class MockPanel<IGoalsPanel>;
 template class MockPanel<IBoostersPanelControl>;
 

@@ -49,12 +49,16 @@ public:
     void DoUpdate(DeltaTime) override {}
 
 private:
+    /// One for all boosters.
     struct Item final : IInGameBoosterItemView {
-        explicit Item(const MockBoosterPanel& panel) : panel(panel) {}
-        Engine::SceneObject& Root() const override { return *panel.Root(); }
-        const MockBoosterPanel& panel;
+        Item();
+        ~Item() {
+            if (root) root->Destroy();
+        }
+        Engine::SceneObject& Root() const override { return *root; }
+        Engine::Ref<Engine::SceneObject> root;
     };
-    Item item{*this};
+    Item item;
 };
 
 class MockMatch3GameUI final : public IMatch3GameUI {
