@@ -29,9 +29,16 @@ static DataSerializer ReplayReader() {
 }
 
 DeveloperTools::DeveloperTools(const std::string& folder)
-    : repository(std::make_shared<FileBasedRepositoryBackend>(folder, true, FileDescriptions::ReplayExtension),
-                 ReplayReader(), Engine::App().device.platform == Engine::PlatformKind::Desktop ? "local" : "remote") {
+    : DeveloperTools(std::make_shared<FileBasedRepositoryBackend>(folder, true, FileDescriptions::ReplayExtension),
+                     ReplayReader()) {}
+
+DeveloperTools::DeveloperTools(const std::shared_ptr<IRepositoryBackend>& backend, const DataSerializer& reader)
+    : LocalReplays(backend, reader, "local"), RemoteReplays(backend, reader, "remote") {
     Engine::App().content.configs.Add<RulesForm>().Add<TestLevelsConfig>();
+}
+
+Replays::ReplayRepository& DeveloperTools::SuitableReplayRepository() {
+    return Engine::App().device.platform == Engine::PlatformKind::Desktop ? LocalReplays : RemoteReplays;
 }
 
 std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game, const std::string& levelUid,
@@ -45,7 +52,7 @@ void DeveloperTools::LevelShown(const PlayedLevel& level) {
     std::vector<ToolWindow::Button> more{{"Save the replay", [this] { writer->Save(); }},
                                          {"Replays…", [this, level] {
                                               level.session.Object().GetOrAdd<ReplayList>().Open(
-                                                  repository, level.service, level.sessions);
+                                                  SuitableReplayRepository(), level.service, level.sessions);
                                           }}};
     if (const RulesSettings* settings = SettingsOf(level.game.Rules()))
         more.push_back({"Rules…", [level, settings] { // theirs to change, though no rule does

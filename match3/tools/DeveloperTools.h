@@ -22,13 +22,15 @@ public:
     /// The next game goes on from there, and so does its recording.
     std::shared_ptr<Replays::ReplayHistory> ToldSoFar;
 
-    Replays::ReplayRepository& SuitableReplayRepository() override { return repository; }
+    Replays::ReplayRepository LocalReplays, RemoteReplays;
+    Replays::ReplayRepository& SuitableReplayRepository() override;
     std::unique_ptr<IGameController> ControllerOf(Puzzle::Game& game, const std::string& levelUid,
                                                   Replays::ReplayRepository& replays) override;
     void LevelShown(const PlayedLevel& level) override;
 
 private:
-    Replays::ReplayRepository repository;
+    DeveloperTools(const std::shared_ptr<IRepositoryBackend>& backend, const DataSerializer& reader);
+
     Replays::ReplayWriter* writer = nullptr; // of the present level
 };
 

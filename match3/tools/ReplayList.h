@@ -15,6 +15,7 @@ class Match3Service;
 class ReplayList final : public Engine::Component {
 public:
     void Open(Replays::ReplayRepository& replays, Match3Service& newService, IMatch3SessionsController& newController);
+    bool IsShown() const { return window && window->IsShown(); }
 
 private:
     void Fill();

@@ -1,6 +1,5 @@
 #include "match3/tools/ReplaySession.h"
 
-#include "base/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "engine/ui/RectTransform.h"
@@ -171,8 +170,7 @@ void Match3ReplaySession::ShowControls() {
 
 void Match3ReplaySession::Update() {
     if (!position) return;
-    const std::string_view state = player->IsPlaying ? "" : ", paused";
-    position->SetText(Base::Format("Replay tick: {0} / {1}{2}", player->TickId(), player->TicksCount(), state));
+    position->SetText("Replay tick: " + std::to_string(player->TickId()));
     playOrPause->SetText(player->IsPlaying ? "Pause" : "Play");
 }
 

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "match3/screen/session/Match3GameSession.h"
+
+/// For hosts that show replays without a level before.
+namespace Puzzle::Match3 {
+
+class DeveloperTools;
+class ReplayList;
+
+/// Only the list of replays, until one is chosen. Who closes it leaves.
+class Match3ReplayViewerSession final : public Engine::Component, public IMatch3Session {
+public:
+    void Init(Match3Service& newService) { service = &newService; }
+    void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
+    void StopSession() override { Object().Destroy(); }
+
+protected:
+    void Update() override;
+
+private:
+    Match3Service* service = nullptr;
+    IMatch3SessionsController* controller = nullptr;
+    Engine::Ref<ReplayList> list;
+};
+
+void LaunchLocalReplayViewerSession(DeveloperTools& tools, Match3Service& service, IMatch3SessionsController& sessions);
+void LaunchRemoteReplayViewerSession(DeveloperTools& tools, Match3Service& service,
+                                     IMatch3SessionsController& sessions);
+
+} // namespace Puzzle::Match3
