@@ -46,6 +46,10 @@ constexpr auto& Windows =
 constexpr auto& WindowsThatDampMusic =
     NamesOf<IBuyInGameBoosterWindowControl, IBankWindowControl, IOutOfMovesWindowControl, IRestartLevelWindowControl,
             IBoosterCaptionControl>;
+/// They are heard as the windows around the levels are.
+constexpr auto& WindowsThatPopUp =
+    NamesOf<IOutOfMovesWindowControl, IQuitWindowControl, IRestartLevelWindowControl, IBuyInGameBoosterWindowControl,
+            IBuyStartBoosterWindowControl>;
 constexpr auto& BuyWindows = NamesOf<IOutOfMovesBannerControl, IOutOfMovesWindowControl, IBuyStartBoosterWindowControl,
                                      IBuyInGameBoosterWindowControl, ICompleteWindowControl>;
 constexpr std::string_view Panels[] = {IVerticalSettingsWindowControl::Name, IGoalsPanel::Name,
@@ -93,7 +97,7 @@ T& Match3GameUI::Open(Args&&... args) {
     T& window = Construct<T>();
     window.Setup(std::forward<Args>(args)...);
     Dress(window); // with what it was filled with
-    if (IsQuestion(T::Name)) Dodi::PlaySound("UiPopup");
+    if (std::ranges::find(WindowsThatPopUp, T::Name) != std::end(WindowsThatPopUp)) Dodi::PlaySound("UiPopup");
     window.Show();
     return window;
 }
