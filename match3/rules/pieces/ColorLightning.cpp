@@ -68,6 +68,14 @@ bool IColorLightningCellObject::IsFusionBonus() const {
                                            [&](auto& kind) { return kind.Id == pairData->TypeId(); });
 }
 
+void IColorLightningCellObject::OnViewSpawned(const std::function<void()>& speak) const {
+    constexpr DeltaTime Silence(5000);
+    auto* voice = game.Board().GetComponent<IColorLightningSpawnVoiceCooldownBoardComponent>();
+    if (!voice || voice->isCooldownActive() || !Owner() || Owner()->FindTopObject() != this) return;
+    voice->StartCooldown(Silence);
+    speak();
+}
+
 // --- swapped with another piece
 
 void IColorLightningCellObject::OnMerged(ICellObject& other, bool isFirstRole) {
@@ -365,13 +373,6 @@ void ColorLightningCellObjectFeature::Serialize(OrderedSerializer::IOrderedSeria
 std::vector<std::shared_ptr<ICellObjectActions>> ColorLightningCellObjectFeature::GetEditorActions(Game&) const {
     return {std::make_shared<BonusOnOffCellObjectFeatureControl>(
         EntityType(), std::make_shared<ColorLightningCellObjectData>(), "Радужный куб", BonusEntityTypeIdArray)};
-}
-
-bool IColorLightningSpawnVoiceCooldownBoardComponent::TrySpeak() const {
-    constexpr DeltaTime Silence(5000);
-    if (game.CurrentTime() < silentTill) return false;
-    silentTill = game.CurrentTime() + Silence;
-    return true;
 }
 
 } // namespace Puzzle::Match3

@@ -5,6 +5,7 @@
 #include "match3/rules/pieces/SpecialPiece.h"
 
 #include <deque>
+#include <functional>
 
 namespace Puzzle::Match3 {
 
@@ -33,6 +34,9 @@ public:
     /// The record of the special piece or chip that it was swapped with, or null.
     const std::shared_ptr<const ICellObjectData>& FusionPairData() const { return pairData; }
     bool IsFusionBonus() const;
+
+    /// It is seen now. It speaks if nothing covers it, and no other one has just spoken.
+    void OnViewSpawned(const std::function<void()>& speak) const;
 
     void AddState(StateDigest& digest) const override;
 
@@ -124,17 +128,19 @@ public:
                                       Guid = "f1e3ed06-4a18-47d3-95b3-c1687eef7ee4";
 };
 
-/// Keeps lightnings that appear together from talking over each other. Views ask it; nothing in the game depends on it.
+/// Keeps lightnings that appear together from talking over each other. Nothing in the game depends on it.
 class IColorLightningSpawnVoiceCooldownBoardComponent
     : public BoardComponent<ColorLightningSpawnVoiceCooldownBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;
 
-    /// Whether one that appears now may speak. Then the others are silent for a while.
-    bool TrySpeak() const;
+    bool isCooldownActive() const { return game.CurrentTime() < silentTill; }
+    void StartCooldown(DeltaTime duration) {
+        if (!isCooldownActive()) silentTill = game.CurrentTime() + duration;
+    }
 
 private:
-    mutable Time silentTill;
+    Time silentTill;
 };
 
 class ColorLightningSpawnVoiceCooldownBoardComponentFeature

@@ -24,11 +24,8 @@ void ColorLightningView::OnInit() {
     BonusPieceView::OnInit();
     isDoubled = hasSpoken = false;
     const auto& lightning = static_cast<const IColorLightningCellObject&>(Observer());
-    ActionScheduler.AddAction("play_spawn_voice", SpeaksAfter, [this] {
-        const auto* voice = Game().Observer().Board().GetComponent<IColorLightningSpawnVoiceCooldownBoardComponent>();
-        const Cell* cell = Observer().Owner();
-        const bool isOnTop = cell && cell->FindTopObject() == &Observer();
-        if (voice && isOnTop && !Context().IsEditor() && voice->TrySpeak()) PlayOwn("SpawnVoice");
+    ActionScheduler.AddAction("play_spawn_voice", SpeaksAfter, [this, &lightning] {
+        if (!Context().IsEditor()) lightning.OnViewSpawned([this] { PlayOwn("SpawnVoice"); });
     });
     events += lightning.BeforeStart.Subscribe([this, &lightning] {
         if (isDoubled) return;
