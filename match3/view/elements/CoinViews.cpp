@@ -110,6 +110,7 @@ void BonusLevelCoinView::Describe(Base::Fields& f) {
 void BonusLevelCoinView::OnInit() {
     StateBasedCellObjectView::OnInit();
     glare->SetActive(false);
+    events += Collecting().OnCollectBefore.Subscribe([this](auto&) { Picture().sprite = nullptr; }); // its glow flies
     events += static_cast<const BonusCoin&>(Observer()).ObjectsCountChanged.Subscribe([this](int count) {
         if (!Observer().IsDead()) glare->SetActive(count <= maxItemsForGlare);
     });
@@ -128,7 +129,6 @@ void BonusLevelCoinView::FatalDamageReceived() {
         PlayBeside(created);
         PlayOwn("Destroy");
         StateBasedCellObjectView::FatalDamageReceived();
-        Picture().sprite = nullptr; // its glow flies
         glare->SetActive(false);
     });
 }

@@ -16,7 +16,7 @@ using namespace Puzzle::Match3;
 namespace {
 
 struct GeneratorViewsTest : ElementsOnScreen {
-    const Engine::SpriteRenderer& PictureAt(int x, int y) {
+    Engine::SpriteRenderer& PictureAt(int x, int y) {
         return *ViewAt(x, y)->Object().GetBelow<Engine::SpriteRenderer>();
     }
     auto Sprite(const char* name) { return app.content.Load<Engine::Sprite>(name); }
@@ -85,6 +85,21 @@ TEST_F(GeneratorViewsTest, ALineDrawsBackSmoothly) {
     Play(1);
     EXPECT_FLOAT_EQ(bar.size.x, 3);
     EXPECT_EQ(settled, 1);
+}
+
+TEST_F(GeneratorViewsTest, CoinsOfOneBlastFlyOffTogetherAndOnlyTheirGlowIsSeen) {
+    Open("seeds 1\ngoal 3 coin\nc = coin\nboard\n...\nccc\n...\n");
+    Play(0.2);
+    const std::vector<const Cell*> struck{&At(0, 1), &At(1, 1), &At(2, 1)};
+    std::vector<Engine::Ref<Engine::SpriteRenderer>> pictures;
+    const Damage blast(*game, DamageType::Explosion, 1, nullptr, {.Damaged = &struck});
+    for (const int x : {0, 1, 2}) {
+        pictures.emplace_back(&PictureAt(x, 1));
+        Match3::Hit(&At(x, 1), blast);
+    }
+    Play(0.35);
+    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 3);
+    for (const auto& picture : pictures) EXPECT_FALSE(picture->sprite);
 }
 
 TEST_F(GeneratorViewsTest, OnlySomeGeneratorsAreSeen) {
