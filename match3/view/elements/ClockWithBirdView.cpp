@@ -15,7 +15,9 @@ void ClockWithBirdView::OnInit() {
 
 void ClockWithBirdView::OnDamaged(const Damage& damage) {
     ShowHit(damage);
-    if (Health() < 1 && Collecting().CanCollect()) Leave();
+    if (Health() >= 1) return;
+    PlayEndSound();
+    if (Collecting().CanCollect()) Leave();
 }
 
 void ClockWithBirdView::Tap() {

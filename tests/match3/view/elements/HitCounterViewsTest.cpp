@@ -63,5 +63,19 @@ TEST_F(HitCounterViewsTest, TheBirdLooksOutOfTheClockAfterAHit) {
     Play(3);
     EXPECT_FALSE(clock && clock->IsActive());
 }
+TEST_F(HitCounterViewsTest, TheBirdIsHeardAtOnceThoughNoGoalWantsIt) {
+    HeardOfPieces heard;
+    feedback = &heard;
+    Open("seeds 1\nc = clock\nboard\n...\n.c.\n...\n");
+    Play(0.1);
+    for (int hit = 0; hit < 2; ++hit) {
+        EXPECT_EQ(std::ranges::count(heard.moments, "ClockWithBird Destroy"), 0);
+        Play(1);
+        Hit(1, 1);
+    }
+    EXPECT_EQ(std::ranges::count(heard.moments, "ClockWithBird Destroy"), 1);
+    Play(3);
+    EXPECT_EQ(std::ranges::count(heard.moments, "ClockWithBird Destroy"), 1);
+}
 
 } // namespace
