@@ -15,7 +15,7 @@ namespace Puzzle::Match3 {
 
 void ColorLightningView::Describe(Base::Fields& f) {
     BonusPieceView::Describe(f);
-    FIELDS(f, line, aura, burst, auraColors, chipActivateDelayMs, doubleBlast, doubleBlastDelayMs, doubleShake,
+    FIELDS(f, line, aura, auraColors, chipActivateDelayMs, doubleBlast, doubleBlastDelayMs, doubleShake,
            screenFlash);
 }
 
@@ -119,7 +119,6 @@ void ColorLightningView::Exchange(const ICellObject& piece, const ICellObject& c
 void ColorLightningView::End() {
     rays.LetGo();
     Release(shownAura);
-    PlayBeside(burst);
     PlayOwn("Destroy");
     Play("die");
     LeaveAfter(art->Length("die"));

@@ -13,6 +13,9 @@ namespace Puzzle::Match3 {
 /// Two of them melt into one blow over the whole board.
 class ColorLightningView final : public BonusPieceView {
 public:
+    void Tap() override {}
+    void WindShake() override {}
+
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -31,7 +34,7 @@ private:
     void End();
 
     // --- what the designer sets
-    Effect line, aura, burst;
+    Effect line, aura;
     std::vector<Base::Color> auraColors; // by that of the chips
     int chipActivateDelayMs = 60;        // until a chip that is struck begins to tremble
     Effect doubleBlast;                  // of two
