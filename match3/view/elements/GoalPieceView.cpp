@@ -19,7 +19,7 @@ const IGoalSourceView* FindGoalSource(const CellObjectViewBinding& piece) {
 
 void GoalPieceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, body, created, trail, flights, flightIsSilent);
+    FIELDS(f, body, trail, flights, flightIsSilent);
 }
 
 void GoalPieceView::BuildViewComponents(ViewComponents& components) {
@@ -44,7 +44,6 @@ void GoalPieceView::OnInit() {
     }
     Sorter.SetActiveOn();
     Animator.AddAnimation("appear", TranslateSquashLayer, Defaults().spawnBounce);
-    PlayVFX(created, body.Get());
     events += collecting->CollectStarted.Subscribe([this](DeltaTime) { PlayVFX(trail, body.Get()); });
     PlayOwn("Appear");
 }

@@ -41,7 +41,7 @@ protected:
 private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> body;
-    Engine::Ref<Engine::SceneObject> created, trail; // effects: as it comes, and as it flies
+    Engine::Ref<Engine::SceneObject> trail; // an effect, as it flies
     /// Its own ways to the goal: one, or two of which the second is for the last column of the board.
     std::vector<CollectTransformAnimationFactory> flights;
     bool flightIsSilent = false; // as it sets off
