@@ -75,11 +75,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         reach = (view->Object().LocalPosition().XY() - finger).Length();
         selection->SetActive(false);
     });
-    news += control->Dropped.Subscribe([this](ObjectLogic& one) {
-        Settle(one);
-        Select(control->SelectedObject()); // also the one that had been selected before it was picked up
-    });
-    news += control->OnItemsMerged.Subscribe([this] { Select(control->SelectedObject()); });
+    news += control->Dropped.Subscribe([this](ObjectLogic& one) { Settle(one); });
     news += control->Tapped.Subscribe([this](ObjectLogic& one) {
         if (ObjectView* view = ViewOf(one)) view->Play(one.Get<MultiMergeAddon>() ? Moment::Nudge : Moment::Click);
     });
@@ -398,9 +394,12 @@ void BoardView::EndOver(const CellLogic& cell) {
 
 void BoardView::Select(const ObjectLogic* one) {
     // Newcomers have other things to look at.
-    selection->SetActive(one && one->Cell && board->IsMainTutorialCompleted);
-    if (!selection->IsActive()) return;
-    selection->SetLocalPosition({one->Cell->Center(), 6});
+    const bool isSeen = one && one->Cell && board->IsMainTutorialCompleted;
+    const Vector3 place = isSeen ? Vector3(one->Cell->Center(), 6) : Vector3();
+    if (isSeen && selection->IsActive() && selection->LocalPosition() == place) return;
+    selection->SetActive(isSeen);
+    if (!isSeen) return;
+    selection->SetLocalPosition(place);
     selection->SetLocalScale({0.8f, 0.8f, 1});
     Engine::ScaleTo(*selection, Vector3::One, animations->SelectionSeconds).SetEase(Engine::Ease::OutBack);
 }
@@ -463,8 +462,13 @@ Vector2 BoardView::PointOf(Vector2 screenPoint) const {
     return point ? point->local : Vector2();
 }
 
+/// A second finger changes nothing.
+static bool IsFirst(const Engine::PointerEvent& event) {
+    return event.pointer == Engine::PointerEvent::Mouse || event.pointer == 0;
+}
+
 bool BoardView::IsHeard(const Engine::PointerEvent& event) const {
-    if (!control || (event.pointer != Engine::PointerEvent::Mouse && event.pointer != 0)) return false;
+    if (!control || !IsFirst(event)) return false;
     return holding ? holding == event.pointer : isTouchable;
 }
 
@@ -485,8 +489,8 @@ void BoardView::OnPointerDown(Engine::PointerEvent& event) {
     if (const auto web = blockers.find(cell); web != blockers.end() && web->second) web->second->StopHint();
 }
 
-void BoardView::OnPointerUp(Engine::PointerEvent&) {
-    if (hints) hints->UnelectObject();
+void BoardView::OnPointerUp(Engine::PointerEvent& event) {
+    if (hints && IsFirst(event)) hints->UnelectObject();
 }
 
 void BoardView::Disabled() {

@@ -48,8 +48,7 @@ void DefaultMergeAddon::CreateBubbleIfPossible(const CellLogic& near, int stage)
         !board.CouldSpawnBubbled(ParentObject.Type, stage))
         return;
     const ObjectLogic& item =
-        board.SpawnAt({stage, ParentObject.Type, {}}, *free.front(), {Arrival::Way::Flown, &near});
-    item.Get<BubbleAddon>()->SetBubbled();
+        board.SpawnAt({stage, ParentObject.Type, {}}, *free.front(), {Arrival::Way::Flown, &near, true});
     board.TellWhenThere(EventType::BubbleAppeared, item);
 }
 

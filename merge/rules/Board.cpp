@@ -199,6 +199,7 @@ ObjectLogic& BoardLogic::CreateNew(const ObjectData& data, CellLogic& cell, cons
     item.Cell = &cell;
     cell.ChildObject = &item;
     item.MakeAddons(data);
+    if (arrival.isBubbled) item.Get<BubbleAddon>()->SetBubbled();
     isStateChanged = true;
     Spawned.Raise(item, arrival);
     return item;

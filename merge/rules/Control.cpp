@@ -40,7 +40,7 @@ MergeControlLogic::MergeControlLogic(BoardLogic& board) : board(board) {
 
 void MergeControlLogic::SetSelected(ObjectLogic* item) {
     if (item) deleted.reset();
-    if (selected == item) return;
+    if (!selected && !item) return;
     selected = item;
     SelectionChanged.Raise(item);
 }

@@ -63,6 +63,7 @@ struct Arrival {
     Way way = Way::Appeared;
     /// Where it flies from.
     const CellLogic* from = nullptr;
+    bool isBubbled = false;
 };
 
 /// How an item has left it.

@@ -2,6 +2,8 @@
 
 #include "merge/rules/Generators.h"
 
+#include <limits>
+
 namespace MergeGame {
 
 TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeControlLogic& control)
@@ -85,46 +87,52 @@ const ObjectLogic* TutorialHighlightLogic::FindGenerator() const {
 
 // --- piggies
 
-PigsBubbleLogic::PigsBubbleLogic(BoardLogic& board, const MergeControlLogic& control) : board(board), control(control) {
-    const auto offer = [this](const ObjectLogic& food) {
-        for (auto& item : this->board.ObjectsList()) {
-            const auto* piggy = item->Get<MultiMergeAddon>();
-            if (piggy && !item->Cell->ChildBlocker && piggy->Wants(food)) return Talk(*item);
-        }
-    };
-    connections += board.Spawned.Subscribe([offer](ObjectLogic& item, const Arrival& arrival) {
-        if (arrival.way != Arrival::Way::Loaded) offer(item);
+PigsBubbleLogic::PigsBubbleLogic(BoardLogic& board, MergeControlLogic& control) : board(board) {
+    connections += control.SelectionChanged.Subscribe([this](const ObjectLogic* item) { OnSelected(item); });
+    connections += board.Spawned.Subscribe([this](const ObjectLogic& item, const Arrival& arrival) {
+        if (arrival.way != Arrival::Way::Loaded) OnObjectCreate(item);
     });
-    connections += board.Changed.Subscribe([offer](ObjectLogic& item, ItemChange change) {
-        if (change == ItemChange::Merged || change == ItemChange::Transformed) offer(item);
+    connections += board.Changed.Subscribe([this](const ObjectLogic& item, ItemChange change) {
+        if (change == ItemChange::Merged || change == ItemChange::Transformed) OnObjectCreate(item);
     });
+}
+
+void PigsBubbleLogic::OnSelected(const ObjectLogic* item) {
+    if (!item || item->RuntimeId != lastSelected) talkers.erase(lastSelected);
+    if (!item) return;
+    lastSelected = item->RuntimeId;
+    if (item->Cell->ChildBlocker) return;
+    if (item->Get<MultiMergeAddon>()) talkers[lastSelected] = std::numeric_limits<float>::infinity();
+    const CellLogic* const below = board.GetCell(item->Cell->X, item->Cell->Y - 1); // its bubble would cover the item
+    if (below && below->ChildObject) talkers.erase(below->ChildObject->RuntimeId);
+}
+
+void PigsBubbleLogic::OnObjectCreate(const ObjectLogic& food) {
+    for (auto& item : board.ObjectsList())
+        if (item->Get<MultiMergeAddon>() && item->CanMergeIn(food) && food.CanMergeOut(*item)) return Talk(*item);
 }
 
 void PigsBubbleLogic::Talk(const ObjectLogic& piggy) {
     constexpr float TalkSeconds = 4;
-    talkers[piggy.RuntimeId] = TalkSeconds;
+    float& left = talkers[piggy.RuntimeId];
+    left = std::max(left, TalkSeconds); // a selected one talks for as long as it is
     sinceLast = 0;
 }
 
 bool PigsBubbleLogic::IsTalking(const ObjectLogic& piggy) const {
-    if (!piggy.Get<MultiMergeAddon>() || !piggy.Cell || piggy.Cell->ChildBlocker) return false;
-    const ObjectLogic* const selected = control.SelectedObject();
-    if (selected == &piggy) return true;
-    const bool wouldCoverIt = selected && selected->Cell == board.GetCell(piggy.Cell->X, piggy.Cell->Y + 1);
-    return talkers.contains(piggy.RuntimeId) && !wouldCoverIt;
+    return piggy.Get<MultiMergeAddon>() && talkers.contains(piggy.RuntimeId);
 }
 
 void PigsBubbleLogic::Tick(float seconds) {
     constexpr float Interval = 30;
     for (auto& [id, left] : talkers) left -= seconds;
     std::erase_if(talkers, [](auto& talker) { return talker.second <= 0; });
-    if (const ObjectLogic* selected = control.SelectedObject()) talkers.erase(selected->RuntimeId); // as long as it is
     sinceLast += seconds;
     if (sinceLast < Interval) return;
     sinceLast = 0;
     std::vector<const ObjectLogic*> piggies;
     for (auto& item : board.ObjectsList())
-        if (item->Get<MultiMergeAddon>() && item.get() != control.SelectedObject() && !item->Cell->ChildBlocker)
+        if (item->Get<MultiMergeAddon>() && item->RuntimeId != lastSelected && !item->Cell->ChildBlocker)
             piggies.push_back(item.get());
     if (!piggies.empty()) Talk(*piggies[std::size_t(board.Chance.Choose(int(piggies.size())))]);
 }

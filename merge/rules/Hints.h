@@ -28,7 +28,9 @@ public:
 
     /// A finger lies on an item: nothing is pointed out until it is up, and for a while after that.
     void SelectObject() { Press(true); }
-    void UnelectObject() { Press(false); }
+    void UnelectObject() {
+        if (isPressed) Press(false);
+    }
     void Tick(float seconds);
 
 private:
@@ -57,18 +59,20 @@ private:
 /// and then.
 class PigsBubbleLogic {
 public:
-    PigsBubbleLogic(BoardLogic& board, const MergeControlLogic& control);
+    PigsBubbleLogic(BoardLogic& board, MergeControlLogic& control);
 
     bool IsTalking(const ObjectLogic& piggy) const;
     void Tick(float seconds);
 
 private:
+    void OnSelected(const ObjectLogic* item);
+    void OnObjectCreate(const ObjectLogic& item);
     void Talk(const ObjectLogic& piggy);
 
     BoardLogic& board;
-    const MergeControlLogic& control;
     Base::Connections connections;
     std::map<int, float> talkers; // by id: seconds until each is silent again
+    int lastSelected = -1;        // its id
     float sinceLast = 0;
 };
 

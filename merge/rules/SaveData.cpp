@@ -119,13 +119,16 @@ void Combine(Json& item) {
     item.Append(CombinedList, Json::Object({{"$type", type}, {"$values", std::move(all)}}));
 }
 
-/// Boards that were made by hand may have the state there alone.
+/// Where there is a combined list, it counts.
 void Distribute(Json& item) {
-    for (const Json& addon : std::vector(EntriesOf(item[std::string_view(CombinedList)])))
-        for (const auto& [kind, list] : Lists)
-            if (addon["$type"].Text().find("." + std::string(kind) + ",") != std::string::npos &&
-                EntriesOf(item[std::string_view(list)]).empty())
-                item.Set(list, Json::List({addon}));
+    const Json combined = item[std::string_view(CombinedList)];
+    if (!combined.IsObject() && !combined.IsList()) return;
+    for (const auto& [kind, list] : Lists) {
+        Json its = Json::List();
+        for (const Json& addon : EntriesOf(combined))
+            if (addon["$type"].Text().find("." + std::string(kind) + ",") != std::string::npos) its.Add(Json(addon));
+        item.Set(list, std::move(its));
+    }
 }
 
 template <class Record>

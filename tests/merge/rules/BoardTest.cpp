@@ -42,7 +42,9 @@ TEST_F(MergeBoard, IsSavedAndUpgraded) {
         EXPECT_NE(typed.find(Base::Format(R"("$type":"MergeGame.{0}, Merge.Core")", type)), typed.npos) << type;
     std::string combined = typed; // what was made by hand has one list for all addons
     combined.replace(combined.find("\"S\":"), 4, "\"Other\":");
-    for (const auto& text : {stored, typed, combined}) {
+    std::string edited = typed; // and that one counts
+    edited.replace(edited.find("SpawnedCount\":1"), 15, "SpawnedCount\":2");
+    for (const auto& text : {stored, typed, combined, edited}) {
         Open(*BoardSerializer::DeserializeSave(text));
         EXPECT_EQ(Row(0), row);
         EXPECT_EQ(Row(1), upper);
@@ -111,6 +113,32 @@ TEST_F(MergeBoard, BubblesAreBoughtOrBurst) {
     EXPECT_EQ(board->ObjectsList().size(), 6u);
     Pass(121);
     EXPECT_EQ(board->ObjectsList().size(), 4u);
+}
+
+TEST_F(MergeBoard, PiggiesAskForWhatTheyCanGet) {
+    AddChain(R"({'ObjectType': 'DefaultObject2Talismans', 'Stages': [
+        {'addonConfigs': [{'$type': 'DefaultMergeAddonConfig'}, {'$type': 'BubbleAddonConfig'}]}, {}]})");
+    AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': 'MultiMergeAddonConfig',
+        'TargetInfos': [{'objectType': 'DefaultObject2Talismans', 'stage': 0}]}]}, {}]})");
+    Open({"s0 .. .. ..", "g0w g0 s0 .."});
+    PigsBubbleLogic bubbles(*board, *control);
+    const ObjectLogic &webbed = Item(0, 0), &open = Item(1, 0);
+    const ObjectData food{0, ObjectType::DefaultObject2Talismans, {}};
+    board->SpawnAt(food, *board->GetCell(3, 0), {Arrival::Way::Flown, board->GetCell(2, 0), true});
+    EXPECT_FALSE(bubbles.IsTalking(webbed) || bubbles.IsTalking(open)) << "it lies in a bubble";
+    board->SpawnAt(food, *board->GetCell(3, 1));
+    EXPECT_TRUE(bubbles.IsTalking(webbed));
+    EXPECT_FALSE(bubbles.IsTalking(open)) << "one is enough";
+    control->SetSelected(&Item(0, 1));
+    EXPECT_FALSE(bubbles.IsTalking(webbed)) << "its words would cover the item";
+
+    control->SetSelected(board->GetObjectById(open.RuntimeId));
+    bubbles.Tick(20);
+    EXPECT_TRUE(bubbles.IsTalking(open));
+    control->SetSelected(board->GetObjectById(webbed.RuntimeId));
+    EXPECT_FALSE(bubbles.IsTalking(open) || bubbles.IsTalking(webbed));
+    bubbles.Tick(10);
+    EXPECT_TRUE(bubbles.IsTalking(open)) << "now and then, of itself";
 }
 
 TEST_F(MergeBoard, PiggiesAreFed) {
