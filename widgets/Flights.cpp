@@ -31,10 +31,10 @@ using Engine::SceneObject;
 void TrajectoryConfig::Describe(Base::Fields& f) {
     FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, IsHeap, IsNewestLowest, HoldTime, HoldScaleCurve,
            HoldScaleCurveY, SpawnSquareOffsetMin, SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration, DriftMin,
-           DriftMax, Duration, DistanceToTimeScale, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX,
-           ScaleCurveY, AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha, ShadowScaleX,
-           ShadowScaleY, RotationAngle, RotationEase, CompletionCallbackOffset, EndPause, CountTemplate, CountsOne,
-           StartSound, ProjectileSound, LandingSound);
+           DriftMax, Duration, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY, AlphaCurve,
+           TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY,
+           RotationAngle, RotationEase, CompletionCallbackOffset, EndPause, CountTemplate, CountsOne, StartSound,
+           ProjectileSound, LandingSound);
 }
 
 // --- what flies
@@ -185,21 +185,6 @@ std::shared_ptr<const TrajectoryConfig> LookOf(const std::string& address) {
     return look ? look : std::make_shared<TrajectoryConfig>();
 }
 
-/// The same, with the time that it takes to get so far.
-std::shared_ptr<const TrajectoryConfig> LookOver(const std::string& address, const SceneObject& start, Vector3 from,
-                                                 const SceneObject& target) {
-    const auto look = LookOf(address);
-    const auto* const canvas = start.GetAbove<Engine::Canvas>();
-    if (!canvas) return look;
-    const Engine::View view = Engine::ViewOf(canvas->GetCamera());
-    const Vector3 way = view.WorldToViewport(PlaceBeside(start, target)) - view.WorldToViewport(from);
-    const float scale = look->DistanceToTimeScale.At(way.XY().Length());
-    if (scale == 1) return look;
-    auto scaled = std::make_shared<TrajectoryConfig>(*look);
-    scaled->Duration *= scale;
-    return scaled;
-}
-
 Engine::Tween StartFlight(SceneObject& object, SceneObject& target, std::shared_ptr<const TrajectoryConfig> look,
                           Course course) {
     const float seconds = look->HoldTime + course.waits + look->Duration;
@@ -267,7 +252,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
             if (tell) tell(flight.amount);
         return all;
     }
-    const auto look = LookOver(flight.look, over, flight.from, *flight.to);
+    const auto look = LookOf(flight.look);
     const auto original = App().content.Load<UiFlyingTarget>(look->Template);
     const int count = std::clamp(flight.amount, 1, std::max(look->MaxProjectilesCount, 1));
     const auto departures = std::make_shared<Portions>(flight.amount, count, std::move(flight.departed));
@@ -349,7 +334,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
 void LandAllFlights() { App().tweens.CompleteAll(FlightTag); }
 
 Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string& look, float delay) {
-    const auto numbers = LookOver(look, object, object.Position(), target);
+    const auto numbers = LookOf(look);
     Engine::Sequence way = Engine::NewSequence();
     way.Insert(0, [numbers] { PlaySound(numbers->StartSound); });
     way.Insert(delay, StartFlight(object, target, numbers, {}));
