@@ -174,9 +174,9 @@ void MainWindow::Update() {
 bool MainWindow::IsPressed() const {
     const Engine::Input& input = Engine::App().input;
     const auto* const dispatcher = input.WentDown() ? Engine::App().scenes.Find<Engine::EventDispatcher>() : nullptr;
-    const Engine::SceneObject* const hit =
-        dispatcher ? dispatcher->HitAt(input.PointerPosition()).object.Get() : nullptr;
-    return hit && hit != &game->View().Object() && !hit->GetAbove<Engine::CanvasRaycastIgnore>();
+    if (!dispatcher) return false;
+    const Engine::SceneObject* const hit = dispatcher->HitAt(input.PointerPosition()).object.Get();
+    return !hit || (hit != &game->View().Object() && !hit->GetAbove<Engine::CanvasRaycastIgnore>());
 }
 
 /// The bars pop up one after the other, the quests come down, and the buttons come up.
@@ -215,7 +215,7 @@ void MainWindow::GuideBeginner() {
     constexpr int QuestsWithArrow = 8, QuestsWithGenerator = 10;
     const QuestsManager& quests = game->Quests();
     const auto& active = quests.ActiveQuests();
-    const bool isFree = !game->Tutorials().HasActiveTutorial() && !flights->ShowsPurchases();
+    const bool isFree = game->IsThere() && !game->Tutorials().HasActiveTutorial() && !flights->ShowsPurchases();
     const Engine::SceneObject* const button =
         isFree && quests.PassedQuestsCount() < QuestsWithArrow && active.size() == 1 && active.front().IsReady
             ? questPanel->ButtonToComplete(active.front().ChainID())

@@ -217,7 +217,7 @@ QuestItem& QuestPanel::Add(const QuestsManager::Quest& quest) {
         added.Object().SetAsFirstSibling();
     else
         added.Object().SetSiblingIndex((*(next - 1))->Object().SiblingIndex() + 1);
-    if (!isNew) added.Appear();
+    if (!isNew && quest.Chain->Kind == QuestItemType::Common) added.Appear();
     items.insert(next, &added);
     return added;
 }

@@ -62,9 +62,10 @@ void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce) {
     }
 }
 
-void ShowCost(Engine::Text& price, int coins) {
-    price.SetText(coins > 0 ? std::to_string(coins) : Engine::Translate("merge_game_tutor_bank_free"));
-    if (Engine::SceneObject* coin = price.Object().Parent()->FindChild("Coin")) coin->SetActive(coins > 0);
+void ShowCost(Engine::Text& price, int coins, bool saysFree) {
+    const bool isFree = coins < 1 && saysFree;
+    price.SetText(isFree ? Engine::Translate("merge_game_tutor_bank_free") : std::to_string(coins));
+    if (Engine::SceneObject* coin = price.Object().Parent()->FindChild("Coin")) coin->SetActive(!isFree);
 }
 
 void ItemPicture::Describe(Base::Fields& f) { FIELDS(f, icon, shadow); }
@@ -136,28 +137,25 @@ void AlbumButton::Describe(Base::Fields& f) {
 }
 
 void AlbumButton::Refresh(const BoardLogic& board) {
-    ShowScore(board);
     timeLeft->SetText(Dodi::GetTimeString(board.Host.TimeLeft()));
+    if (board.Cameras.ReservedAmount() > 0) return; // what they bring is still to come
+    ShowScore(board);
     const int waiting = board.Host.UnclaimedRewardAmount();
     circleGreenBack->SetActive(waiting > 0);
     circleRedBack->SetActive(waiting == 0);
-    if (board.Cameras.ReservedAmount() > 0) return; // what they bring is still to come
     badge->SetActive(waiting > 0);
     badgeText->SetText(std::to_string(waiting));
     readyToOpenRoot->SetActive(waiting > 0);
     Remind(board, waiting > 0);
 }
 
-/// The host counts at once what still flies here. With a new level the bar gets full first, until the player has been
-/// told.
+/// With a new level the bar gets full first, until the player has been told.
 void AlbumButton::ShowScore(const BoardLogic& board) {
-    const SpScoreData now = board.Host.CurrentScoreData();
-    const int flying = board.Cameras.ReservedAmount();
     const bool hasNewLevel = board.Host.IsRewardWindowAvailable() && shownLevel >= 0 && shown.TargetValue > 0;
     if (hasNewLevel) {
-        shown.CurrentValue = std::max(shown.CurrentValue, shown.TargetValue - flying);
+        shown.CurrentValue = shown.TargetValue;
     } else {
-        shown = {std::max(0, now.CurrentValue - flying), now.TargetValue};
+        shown = board.Host.CurrentScoreData();
         shownLevel = board.Host.CurrentProgressLevel();
     }
     if (shown.TargetValue > 0)

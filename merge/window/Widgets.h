@@ -24,7 +24,7 @@ Base::Vector3 OnWindow(const MergeController& game, const Engine::Component& par
 void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce = false);
 
 /// Coins beside their "Coin", which what is free does without.
-void ShowCost(Engine::Text& price, int coins);
+void ShowCost(Engine::Text& price, int coins, bool saysFree = true);
 
 /// A picture with its shadow.
 class ItemPicture final : public Engine::Component {
