@@ -21,7 +21,7 @@ void SegmentationConditionEnergySpendConfig::Describe(Base::Fields& f) {
 
 void SegmentationConditionObjectInQuestConfig::Describe(Base::Fields& f) {
     SegmentationConditionConfig::Describe(f);
-    FIELDS(f, SegmentationTargetMinimalObject);
+    FIELDS(f, SegmentationTargetMinimalObject, UseOnlyOneTargetObject, QuestsWindow);
 }
 
 int SegmentationConditionObjectInQuestConfig::Count(const SegmentationInfo& info) const {

@@ -43,6 +43,9 @@ struct SegmentationConditionEnergySpendConfig final : SegmentationConditionConfi
 /// Quests ask for this item, or a higher one of its chain.
 struct SegmentationConditionObjectInQuestConfig final : SegmentationConditionConfig {
     KnownObjectInfo SegmentationTargetMinimalObject;
+    // Notes of designers, which change nothing.
+    bool UseOnlyOneTargetObject = false;
+    int QuestsWindow = 5;
 
     void Describe(Base::Fields& f) override;
     int Count(const SegmentationInfo& info) const override;
