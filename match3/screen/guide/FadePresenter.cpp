@@ -33,24 +33,19 @@ static bool IsInHole(const std::vector<FadePresenter::Hole>& holes, Vector2 poin
 
 // --- in and out
 
-void FadePresenter::Start(bool newIsIn) {
+void FadePresenter::Start(bool newIsIn, bool atOnce) {
     Object().SetActive(true);
     isFading = true;
     isIn = newIsIn;
-    time = 0;
+    time = atOnce ? Duration() : 0;
     if (!wholeColor) wholeColor = color;
     ShowFade();
 }
 
-void FadePresenter::FadeIn(bool atOnce) {
-    Start(true);
-    if (!atOnce) return;
-    time = Duration();
-    ShowFade();
-}
+void FadePresenter::FadeIn(bool atOnce) { Start(true, atOnce); }
 
-void FadePresenter::FadeOut() {
-    if (Object().IsLive()) Start(false);
+void FadePresenter::FadeOut(bool atOnce) {
+    if (Object().IsLive()) Start(false, atOnce);
 }
 
 void FadePresenter::Dispose() {

@@ -26,7 +26,7 @@ public:
 
     void FadeIn(bool atOnce = false);
     /// When it has already gone, nobody is told.
-    void FadeOut();
+    void FadeOut(bool atOnce = false);
     /// At once.
     void Dispose();
 
@@ -48,7 +48,7 @@ protected:
     void Build(std::vector<Part>& parts) const override;
 
 private:
-    void Start(bool isIn);
+    void Start(bool isIn, bool atOnce);
     const std::optional<ColorAnimationSettings>& Colors() const { return isIn ? fadeIn : fadeOut; }
     float Duration() const;
     void ShowFade();
@@ -68,7 +68,7 @@ private:
     float shut = 0; // how much of that is seen
     Touches touches = Touches::Pass;
     bool isFading = false, isIn = false;
-    float time = 0; // since the fade began
+    float time = 0;                        // since the fade began
     std::optional<Base::Color> wholeColor; // that it has between fades
 };
 
