@@ -403,7 +403,8 @@ bool MergeFeatureController::RefreshLargeButton(int unclaimed) {
 Engine::Routine MergeFeatureController::TellThatEnergyIsFull() {
     co_await Engine::Seconds(2);
     PlayEffect("ui/Sparks", button->Object());
-    TextTooltip::ShowFor(4, button->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
+    TextTooltip::ShowFor(TextTooltip::UntilTouched, button->Object(), Engine::Translate("merge.widget.fullenergy"),
+                         TooltipAlign::Right);
 }
 
 void MergeFeatureController::ButtonPressed() {

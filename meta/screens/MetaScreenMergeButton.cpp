@@ -124,7 +124,8 @@ void MetaScreenMergeButton::ShowEnergyFullTooltip() {
     if (!Object().IsLive()) return;
     tooltipWait = Engine::CallAfter(tooltipDelay, *this, [this] {
         PlayEffect(energyRestoredFx, Object());
-        TextTooltip::ShowFor(4, Object(), Translate("merge.widget.fullenergy"), TooltipAlign::Right);
+        TextTooltip::ShowFor(TextTooltip::UntilTouched, Object(), Translate("merge.widget.fullenergy"),
+                             TooltipAlign::Right);
     });
 }
 

@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Dodi {
 
@@ -177,8 +178,13 @@ void TextTooltip::ShowFor(double seconds, Engine::SceneObject& target, std::stri
     TextTooltip& tooltip = Engine::Copy(*original, &target);
     tooltip.SetContent(std::move(text));
     tooltip.ShowTooltip({}, align);
-    Engine::CallAfter(static_cast<float>(seconds), tooltip, [&tooltip] { tooltip.Hide(); });
-    tooltip.Object().DestroyAfter(seconds + 0.5); // it shrinks away first
+    tooltip.isForOnce = true;
+    if (seconds < UntilTouched) Engine::CallAfter(static_cast<float>(seconds), tooltip, [&tooltip] { tooltip.Hide(); });
+}
+
+void TextTooltip::Update() {
+    Tooltip::Update();
+    if (!Visible() && std::exchange(isForOnce, false)) Object().DestroyAfter(0.5f); // it shrinks away first
 }
 
 void TextTooltip::SetContent(std::string text) { textContent->SetText(std::move(text)); }

@@ -4,6 +4,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 
+#include <limits>
 #include <optional>
 #include <string>
 
@@ -82,15 +83,20 @@ private:
 
 class TextTooltip final : public Tooltip {
 public:
-    /// Says something beside `target` for a while.
+    static constexpr double UntilTouched = std::numeric_limits<double>::infinity();
+    /// Says something beside `target` for so many seconds, and not after the next touch.
     static void ShowFor(double seconds, Engine::SceneObject& target, std::string text, TooltipAlign align);
 
     void SetContent(std::string text);
 
     void Describe(Base::Fields& f) override;
 
+protected:
+    void Update() override;
+
 private:
     Engine::Ref<Engine::Text> textContent;
+    bool isForOnce = false; // it goes for good
 };
 
 /// Shows what there is to win, in one or two rows with plus signs between, and perhaps says what for.
