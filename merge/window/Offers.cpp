@@ -10,7 +10,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
-#include "sdk/device/Culture.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 namespace MergeGame {
@@ -30,7 +29,7 @@ void SpecialOffer::Created() {
 void SpecialOffer::Show(int energy, int coins, int discount, const std::string& newPrice) {
     nameText->SetText(Engine::Translate("merge_game_bank_bundle_superdeal"));
     energyText->SetText(std::to_string(energy));
-    coinsText->SetText(Dodi::NumbersExtensions::ToStringSeparateThousands(coins));
+    coinsText->SetText(std::to_string(coins));
     discountText->SetText(Base::Format("{0}%", discount));
     timerText->Object().Parent()->SetActive(false); // until it is told when it ends
     SetPrice(newPrice);

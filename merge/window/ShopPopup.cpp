@@ -94,7 +94,7 @@ void SmallBundle::Show(const MergeController& game, const SmallBankBundle& bundl
     const auto& [type, stage] = bundle.objectBundleItems;
     const int remaining = game.Bank().AvailableHardBundleCount(bundle.id);
     icon->Show(game.Board().Config, type, stage);
-    inTarget->SetActive(remaining > 0 && game.Quests().IsQuestTarget(type, stage));
+    inTarget->SetActive(game.Quests().IsQuestTarget(type, stage));
     outOfStock->SetActive(remaining == 0);
     outOfStockText->SetText(Engine::Translate(bundle.outOfStockTextKey));
     remainingText->Object().SetActive(remaining > 0);
