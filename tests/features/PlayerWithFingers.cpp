@@ -64,9 +64,9 @@ void PlayerWithFingers::PressBack() {
 }
 
 void PlayerWithFingers::PressSomething() {
-    std::map<std::string, Base::Vector2> places; // one of a list is enough
+    std::map<std::string, std::vector<Base::Vector2>> places; // those of a list count as one
     for (const auto* button : app.scenes.FindAll<Engine::Button>())
-        if (const auto place = Hand::PlaceOf(button->Object())) places[PathOf(button->Object())] = *place;
+        if (const auto place = Hand::PlaceOf(button->Object())) places[PathOf(button->Object())].push_back(*place);
     const auto isBehind = [](const auto& entry) {
         return entry.first.starts_with("Ui/Tabs") || entry.first.starts_with("Ui/Screens");
     };
@@ -80,13 +80,13 @@ void PlayerWithFingers::PressSomething() {
         return leavesAccount || (leavesCraft && Roll(20) != 0);
     });
     if (places.empty()) return;
-    const auto& [path, place] = *std::next(places.begin(), Roll(int(places.size())));
+    const auto& [path, alike] = *std::next(places.begin(), Roll(int(places.size())));
     if (tells) {
         const auto* window = game->ui.Windows->Served();
         std::printf("  %s %s press %s\n", Base::NameOf(game->states.State()).data(),
                     window ? window->Type().c_str() : "", path.c_str());
     }
-    TouchAt(place);
+    TouchAt(alike[Roll(int(alike.size()))]);
 }
 
 void PlayerWithFingers::Press(const Engine::SceneObject& button) {

@@ -11,6 +11,7 @@
 #include "base/Text.h"
 #include "developer/Fingers.h"
 #include "engine/files/Files.h"
+#include "engine/input/Hand.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -268,6 +269,26 @@ TEST_F(MergeEvent, LeadsHomeWhoHasPlayedAllLevels) {
     Window<MergeGame::MainWindow>("MergeScreen")->OnMach3StartRequest.Raise();
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Design);
+}
+
+TEST_F(MergeEvent, OnlyTheCardInTheLightEndsItsLesson) {
+    LearnAll();
+    Save().EventScreenFirstOpenTutorialShown = false;
+    Feature().ShowEventScreen();
+    Play(4);
+    const auto& screen = Window<MergeEventScreen>("MergeEventScreen")->Object();
+    const auto& lesson = *screen.GetBelow<Tips>();
+    ASSERT_TRUE(lesson.IsShown());
+    int pressed = 0;
+    for (const auto* stage : screen.GetAllBelow<MergeEventScreenRewardItem>()) {
+        const auto place = Engine::Hand::PlaceOf(stage->Row());
+        if (!place || !lesson.IsShown()) continue;
+        app.scenes.routines.Start([=] { return Engine::Hand::Tap(*place); });
+        Play(0.5);
+        ++pressed;
+    }
+    EXPECT_FALSE(lesson.IsShown());
+    EXPECT_GT(pressed, 1);
 }
 
 TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
