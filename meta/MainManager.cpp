@@ -29,7 +29,6 @@
 #include "engine/app/Log.h"
 #include "engine/app/NobodyWaits.h"
 #include "engine/content/Content.h"
-#include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
@@ -330,9 +329,6 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     events += memory.Cleaning.Subscribe([this] {
         for (const char* window : {"EarnStarsWindow", "LevelBriefingBonus", "Match3PromoBriefingWindow"})
             if (!ui.FindActiveFrame(window)) ui.Windows->Unload(window);
-    });
-    events += Engine::Files::DiskFull().Subscribe([this] { // later the game goes on
-        if (states.State() < GameState::Design) technicalWindows.Open(TechnicalWindow::DiskFull);
     });
 
     for (auto& [signal, hasFocus] : {std::pair(&App().FocusLost, false), std::pair(&App().FocusGained, true)})

@@ -79,6 +79,8 @@ std::int64_t AssetManager::GetDownloadSize(const std::vector<std::string>& label
     return bytes;
 }
 
+bool AssetManager::HasRoomFor(const std::vector<std::string>& labels) const { return HasRoom(GetDownloadSize(labels)); }
+
 void AssetManager::Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) {
     running.Start([this, labels, done]() -> Routine {
         bool areThere = true;

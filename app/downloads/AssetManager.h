@@ -51,6 +51,8 @@ public:
     bool CheckDownloadByLabel(const std::string& label) const { return GetDownloadSize({label}) > 0; }
 
     std::int64_t GetDownloadSize(const std::vector<std::string>& labels) const override;
+    /// The device has, for all that is still to come of them.
+    bool HasRoomFor(const std::vector<std::string>& labels) const;
     /// The same with all that is there already.
     std::int64_t GetWholeSize(const std::vector<std::string>& labels) const;
     /// Tries once.

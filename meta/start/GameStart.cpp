@@ -15,6 +15,7 @@
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "engine/text/Font.h"
 #include "engine/text/Languages.h"
@@ -170,6 +171,9 @@ void GameStart::Begin() {
         game.transitions.ShowProgress(*loading, LoadingText(loading->DownloadedBytes(), loading->TotalBytes()));
     });
     events += loading->NetworkFailed.Subscribe([this] { LookForInternet(); });
+    events += Engine::Files::DiskFull().Subscribe([this] { // later the game goes on
+        if (isLoading) game.technicalWindows.Open(TechnicalWindow::DiskFull);
+    });
     flow->Start(
         steps,
         [this](AppFlow::AppFlowGraphDiagnostics& diagnostics) {
@@ -217,6 +221,8 @@ void GameStart::Finish() {
                          .service = AnalyticsServices::Facebook});
     Monitoring::Instance().SendMetricsNow();
     game.playerAnalytics.SendDefaultPlayerProperties();
+    if (auto* analytics = Services::AnalyticsManager())
+        analytics->SetCrashlyticsUserId(game.online.Authorization().PublicID());
     game.transitions.PrewarmAsync();
     watching.Start([this] { return WatchFirstScreen(); });
 }
@@ -333,7 +339,6 @@ void GameStart::InitZephOnline(const Done& goOn) {
         if (told->insert(output).second) goOn(output);
     };
     done("OnInited");
-    events += game.online.NetworkFailed.Subscribe([this] { LookForInternet(); });
     events += game.online.VersionReceived.Subscribe([this, done] {
         game.analytics.SendEvent("get_save_meta", {});
         done("OnVersion");
@@ -417,7 +422,9 @@ Engine::Routine GameStart::BringRoom() {
     whole.SetActive(&download);
     download.SetNameKey("download.title");
     LookForInternet(); // without it nothing begins
-    game.assets.DownloadAssetsByLabels(id, labels, {}, {}, [&download] { download.ReportNetworkFail(); });
+    game.assets.DownloadAssetsByLabels(id, labels, {}, {}, [this, labels, &download] {
+        game.assets.HasRoomFor(labels) ? download.ReportNetworkFail() : Engine::Files::DiskFull().Raise();
+    });
     for (const std::int64_t all = game.assets.GetWholeSize(labels); !game.assets.IsMultiLabelDownloadCompleted(id);
          co_await Engine::NextFrame())
         download.SetProgress(game.assets.GetMultiLabelProgress(id), all - game.assets.GetDownloadSize(labels), all);

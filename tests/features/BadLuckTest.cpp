@@ -7,9 +7,13 @@
 #include "features/pinata/Pinata.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/Match3LevelManager.h"
+#include "meta/account/TechnicalUiManager.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "tests/features/GameWithServer.h"
+
+#include <filesystem>
+#include <fstream>
 
 using namespace Dodi;
 using Engine::Json;
@@ -71,6 +75,26 @@ TEST_F(BadLuck, WhoLeavesIsSavedBeforeAnythingElseHappens) {
     EXPECT_FALSE(config.TryDeserialize(
         *Json::Parse(R"({"enable":true,"StartEventTimeInfos":[{"EventStartDuration":252000000}]})"),
         ZephOnline::FeatureConfigSource::Network));
+}
+
+TEST_F(BadLuck, AFullDiskEndsNoGameThatHasBegun) {
+    const std::string folder = TestApplication::Folder(), aside = folder + ".aside";
+    const auto isTold = [this] { return game->technicalWindows.Find(TechnicalWindow::DiskFull) != nullptr; };
+    WaitFor([this] { return game->CurrentHome; });
+    std::filesystem::rename(folder, aside);
+    std::ofstream(folder) << "in the way";
+    int failures = 0;
+    const auto listening = Engine::Files::DiskFull().Subscribe([&] { ++failures; });
+    game->currencies.AddHardCurrency(7, ExpenseType::Free, "test");
+    ComeHome();
+    PlayLevel();
+    ComeHome();
+    EXPECT_GT(failures, 0);
+    EXPECT_TRUE(game->CurrentHome && !isTold());
+    Open();
+    WaitFor(isTold);
+    std::filesystem::remove(folder);
+    std::filesystem::rename(aside, folder);
 }
 
 TEST_F(BadLuck, AConfigThatEndsTheGameTwiceIsPutAside) {

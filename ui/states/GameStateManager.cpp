@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "sdk/metrics/Monitoring.h"
@@ -182,7 +183,10 @@ Routine GameStateManager::Switch(Request request) {
     SetState(reached, None);
     if (request.onCompleted) Engine::Guarded("the end of a switch", request.onCompleted);
     if (from > Switching) memory.CleanUp();
-    if (to != Initializing) co_await transitions.Hide();
+    if (from == Initializing)
+        Engine::App().scenes.routines.Start([this] { return transitions.Hide(); }); // the game goes on behind it
+    else if (to != Initializing)
+        co_await transitions.Hide();
     LockInput(false);
     Engine::Log::Message(Base::Format("[Match3]Game state switched from {0} to {1}. Took {2:F0} ms. Level: [{3}]",
                                       NameOf(from), NameOf(reached), (Engine::App().clock.UnscaledNow() - start) * 1000,
@@ -196,18 +200,17 @@ Routine GameStateManager::Switch(Request request) {
 Routine GameStateManager::Cover(GameState from, GameState to, std::string name) {
     features.ForeachActiveFeatures<IGameStateChangeHandler>(
         [&](IGameStateChangeHandler& feature) { feature.GameStateChanged(from, to); });
-    const bool isCovered = IsCovered(from, to);
-    if (transitions.IsShown()) {
-        // Whoever leads him on has covered the screen already.
-    } else if (isCovered) {
+    const bool isCovered = IsCovered(from, to), isComing = isCovered && !transitions.IsShown();
+    auto* const ui = from > Switching ? UiManager::Instance() : nullptr;
+    if (from > Switching && !transitions.IsShown() && (!isCovered || IsCore(to)))
+        co_await Engine::NextFrame(); // whoever asked for this may be a part of what goes now
+    if (ui && IsCore(to)) ui->HideAllFrames();
+    if (isComing) {
         if (name.empty()) name = chooseTransition(from, to);
         if (name.empty()) name = from == Merge || to == Merge ? "Merge" : "QuonLogo";
         co_await transitions.Show(name, -1, from, to);
-    } else if (from > Switching) {
-        co_await Engine::NextFrame(); // whoever asked for this may be a part of what goes now
     }
-    auto* const ui = UiManager::Instance();
-    if (ui && from > Switching && (isCovered || IsCore(to))) ui->HideAllFrames();
+    if (ui && isCovered) ui->HideAllFrames();
     if (from > Switching) memory.CleanUp();
 }
 

@@ -242,6 +242,11 @@ TEST_F(GameStates, AQuickWayHomeClosesNothing) {
     EXPECT_TRUE(isOpenIn(Design));
     features.IsHighQualityActive = false;
     EXPECT_FALSE(isOpenIn(Design)) << "behind a cover";
+    ui.Windows->Show("Letter");
+    Play(0.1);
+    states.SwitchToState(Merge);
+    Play(0.15);
+    EXPECT_TRUE(transitions.IsShown() && !ui.FindActiveFrame("Letter")) << "the cover comes over the bare room";
 }
 
 TEST_F(GameStates, TheWayTellsHowFarItIs) {
