@@ -144,6 +144,8 @@ Engine::Routine MergeStateSwitcher::Prewarm(LoadingTask& loading) {
     const EventInstance* const event = feature.CurrentEvent();
     const auto package = event ? Preload(event->Config) : nullptr;
     while (package && !package->Finished && feature.CurrentEvent()) { // it may end meanwhile
+        if (!game.assets.HasRoomFor({MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel}))
+            throw std::runtime_error("The device has no room for the merge board");
         if (!App().web.IsOnline()) loading.ReportNetworkFail();
         loading.SetProgress(bundles.GetMultiLabelProgress(package->Id));
         co_await Engine::Seconds(0.2);
@@ -188,6 +190,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
         throw std::runtime_error("Merge: Can't load board state");
     }
     takenAt = App().clock.Now();
+    if (!trial) feature.PayKept();
     if (previous == GameState::Match3) received.Coins += game.match3.TakeCoinsToShow();
 
     co_await Engine::Ask<>([this, previous](auto answer) {

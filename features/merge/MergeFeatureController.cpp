@@ -243,7 +243,6 @@ void MergeFeatureController::CheckRestoreEnergyPopup(int previousEnergy) {
 void MergeFeatureController::AddEnergy(int count, const std::string& reason, ExpenseType expense) {
     event->Save.energy += count;
     game.consumables.Add(ConsumableType::MergeEnergy, count, expense, MergePurpose(reason));
-    board.Receive({.Items = {}, .Energy = count});
     MarkForSaving();
 }
 
@@ -494,6 +493,7 @@ void MergeFeatureController::CompleteMatch3(bool isWin, int) {
     if (won <= 0) return;
     RestoreEnergy();
     AddEnergy(won, "merge_Match3", ExpenseType::Free);
+    board.Receive({.Items = {}, .Energy = won});
     Engine::Log::Message(Base::Format("[Merge]: Add {0} energy for level difficulty {1}", won, difficulty));
 }
 

@@ -28,7 +28,6 @@ public:
     const std::string& PassPlate() const { return config.Data.BattlePassBankItemPrefab; }
     /// What has come back since somebody last asked.
     void RestoreEnergy();
-    /// The player sees it come, now or when he is back at the board.
     void AddEnergy(int count, const std::string& reason, ExpenseType expense);
     /// At the board: at home it need not come once more.
     void EnergyWasSeen() { gained = 0; }
@@ -70,6 +69,8 @@ public:
                 MergeGame::IPurchaser::Result result);
     /// What nobody knows how to deliver stays for a version of the game that does.
     void DeliverPending(MergeGame::MergeController& merge);
+    /// What the player has been promised while he was elsewhere.
+    void PayKept();
     /// False: nobody there knows how.
     static bool Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data);
 

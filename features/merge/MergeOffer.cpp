@@ -92,8 +92,8 @@ void MergeOfferFeatureSubController::TryBuy() {
 
 void MergeOfferFeatureSubController::Pay(const MergeGame::OfferInfo& offer) {
     game.currencies.AddHardCurrency(offer.coinsCount, ExpenseType::Paid, "merge_Offer");
-    board.Receive({.Items = {}, .Coins = offer.coinsCount});
     feature.AddEnergy(offer.energyCount, "merge_Offer", ExpenseType::Paid);
+    board.Receive({.Items = {}, .Energy = offer.energyCount, .Coins = offer.coinsCount});
     MarkPurchased();
 }
 

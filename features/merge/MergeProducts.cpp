@@ -76,16 +76,18 @@ std::optional<ShopItem> FindMergeProduct(const MergeFeatureConfig::ConfigData& c
 // --- what becomes of them
 
 void MergeFeatureController::RegisterRewards() {
-    const auto push = [this](MergeGame::StackItemInfo item, int amount) {
+    // These come from windows over the board; all others are simply there.
+    const auto flies = [](const std::string& reason) { return reason == "BattlePass" || reason == "LevelUp"; };
+    const auto push = [this, flies](MergeGame::StackItemInfo item, int amount, const std::string& reason) {
         for (int i = 0; i < amount; ++i) {
             if (!board.Board()) {
                 event->Save.Game.Stack.Save.StackSaveInfos.push_back(item);
                 MarkForSaving();
                 continue;
             }
-            item.Reserved = true;
+            item.Reserved = flies(reason);
             board.Board()->Stack().Push(item);
-            board.Receive({.Items = {item}});
+            if (item.Reserved) board.Receive({.Items = {item}});
         }
     };
     // Without an event it waits for the next one.
@@ -103,18 +105,19 @@ void MergeFeatureController::RegisterRewards() {
         if (reward.Subtype == "MergeQuestPoints") return AddQuestPoints(reward.Amount, reason);
         if (reward.Subtype == "MergeObject") {
             MergeGame::StackItemInfo item;
-            if (Engine::FromJsonText(reward.AdditionalInfo, item)) return push(item, reward.Amount);
+            if (Engine::FromJsonText(reward.AdditionalInfo, item)) return push(item, reward.Amount, reason);
             return Engine::Log::Error("Couldn't parse additional info from rewardInfo=" + reward.AdditionalInfo);
         }
         if (reward.Subtype != "MergeEnergy" && reward.Subtype != "Energy")
             return Engine::Log::Warning("Not implemented Subtype=" + reward.Subtype);
         AddEnergy(reward.Amount, reason, expense);
+        if (flies(reason)) board.Receive({.Items = {}, .Energy = reward.Amount});
     };
     game.rewards.AddType("MergeCurrency", payCurrency, isCurrency);
-    const auto payItem = [=, this](const RewardInfo& reward, auto&&...) {
+    const auto payItem = [=, this](const RewardInfo& reward, const std::string& reason, auto&&...) {
         const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
         if (!event) return KeepForBoard(reward);
-        if (type) push({.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())}, reward.Amount);
+        if (type) push({.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())}, reward.Amount, reason);
     };
     game.rewards.AddType("MergeObject", payItem, isItem);
     for (const char* const type : {"MergeCurrency", "MergeObject"})
@@ -204,10 +207,12 @@ void MergeFeatureController::DeliverPending(MergeGame::MergeController& merge) {
     const auto paid = std::exchange(event->Save.PendingData, {});
     if (paid) Engine::Log::Message("[MRG] OnScreenActivatedHandler[2], restore item " + paid->Id);
     if (paid && !Deliver(merge, *paid)) event->Save.PendingData = paid;
-    if (const auto shown = std::exchange(event->Save.NonClaimedBackToGameRewards, {}); !shown.empty())
-        Pay(shown, "BackToGameReward");
-    if (const auto kept = std::exchange(event->Save.NonClaimedApologyRewards, {}); !kept.empty())
-        game.rewards.ApplyRewards(kept, "merge_apology", true);
+}
+
+void MergeFeatureController::PayKept() {
+    game.rewards.ApplyRewards(std::exchange(event->Save.NonClaimedBackToGameRewards, {}), "BackToGameReward", true);
+    game.rewards.ApplyRewards(std::exchange(event->Save.NonClaimedApologyRewards, {}), "merge_apology", true);
+    MarkForSaving();
 }
 
 } // namespace Dodi
