@@ -13,7 +13,7 @@ using Base::Vector3;
 
 void RewardsFlight::Describe(Base::Fields& f) {
     FIELDS(f, chestRewardsFlyToTargetInterval, currencyInterval, rewardFlight, currencyFlight, livesFlight,
-           currencySwells, currencyShrinks, onlyPilesBurst, lastFliesFirst, iconTrailFx);
+           currencySwells, currencyShrinks, onlyPilesBurst, lastFliesFirst, hasFinale, iconTrailFx);
 }
 
 Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> views, Engine::SceneObject& over,
@@ -28,7 +28,7 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
         const float at =
             static_cast<float>(one - leaving.begin()) * (isMoney ? currencyInterval : chestRewardsFlyToTargetInterval);
         const bool isLast =
-            std::none_of(one + 1, leaving.end(), [&](auto& next) { return next.second == one->second; });
+            hasFinale && std::none_of(one + 1, leaving.end(), [&](auto& next) { return next.second == one->second; });
         const bool bursts = view->Reward().IsHardCurrency() && (!onlyPilesBurst || view->HasOwnPicture());
         if (target && !bursts && !rewardFlight.empty()) {
             flight.Insert(0, FlyAsItIs(*view, *target, isLast, at));

@@ -19,6 +19,7 @@ struct RewardsFlight {
     float currencySwells = 0.1f, currencyShrinks = 0.25f; // before its coins leave
     bool onlyPilesBurst = false; // coins that don't have a picture of their own fly as they are
     bool lastFliesFirst = false;
+    bool hasFinale = true;                        // what the last one brings is greeted more than the others
     Engine::Ref<Engine::SceneObject> iconTrailFx; // behind what flies; may be missing
 
     void Describe(Base::Fields& f);
