@@ -1,7 +1,6 @@
 #include "meta/account/Account.h"
 
-#include "app/storage/CommonStorage.h"
-#include "app/storage/StorageManager.h"
+#include "base/DateTime.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
@@ -90,17 +89,9 @@ std::uint32_t HashOf(std::string_view text) {
 struct OwnerRecord {
     std::string ID;
     std::int32_t AuthorizedBy = 0;
-    std::string Moved;
     std::int64_t OnServerSince = 0;
-    void Describe(Base::Fields& f) {
-        f("ID", ID)("AuthorizedBy", AuthorizedBy)("Moved", Moved)("OnServerSince", OnServerSince);
-    }
+    void Describe(Base::Fields& f) { f("ID", ID)("AuthorizedBy", AuthorizedBy)("OnServerSince", OnServerSince); }
 };
-
-std::string IdOfProgress() {
-    const auto* common = Storage::Get<CommonStorage>();
-    return common ? common->UserId : "";
-}
 
 } // namespace
 
@@ -220,23 +211,11 @@ ZephSavesOwner::ZephSavesOwner(const std::string& deviceId) {
     const auto record = Modules::General::CustomPrefs::Get<OwnerRecord>(OwnerKey);
     owner = record.ID.empty() ? AccountRecord{deviceId, AuthorizedBy::Default}
                               : AccountRecord{record.ID, ToAuthorizedBy(record.AuthorizedBy)};
-    moved = record.Moved;
     onServerSince = record.OnServerSince;
 }
 
 bool ZephSavesOwner::CanKeepSaves(const AccountRecord& next) const {
-    if (owner == next) return true;
-    return !owner.IsAuthorized() && next.IsAuthorized() && (moved.empty() || moved != IdOfProgress());
-}
-
-void ZephSavesOwner::MoveInto(const AccountRecord& account) {
-    if (owner != account) moved = IdOfProgress();
-    ApplyNewOwner(account);
-}
-
-void ZephSavesOwner::ComeBack(const AccountRecord& device) {
-    moved.clear();
-    ApplyNewOwner(device);
+    return owner == next || (!owner.IsAuthorized() && next.IsAuthorized());
 }
 
 void ZephSavesOwner::ApplyNewOwner(const AccountRecord& newOwner) {
@@ -246,7 +225,7 @@ void ZephSavesOwner::ApplyNewOwner(const AccountRecord& newOwner) {
 }
 
 void ZephSavesOwner::Write() const {
-    const OwnerRecord record{owner.ID, static_cast<std::int32_t>(owner.AuthorizedBy), moved, onServerSince};
+    const OwnerRecord record{owner.ID, static_cast<std::int32_t>(owner.AuthorizedBy), onServerSince};
     Modules::General::CustomPrefs::Set(OwnerKey, record, true);
 }
 

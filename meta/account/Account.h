@@ -90,14 +90,9 @@ public:
     explicit ZephSavesOwner(const std::string& deviceId);
 
     const AccountRecord& Owner() const { return owner; }
-    /// The device's own progress may move into an account, once: the server still has it for the device, and else
-    /// whoever signs in here would get all that was paid for. That of an account never leaves it.
+    /// The device's own progress may move into an account. That of an account never leaves it.
     bool CanKeepSaves(const AccountRecord& next) const;
-    /// With the progress that is there.
-    void MoveInto(const AccountRecord& account);
-    /// That account is no more, and the progress is the device's again.
-    void ComeBack(const AccountRecord& device);
-    /// Whose progress has taken the place of the one before.
+    /// Whose the progress is that is there now.
     void ApplyNewOwner(const AccountRecord& newOwner);
 
     /// The server has a save of the owner.
@@ -110,7 +105,6 @@ private:
 
     AccountRecord owner;
     std::int64_t onServerSince = 0; // ticks; 0 when it was never seen there
-    std::string moved;              // the player's id in the progress of the device that has moved last
 };
 
 } // namespace Dodi

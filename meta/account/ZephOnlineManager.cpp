@@ -6,6 +6,7 @@
 #include "app/shop/Orders.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -133,7 +134,6 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
             co_await LeaveDeletedAccount();
             meta = co_await GetMeta();
         }
-        if (!meta) NetworkFailed.Raise();
     }
     co_await checkingVersion; // a later version may have written what the server has
     bool isLoaded = false;
@@ -144,12 +144,10 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         authorization.LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}",
                                               version, SaveVersion(), isOurs ? "the same player" : "another one"));
         const bool isNoFurther = isOurs && version <= SaveVersion();
-        if (isNoFurther) {
+        if (isNoFurther)
             Patcher.ApplyStoredPatches(); // to what he has done, which a copy with the same number may lack
-        } else {
+        else
             isLoaded = (co_await Load(version)).value_or(false);
-        }
-        if (savesOwner.Owner() == authorization.Account()) co_await LoadPictures(); // another one's have the same names
     }
     if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
@@ -249,7 +247,7 @@ Routine ZephOnlineManager::Send() {
     const int version = SaveVersion();
     authorization.LogVerbose(Base::Format("version {0} of the save goes to the server", version));
     std::vector<ZephOnline::BinaryInfo> pictures;
-    for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
+    for (auto& name : CraftPictures::Names()) pictures.push_back({.id = name, .hash = {}});
     storage.SendData(json, std::move(pictures), version);
     co_await Until([this] { return !storage.IsAnyProcess(); });
     const bool hasArrived = storage.LastSendSaveVersion() >= version;
@@ -275,7 +273,8 @@ RoutineOf<ZephOnlineManager::ServerSave> ZephOnlineManager::GetSave(int saveVers
     for (;;) {
         const auto ask = [&](auto answer) {
             storage.GetStored(saveVersion, [answer](const auto& stored, auto json) {
-                answer(json ? std::optional(ServerSave{stored->saveVersion, *std::move(json)}) : std::nullopt);
+                answer(json ? std::optional(ServerSave{stored->saveVersion, *std::move(json), stored->binarySaves})
+                            : std::nullopt);
             });
         };
         auto save = co_await Ask<std::optional<ServerSave>>(ask);
@@ -294,7 +293,9 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     if (!save) co_return false;
     const bool isOurs = savesOwner.Owner() == account;
     // Another player has made other things, and they have the same names.
-    const auto pictures = isOurs ? std::vector<std::string>() : CraftPictures::Names(true);
+    const auto here = CraftPictures::Names(), others = isOurs ? std::vector<std::string>() : here;
+    const auto pictures = co_await LoadPictures(save->pictures, isOurs ? here : std::vector<std::string>());
+    if (!pictures) co_return false;
     const auto taken = game.storage.TakeOver(save->json, NeededRecords, !HasProgress());
     if (taken != StorageManager::Takeover::Done) {
         Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(taken)));
@@ -303,7 +304,8 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
         game.windows.Open(TechnicalWindow::LaterSave);
         co_return false;
     }
-    CraftPictures::Delete(pictures);
+    CraftPictures::Delete(others);
+    for (auto& picture : *pictures) CraftPictures::Write(picture.id, picture.binaryData.content);
     // A server may have raised its number alone. With the lower one inside, all that he does now would seem older.
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     version = std::max(version, save->version);
@@ -318,11 +320,14 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     co_return true;
 }
 
-Routine ZephOnlineManager::LoadPictures() {
-    std::vector<ZephOnline::BinaryInfo> missing;
-    for (auto& name : CraftPictures::Names(false)) missing.push_back({.id = name, .hash = {}});
-    const auto keep = [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); };
-    co_await Ask<bool>([&](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); });
+auto ZephOnlineManager::LoadPictures(std::vector<ZephOnline::BinaryInfo> wanted, std::vector<std::string> known)
+    -> Engine::RoutineOf<Pictures> {
+    std::erase_if(wanted, [&](auto& picture) { return Base::Contains(known, picture.id); });
+    const auto pictures = std::make_shared<Pictures>();
+    const auto keep = [pictures](const auto& picture) { pictures->push_back(picture); };
+    const auto haveCome = co_await Ask<bool>([&](auto answer) { storage.GetAllStoredBinaries(wanted, keep, answer); });
+    if (haveCome != true) co_return std::nullopt;
+    co_return std::move(*pictures);
 }
 
 // --- another account
@@ -390,7 +395,7 @@ bool ZephOnlineManager::IsDeleted(const StoredMetaData& meta) const {
 Routine ZephOnlineManager::LeaveDeletedAccount() {
     authorization.LogVerbose("the account was deleted on another device");
     authorization.LogOut();
-    savesOwner.ComeBack(authorization.Account());
+    savesOwner.ApplyNewOwner(authorization.Account());
     NoteOwner(authorization.Account());
     co_await LogOff();
 }
@@ -407,7 +412,7 @@ void ZephOnlineManager::SettleAccount(bool isWithoutSave) {
 }
 
 void ZephOnlineManager::MoveInto(const AccountRecord& account) {
-    savesOwner.MoveInto(account);
+    savesOwner.ApplyNewOwner(account);
     NoteOwner(account);
 }
 
@@ -453,7 +458,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
         co_return;
     }
     if (!meta->hasSave) {
-        CraftPictures::Delete(CraftPictures::Names(true));
+        CraftPictures::Delete(CraftPictures::Names());
         game.storage.DeleteFiles();
         savesOwner.ApplyNewOwner(account);
     }
@@ -473,7 +478,7 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
         const bool isDeleted = (co_await Ask<bool>(deleteAll)).value_or(false);
         if (isDeleted && deleteUnauthorizedSave) {
             authorization.LogOut();
-            savesOwner.ComeBack(authorization.Account()); // or he would be signed in again at the next start
+            savesOwner.ApplyNewOwner(authorization.Account()); // or he would be signed in again at the next start
             co_await LogOff();
             if (!(co_await Ask<bool>(deleteAll)).value_or(false))
                 Engine::Log::Error("What the device had on the server before is still there");

@@ -56,8 +56,6 @@ public:
     Base::Signal<> VersionReceived;
     /// What is being waited for at the start.
     Base::Signal<ZephOnlineStage> StageChanged;
-    /// It was for nothing, and the player goes on with what the device has.
-    Base::Signal<> NetworkFailed;
     /// The player is about to sign in or out: what is his goes into his save now.
     Base::Signal<> AccountChanging;
     /// While he plays, that of another device has taken the place of his save.
@@ -127,13 +125,16 @@ private:
     struct ServerSave {
         int version;
         std::string json;
+        std::vector<ZephOnline::BinaryInfo> pictures;
     };
     /// Servers read from copies that may be behind: what is older than was announced is no answer.
     Engine::RoutineOf<ServerSave> GetSave(int saveVersion);
     /// Answers whether the save has taken the place of the player's own.
     Engine::RoutineOf<bool> Load(int saveVersion);
-    /// Of crafts, as far as they are not on this device.
-    Engine::Routine LoadPictures();
+    /// Of crafts, but for those that are known. None when one of them can't be had.
+    using Pictures = std::vector<ZephOnline::StoredBinaryData>;
+    Engine::RoutineOf<Pictures> LoadPictures(std::vector<ZephOnline::BinaryInfo> wanted,
+                                             std::vector<std::string> known);
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
     /// Where the server has refused the save because another device has got further, that one takes its place. What

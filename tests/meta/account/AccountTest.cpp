@@ -46,6 +46,7 @@ namespace {
 
 /// So short that the server answers before the game's patience ends.
 constexpr double Frame = 0.0001;
+constexpr auto Vase = R"([{"id":"vase_0","hash":""}])";
 
 /// A player on his device, and a server that has an account for whoever comes.
 struct AccountTest : testing::Test {
@@ -54,6 +55,7 @@ struct AccountTest : testing::Test {
                                                   {"/saves/send", R"({"absentBinarySaveIds":[]})"},
                                                   {"/versions", "null"}};
     std::string sentSave, sentPicture; // the last ones
+    std::string pictures = "[]";       // of the save on the server
     std::vector<int> sentVersions;     // of saves
     std::string paths;
     std::mutex access; // the server has a thread of its own
@@ -151,7 +153,8 @@ struct AccountTest : testing::Test {
         const std::string number = std::to_string(version);
         const ZephOnline::Bytes packed{ZephOnline::GZIPCompression::CompressString(save)};
         LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":)" + number + R"(,"patches":)" + patches + "}");
-        LetServerSay("/saves/get", R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() + "\"}");
+        LetServerSay("/saves/get", R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() +
+                                       R"(","binarySaves":)" + pictures + "}");
     }
     void Press(TechnicalWindow window, Engine::Ref<Engine::Button> TechnicalWindowView::*button) {
         auto* view = game->windows.Find(window);
@@ -517,8 +520,10 @@ TEST_F(AccountTest, WhatThePlayerHasMadeTravelsWithHisSave) {
     EXPECT_THAT(Received(&AccountTest::sentPicture), testing::HasSubstr(R"({"id":"vase_0","binaryData":"cGl4ZWxz")"));
 
     Engine::Files::Delete(vase); // another device
-    LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
+    pictures = Vase;
     SetServerSave(100, 7, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})");
+    EXPECT_FALSE(Start()) << "nothing comes without them";
+    LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     EXPECT_TRUE(Start());
     EXPECT_EQ(Engine::Files::Read(vase), "pixels");
 }
@@ -534,7 +539,7 @@ TEST_F(AccountTest, UploadsWaitForTheEndOfALevel) {
     app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
 }
 
-TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
+TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoAnAccount) {
     Start();
     Earn(100);
     const std::string device = game->online.Authorization().UserID();
@@ -575,8 +580,8 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     friendId = "bob";
     SignIn();
     EXPECT_EQ(game->online.Authorization().UserID(), "bob");
-    Start();
-    EXPECT_EQ(Coins(), 500) << "a second account begins by itself";
+    EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest));
+    EXPECT_EQ(Coins(), 600) << "also into a second one";
 }
 
 TEST_F(AccountTest, AnOldSaveIsNotSentAfterANewOne) {
@@ -619,6 +624,7 @@ TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
     LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     Earn(1);
     Earn(1);
+    pictures = Vase;
     SetServerSave(1000, 7000, R"([{"Id":"a","Operation":"IncreaseGold","Args":["150"]}])"); // of ann
     const std::string arrived = LetServerSay("/saves/send", "5");
     BeginSignIn();
@@ -675,6 +681,7 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
     Earn(1);
     game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}};
     Engine::Files::Write(vase, "his pixels");
+    pictures = Vase;
     SetServerSave(1000, 7000, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})"); // of ann
     LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     SignIn();
@@ -700,7 +707,7 @@ TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
 
     CraftPictures::DeleteRoomPhotos();
     EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/photo_Kitchen10_0.png"));
-    EXPECT_THAT(CraftPictures::Names(true), testing::ElementsAre("vase_0", "vase_0_shadow"));
+    EXPECT_THAT(CraftPictures::Names(), testing::ElementsAre("vase_0", "vase_0_shadow"));
 }
 
 TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
