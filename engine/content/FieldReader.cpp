@@ -117,13 +117,6 @@ void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
 
 // --- values
 
-/// The game counts with it: days become minutes, and prices are doubled. A field that only names something says more.
-bool FieldReader::IsTooMuch(const Json& json, double number) {
-    if (!how.remote || how.unchecked || std::abs(number) <= mostNumber) return false;
-    Fail(json, "no server sets such a number");
-    return true;
-}
-
 void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* field) {
     const std::string& text = json.Text();
     const Base::EnumNames* names = type.Names();
@@ -148,7 +141,7 @@ void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* fie
         else
             real = Base::ParseNumber<double>(text);
         if (!real) return Fail(json, "this must be a number");
-        return IsTooMuch(json, *real) ? void() : type.SetReal(field, *real);
+        return type.SetReal(field, *real);
     }
 
     std::optional<std::int64_t> whole;
@@ -169,7 +162,6 @@ void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* fie
     if (names && how.remote && !how.unchecked && !hasRange &&
         std::ranges::none_of(names->Entries(), [&](auto& e) { return e.value == *whole; }))
         return Fail(json, "'" + std::to_string(*whole) + "' is none of the values that can stand here");
-    if (!names && IsTooMuch(json, static_cast<double>(*whole))) return;
     const std::int64_t before = type.Integer(field);
     type.SetInteger(field, *whole);
     const bool isNegative = json.IsNumber() ? json.Real() < 0 : *whole < 0;
@@ -360,11 +352,9 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
     case FieldKind::Real: {
         const auto& number = static_cast<const NumberType&>(type);
         const double before = number.Real(field);
-        if (std::isfinite(marks.atMost)) mostNumber = std::max(mostNumber, marks.atMost);
         hasRange = true;
         Read(json, type, field);
         hasRange = false;
-        mostNumber = MostNumber;
         if (isOutside(number.Real(field))) number.SetReal(field, before);
         return;
     }

@@ -37,21 +37,19 @@ private:
     void ReadColor(const Json& json, Base::Color& color);
     void ReadCurve(const Json& json, Base::Curve& curve);
     void ReadGradient(const Json& json, Base::Gradient& gradient);
-    bool IsTooMuch(const Json& json, double number);
     bool IsTooLong(const Json& json, std::size_t size);
     void ReadList(const Json& json, const Base::ListType& type, void* list);
     void ReadMap(const Json& json, const Base::MapType& type, void* map);
     void ReadHolder(const Json& json, const Base::HolderType& type, void* holder);
     const Json* FindMember(const Json& json, std::string_view name) const;
 
-    // What a server may set: in a list, and in a number, be it below zero.
-    static constexpr double MostEntries = 1000, MostNumber = 1'000'000;
+    static constexpr double MostEntries = 1000; // of a list that a server sets
 
     const JsonReading how;
     const Step* path = nullptr;
-    // Of the next list and the next number. Its field may say something else.
-    double mostEntries = MostEntries, mostNumber = MostNumber;
-    bool hasRange = false; // that field: then an enum takes all numbers in there, with a name or without
+    // Of the next field, whose marks may say something else.
+    double mostEntries = MostEntries;
+    bool hasRange = false; // then an enum takes all numbers in there, with a name or without
 };
 
 } // namespace Engine

@@ -52,7 +52,7 @@ void EndContentEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
     REMOTE_FIELDS(f, StartTimeCondition, ChainName);
     f.Remote("ChainsCount", ChainsCount, {.atMost = 1000});
-    f.Remote("EventRevision", EventRevision, {.atMost = 0x7fffffff}); // it may be a date
+    f.Remote("EventRevision", EventRevision);
     f.Remote("endContentMatch3CollectedObject", ItemToShield);
     REMOTE_FIELDS(f, endContentStartWindowGate);
     f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});

@@ -65,7 +65,7 @@ std::string Unpacked(const std::string& setting) {
 
 using Detail = LogOutputConfig::LogOutDetalization;
 
-/// A server or a set-up that never lets anybody in must not keep the game waiting for ever.
+/// A server may call its own fresh tokens expired.
 constexpr int MostAttempts = 3;
 constexpr std::int64_t MostBytesOfAnAnswer = 4 << 20;
 constexpr double PauseBetweenAttempts = 1;
@@ -240,28 +240,28 @@ Routine Network::RefreshOrLogIn() {
 }
 
 Routine Network::LogIn() {
-    for (int attempt = 1;; ++attempt) {
+    for (;;) {
         const Choice choice = *co_await Choice::Ask(screens, &INetworkScreens::ShowLoginScreen);
         if (choice.choice == AccountChoice::Cancelled) co_return;
         if (choice.choice == AccountChoice::WantsRegistration) break;
 
         if (co_await Enter(MakeCall(config, choice.Fill<LoginRequest>(gameId, clientSecret))) == true) co_return;
         if (config.onLoginFailedAction == OnLoginFailAction::Registration) break;
-        if (config.onLoginFailedAction == OnLoginFailAction::Fail || attempt == MostAttempts) co_return;
+        if (config.onLoginFailedAction == OnLoginFailAction::Fail) co_return;
         co_await Engine::RealSeconds(PauseBetweenAttempts);
     }
     co_await Register();
 }
 
 Routine Network::Register() {
-    for (int attempt = 1;; ++attempt) {
+    for (;;) {
         const Choice choice = *co_await Choice::Ask(screens, &INetworkScreens::ShowRegistrationScreen);
         if (choice.choice != AccountChoice::UseAccount) co_return;
 
         auto request = choice.Fill<RegisterRequest>(gameId, clientSecret);
         request.userName = choice.account.NickName;
         const bool isSignedIn = co_await Enter(MakeCall(config, request)) == true;
-        if (isSignedIn || !config.autoRetryRegistration || attempt == MostAttempts) co_return;
+        if (isSignedIn || !config.autoRetryRegistration) co_return;
         co_await Engine::RealSeconds(PauseBetweenAttempts);
     }
 }

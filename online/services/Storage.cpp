@@ -60,9 +60,6 @@ struct DeleteAllSavesRequest : NoData {
     using Data = NoData;
 };
 
-/// After so many failures in a row the server is left alone: all else waits for the end of it.
-constexpr int MostFailures = 3;
-
 /// How many run side by side.
 std::size_t Chains(std::size_t count, int threads) {
     return std::min(count, static_cast<std::size_t>(std::max(threads, 1)));
@@ -106,16 +103,11 @@ void Storage::GetStored(int saveVersion,
 /// Of pictures.
 struct Storage::Queue {
     std::deque<std::string> ids;
-    int failures = 0; // in a row
 
     std::string Next() {
         std::string id = std::move(ids.front());
         ids.pop_front();
         return id;
-    }
-    void Answered(bool isWell) {
-        failures = isWell ? 0 : failures + 1;
-        if (failures == MostFailures) ids.clear();
     }
 };
 
@@ -143,10 +135,7 @@ void Storage::UploadNext(const std::shared_ptr<Queue>& queue) {
     while (!queue->ids.empty()) {
         const std::string id = queue->Next();
         if (auto content = getBinary(id))
-            return Send(SendBinaryRequest{{id, {*std::move(content)}}}, [this, queue](const auto& answer) {
-                queue->Answered(answer.has_value());
-                UploadNext(queue);
-            });
+            return Send(SendBinaryRequest{{id, {*std::move(content)}}}, [this, queue](auto&&) { UploadNext(queue); });
     }
 }
 
@@ -154,7 +143,7 @@ struct Storage::Download : Queue {
     int awaited = 0;
     std::function<void(const StoredBinaryData&)> onBinaryLoaded;
     std::function<void(bool)> onFinished;
-    bool isComplete = true;
+    bool hasFailed = false;
 };
 
 void Storage::GetAllStoredBinaries(const std::vector<BinaryInfo>& binarySaves,
@@ -173,10 +162,10 @@ void Storage::DownloadNext(const std::shared_ptr<Download>& download) {
     if (download->ids.empty()) return;
     ++download->awaited;
     Send(GetBinaryRequest{download->Next()}, [this, download](const std::optional<StoredBinaryData>& binary) {
-        if (binary) download->onBinaryLoaded(*binary);
-        download->isComplete &= binary.has_value();
-        download->Answered(binary.has_value());
-        if (--download->awaited == 0 && download->ids.empty()) return download->onFinished(download->isComplete);
+        if (std::exchange(download->hasFailed, download->hasFailed || !binary)) return;
+        if (!binary) return download->onFinished(false);
+        download->onBinaryLoaded(*binary);
+        if (--download->awaited == 0 && download->ids.empty()) return download->onFinished(true);
         DownloadNext(download);
     });
 }

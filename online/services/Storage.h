@@ -80,8 +80,7 @@ public:
                    std::function<void(std::optional<StoredData>, std::optional<std::string>)> onFinished);
     /// Sends a save, and then those of its pictures that the server lacks.
     void SendData(const std::string& jsonData, std::vector<BinaryInfo> binarySaves, int saveVersion);
-    /// Answers whether all have come. One that fails keeps no other away; where several fail, the rest is left for
-    /// another time.
+    /// Answers whether all have come. The first one that fails ends it.
     void GetAllStoredBinaries(const std::vector<BinaryInfo>& binarySaves,
                               std::function<void(const StoredBinaryData&)> onBinaryLoaded,
                               std::function<void(bool)> onFinished);

@@ -24,12 +24,14 @@ VersionsData SavedVersions() { return Modules::General::CustomPrefs::Get<Version
 } // namespace
 
 VersionData VersionerConfig::AppVersion() const {
-    return VersionData(appVersion.empty() ? Modules::General::TargetSettings::Instance().versionName : appVersion);
+    return versionUsing == VersionUsing::FromThisConfig
+               ? appVersion
+               : VersionData(Modules::General::TargetSettings::Instance().versionName);
 }
 
 void VersionerConfig::Describe(Base::Fields& f) {
     ZephOnlineFeatureConfig::Describe(f);
-    FIELDS(f, appVersion, recheckPeriod);
+    FIELDS(f, versionUsing, appVersion, recheckPeriod);
 }
 
 void Versioner::GetVersion(std::function<void(ZephOnline::VersionStatus)> onFinished) {

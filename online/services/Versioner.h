@@ -5,9 +5,13 @@
 
 namespace ZephOnline {
 
+enum class VersionUsing { FromApplicationSettings, FromThisConfig };
+ENUM_NAMES(VersionUsing, FromApplicationSettings, FromThisConfig);
+
 class VersionerConfig : public ZephOnlineFeatureConfig {
 public:
-    std::string appVersion; // instead of the application's own
+    ZephOnline::VersionUsing versionUsing = VersionUsing::FromApplicationSettings;
+    VersionData appVersion;
     float recheckPeriod = 300;
 
     VersionData AppVersion() const;

@@ -251,5 +251,5 @@ TEST(JsonFields, TheRemoteFormHasItsOwnNamesAndOrder) {
     EXPECT_EQ(config.hidden, 2);
     EXPECT_EQ(ErrorOf(FromJsonText(R"({"life":8})", config, {.remote = true})), "line 1, enable: this is missing");
     EXPECT_FALSE(FromJsonText(R"({"enable":null})", config, {.remote = true}));
-    EXPECT_FALSE(FromJsonText(R"({"enable":true,"life":2147483647})", config, {.remote = true}));
+    EXPECT_TRUE(FromJsonText(R"({"enable":true,"life":99999999})", config, {.remote = true})) << "never again";
 }

@@ -158,26 +158,36 @@ TEST_F(NetworkTest, ATokenThatNobodyRenewsLeadsToANewLogin) {
     EXPECT_EQ(Paths(), "/account/login /friend /account/refresh /account/login /friend ");
 }
 
-TEST_F(NetworkTest, NothingIsTriedForEver) {
-    answer = [](auto&) { return Refused; };
-    for (auto& [name, process] : config->processes) process.timeout = 1e6f; // frames pass faster than the server is
+TEST_F(NetworkTest, WhoIsNotLetInTriesAgainAsTheSettingsSay) {
+    int refused = 0;
+    answer = [&](const Request& request) {
+        if (request.path == "/friend") return std::string(R"({"text":"hi"})");
+        return ++refused > 5 ? Tokens("A", "R") : std::string(Refused);
+    };
+    for (auto* settings : std::initializer_list<ZephOnlineFeatureConfig*>{config.get(), &service})
+        for (auto& [name, process] : settings->processes) process.timeout = 1e6f; // frames are faster than the server
     struct {
         OnLoginFailAction action;
         bool autoRetry;
-        const char* paths;
+        const char *paths, *answer = "none";
     } const cases[] = {
         {OnLoginFailAction::Fail, false, "/account/login "},
         {OnLoginFailAction::Registration, false, "/account/login /account/register "},
         {OnLoginFailAction::Registration, true,
-         "/account/login /account/register /account/register /account/register "},
-        {OnLoginFailAction::Relogin, false, "/account/login /account/login /account/login "},
+         "/account/login /account/register /account/register /account/register /account/register /account/register "
+         "/friend ",
+         "hi"},
+        {OnLoginFailAction::Relogin, false,
+         "/account/login /account/login /account/login /account/login /account/login /account/login /friend ", "hi"},
     };
-    for (auto& [action, autoRetry, paths] : cases) {
+    for (auto& [action, autoRetry, paths, expected] : cases) {
+        refused = 0;
         config->onLoginFailedAction = action;
         config->autoRetryRegistration = autoRetry;
-        EXPECT_EQ(Send(1, 0.1), "none");
+        EXPECT_EQ(Send(1, 0.1), expected);
         EXPECT_EQ(Paths(), paths);
-        EXPECT_TRUE(shownErrors.ends_with("CheckAuthentification Failed!\n"));
+        EXPECT_TRUE(expected != std::string("none") || shownErrors.ends_with("CheckAuthentification Failed!\n"));
+        network = MakeNetwork();
     }
 
     answer = [](const Request& request) { return request.path == "/friend" ? Expired : Tokens("A", "R"); };

@@ -3,7 +3,7 @@
 #include "online/services/Versioner.h"
 #include "tests/online/GameServer.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace ZephOnline;
 using Engine::Json;
@@ -94,11 +94,8 @@ TEST_F(StorageTest, PicturesComeSideBySide) {
     int asked = 0;
     const auto usual = answer;
     answer = [&](const Request&) { return ++asked == 2 ? Refused : answers["/saves/binary/get"]; };
-    EXPECT_EQ(load(5), "pixels pixels pixels pixels failed");
-    answer = [](const Request&) { return Refused; };
-    requests.clear();
-    EXPECT_EQ(load(20), "failed");
-    EXPECT_LE(requests.size(), 5u) << "all else would wait for them";
+    EXPECT_THAT(load(20), testing::EndsWith("failed")) << "once, and nothing after it";
+    EXPECT_LT(asked, 10);
     answer = usual;
 
     for (const bool isDeleted : {true, false}) {
@@ -119,7 +116,9 @@ TEST(VersionTest, ComparesByLengthFirst) {
 
 TEST_F(ServicesTest, TheVersionerKnowsWhatTheServerHasSaid) {
     const auto settings = Settings<VersionerConfig>();
-    settings->appVersion = "1.4.9";
+    settings->appVersion = VersionData("1.4.9");
+    EXPECT_NE(settings->AppVersion(), settings->appVersion) << "nobody has switched it on";
+    settings->versionUsing = VersionUsing::FromThisConfig;
     std::unique_ptr<Versioner> versioner;
     const auto check = [&] {
         versioner = std::make_unique<Versioner>(*network, *settings);
@@ -145,7 +144,7 @@ TEST_F(ServicesTest, TheVersionerKnowsWhatTheServerHasSaid) {
     EXPECT_FALSE(versioner->IsAnyProcess()) << "the server has answered";
 
     answers["/versions"] = Refused;
-    settings->appVersion = "1.4.10";
+    settings->appVersion = VersionData("1.4.10");
     EXPECT_EQ(check(), VersionStatus::UpdateSoftlyRecommended) << "it was kept";
     EXPECT_EQ(versioner->VersionStatusDescription(), "1.5.0");
 }
