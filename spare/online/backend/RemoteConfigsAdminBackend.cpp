@@ -118,12 +118,10 @@ RemoteConfigsAdminBackend::AddOrReplaceConfig(const std::optional<ApplicationCon
     Added added{uploaded, uploaded.isActive || (existing && existing->isActive)};
     if (existing) added.config.id = existing->id;
     for (ApplicationConfigTest& test : added.config.tests) {
-        const bool comesFrozen = !existing && !test.frozenJsonByVersion.empty(); // its players are on another server
-        if (!test.isActive || comesFrozen) continue;
+        if (!existing || !test.isActive) continue; // a new config stays as it comes
         const ApplicationConfigTest* running = nullptr;
-        if (existing)
-            for (auto& stored : existing->tests)
-                if (stored.id == test.id && stored.isActive) running = &stored;
+        for (auto& stored : existing->tests)
+            if (stored.id == test.id && stored.isActive) running = &stored;
         if (running) {
             const ApplicationConfigTest changes = std::exchange(test, *running);
             UpdateRunningTest(test, changes);

@@ -25,6 +25,11 @@ ApplicationConfig Uploaded(const std::string& id = "one", const std::string& min
     return config;
 }
 
+ApplicationConfig WithoutTests(ApplicationConfig config) {
+    config.tests.clear();
+    return config;
+}
+
 struct BackendTest : testing::Test {
     std::vector<ApplicationConfig> configs;
     std::unique_ptr<RemoteConfigsBackend> backend;
@@ -33,16 +38,13 @@ struct BackendTest : testing::Test {
     std::optional<UsingConfig> stored;
     State change = State::Unknown;
 
+    /// Tests come when their config is there.
     void Upload(const ApplicationConfig& config) {
-        const auto existing = std::ranges::find(configs, config.id, &ApplicationConfig::id);
-        const bool isNew = existing == configs.end();
-        const auto added =
-            RemoteConfigsAdminBackend::AddOrReplaceConfig(isNew ? std::nullopt : std::optional(*existing), config);
+        auto existing = std::ranges::find(configs, config.id, &ApplicationConfig::id);
+        if (existing == configs.end()) existing = configs.insert(existing, WithoutTests(config));
+        const auto added = RemoteConfigsAdminBackend::AddOrReplaceConfig(*existing, config);
         ASSERT_TRUE(added) << added.GetError().ToText();
-        if (isNew)
-            configs.push_back(added->config);
-        else
-            *existing = added->config;
+        *existing = added->config;
         backend = *RemoteConfigsBackend::Create(configs);
     }
     /// Of a player who has what he got last time.
@@ -228,11 +230,14 @@ TEST(RemoteConfigsAdminTest, SaysWhatIsWrong) {
     }
     ApplicationConfig config = Uploaded();
     config.json = "[]";
-    EXPECT_FALSE(RemoteConfigsAdminBackend::AddOrReplaceConfig({}, config)) << "nothing can be merged into it";
+    EXPECT_FALSE(RemoteConfigsAdminBackend::AddOrReplaceConfig(WithoutTests(config), config))
+        << "nothing can be merged into it";
 }
 
-TEST(RemoteConfigsAdminTest, ATestThatComesFromAnotherServerKeepsWhatItHasFrozen) {
+TEST(RemoteConfigsAdminTest, ANewConfigStaysAsItComes) {
     ApplicationConfig config = RemoteConfigsAdminBackend::AddOrReplaceConfig({}, Uploaded())->config;
+    EXPECT_TRUE(config.tests.at(0).frozenJsonByVersion.empty());
+    config = RemoteConfigsAdminBackend::AddOrReplaceConfig(WithoutTests(config), config)->config;
     const auto frozen = config.tests.at(0).frozenJsonByVersion;
     EXPECT_FALSE(frozen.empty());
     config.json = R"({"color":"black"})"; // since the test began
