@@ -2,6 +2,8 @@
 
 #include "app/features/FeaturesManager.h"
 #include "engine/content/AssetLoad.h"
+#include "engine/time/Ask.h"
+#include "engine/time/RoutineOf.h"
 
 namespace Dodi {
 
@@ -40,9 +42,33 @@ public:
                 [own = own.get()](const std::shared_ptr<T>& loaded) { own->done.Raise(loaded); });
         });
     }
-    /// Only the package, which stays on the device.
-    void DownloadAndCache(IAssetDownloads& downloads, std::function<void(bool isThere)> onComplete) const {
-        Bring(downloads, std::move(onComplete));
+    Engine::RoutineOf<std::shared_ptr<T>> LoadAsync(IAssetDownloads& downloads) {
+        co_return (co_await Engine::Ask<std::shared_ptr<T>>([&](auto answer) {
+            Load(downloads, answer);
+        })).value_or(nullptr);
+    }
+    /// For whoever wants to have it as something else than it is here.
+    template <class U>
+    void Preload(IAssetDownloads& downloads, std::function<void(std::shared_ptr<U>)> onComplete,
+                 std::function<void()> onError) {
+        Load(downloads, [onComplete, onError](const std::shared_ptr<T>& loaded) {
+            const auto wanted = std::dynamic_pointer_cast<U>(loaded);
+            wanted ? onComplete(wanted) : onError();
+        });
+    }
+    struct DownloadStatus {
+        std::int64_t totalBytes = 0;
+        float progress = 0;
+    };
+    /// The package stays on the device; nobody keeps the asset.
+    void DownloadAndCache(IAssetDownloads& downloads,
+                          std::function<void(std::shared_ptr<T>, DownloadStatus)> onComplete) const {
+        const auto own = std::make_shared<AssetBundleLink>(*this);
+        own->Load(downloads, [own, onComplete = std::move(onComplete)](const std::shared_ptr<T>& loaded) {
+            const DownloadStatus status{own->GetSize(), own->GetDownloadProgress()};
+            own->Release();
+            onComplete(loaded, status);
+        });
     }
 
     /// Somebody has asked for it, and has not released it.

@@ -25,7 +25,7 @@ const char* const escape =
     "UEsDBBQAAAAAAAAAIVqDFtyMAQAAAAEAAAANAAAALi4vLi4vZXNjYXBlZHhQSwECFAMUAAAAAAAAACFagxbcjAEAAAABAAAADQAAAAAAAAAAAA"
     "AAgAEAAAAALi4vLi4vZXNjYXBlZFBLBQYAAAAAAQABADsAAAAsAAAAAAA=";
 
-struct Kitchen final : Engine::Config {
+struct Kitchen : Engine::Config {
     int tiles = 0;
     void Describe(Base::Fields& f) override { f("tiles", tiles); }
 };
@@ -140,8 +140,12 @@ TEST_F(AssetManagerTest, ALinkBringsWhatIsStillToCome) {
         loaded += kitchen ? std::to_string(kitchen->tiles) + " " : "none ";
     };
     none.Load(assets, tell);
-    AssetBundleLink<Kitchen>("Outlaw", "Kitchen").DownloadAndCache(assets, [&](bool isThere) {
-        EXPECT_FALSE(isThere);
+    int cached = 0;
+    link.DownloadAndCache(assets, [&](const std::shared_ptr<Kitchen>& kitchen, auto status) {
+        EXPECT_EQ(kitchen ? kitchen->tiles : 0, 12);
+        EXPECT_EQ(status.totalBytes, std::ssize(package));
+        EXPECT_EQ(status.progress, 1);
+        ++cached;
     });
     link.Load(assets, tell);
     link.Load(assets, tell);
@@ -151,6 +155,11 @@ TEST_F(AssetManagerTest, ALinkBringsWhatIsStillToCome) {
     EXPECT_EQ(link.GetDownloadProgress(), 1);
     link.Load(assets, tell);
     EXPECT_EQ(loaded, "none 12 12 12 ");
+    EXPECT_EQ(cached, 1);
+    const auto count = [&](const auto&) { ++cached; };
+    link.Preload<Kitchen>(assets, count, [] { FAIL(); });
+    link.Preload<AssetPackagesConfig>(assets, count, [&] { cached += 10; });
+    EXPECT_EQ(cached, 12);
     EXPECT_FALSE(none.IsValid());
     link.Release();
     EXPECT_FALSE(link.IsValid());
