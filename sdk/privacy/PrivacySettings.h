@@ -25,6 +25,9 @@ public:
     std::string publisherID;
     float maxSecondsBeforeEeaLocationResponse = 2;
 
+    /// The services that hear of the player's choice, in this order; without any, all do.
+    std::vector<std::string> consentApiClasses;
+
     /// What is wrong with it stands in the log.
     bool IsAppIdValid() const;
 
@@ -32,7 +35,7 @@ public:
     void Describe(Base::Fields& f) override {
         FIELDS(f, appID, developmentServer, productionServer, termsOfUseUri, secondsForSendDataOnServer,
                additionalDelayBeforeFirstGDPRPopup, shouldSkipGdprConsentPopup, skipPersonalizedAdsConsent, publisherID,
-               maxSecondsBeforeEeaLocationResponse);
+               maxSecondsBeforeEeaLocationResponse, consentApiClasses);
     }
 };
 

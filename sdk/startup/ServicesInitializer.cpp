@@ -7,6 +7,7 @@
 #include "engine/app/Log.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/privacy/PrivacyManager.h"
+#include "sdk/privacy/PrivacySettings.h"
 #include "sdk/services/Services.h"
 
 #include <algorithm>
@@ -28,7 +29,12 @@ void ServicesInitializer::Initialize(const std::vector<IInitializable*>& service
     }
     if (auto* privacy = Services::PrivacyManager())
         reports += privacy->ConsentChanged.SubscribeAs(this, [this](bool isConsentAvailable) {
-            for (auto* service : availableServices) service->SetUserConsent(isConsentAvailable);
+            const auto& names = FeskPrivacySettings::Instance().consentApiClasses;
+            if (names.empty())
+                for (auto* service : availableServices) service->SetUserConsent(isConsentAvailable);
+            for (const std::string& name : names)
+                for (auto* service : availableServices)
+                    if (Base::ClassName(typeid(*service)) == name) service->SetUserConsent(isConsentAvailable);
         });
     for (auto* service : services) {
         if (std::ranges::find(initializingServices, service) != initializingServices.end()) continue;

@@ -1,6 +1,10 @@
 #include "sdk/startup/ServicesInitializer.h"
 
+#include "base/ClassName.h"
+#include "sdk/privacy/PrivacyManager.h"
+#include "sdk/privacy/PrivacySettings.h"
 #include "sdk/services/ServiceRoot.h"
+#include "sdk/services/Services.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
@@ -87,4 +91,23 @@ TEST_F(ServicesInitializerTest, NothingToStartIsReportedAtOnce) {
     EXPECT_THAT(results, ElementsAre(None));
     EXPECT_EQ(manager.before, 1);
     EXPECT_EQ(manager.after, 0);
+}
+
+TEST_F(ServicesInitializerTest, TheSettingsSayWhoHearsOfThePlayersChoice) {
+    struct Another : Module {
+        using Module::Module;
+    };
+    auto& privacy = Services::GetOrCreateService<PrivacyManager>();
+    Module named(Success);
+    Another other(Success);
+    manager.Initialize({&named, &other});
+    Result();
+    named.consent = other.consent = false;
+    auto& names = FeskPrivacySettings::Instance().consentApiClasses;
+    names = {Base::ClassName(typeid(named))};
+    privacy.ConsentChanged.Raise(true);
+    EXPECT_TRUE(named.consent && !other.consent);
+    names.clear();
+    privacy.ConsentChanged.Raise(true);
+    EXPECT_TRUE(other.consent) << "without names all do";
 }
