@@ -86,7 +86,7 @@ void MergeOfferFeatureSubController::TryBuy() {
     const auto* const offer = State();
     if (!offer) return CheckState();
     if (!Engine::App().web.IsOnline() || !game.shop.store.IsPricesReady())
-        return MessageWindow::Open(MessageType::NoInternetConnection);
+        return MessageWindow::Open(MessageType::NoInternetConnection, {}, true);
     feature.TryBuy(offer->storeId, {.IsMergeOffer = true, .Id = offer->storeId, .Offer = *offer}, {});
 }
 

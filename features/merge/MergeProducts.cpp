@@ -185,7 +185,7 @@ void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::Purc
         const auto failed = std::exchange(waiting, {}).result;
         if (answer != PurchaseResult::Success && failed) failed(false);
     };
-    game.bank.Activity.Buy({.item = MergeProduct(id, data), .answered = answered});
+    game.bank.Activity.Buy({.item = MergeProduct(id, data), .answered = answered, .keepsWindow = true});
 }
 
 bool MergeFeatureController::Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data) {

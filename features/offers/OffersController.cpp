@@ -209,12 +209,14 @@ void OffersEventController::Claim(const OfferPackData& pack) {
         return answer(true);
     }
     if (!game.shop.store.IsPricesReady())
-        return MessageWindow::Open(MessageType::NoInternetConnection, [answer] { answer(false); });
+        return MessageWindow::Open(
+            MessageType::NoInternetConnection, [answer] { answer(false); }, true);
     const auto closed = [this, answer, id = pack.ShopItemId()](PurchaseResult result) {
         Engine::Log::Message(Base::Format("OfferOnPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, id));
         answer(result == PurchaseResult::Success);
     };
-    game.bank.Activity.Buy({.item = {pack.ShopItemId(), pack.AllRewards(), RunName()}, .messageClosed = closed});
+    game.bank.Activity.Buy(
+        {.item = {pack.ShopItemId(), pack.AllRewards(), RunName()}, .messageClosed = closed, .keepsWindow = true});
 }
 
 std::optional<ShopItem> OffersEventController::FindItem(const std::string& shopItemId) {

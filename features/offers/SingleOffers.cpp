@@ -190,7 +190,7 @@ void SingleOfferController::Buy() {
 
 Engine::Routine SingleOfferController::SellNow() {
     if (!running) co_return; // its time has just run out
-    if (!game.shop.store.IsPricesReady()) co_return MessageWindow::Open(MessageType::NoInternetConnection);
+    if (!game.shop.store.IsPricesReady()) co_return MessageWindow::Open(MessageType::NoInternetConnection, {}, true);
     ShopItem item = running->CreateShopItem(*Segment());
     item.IsShownLater = game.states.State() != GameState::Match3;
     const std::string pinata = running->Config.PinataId, segment = Segment()->Id; // the delivery may end the offer
@@ -201,7 +201,7 @@ Engine::Routine SingleOfferController::SellNow() {
             markForSaving();
             Withdraw();
         };
-        game.bank.Activity.Buy({.item = item, .answered = wait, .messageClosed = answer});
+        game.bank.Activity.Buy({.item = item, .answered = wait, .messageClosed = answer, .keepsWindow = true});
     });
     const PurchaseResult result = answered.value_or(PurchaseResult::Fail); // nobody may have answered
     Engine::Log::Message(

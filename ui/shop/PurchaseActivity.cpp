@@ -96,7 +96,7 @@ Engine::Routine PurchaseActivity::Run(Purchase purchase) {
         if (closed) closed(result);
     };
     if (result != PurchaseResult::Fail && !purchase.tellsAll) co_return goOn();
-    MessageWindow::Open(MessageFor(result, reason), goOn);
+    MessageWindow::Open(MessageFor(result, reason), goOn, purchase.keepsWindow);
 }
 
 } // namespace Dodi

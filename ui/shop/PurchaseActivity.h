@@ -35,10 +35,11 @@ public:
     PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;
     struct Purchase {
         ShopItem item;
-        Done answered = {};      // by the store
-        Done messageClosed = {}; // the player has read how it came out, if he is told
-        double wait = 3;         // seconds until the store is asked: he sees what he has touched
-        bool tellsAll = true;    // else only that it has failed
+        Done answered = {};       // by the store
+        Done messageClosed = {};  // the player has read how it came out, if he is told
+        double wait = 3;          // seconds until the store is asked: he sees what he has touched
+        bool tellsAll = true;     // else only that it has failed
+        bool keepsWindow = false; // the message lies over the window from which he buys, and else takes its place
     };
     /// Always answers; another one during the first fails at once.
     void Buy(Purchase purchase);
