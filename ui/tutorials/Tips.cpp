@@ -70,7 +70,7 @@ Spot SpotOf(const Engine::Camera& camera, Vector3 middle, float size) {
 // --- tips
 
 void Tips::Describe(Base::Fields& f) {
-    FIELDS(f, fade, arrow, hand, bubble, fadesOut, cornerRadius, largeCornerRadius, largeSide);
+    FIELDS(f, fade, arrow, hand, bubble, cornerRadius, largeCornerRadius, largeSide);
 }
 
 void Tips::Created() {
@@ -114,7 +114,7 @@ void Tips::Hide() {
     if (!std::exchange(isShown, false)) return;
     fade->SetTouches(FadePresenter::Touches::Pass);
     if (std::exchange(isDark, false) && fade->Object().IsLive()) // it would wait for ever on a hidden screen
-        fade->FadeOut(!fadesOut);
+        fade->FadeOut();
     else
         fade->Dispose();
     hand->Hide();
@@ -131,7 +131,7 @@ void Tips::Rest(bool keepsText, bool keepsFade) {
     if (keepsFade && isDark) fade->SetTouches(FadePresenter::Touches::None);
     if (keepsFade || !std::exchange(isDark, false)) return;
     fade->SetTouches(FadePresenter::Touches::Pass);
-    fade->FadeOut(!fadesOut);
+    fade->FadeOut();
 }
 
 void Tips::ShowGesture() { hand->SetGestureVision(true); }

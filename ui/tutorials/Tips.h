@@ -74,7 +74,6 @@ private:
     Engine::Ref<Puzzle::Match3::TutorialArrow> arrow;
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
     Engine::Ref<Puzzle::Match3::TutorialBubble> bubble;
-    bool fadesOut = true;                                             // else it is bright at once
     float cornerRadius = 34, largeCornerRadius = 60, largeSide = 400; // of the light around what it speaks of
 
     Tip tip;

@@ -24,7 +24,7 @@ using Base::Vector2;
 
 void FadePresenter::Describe(Base::Fields& f) {
     Graphic::Describe(f);
-    FIELDS(f, fadeCurve, fadeDuration, fadeIn, fadeOut, maskSpeed);
+    FIELDS(f, fadeCurve, fadeDuration, fadeOutDuration, fadeIn, fadeOut, maskSpeed);
 }
 
 static bool IsInHole(const std::vector<FadePresenter::Hole>& holes, Vector2 point) {
@@ -33,19 +33,24 @@ static bool IsInHole(const std::vector<FadePresenter::Hole>& holes, Vector2 poin
 
 // --- in and out
 
-void FadePresenter::Start(bool newIsIn, bool atOnce) {
+void FadePresenter::Start(bool newIsIn) {
     Object().SetActive(true);
     isFading = true;
     isIn = newIsIn;
-    time = atOnce ? Duration() : 0;
+    time = 0;
     if (!wholeColor) wholeColor = color;
     ShowFade();
 }
 
-void FadePresenter::FadeIn(bool atOnce) { Start(true, atOnce); }
+void FadePresenter::FadeIn(bool atOnce) {
+    Start(true);
+    if (!atOnce) return;
+    time = Duration();
+    ShowFade();
+}
 
-void FadePresenter::FadeOut(bool atOnce) {
-    if (Object().IsLive()) Start(false, atOnce);
+void FadePresenter::FadeOut() {
+    if (Object().IsLive()) Start(false);
 }
 
 void FadePresenter::Dispose() {
@@ -55,16 +60,16 @@ void FadePresenter::Dispose() {
 }
 
 float FadePresenter::Duration() const {
-    return Colors() ? static_cast<float>(Colors()->duration) / 1000 : fadeDuration;
+    if (Colors()) return static_cast<float>(Colors()->duration) / 1000;
+    return isIn ? fadeDuration : fadeOutDuration.value_or(fadeDuration);
 }
 
 void FadePresenter::ShowFade() {
-    const bool isOver = time > Duration();
     if (Colors()) {
         stateColor.a = 1;
-        return SetColor(isOver ? *wholeColor : Colors()->At(time / Duration(), *wholeColor));
+        return SetColor(time > Duration() ? *wholeColor : Colors()->At(time / Duration(), *wholeColor));
     }
-    const float share = isOver ? 1 : fadeCurve.At(time / fadeDuration);
+    const float share = time >= Duration() ? 1 : fadeCurve.At(time / Duration());
     stateColor.a = isIn ? share : 1 - share;
 }
 

@@ -26,7 +26,7 @@ public:
 
     void FadeIn(bool atOnce = false);
     /// When it has already gone, nobody is told.
-    void FadeOut(bool atOnce = false);
+    void FadeOut();
     /// At once.
     void Dispose();
 
@@ -48,7 +48,7 @@ protected:
     void Build(std::vector<Part>& parts) const override;
 
 private:
-    void Start(bool isIn, bool atOnce);
+    void Start(bool isIn);
     const std::optional<ColorAnimationSettings>& Colors() const { return isIn ? fadeIn : fadeOut; }
     float Duration() const;
     void ShowFade();
@@ -57,7 +57,8 @@ private:
                    Base::Color dark) const;
 
     Base::Curve fadeCurve = Base::Curve::Linear();
-    float fadeDuration = 0.5f; // in seconds
+    float fadeDuration = 0.5f;            // in seconds
+    std::optional<float> fadeOutDuration; // when it goes in another time than it comes
     /// Changes its colour in place of that.
     std::optional<ColorAnimationSettings> fadeIn, fadeOut;
 
