@@ -37,8 +37,12 @@ void Bot::Tick() {
     Move();
 }
 
+/// All is decided already once the goals, or what the level is lost by, are complete.
 void Bot::Move() {
     const Board& board = game.Board();
+    const auto& objectives = *board.GetComponent<ILevelObjectivesBoardComponent>();
+    for (const auto& all : {objectives.ObjectivesToWin(), objectives.ObjectivesToLose()})
+        if (std::ranges::all_of(all, [](auto* each) { return each->State() == ObjectiveState::Completed; })) return;
     if (static_cast<int>(random() % 100) >= style.SwapChance) {
         const auto cells = board.AllCells();
         return act(std::make_shared<TapCommand>(cells[random() % cells.size()].Position()));

@@ -102,6 +102,7 @@ void BotRun::Toggle(const PlayedLevel& level) {
 }
 
 void BotRun::Play(const PlayedLevel& level) {
+    Engine::App().clock.SetScale(1);
     level.session.Object().Add<BotPlayer>().Init(level,
                                                  [this, level](const BotAttemptResult& result) { End(level, result); });
 }

@@ -55,6 +55,23 @@ TEST(Bot, KnowsWhatAMoveIsWorth) {
     EXPECT_EQ(worth({4, 0}, {4, 0}), 2 + 3);
 }
 
+/// The win may be held back for a while.
+TEST(Bot, MakesNoMoveOnceTheGoalsAreReached) {
+    Player player(MakeLevel({"rgrgb", "grgbg", "rgbgr"}));
+    int moves = 0;
+    Bot bot(player.game,
+            [&](const auto& command) { moves += dynamic_cast<const SwipeCommand*>(command.get()) != nullptr; }, 1,
+            {.TickInterval = 1});
+    bot.Tick();
+    EXPECT_EQ(moves, 1);
+    player.state.WinLock(std::make_shared<ReleasableLock>());
+    player.objectives.ObjectivesToWin().front()->SetProgressExternal(0, false);
+    player.Settle();
+    bot.Tick();
+    EXPECT_EQ(moves, 1);
+    EXPECT_FALSE(bot.Result());
+}
+
 /// Where nothing can fall there is no cell, or a spawner or a flow that gets there.
 TEST(Bot, FindsNoCellThatStaysEmpty) {
     const auto play = [](const std::shared_ptr<const LevelData>& level) {
