@@ -92,12 +92,11 @@ void EditedLevel::TakeOver() {
     isLocked = true;
     activeControl = FeatureControlId::Empty();
     Mode = ChangeEditorMode::None;
-    controls.clear();
+    controls = MakeShapeTools();
     samples.clear();
     for (const Feature* feature : rules->AllFeatures())
         if (const auto* controller = feature->QueryEditorController<IFeatureEditorController>())
             std::ranges::move(controller->GetEditorControls(Game()), std::back_inserter(controls));
-    std::ranges::move(MakeShapeTools(), std::back_inserter(controls));
     std::ranges::move(MakeEditorModes(), std::back_inserter(controls));
     std::ranges::move(MakeWindowControls(), std::back_inserter(controls));
     std::unordered_set<FeatureControlId> ids;

@@ -1,28 +1,21 @@
 #include "match3/editor/ShapeTools.h"
 
 #include "match3/rules/elements/EditorCommands.h"
-#include "match3/rules/movement/Wall.h"
-#include "puzzle/tools/ObjectControls.h"
+#include "puzzle/board/Board.h"
 
 namespace Puzzle::Match3 {
 
 namespace {
 
-template <class Place>
-bool Switch(Place& place, bool isActive) {
-    if (place.IsActive() == isActive) return false;
-    place.SetActive(isActive);
-    return true;
-}
-
 class CellActivator final : public ICellActions {
     bool Increment(Cell& cell) override { return Switch(cell, true); }
     bool Decrement(Cell& cell) override { return Switch(cell, false); }
-};
 
-class BorderActivator final : public IBorderActions {
-    bool Increment(Border& border) override { return Switch(border, true); }
-    bool Decrement(Border& border) override { return Switch(border, false); }
+    static bool Switch(Cell& cell, bool isActive) {
+        if (cell.IsActive() == isActive) return false;
+        cell.SetActive(isActive);
+        return true;
+    }
 };
 
 class CellCleaner final : public ICellActions {
@@ -42,32 +35,13 @@ class EditorMode final : public IGlobalActions {
     bool isActive = false;
 };
 
-FeatureControl BorderTool(FeatureId feature, const char* hint, std::shared_ptr<IBorderActions> actions) {
-    FeatureControl control;
-    control.Id.FeatureId = std::move(feature);
-    control.UserHint = hint;
-    control.BorderActions = std::move(actions);
-    return control;
-}
-
-FeatureControl WithoutOwnButton(FeatureControl control) {
-    control.RequiresEditorToolButton = false;
-    return control;
-}
-
 FeatureId IdOf(const char* name) { return {FeatureType::Command, name}; }
 
 } // namespace
 
 std::vector<FeatureControl> MakeShapeTools() {
-    const EntityTypeId wall{EntityType::BorderObject, std::string(WallBorderObjectData::Name)};
     return {{{IdOf("CellActivator"), 0}, "Выключатель ячеек", std::make_shared<CellActivator>()},
-            {{IdOf("CellCleaner"), 0}, "Очиститель ячеек", std::make_shared<CellCleaner>()},
-            WithoutOwnButton(
-                BorderTool(IdOf("BorderActivator"), "Выключатель стенок", std::make_shared<BorderActivator>())),
-            BorderTool({FeatureType::BorderObject, wall.Id}, "Стенка",
-                       std::make_shared<OnOffBorderObjectFeatureControl>(wall, std::make_shared<WallBorderObjectData>(),
-                                                                         "Стенка"))};
+            {{IdOf("CellCleaner"), 0}, "Очиститель ячеек", std::make_shared<CellCleaner>()}};
 }
 
 static FeatureControlId ModeId(int number) {

@@ -4,7 +4,7 @@
 
 namespace Puzzle::Match3 {
 
-/// The tools of the editor itself: they open and close cells and borders, empty cells, and build walls.
+/// The tools of the editor itself: they open and close cells, and empty them.
 std::vector<FeatureControl> MakeShapeTools();
 
 /// Clicks configure elements in place of adding to them, or remove them, as long as one of these is on.

@@ -1,6 +1,7 @@
 #include "match3/rules/movement/Wall.h"
 
 #include "match3/rules/movement/Topology.h"
+#include "puzzle/tools/ObjectControls.h"
 
 namespace Puzzle::Match3 {
 
@@ -48,6 +49,11 @@ void IWallBorderObject::OnChangeOwner(Border* oldOwner, Border* newOwner) {
 void IWallBorderObject::OnRelease() {
     BorderObject::OnRelease();
     lock->Release();
+}
+
+std::vector<std::shared_ptr<IBorderObjectActions>> WallBorderObjectFeature::GetEditorActions(Game&) const {
+    return {std::make_shared<OnOffBorderObjectFeatureControl>(EntityType(), std::make_shared<WallBorderObjectData>(),
+                                                              "Стенка")};
 }
 
 } // namespace Puzzle::Match3

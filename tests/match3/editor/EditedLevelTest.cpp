@@ -120,6 +120,7 @@ TEST_F(EditedLevelTest, EveryToolCanBeUsedAnywhere) {
     level.OpenNew(MakeNewLevel(6, 6));
     const auto tools = level.Controls();
     EXPECT_GT(tools.size(), 100u);
+    EXPECT_EQ(tools.front().UserHint, "Выключатель ячеек");
     for (const FeatureControl& tool : tools) {
         SCOPED_TRACE(tool.Id.ToString());
         level.OpenNew(MakeNewLevel(6, 6));
