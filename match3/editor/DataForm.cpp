@@ -1,5 +1,6 @@
 #include "match3/editor/DataForm.h"
 
+#include "base/ClassName.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "puzzle/tools/EntityEnums.h"
@@ -58,7 +59,9 @@ void DataForm::Draw() {
 }
 
 void DataForm::DrawElement(const std::string& name, const std::shared_ptr<IValue>& value) {
-    if (const auto record = std::dynamic_pointer_cast<StructValue>(value)) {
+    if (!value) {
+        Engine::Log::Error("element is null");
+    } else if (const auto record = std::dynamic_pointer_cast<StructValue>(value)) {
         if (!name.empty()) window.AddLine(name);
         const auto fields = std::static_pointer_cast<StructType>(record->Type())->AllFields();
         for (auto& field : fields)
@@ -85,7 +88,9 @@ void DataForm::DrawElement(const std::string& name, const std::shared_ptr<IValue
     } else if (const auto flag = std::dynamic_pointer_cast<BoolValue>(value)) {
         window.AddRow({{name, [=, this] { flag->Data = !flag->Data, Draw(); }, nullptr, flag->Data}}, 80);
     } else if (!std::dynamic_pointer_cast<GuidValue>(value)) {
-        Engine::Log::Error("Can't draw '" + name + "'");
+        const IValue& unknown = *value;
+        const std::string type = Base::ClassName(typeid(unknown));
+        Engine::Log::Error("Can't draw [" + type.substr(type.rfind(':') + 1) + "] type");
     }
 }
 

@@ -162,7 +162,10 @@ void EmitEditor::DrawPreset(std::size_t number) {
     if (number > 0)
         header.push_back({"Удалить", [this, number] {
                               presets.erase(presets.begin() + static_cast<std::ptrdiff_t>(number));
-                              if (selected >= number && selected > 0) --selected;
+                              if (selected == number)
+                                  selected = presets.size(); // none
+                              else if (selected > number)
+                                  --selected;
                               Draw();
                           }});
     window.AddRow(header, 80);

@@ -11,6 +11,7 @@
 #include "match3/rules/movement/Wall.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
+#include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -119,8 +120,9 @@ std::string CountOf(const ILevelObjective& goal) {
 }
 
 int MovesOf(const Board& board) {
-    const auto toLose = board.GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose();
-    return toLose.empty() ? 0 : toLose.front()->InitialValue();
+    for (const ILevelObjective* limit : board.GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose())
+        if (limit->EntityData().Contains(*UserActionTokenCellObjectData::Instance())) return limit->InitialValue();
+    return 0;
 }
 
 void Fail(const LevelSheet::Done& done, const std::string& why) {

@@ -51,7 +51,7 @@ private:
 /// Keeps a table of all levels of a chain: designers balance moves and difficulty there, and take them over from it.
 class LevelSheet final {
 public:
-    static constexpr std::string_view SheetName = "LevelsData";
+    static constexpr std::string_view SheetName = "LevelsData", ChainName = "test"; // it has room for one chain
     using Row = std::vector<std::string>;
     using Done = std::function<void(const std::string& /*how it went*/)>;
 
