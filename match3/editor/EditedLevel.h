@@ -56,11 +56,13 @@ public:
     /// As it is to be stored.
     std::shared_ptr<LevelData> SaveLevel() const;
     bool IsSaved() const { return saved == *history.Current(); }
+    /// Since it was opened, whether or not they have changed anything.
+    bool HasSteps() const { return history.Count() > 1; }
 
     /// What would keep the level from being played as it is meant.
     ProblemList Validate() const;
 
-    /// Of all elements, in the order of the rules, and then those of the editor itself.
+    /// Those that shape the board, then those of all elements in the order of the rules.
     const std::vector<FeatureControl>& Controls() const { return controls; }
     const FeatureControl* TryGetFeatureControl(const FeatureControlId& id) const;
     /// The one that clicks use, or none.

@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
@@ -78,22 +79,20 @@ void Match3EditorSession::DrawLevel() {
                         {"Снимок", [this] { StartRoutine(PictureLevel(editor->LevelUid())); }},
                         {"Закрыть",
                          [this] {
-                             Leave([this] {
+                             EndEditLevel([this] {
                                  editor->DropWork();
                                  controller->StopCurrentSession();
                              });
                          }}},
                        Height);
 
-    std::vector<Button> ofLevel{{"Ходы и сиды", open(&Match3EditorSession::FillSettings)}};
+    std::vector<Button> ofLevel{{"Сид", open(&Match3EditorSession::FillSettings)}};
     for (const FeatureControl& tool : level.Controls()) {
         const bool isMode = tool.Id.FeatureId == RemoveElement().FeatureId; // has its button among the tools
         if (tool.CellActions || tool.BorderActions || isMode || !level.HasButton(tool)) continue;
         Button button = LookOf(tool);
         button.isMarked = level.IsOn(tool.Id);
-        if (button.isConfigurable || !tool.GlobalActions)
-            button.act = button.configure;
-        else
+        if (tool.GlobalActions && !button.isConfigurable)
             button.act = [&level, id = tool.Id, isOn = button.isMarked] {
                 level.Action(UseGlobalFeatureControlCommand{id, !isOn});
             };
@@ -103,7 +102,7 @@ void Match3EditorSession::DrawLevel() {
     levelPanel->AddRow(Goals(), Height);
 }
 
-/// A click on any of them opens the window of the goals.
+/// A click on any of them opens the window of the goals, where the moves are set as well.
 std::vector<Button> Match3EditorSession::Goals() {
     constexpr std::size_t Slots = 4;
     const auto configure = [this] {
@@ -122,8 +121,7 @@ std::vector<Button> Match3EditorSession::Goals() {
                          configure});
     }
     for (std::size_t i = goals.size(); i < Slots; ++i) shown.push_back({"—", configure});
-    shown.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()),
-                     [this] { OpenPage([this] { FillSettings(); }); }});
+    shown.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()), {}});
     return shown;
 }
 
@@ -156,8 +154,8 @@ void Match3EditorSession::Ask(const std::string& title, const std::string& quest
     });
 }
 
-void Match3EditorSession::Leave(const Act& act) {
-    if (editor->Edited.IsSaved()) return act();
+void Match3EditorSession::AskToSave(bool isAsked, const Act& act) {
+    if (!isAsked) return act();
     Ask(
         "", "Изменения уровня не были сохранены. Сохранить изменения?", [this, act] { Save(act); }, act);
 }
@@ -182,9 +180,20 @@ void Match3EditorSession::Move(int step) {
 }
 
 void Match3EditorSession::FillLevels() {
-    Engine::SceneObject& folder = page->AddRow(
-        {{"Папка: " + editor->Folder(), [this] { OpenPage([this] { FillFolders(editor->Folder()); }); }}}, 70);
-    if (!FindLevelRepositoryFolder()) folder.Children().front()->Get<Engine::Image>()->SetColor({1, 0, 0, 1});
+    if (Engine::App().device.platform == Engine::PlatformKind::Desktop) {
+        Engine::SceneObject& folder = page->AddRow(
+            {{"Папка: " + editor->Folder(), [this] { OpenPage([this] { FillFolders(editor->Folder()); }); }}}, 70);
+        if (!FindLevelRepositoryFolder()) folder.Children().front()->Get<Engine::Image>()->SetColor({1, 0, 0, 1});
+    }
+    const CurrentLevelSetter setter(service->host);
+    const auto number = std::make_shared<int>(setter.Present());
+    page->AddRow({{"Уровень игрока", {}},
+                  NumberField([number] { return *number; }, [number](int typed) { *number = typed; }),
+                  {"Применить", [setter, number] { setter.Apply(*number); }},
+                  {"Сбросить", [this, setter] {
+                       setter.Reset();
+                       OpenPage([this] { FillLevels(); }); // with the number of the level that he is at now
+                   }}});
     page->AddSearch("Найти уровень", [this](const std::string& typed) { ListLevels(typed); });
 }
 
@@ -192,7 +201,7 @@ void Match3EditorSession::ListLevels(const std::string& filter) {
     for (auto& chain : editor->Repository().Chains()) {
         std::vector<Button> levels;
         for (const Level& level : chain->Levels())
-            if (level.Uid().find(filter) != std::string::npos)
+            if (level.DbgName().find(filter) != std::string::npos)
                 levels.push_back({NameOfLevel(level.Uid()), [this, uid = level.Uid()] { Open(uid); }});
         if (levels.empty() && !filter.empty()) continue;
         const auto pictures = [this, chain] {
@@ -202,15 +211,15 @@ void Match3EditorSession::ListLevels(const std::string& filter) {
                 controller->StopCurrentSession();
             });
         };
-        page->AddRow({{chain->Name(), {}},
-                      {"Таблица", [this, chain] { OpenPage([&] { FillSheet(chain); }); }},
-                      {"Снимки всех", [this, pictures] { Leave(pictures); }}},
-                     70);
+        std::vector<Button> header{{chain->Name(), {}}, {"Снимки всех", [this, pictures] { Leave(pictures); }}};
+        if (chain->Name() == LevelSheet::ChainName)
+            header.push_back({"Таблица", [this, chain] { OpenPage([&] { FillSheet(chain); }); }});
+        page->AddRow(header, 70);
         page->AddGrid(levels, 8, 80);
     }
 }
 
-/// Where the levels of the editor and of the game come from on this device, and which one the player is at.
+/// Where the levels of the editor and of the game come from on this device.
 void Match3EditorSession::FillFolders(const std::string& present) {
     namespace fs = std::filesystem;
     const std::string folder = fs::absolute(present).string(); // or there might be nothing above it
@@ -227,16 +236,6 @@ void Match3EditorSession::FillFolders(const std::string& present) {
     page->AddRow({{"Выше", show(fs::path(folder).parent_path())},
                   {"Выбрать эту папку", choose},
                   {"Уровни игры", [this] { editor->ForgetFolder(); }}});
-
-    const CurrentLevelSetter setter(service->host);
-    const auto number = std::make_shared<int>(setter.Present());
-    page->AddRow({{"Уровень игрока", {}},
-                  NumberField([number] { return *number; }, [number](int typed) { *number = typed; }),
-                  {"Применить", [setter, number] { setter.Apply(*number); }},
-                  {"Сбросить", [setter, again = show(folder)] {
-                       setter.Reset();
-                       again(); // with the number of the level that he is at now
-                   }}});
 
     std::vector<fs::path> inside;
     std::error_code hidden; // some folders can't be looked into
@@ -346,7 +345,7 @@ void Match3EditorSession::FillNames(const std::string& presentChain, const std::
         OpenPage([&] {
             page->AddLine("Ошибка", 80);
             page->AddLine(problem, 100);
-            page->AddRow({{"OK", again}});
+            page->AddRow({{"OK", again}, {"Закрыть", again}});
         });
     };
     const auto askAndSave = [this, chain, name, save, again] {
@@ -375,15 +374,7 @@ void Match3EditorSession::FillNames(const std::string& presentChain, const std::
 void Match3EditorSession::FillSettings() {
     EditedLevel& level = editor->Edited;
     const Game& game = level.Game();
-    const auto toLose = std::as_const(game.Board()).GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose();
     const auto again = [this] { OpenPage([this] { FillSettings(); }); };
-    AddNumber(
-        *page, "Ходов", toLose.empty() ? 0 : toLose.front()->InitialValue(),
-        [&level](int moves) {
-            moves = std::max(moves, 0);
-            return level.Action(ChangeLoseObjectivesCommand{moves}), moves;
-        },
-        again);
     const std::vector<std::int32_t> seeds = game.Seeds;
     const auto seed = std::make_shared<int>(seeds.empty() ? 0 : seeds.front());
     page->AddRow({{"Случайный сид",
@@ -493,7 +484,7 @@ void Match3EditorSession::GoPlaying() {
 }
 
 void Match3EditorSession::Play() {
-    Leave([this] {
+    EndEditLevel([this] {
         GoPlaying();
         const Level* stored = editor->Repository().TryFindLevel(editor->LevelUid());
         auto level = stored ? TryRead(*stored) : nullptr;

@@ -116,12 +116,18 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     events += editor->Edited.EditFeatureControlConfig.Subscribe([this](const FeatureControlId& id) { Configure(id); });
     events += input->Clicked.Subscribe([this](const EditorInput::Click& click) {
         const FeatureControl* tool = ActiveTool();
-        const bool isForced = Has(click.Keys, {Key::LeftShift, Key::RightShift}) && !Has(click.Keys, {Key::Mouse0});
+        if (click.IsLong) {
+            if (tool && tool->CellActions && Has(click.Keys, {Key::Mouse0}))
+                editor->Edited.Action(
+                    UseCellFeatureControlCommand{tool->Id, CellFeatureControlCommandType::DecrementCell, click.Cell});
+            return;
+        }
+        const bool isForced = Has(click.Keys, {Key::LeftShift, Key::RightShift}) && Has(click.Keys, {Key::Mouse1});
         if (tool && tool->BorderActions && !isForced && editor->Edited.Mode != ChangeEditorMode::Edit)
             return UseOnBorder(click.Border, click.Keys);
-        UseOnCell(click.Cell, click.Keys, click.IsLong);
+        UseOnCell(click.Cell, click.Keys);
     });
-    events += input->Drag.Subscribe([this](CellPosition cell, auto& keys) { UseOnCell(cell, keys, false); });
+    events += input->Drag.Subscribe([this](CellPosition cell, auto& keys) { UseOnCell(cell, keys); });
     events += input->BorderDrag.Subscribe([this](BorderPosition border, auto& keys) { UseOnBorder(border, keys); });
     events += input->DragStart.Subscribe([this](CellPosition cell) {
         const FeatureControl* tool = ActiveTool();
@@ -321,7 +327,7 @@ ToolWindow::Button Match3EditorSession::ButtonFor(const FeatureControl& tool) {
 /// The one that is chosen already is put away. Some do something to the whole level at once.
 void Match3EditorSession::Choose(const FeatureControlId& tool) {
     const FeatureControl* chosen = editor->Edited.TryGetFeatureControl(tool);
-    if (chosen && chosen->GlobalActions)
+    if (chosen && chosen->GlobalActions && !chosen->GlobalActions->IsConfigurable())
         editor->Edited.Action(
             UseGlobalFeatureControlCommand{tool, !chosen->GlobalActions->IsActive(editor->Edited.Game())});
     const FeatureControlId& active = editor->Edited.ActiveFeatureControl();
@@ -379,26 +385,31 @@ void Match3EditorSession::DrawTools() {
     toolPanel->AddGrid(elements, 10, 90);
 }
 
-void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys, bool isLong) {
+/// The main button adds, or removes as long as that is on. The second one removes, and no other does anything.
+template <class Type>
+Type Match3EditorSession::MeaningOf(const HeldKeys& keys, Type more, Type less) const {
+    if (Has(keys, {Key::Mouse0})) return editor->Edited.IsOn(RemoveElement()) ? less : more;
+    return Has(keys, {Key::Mouse1}) ? less : Type::Invalid;
+}
+
+void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys) {
     EditedLevel& level = editor->Edited;
     const bool isMain = Has(keys, {Key::Mouse0});
     if (level.Mode == ChangeEditorMode::Edit)
         return isMain ? void(level.Action(CellSelectionGuideControlCommand(cell))) : void();
     using enum CellFeatureControlCommandType;
-    if (!isMain && Has(keys, {Key::LeftShift, Key::RightShift}))
+    if (Has(keys, {Key::Mouse1}) && Has(keys, {Key::LeftShift, Key::RightShift}))
         return void(
             level.Action(UseCellFeatureControlCommand{level.ActiveFeatureControl(), DecrementCellForced, cell}));
     const FeatureControl* tool = ActiveTool();
     if (!tool || !tool->CellActions || form->IsShown()) return;
-    const bool isLess = !isMain || isLong || level.IsOn(RemoveElement());
-    if (isMain && !isLong &&
-        (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
+    if (isMain && (level.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
         ShowForm(tool->CellActions->GetConfiguration(cell),
                  UseCellFeatureControlCommand{tool->Id, SetConfiguration, cell});
-    else if (isMain && !isLong && Has(keys, {Key::LeftAlt, Key::RightAlt}))
+    else if (isMain && Has(keys, {Key::LeftAlt, Key::RightAlt}))
         level.Action(ModifyCellFeatureControlCommand{tool->Id, cell});
     else
-        level.Action(UseCellFeatureControlCommand{tool->Id, isLess ? DecrementCell : IncrementCell, cell});
+        level.Action(UseCellFeatureControlCommand{tool->Id, MeaningOf(keys, IncrementCell, DecrementCell), cell});
 }
 
 void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& keys) {
@@ -409,8 +420,8 @@ void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& key
     if (isMain && (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
         return ShowForm(tool->BorderActions->GetConfiguration(border),
                         UseBorderFeatureControlCommand{tool->Id, SetConfiguration, border});
-    const bool isLess = !isMain || editor->Edited.IsOn(RemoveElement());
-    editor->Edited.Action(UseBorderFeatureControlCommand{tool->Id, isLess ? DecrementBorder : IncrementBorder, border});
+    editor->Edited.Action(
+        UseBorderFeatureControlCommand{tool->Id, MeaningOf(keys, IncrementBorder, DecrementBorder), border});
 }
 
 /// The command carries what the designer fills in.

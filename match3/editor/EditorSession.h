@@ -89,8 +89,11 @@ private:
     void Tell(const std::string& text);
     void Open(const std::string& uid);
     void Move(int step);
-    /// Lets the designer save the level first.
-    void Leave(const Act& act);
+    /// Lets the designer save the level first, if another one is to take its place and something would be lost.
+    void Leave(const Act& act) { AskToSave(!editor->Edited.IsSaved(), act); }
+    /// From the editor, where whoever has worked is asked, whatever came of it.
+    void EndEditLevel(const Act& act) { AskToSave(editor->Edited.HasSteps(), act); }
+    void AskToSave(bool isAsked, const Act& act);
     bool Validate();
     /// Goes on with `done` as soon as it is saved.
     void Save(const Act& done = {});
@@ -107,7 +110,9 @@ private:
     ToolWindow::Button ButtonFor(const FeatureControl& tool);
     /// Opens what the tool has to set for the whole level, or its own window.
     void Configure(const FeatureControlId& tool);
-    void UseOnCell(CellPosition cell, const HeldKeys& keys, bool isLong);
+    template <class Type>
+    Type MeaningOf(const HeldKeys& keys, Type more, Type less) const;
+    void UseOnCell(CellPosition cell, const HeldKeys& keys);
     void UseOnBorder(BorderPosition border, const HeldKeys& keys);
     template <class Command>
     void ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command);

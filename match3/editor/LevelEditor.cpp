@@ -79,7 +79,7 @@ void LevelEditor::ForgetWork() const {
 
 void LevelEditor::DropWork() {
     ForgetWork();
-    if (!Edited.IsSaved() && (uid.empty() || !Open(std::string(uid)))) DefaultNewLevel();
+    if (Edited.HasSteps() && (uid.empty() || !Open(std::string(uid)))) DefaultNewLevel();
 }
 
 bool LevelEditor::SetFolder(const std::string& newFolder) {

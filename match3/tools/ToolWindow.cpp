@@ -172,7 +172,11 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
         Text& name = AddText(box, button.text, SizeOf(button.text, size.x));
         if (button.icon) name.Rectangle().Place({0.5f, 0}, {0, NameHeight / 2}, {size.x, NameHeight});
     }
-    if (button.configure) box.GetOrAdd<ClickableObject>().RightMouseClick.Subscribe(button.configure).Release();
+    if (button.configure) {
+        auto& clicks = box.GetOrAdd<ClickableObject>();
+        clicks.RightMouseClick.Subscribe(button.configure).Release();
+        if (!button.act) clicks.FingerClick.Subscribe(button.configure).Release(); // it has only one way to press
+    }
     if (button.isConfigurable) {
         Image& mark = AddChild<Image>(box, "Configurable", {12, 12});
         mark.Rectangle().Place({1, 1}, {-10, -10}, {12, 12});

@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "engine/app/Device.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
@@ -94,6 +95,11 @@ struct EditorScreenTest : testing::Test {
         found->Press();
         Wait(0.1);
     }
+    /// With the second mouse button.
+    void Configure(const std::string& name) {
+        Find(name)->Object().Get<ClickableObject>()->RightMouseClick.Raise();
+        Wait(0.1);
+    }
     Base::Vector2 PlaceOf(const std::string& name) {
         const auto corners = Find(name)->Object().Rectangle()->WorldCorners();
         return ((corners[0] + corners[2]) * 0.5f).XY();
@@ -131,7 +137,19 @@ struct EditorScreenTest : testing::Test {
         Wait(0.1);
     }
     void Tap(float x, float y, int button = 0) { Draw({x, y}, {x, y}, button); }
+    void Hold(float x, float y, int button = 0) {
+        app.input.MoveMouse(ScreenPoint(x, y));
+        app.input.PressMouse(button);
+        Wait(1.1);
+        app.input.ReleaseMouse(button);
+        Wait(0.1);
+    }
 };
+
+auto CountBoxes(const Game& game) {
+    return std::ranges::count_if(game.Board().AllCells(),
+                                 [](const Cell& cell) { return cell.GetFirstObject<IBoxCellObject>(); });
+}
 
 /// A piece without a template is invisible, and one without its row in the table silent.
 TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
@@ -178,11 +196,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     Press("Нет"); // it is not to be saved yet
     Wait(1);
     ASSERT_TRUE(player.CurrentGame());
-    const auto boxes = [](const Game& game) {
-        return std::ranges::count_if(game.Board().AllCells(),
-                                     [](const Cell& cell) { return cell.GetFirstObject<IBoxCellObject>(); });
-    };
-    EXPECT_EQ(boxes(*player.CurrentGame()->GetGame()), 0) << "the stored level is played";
+    EXPECT_EQ(CountBoxes(*player.CurrentGame()->GetGame()), 0) << "the stored level is played";
 
     Press("Cheats");
     Press("Editor");
@@ -192,7 +206,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     EXPECT_TRUE(Find("0016 *"));
     Press("Сохранить");
     EXPECT_TRUE(Find("0016"));
-    EXPECT_EQ(boxes(Game(player.Rules(), Stored("test/0016.bytes"))), 4);
+    EXPECT_EQ(CountBoxes(Game(player.Rules(), Stored("test/0016.bytes"))), 4);
 
     Press("Играть");
     Wait(1);
@@ -204,7 +218,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     Press("backButton");
     for (int i = 0; i < 60 && player.CurrentGame() == won; ++i) Wait(0.5);
     EXPECT_EQ(host.Money(), money) << "a trial pays nothing";
-    EXPECT_EQ(boxes(*player.CurrentGame()->GetGame()), 0) << "the next level";
+    EXPECT_EQ(CountBoxes(*player.CurrentGame()->GetGame()), 0) << "the next level";
     player.CurrentGame()->Quit();
     Wait(3);
     EXPECT_FALSE(isClosed);
@@ -330,7 +344,7 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
-    Press("Редактор пресетов");
+    Configure("Редактор пресетов");
     Carry("Egg", "По умолчанию");
     Press("Egg");                      // that adds one, too
     std::vector<Engine::Button*> eggs; // first those of the preset
@@ -375,16 +389,58 @@ TEST_F(EditorScreenTest, TheSecondMouseButtonOpensWhatThereIsToSet) {
     EXPECT_TRUE(Find("Вставить слева"));
 
     Press("Коробка");
-    Find("Редактор пресетов")->Object().Get<ClickableObject>()->RightMouseClick.Raise();
-    Wait(0.1);
+    Press("Редактор пресетов");
+    EXPECT_FALSE(Find("+ Пресет"));
+    Configure("Редактор пресетов");
     EXPECT_TRUE(Find("+ Пресет"));
+}
+
+TEST_F(EditorScreenTest, EachPressOnTheBoardHasItsOwnMeaning) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    Press("Стенка");
+    Hold(3, 6.4f);
+    EXPECT_TRUE(Find("0016")) << "borders know only short ones";
+    const auto storedBoxes = [this] {
+        Press("Сохранить");
+        return CountBoxes(Game(player.Rules(), Stored("test/0016.bytes")));
+    };
+    Press("Коробка");
+    Draw({3, 6}, {4, 6});
+    Tap(3, 6, 2);
+    Hold(3, 6, 1);
+    EXPECT_EQ(storedBoxes(), 2) << "neither of them removes it";
+    Press("Коробка");
+    Hold(3, 6);
+    EXPECT_EQ(storedBoxes(), 1);
+
+    Press("Настроить элемент");
+    Press("Закрыть");
+    EXPECT_FALSE(isClosed) << "whoever has worked is asked, whatever came of it";
+    Press("Нет");
+    EXPECT_TRUE(isClosed);
+}
+
+TEST_F(EditorScreenTest, APhoneHasNoFoldersToChoose) {
+    const auto hasFolder = [this] {
+        Press("Открыть");
+        EXPECT_TRUE(Find("Сбросить")) << "the level of the player";
+        const bool isShown = Find("Папка: " + app.settings.dataFolder + "/levels");
+        Press("Закрыть");
+        return isShown;
+    };
+    OpenEditor();
+    EXPECT_TRUE(hasFolder());
+    app.device.platform = Engine::PlatformKind::Android;
+    EXPECT_FALSE(hasFolder());
 }
 
 TEST_F(EditorScreenTest, ASeedCountsWhenItIsApplied) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
-    Press("Ходы и сиды");
+    Press("Сид");
     Press("Случайный сид");
     const auto fields = app.scenes.FindAll<Engine::TextField>();
     const auto field = std::ranges::find(fields, "Сид:", [](auto* each) { return each->Object().Name(); });
@@ -404,7 +460,7 @@ TEST_F(EditorScreenTest, NothingElseCanBePressedBesideAnEditorOfPresets) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
-    Press("Редактор пресетов");
+    Configure("Редактор пресетов");
     ASSERT_TRUE(Find("+ Пресет"));
     EXPECT_FALSE(Find(">")) << "all that was changed would be gone without a question";
     Press("Отменить");
@@ -441,7 +497,7 @@ TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
-    Press("Редактор туториала");
+    Configure("Редактор туториала");
     Press("+ Ход");
     Press("Клетки");
     Tap(6, 4);
