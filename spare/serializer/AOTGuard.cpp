@@ -2,12 +2,17 @@
 
 namespace OrderedSerializer {
 
+AOTGuard& AOTGuard::Instance() {
+    static AOTGuard guard;
+    return guard;
+}
+
 void AOTGuard::RegisterType(const ExtensionType& type) {
     if (!IsActive) return;
     const std::scoped_lock lock(access);
     unknown.erase(type);
     known.insert(type);
-    if (type.isOverClass && type.kind != ExtensionType::Kind::Dictionary) knownOverClasses.insert(type.kind);
+    if (type.isOverClass && type.second.empty()) knownOverClasses.insert(type.kind);
 }
 
 void AOTGuard::CheckType(const ExtensionType& type) {

@@ -23,7 +23,8 @@ inline constexpr bool isReference = isClassReference<T> || IsCollection<T> || st
     Renew(value);
 };
 
-/// What carries values of one type: a list of numbers, a dictionary from texts to objects.
+/// What carries values of one type: a list of numbers, a dictionary from texts to objects. Hosts number the kinds of
+/// their own containers beyond `Dictionary`.
 struct ExtensionType {
     enum class Kind : std::uint8_t { DataStruct, DataClass, Array, List, Queue, Stack, HashSet, Dictionary };
 
@@ -47,6 +48,9 @@ struct ExtensionType {
 /// Threads may share it. It learns and reports only while it is active.
 class AOTGuard final {
 public:
+    /// The one of the program.
+    static AOTGuard& Instance();
+
     std::atomic<bool> IsActive = false;
     /// Once for each type.
     Base::SharedSignal<const ExtensionType&> OnFail;

@@ -1,7 +1,8 @@
 #include "spare/serializer/SerializerExtensionsFactory.h"
 
-#include <stdexcept>
-#include <utility>
+#include "puzzle/data/MetaData.h"
+#include "puzzle/geometry/CellPosition.h"
+#include "puzzle/values/FixedVector2.h"
 
 namespace OrderedSerializer {
 
@@ -10,7 +11,7 @@ namespace {
 /// The values of each element, or of each key and its value, go through these extensions in turn.
 class ContainerExtension final : public ISerializerExtension {
 public:
-    explicit ContainerExtension(std::vector<const ISerializerExtension*> parts) : parts(std::move(parts)) {}
+    explicit ContainerExtension(SerializerExtensionsFactory::Parts parts) : parts(std::move(parts)) {}
 
     void Add(IOrderedSerializer& s, std::any& value) const override {
         using Elements = std::vector<std::any>;
@@ -33,8 +34,12 @@ public:
     }
 
 private:
-    const std::vector<const ISerializerExtension*> parts;
+    const SerializerExtensionsFactory::Parts parts;
 };
+
+std::shared_ptr<const ISerializerExtension> MakeContainer(SerializerExtensionsFactory::Parts parts) {
+    return std::make_shared<ContainerExtension>(std::move(parts));
+}
 
 } // namespace
 
@@ -47,16 +52,39 @@ RuntimeType RuntimeType::Container(Kind kind, std::vector<RuntimeType> arguments
 SerializerExtensionsFactory::SerializerExtensionsFactory(Mode mode, AOTGuard& guard,
                                                          std::span<const Registrar> registrars)
     : mode(mode), guard(guard) {
-    Register<bool, std::uint8_t, std::int8_t, char16_t, std::int16_t, std::uint16_t, std::int32_t, std::uint32_t,
-             std::int64_t, std::uint64_t, float, double, std::string, Base::Guid, Base::DateTime>();
+    if (mode < Mode::JITMode || mode > Mode::AOTUnsafeMode)
+        throw std::out_of_range("aotMode is " + std::to_string(static_cast<int>(mode)));
+    RegisterValues<bool, std::uint8_t, std::int8_t, char16_t, std::int16_t, std::uint16_t, std::int32_t, std::uint32_t,
+                   std::int64_t, std::uint64_t, float, double, std::string, Base::Guid, Base::DateTime>();
     using Object = std::shared_ptr<IDataStruct>;
-    for (const auto kind : {ExtensionType::Kind::DataClass, ExtensionType::Kind::Array})
-        guard.RegisterType(ExtensionType::Of<Object>(kind));
+    for (const Kind kind : {Kind::DataClass, Kind::Array}) guard.RegisterType(ExtensionType::Of<Object>(kind));
+    builders[{Kind::Array, 1}] = MakeContainer;
+    if (mode == Mode::AOTSafeMode) return;
+    for (const Kind kind : {Kind::List, Kind::Stack, Kind::Queue, Kind::HashSet}) Register1(kind, MakeContainer);
+    Register2(Kind::Dictionary, MakeContainer);
     if (mode == Mode::AOTUnsafeMode)
         guard.Prepare([&] {
             guard.RegisterDefaultTypes();
             for (const Registrar add : registrars) add(guard);
         });
+}
+
+SerializerExtensionsFactory& SerializerExtensionsFactory::Instance() {
+    static constexpr Registrar OfGames[] = {
+        [](AOTGuard& guard) { guard.RegisterDataStruct<Puzzle::FixedVector2>(); },
+        [](AOTGuard& guard) {
+            guard.RegisterDataStruct<Puzzle::CellOffset>();
+            guard.RegisterDataStruct<Puzzle::CellPosition>();
+        },
+        [](AOTGuard& guard) { guard.RegisterKeyValuePair<std::string, std::shared_ptr<Puzzle::IMetaDataItem>>(); }};
+    static SerializerExtensionsFactory factory(Mode::AOTUnsafeMode, AOTGuard::Instance(), OfGames);
+    return factory;
+}
+
+void SerializerExtensionsFactory::Register(Kind container, std::size_t arguments, Builder builder) {
+    if (mode == Mode::AOTSafeMode) throw std::logic_error("This factory makes no containers");
+    if (!builders.emplace(std::pair(container, arguments), std::move(builder)).second)
+        throw std::invalid_argument("There is an extension for such containers");
 }
 
 const ISerializerExtension* SerializerExtensionsFactory::Construct(const RuntimeType& type) {
@@ -71,15 +99,14 @@ const ISerializerExtension* SerializerExtensionsFactory::Construct(const Runtime
 }
 
 std::shared_ptr<const ISerializerExtension> SerializerExtensionsFactory::Make(const RuntimeType& type) {
-    using Kind = ExtensionType::Kind;
     if (!type.ExtensionKind) throw std::logic_error("Unsupported type scheme");
     const Kind kind = *type.ExtensionKind;
     const bool isData = kind == Kind::DataStruct || kind == Kind::DataClass, isArray = kind == Kind::Array;
     if (isArray && type.Rank != 1) throw std::logic_error("Multidimensional arrays are not supported yet");
-    if (!isData && !isArray && mode == Mode::AOTSafeMode) return nullptr;
-    if (!isData && type.Arguments.size() != (kind == Kind::Dictionary ? 2 : 1)) return nullptr;
+    const auto builder = builders.find({kind, type.Arguments.size()});
+    if (!isData && builder == builders.end()) return nullptr;
 
-    std::vector<const ISerializerExtension*> parts;
+    Parts parts;
     for (const RuntimeType& argument : type.Arguments) parts.push_back(Construct(argument));
     for (std::size_t i = 0; i < parts.size(); ++i)
         if (!parts[i])
@@ -89,7 +116,7 @@ std::shared_ptr<const ISerializerExtension> SerializerExtensionsFactory::Make(co
         const RuntimeType& first = isData ? type : type.Arguments.front();
         guard.CheckType({kind, first.Name, parts.size() > 1 ? type.Arguments[1].Name : "", first.IsReference});
     }
-    return isData ? type.MakeExtension() : std::make_shared<ContainerExtension>(std::move(parts));
+    return isData ? type.MakeExtension() : builder->second(std::move(parts));
 }
 
 } // namespace OrderedSerializer

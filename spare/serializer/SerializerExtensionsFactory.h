@@ -3,10 +3,13 @@
 #include "spare/serializer/AOTGuard.h"
 
 #include <any>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
 #include <span>
+#include <stdexcept>
+#include <utility>
 #include <vector>
 
 /// For hosts that form their serializers at run time: they name a type, and get what carries its values.
@@ -68,6 +71,13 @@ class SerializerExtensionsFactory final {
 public:
     using Mode = SerializerExtensionsFactoryMode;
     using Registrar = void (*)(AOTGuard&);
+    using Kind = ExtensionType::Kind;
+    using Parts = std::vector<const ISerializerExtension*>;
+    /// Makes what carries a container from what carries its elements, or its keys and values.
+    using Builder = std::function<std::shared_ptr<const ISerializerExtension>(Parts)>;
+
+    /// The one of the program, for whoever has none of his own. It reports to the guard of the program.
+    static SerializerExtensionsFactory& Instance();
 
     /// Why there is no extension for a type.
     Base::Signal<const RuntimeType&, const std::exception&> OnError;
@@ -78,16 +88,29 @@ public:
     /// Null for a type that cannot be carried.
     const ISerializerExtension* Construct(const RuntimeType& type);
 
+    // What carries types of a host's own. Those that are there already throw, and so do containers where there are
+    // none.
+
+    template <class T>
+    void Register0(std::shared_ptr<const ISerializerExtension> extension) {
+        if (!extensions.emplace(ExtensionType::NameOf<T>(), std::move(extension)).second)
+            throw std::invalid_argument("There is an extension for " + ExtensionType::NameOf<T>());
+    }
+    void Register1(Kind container, Builder builder) { Register(container, 1, std::move(builder)); }
+    void Register2(Kind container, Builder builder) { Register(container, 2, std::move(builder)); }
+
 private:
     template <class... T>
-    void Register() {
-        (extensions.emplace(ExtensionType::NameOf<T>(), std::make_shared<ValueExtension<T>>()), ...);
+    void RegisterValues() {
+        (Register0<T>(std::make_shared<ValueExtension<T>>()), ...);
     }
+    void Register(Kind container, std::size_t arguments, Builder builder);
     std::shared_ptr<const ISerializerExtension> Make(const RuntimeType& type);
 
     const Mode mode;
     AOTGuard& guard;
     std::map<std::string, std::shared_ptr<const ISerializerExtension>, std::less<>> extensions;
+    std::map<std::pair<Kind, std::size_t /*arguments*/>, Builder> builders;
 };
 
 } // namespace OrderedSerializer

@@ -157,6 +157,30 @@ TEST(SerializerExtensionsFactory, MakesWhatCarriesATypeOnce) {
     EXPECT_FALSE(std::any_cast<Elements&>(value)[3].has_value());
 }
 
+TEST(SerializerExtensionsFactory, CarriesWhatAHostAdds) {
+    using Factory = SerializerExtensionsFactory;
+    using Type = RuntimeType;
+    AOTGuard guard;
+    Factory factory(Factory::Mode::JITMode, guard);
+    const auto own = std::make_shared<ValueExtension<int>>();
+    const Factory::Kind ring{100};
+    const Type number = Type::Of<int>(), rings = Type::Container(ring, {number});
+    factory.Register0<Mood>(own);
+    EXPECT_EQ(factory.Construct(Type::Of<Mood>()), own.get());
+    EXPECT_THROW(factory.Register0<int>(own), std::invalid_argument);
+
+    Factory::Parts given;
+    const auto build = [&](const Factory::Parts& parts) { return given = parts, own; };
+    factory.Register1(ring, build);
+    EXPECT_EQ(factory.Construct(rings), own.get());
+    EXPECT_THAT(given, ElementsAre(factory.Construct(number)));
+    EXPECT_FALSE(factory.Construct(Type::Container(ring, {number, number})));
+    EXPECT_THROW(factory.Register2(Factory::Kind::Dictionary, build), std::invalid_argument);
+    EXPECT_THROW(Factory(Factory::Mode::AOTSafeMode, guard).Register1(ring, build), std::logic_error);
+    EXPECT_THROW(Factory(Factory::Mode(3), guard), std::out_of_range);
+    EXPECT_TRUE(Factory::Instance().Construct(Type::Container(Factory::Kind::List, {number})));
+}
+
 TEST(AOTGuard, ServesThreadsThatReportAtOnce) {
     AOTGuard guard;
     guard.IsActive = true;
