@@ -73,6 +73,7 @@ void BigBundle::PopUp(float delay) {
 void BigBundle::Leave(const std::string& id) {
     Engine::Log::Message("Hide started " + id);
     buyButton->SetInteractable(false);
+    Object().GetOrAdd<Engine::LayoutElement>().SetIgnored(true); // the next one has its place already
     Engine::ScaleTo(Object(), {0, 0, 1}, 0.2f).SetEase(Engine::Ease::InBack).OnComplete([this, id] {
         Engine::Log::Message("Hide finished " + id);
         Object().Destroy();

@@ -427,7 +427,9 @@ Engine::Routine GameStart::BringRoom() {
     });
     for (const std::int64_t all = game.assets.GetWholeSize(labels); !game.assets.IsMultiLabelDownloadCompleted(id);
          co_await Engine::NextFrame())
-        download.SetProgress(game.assets.GetMultiLabelProgress(id), all - game.assets.GetDownloadSize(labels), all);
+        download.SetProgress(std::min(0.99f, game.assets.GetMultiLabelProgress(id)),
+                             all - game.assets.GetDownloadSize(labels), all);
+    download.SetProgress(1); // no numbers any more
     whole.SetActive(firstScreen.get());
 }
 
