@@ -170,6 +170,8 @@ TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
                                        "ColorBigBoxTarget",
                                        "BirdArtifactProjectile",
                                        "BeeProjectile",
+                                       "Soda",
+                                       "DynamiteBarrel",
                                        "ShootingRange", // the dart is heard
                                        "Coin"};         // as it arrives
     const auto feedback = app.content.Load<FeedbackTable>("match3/FeedbackTable");
