@@ -150,6 +150,7 @@ void MergeEventScreen::Show(EventInstance& newEvent) {
     tooltip->Hide(true);
     explanation->Hide(true);
     tutorial->Hide();
+    list->dragEnabled = true;
     for (auto& [stage, view] : std::exchange(stages, {}))
         if (view) view->Object().DestroyNow();
     shownPoints = static_cast<float>(event->Save.LastShownQuestPoints); // what has been reached is no news
@@ -464,6 +465,7 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
             const std::size_t cards = event->Save.CollectedCards.size();
             const bool isThere = stage < event->ReachedStages();
             isStagePressed = false;
+            list->dragEnabled = false; // who dragged away what he is shown could touch nothing any more
             tutorial->Show(
                 {.text = isThere ? firstCardTutorial.dialogueKey : lockedCardTutorial.dialogueKey,
                  .spots = {SpotOf(isThere ? item->ClaimButton() : item->Row())},
@@ -471,6 +473,7 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
                           .sound = isThere ? firstCardTutorial.dialogueSound : lockedCardTutorial.dialogueSound}});
             co_await Engine::Until([this] { return isStagePressed; }); // one that is to come says what it takes
             tutorial->Hide();
+            list->dragEnabled = true;
             co_await Engine::Until([this, cards] { return event->Save.CollectedCards.size() > cards && canClaimCard; });
         }
     }

@@ -93,7 +93,7 @@ void MergeOfferFeatureSubController::TryBuy() {
 void MergeOfferFeatureSubController::Pay(const MergeGame::OfferInfo& offer) {
     game.currencies.AddHardCurrency(offer.coinsCount, ExpenseType::Paid, "merge_Offer");
     feature.AddEnergy(offer.energyCount, "merge_Offer", ExpenseType::Paid);
-    board.Receive({.Items = {}, .Energy = offer.energyCount, .Coins = offer.coinsCount});
+    if (board.Board()) board.Receive({.Items = {}, .Energy = offer.energyCount, .Coins = offer.coinsCount});
     MarkPurchased();
 }
 

@@ -89,6 +89,7 @@ const ObjectLogic* TutorialHighlightLogic::FindGenerator() const {
 
 PigsBubbleLogic::PigsBubbleLogic(BoardLogic& board, MergeControlLogic& control) : board(board) {
     connections += control.SelectionChanged.Subscribe([this](const ObjectLogic* item) { OnSelected(item); });
+    connections += control.PickedUp.Subscribe([this](const ObjectLogic& item) { OnSelected(&item); });
     connections += board.Spawned.Subscribe([this](const ObjectLogic& item, const Arrival& arrival) {
         if (arrival.way != Arrival::Way::Loaded) OnObjectCreate(item);
     });

@@ -16,6 +16,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/window/Screen.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/common/AlikeRewards.h"
@@ -279,6 +280,12 @@ TEST_F(MergeEvent, OnlyTheCardInTheLightEndsItsLesson) {
     const auto& screen = Window<MergeEventScreen>("MergeEventScreen")->Object();
     const auto& lesson = *screen.GetBelow<Tips>();
     ASSERT_TRUE(lesson.IsShown());
+    const Base::Vector2 middle = app.screen.Size() / 2.0f;
+    for (const float way : {500.0f, -500.0f}) {
+        app.scenes.routines.Start(
+            [=]() -> Engine::Routine { return Engine::Hand::Swipe(middle, middle + Base::Vector2(0, way)); });
+        Play(1);
+    }
     int pressed = 0;
     for (const auto* stage : screen.GetAllBelow<MergeEventScreenRewardItem>()) {
         const auto place = Engine::Hand::PlaceOf(stage->Row());
