@@ -89,9 +89,9 @@ void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bo
     if (!event || !event->Pass) return done(false);
     const EventConfig& config = event->Config;
     soldFrom = fromScreen;
-    std::string text = Base::Format(Engine::Translate("merge.battlepass.buy.text"),
-                                    config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy,
-                                    Engine::Translate(config.BattlePass.NameKey));
+    std::string text =
+        Base::Format(Engine::Translate("merge.battlepass.buy.text"), config.BattlePassAdditionalMaxEnergy,
+                     config.BattlePassAdditionalEnergy, Engine::Translate(config.BattlePass.NameKey));
     ShopItem item = MergePremium(config);
     item.ViewId = OfferIdOf(*event);
     SellGoldenPass(game,
@@ -150,7 +150,7 @@ void MergeBattlePass::PremiumBought() {
     };
     if (game.states.State() == GameState::Merge)
         pay(event->GetMaxEnergy() - event->Save.energy, "merge_bp_premium_purchase");
-    pay(event->Config.BattlePassAdditionalEnergy, "merge_BattlePass");
+    pay(event->Config.BattlePassAdditionalEnergy, "BattlePass");
     game.storage.MarkForSaving<MergeFeatureSave>();
 }
 

@@ -6,7 +6,6 @@
 #include "app/shop/Orders.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
-#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -43,6 +42,7 @@ constexpr double LongestLag = 10, PauseForCopies = 1;
 /// Seconds after a touch in which changes are the player's. Later ones have come with the time, as the steps of his
 /// opponents: by them nobody gets further than on the device on which he plays.
 constexpr double LongestAct = 60;
+constexpr int MostFailures = 3; // of pictures, at one start: the player is waiting
 
 std::string NameOf(const AccountRecord& account) { return Modules::General::HashUtilities::Sha256Hash(account.ID); }
 
@@ -148,6 +148,7 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
             Patcher.ApplyStoredPatches(); // to what he has done, which a copy with the same number may lack
         else
             isLoaded = (co_await Load(version)).value_or(false);
+        if (savesOwner.Owner() == authorization.Account()) co_await LoadPictures(); // another one's have the same names
     }
     if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
@@ -247,7 +248,7 @@ Routine ZephOnlineManager::Send() {
     const int version = SaveVersion();
     authorization.LogVerbose(Base::Format("version {0} of the save goes to the server", version));
     std::vector<ZephOnline::BinaryInfo> pictures;
-    for (auto& name : CraftPictures::Names()) pictures.push_back({.id = name, .hash = {}});
+    for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
     storage.SendData(json, std::move(pictures), version);
     co_await Until([this] { return !storage.IsAnyProcess(); });
     const bool hasArrived = storage.LastSendSaveVersion() >= version;
@@ -273,8 +274,7 @@ RoutineOf<ZephOnlineManager::ServerSave> ZephOnlineManager::GetSave(int saveVers
     for (;;) {
         const auto ask = [&](auto answer) {
             storage.GetStored(saveVersion, [answer](const auto& stored, auto json) {
-                answer(json ? std::optional(ServerSave{stored->saveVersion, *std::move(json), stored->binarySaves})
-                            : std::nullopt);
+                answer(json ? std::optional(ServerSave{stored->saveVersion, *std::move(json)}) : std::nullopt);
             });
         };
         auto save = co_await Ask<std::optional<ServerSave>>(ask);
@@ -293,9 +293,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     if (!save) co_return false;
     const bool isOurs = savesOwner.Owner() == account;
     // Another player has made other things, and they have the same names.
-    const auto here = CraftPictures::Names(), others = isOurs ? std::vector<std::string>() : here;
-    const auto pictures = co_await LoadPictures(save->pictures, isOurs ? here : std::vector<std::string>());
-    if (!pictures) co_return false;
+    const auto pictures = isOurs ? std::vector<std::string>() : CraftPictures::Names(true);
     const auto taken = game.storage.TakeOver(save->json, NeededRecords, !HasProgress());
     if (taken != StorageManager::Takeover::Done) {
         Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(taken)));
@@ -304,8 +302,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
         game.windows.Open(TechnicalWindow::LaterSave);
         co_return false;
     }
-    CraftPictures::Delete(others);
-    for (auto& picture : *pictures) CraftPictures::Write(picture.id, picture.binaryData.content);
+    CraftPictures::Delete(pictures);
     // A server may have raised its number alone. With the lower one inside, all that he does now would seem older.
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     version = std::max(version, save->version);
@@ -320,14 +317,14 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     co_return true;
 }
 
-auto ZephOnlineManager::LoadPictures(std::vector<ZephOnline::BinaryInfo> wanted, std::vector<std::string> known)
-    -> Engine::RoutineOf<Pictures> {
-    std::erase_if(wanted, [&](auto& picture) { return Base::Contains(known, picture.id); });
-    const auto pictures = std::make_shared<Pictures>();
-    const auto keep = [pictures](const auto& picture) { pictures->push_back(picture); };
-    const auto haveCome = co_await Ask<bool>([&](auto answer) { storage.GetAllStoredBinaries(wanted, keep, answer); });
-    if (haveCome != true) co_return std::nullopt;
-    co_return std::move(*pictures);
+Routine ZephOnlineManager::LoadPictures() {
+    int failures = 0;
+    const auto keep = [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); };
+    for (auto& name : CraftPictures::Names(false)) {
+        const std::vector<ZephOnline::BinaryInfo> missing{{.id = name, .hash = {}}};
+        const auto load = [&](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); };
+        if (co_await Ask<bool>(load) != true && ++failures == MostFailures) co_return;
+    }
 }
 
 // --- another account
@@ -458,7 +455,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
         co_return;
     }
     if (!meta->hasSave) {
-        CraftPictures::Delete(CraftPictures::Names());
+        CraftPictures::Delete(CraftPictures::Names(true));
         game.storage.DeleteFiles();
         savesOwner.ApplyNewOwner(account);
     }

@@ -125,16 +125,14 @@ private:
     struct ServerSave {
         int version;
         std::string json;
-        std::vector<ZephOnline::BinaryInfo> pictures;
     };
     /// Servers read from copies that may be behind: what is older than was announced is no answer.
     Engine::RoutineOf<ServerSave> GetSave(int saveVersion);
     /// Answers whether the save has taken the place of the player's own.
     Engine::RoutineOf<bool> Load(int saveVersion);
-    /// Of crafts, but for those that are known. None when one of them can't be had.
-    using Pictures = std::vector<ZephOnline::StoredBinaryData>;
-    Engine::RoutineOf<Pictures> LoadPictures(std::vector<ZephOnline::BinaryInfo> wanted,
-                                             std::vector<std::string> known);
+    /// Of crafts, as far as they are not on this device. Without them the progress is there all the same; those that
+    /// can't be had now are asked for again at the next start.
+    Engine::Routine LoadPictures();
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
     /// Where the server has refused the save because another device has got further, that one takes its place. What

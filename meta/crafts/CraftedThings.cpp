@@ -72,10 +72,10 @@ void QuonStorage::Describe(Base::Fields& f) {
     f("SaveId", SaveId)("SpritesParams", SpritesParams)("FinishedQuest", FinishedQuest);
 }
 
-std::vector<std::string> CraftPictures::Names() {
+std::vector<std::string> CraftPictures::Names(bool haveFile) {
     std::vector<std::string> names;
     for (auto& [name, place] : Storage::GetOrCreate<QuonStorage>().SpritesParams)
-        if (Engine::Files::IsName(name) && Engine::Files::Exists(FileOf(name))) names.push_back(name);
+        if (Engine::Files::IsName(name) && Engine::Files::Exists(FileOf(name)) == haveFile) names.push_back(name);
     return names;
 }
 

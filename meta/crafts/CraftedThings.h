@@ -45,8 +45,8 @@ public:
 /// The files with the pictures of what the player has made. They travel with the copy of the save on the server.
 class CraftPictures final {
 public:
-    /// Of the save that is there now, those that have a file.
-    static std::vector<std::string> Names();
+    /// Of the save that is there now: those that have a file, or those that lack it.
+    static std::vector<std::string> Names(bool haveFile);
     /// None for any other name.
     static std::optional<std::string> Read(const std::string& name);
     static void Write(const std::string& name, const std::string& png);

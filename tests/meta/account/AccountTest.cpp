@@ -46,7 +46,6 @@ namespace {
 
 /// So short that the server answers before the game's patience ends.
 constexpr double Frame = 0.0001;
-constexpr auto Vase = R"([{"id":"vase_0","hash":""}])";
 
 /// A player on his device, and a server that has an account for whoever comes.
 struct AccountTest : testing::Test {
@@ -55,7 +54,6 @@ struct AccountTest : testing::Test {
                                                   {"/saves/send", R"({"absentBinarySaveIds":[]})"},
                                                   {"/versions", "null"}};
     std::string sentSave, sentPicture; // the last ones
-    std::string pictures = "[]";       // of the save on the server
     std::vector<int> sentVersions;     // of saves
     std::string paths;
     std::mutex access; // the server has a thread of its own
@@ -153,8 +151,7 @@ struct AccountTest : testing::Test {
         const std::string number = std::to_string(version);
         const ZephOnline::Bytes packed{ZephOnline::GZIPCompression::CompressString(save)};
         LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":)" + number + R"(,"patches":)" + patches + "}");
-        LetServerSay("/saves/get", R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() +
-                                       R"(","binarySaves":)" + pictures + "}");
+        LetServerSay("/saves/get", R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() + "\"}");
     }
     void Press(TechnicalWindow window, Engine::Ref<Engine::Button> TechnicalWindowView::*button) {
         auto* view = game->windows.Find(window);
@@ -520,11 +517,11 @@ TEST_F(AccountTest, WhatThePlayerHasMadeTravelsWithHisSave) {
     EXPECT_THAT(Received(&AccountTest::sentPicture), testing::HasSubstr(R"({"id":"vase_0","binaryData":"cGl4ZWxz")"));
 
     Engine::Files::Delete(vase); // another device
-    pictures = Vase;
     SetServerSave(100, 7, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})");
-    EXPECT_FALSE(Start()) << "nothing comes without them";
+    EXPECT_TRUE(Start()) << "his progress is not lost with a picture";
+    EXPECT_FALSE(Engine::Files::Exists(vase));
     LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
-    EXPECT_TRUE(Start());
+    Start();
     EXPECT_EQ(Engine::Files::Read(vase), "pixels");
 }
 
@@ -624,7 +621,6 @@ TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
     LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     Earn(1);
     Earn(1);
-    pictures = Vase;
     SetServerSave(1000, 7000, R"([{"Id":"a","Operation":"IncreaseGold","Args":["150"]}])"); // of ann
     const std::string arrived = LetServerSay("/saves/send", "5");
     BeginSignIn();
@@ -681,7 +677,6 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
     Earn(1);
     game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}};
     Engine::Files::Write(vase, "his pixels");
-    pictures = Vase;
     SetServerSave(1000, 7000, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})"); // of ann
     LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     SignIn();
@@ -707,7 +702,7 @@ TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
 
     CraftPictures::DeleteRoomPhotos();
     EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/photo_Kitchen10_0.png"));
-    EXPECT_THAT(CraftPictures::Names(), testing::ElementsAre("vase_0", "vase_0_shadow"));
+    EXPECT_THAT(CraftPictures::Names(true), testing::ElementsAre("vase_0", "vase_0_shadow"));
 }
 
 TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
