@@ -50,7 +50,7 @@ struct JsonReading {
     /// Maps and held objects are made anew. Otherwise they keep what the text does not name. Lists are always replaced.
     bool replace = false;
     /// From a server: only the fields that belong to the remote form, under the names that they have there, and enums
-    /// only with values that they know.
+    /// only with values that they know, unless the field has a range.
     bool remote = false;
     /// A member that is no field is an error.
     bool strict = false;

@@ -23,7 +23,7 @@ Base::Vector3 OnWindow(const MergeController& game, const Engine::Component& par
 /// Comes with a pop, or goes by shrinking. At once where nobody has seen it yet.
 void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce = false);
 
-/// Coins beside their "Coin", which what is free does without.
+/// Coins beside their "Coin". What is free does without that, and says so, unless it is not to.
 void ShowCost(Engine::Text& price, int coins, bool saysFree = true);
 
 /// A picture with its shadow.

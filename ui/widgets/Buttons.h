@@ -12,7 +12,7 @@ class Control;
 
 namespace Dodi {
 
-/// Gives a click another sound than that which all buttons of frames have.
+/// Gives a click another sound than that which all buttons of frames and of windows in levels have.
 class ButtonPlaySound final : public Engine::Component {
 public:
     /// What the player hears when he presses the control; empty when that is nothing.

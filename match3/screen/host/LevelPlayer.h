@@ -44,7 +44,7 @@ public:
     /// Somebody has changed them, or chosen another folder for them.
     void ReadLevelsAnew();
 
-    /// Of the next levels.
+    /// Of the next levels, which then come and go without a cover of their own.
     ILevelTools* Tools = nullptr;
 
     /// The level at its start, to look at. Throws when there is none of that uid.
