@@ -33,6 +33,7 @@ const char* NameOf(LogKind kind) {
 
 LogTransmitter::LogTransmitter()
     : path(GetDirectoryPath() + "/" + Base::Format("Log_{0:yyyy-MM-dd_HH-mm-ss}.txt", App().clock.LocalNow())) {
+    RemoveOldLogFiles();
     listening = Engine::Log::Written().Subscribe(
         [this](LogKind kind, const std::string& text, const std::string& place) { Write(kind, text, place); });
     quitting = App().Quitting.Subscribe([this] {

@@ -37,7 +37,7 @@ public:
         std::shared_ptr<Engine::Sprite> shadow = nullptr; // below the picture
         Base::Color tint = {};                            // of the picture
         bool isNamed = false;                             // the text also stands below the picture
-        std::function<void()> configure = nullptr;        // for the second mouse button; without `act` for both
+        std::function<void()> configure = nullptr;        // for the second mouse button; without `act` for fingers, too
         bool isConfigurable = false;                      // a mark shows it
         /// It has begun to be dragged.
         std::function<void()> carry = nullptr;

@@ -318,13 +318,16 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
 }
 
 Routine ZephOnlineManager::LoadPictures() {
-    int failures = 0;
-    const auto keep = [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); };
-    for (auto& name : CraftPictures::Names(false)) {
-        const std::vector<ZephOnline::BinaryInfo> missing{{.id = name, .hash = {}}};
-        const auto load = [&](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); };
-        if (co_await Ask<bool>(load) != true && ++failures == MostFailures) co_return;
-    }
+    const auto load = [this](const std::vector<std::string>& names) {
+        std::vector<ZephOnline::BinaryInfo> missing;
+        for (auto& name : names) missing.push_back({.id = name, .hash = {}});
+        const auto keep = [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); };
+        return Ask<bool>([=, this](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); });
+    };
+    if ((co_await load(CraftPictures::Names(false))).value_or(false)) co_return;
+    int failures = 0; // one that can't be had has kept the others away
+    for (auto& name : CraftPictures::Names(false))
+        if (!(co_await load({name})).value_or(false) && ++failures == MostFailures) co_return;
 }
 
 // --- another account

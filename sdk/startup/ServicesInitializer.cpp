@@ -2,6 +2,7 @@
 
 #include "base/ClassName.h"
 #include "base/ErrorText.h"
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -57,7 +58,9 @@ void ServicesInitializer::StartNext() {
         toStart.pop_front();
         const auto* privacy = Services::PrivacyManager();
         const auto start = [&service, isConsentAvailable = !privacy || privacy->IsUserConsentAvailable()] {
-            service.SetUserConsent(isConsentAvailable);
+            const auto& names = FeskPrivacySettings::Instance().consentApiClasses;
+            if (names.empty() || Base::Contains(names, Base::ClassName(typeid(service))))
+                service.SetUserConsent(isConsentAvailable);
             service.Initialize();
         };
         try {
