@@ -333,7 +333,6 @@ Engine::Routine BattlePassFeatureController::PlayPoints() {
         const int goal = pass->StageGoal(shownStage);
         isStageReached = shownStage < pass->Stage();
         co_await button->FillTo(isStageReached ? goal : pass->StageKeys(), goal);
-        if (isStageReached) button->Sounds.Play("PassGoalCompleted");
     }
     RefreshWidget();
 }

@@ -39,7 +39,7 @@ public:
     /// The button to take it is new.
     void PopUp(float delay) const;
     /// The player has got the golden pass.
-    void BreakLock() const;
+    void BreakLock();
     /// What he takes rises out of it.
     void LetRise(std::span<const RewardInfo> rewards) const;
     bool IsRising() const;
@@ -60,7 +60,7 @@ private:
     Engine::Ref<BattlePassRewardViewFlyQueue> flyQueue;
     PunchConfig claimPunch{{0.1f, 0.1f, 0.1f}, 0.1f, 2, 0.5f};
     Engine::Ref<Engine::SceneObject> extra; // has an image and a text
-    bool isPremiumView = false;
+    bool isPremiumView = false, isLockBreaking = false;
     float claimedRewardAlpha = 0.5f, scaleTime = 0.35f;
     float prizeHeight = 2, heightAboveButton = 26;
     State state = State::Waiting;

@@ -208,7 +208,6 @@ Engine::Routine PinataController::PlayCandies() {
     if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->PlayScoreHit();
     co_await button->FillTo(shown.Earned(), shown.Needed());
     button->Sounds.Play("CommonGiftReceived");
-    if (save.IsPinataFinished) button->Sounds.Play("UiSuccess");
     RefreshWidget();
 }
 

@@ -442,7 +442,7 @@ TEST_F(BattlePassAtHome, TheFirstVisitCountsAsHomeDoesAndNobodyLeavesItsTour) {
     Play(0.1);
     EXPECT_TRUE(screen->IsActive());
     EXPECT_FALSE(canBeTaken());
-    Play(1);
+    Play(4);
     EXPECT_TRUE(canBeTaken());
     game->ui.UiInput->OnBackButtonPressed.Raise();
     EXPECT_FALSE(screen->IsActive());
@@ -732,13 +732,30 @@ TEST_F(BattlePassAtHome, Pictures) {
                   {"close", [this] { CloseWindows(); }}});
 }
 
-TEST_F(BattlePassAtHome, TheExtraLivesGoWithIt) {
+TEST_F(BattlePassAtHome, ItsLocksBreakAndTheExtraLivesGoWithIt) {
     const int lives = game->lives.MaxLivesCount();
     ASSERT_TRUE(OpenScreen());
+    const auto isLocked = [this] {
+        const auto* screen = Window<BattlePassScreen>("BattlePassScreen");
+        const auto* block = screen ? screen->Object().GetBelow<BattlePassLevelBlock>() : nullptr;
+        return block && block->premiumReward->Object().FindDescendant("Lock")->IsActive();
+    };
     OpenScreen()->OnBuy();
     Play(1);
     Touch("acceptButton");
-    Play(8);
+    Play(5);
+    Touch("continueButton");
+    Play(4);
+    Touch("acceptButton");
+    int seen = 0; // tenths of a second
+    for (int i = 0; i < 100; ++i) {
+        const auto* present = game->ui.FindActiveFrame("BattlePassRewardWindow");
+        if (present && i % 10 == 0) Tap(present->Object());
+        Play(0.1);
+        if (game->lives.MaxLivesCount() > lives && isLocked()) ++seen;
+    }
+    EXPECT_GT(seen, 5);
+    EXPECT_FALSE(isLocked());
     ASSERT_EQ(game->lives.MaxLivesCount(), lives + 3);
     PassDays(200);
     Play(1);
