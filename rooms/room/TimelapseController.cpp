@@ -15,8 +15,11 @@ void TimelapseController::TimelapsObjectData::Describe(Base::Fields& f) {
 
 void TimelapseController::Describe(Base::Fields& f) { FIELDS(f, timeScale, roomObjectSlotsSequence); }
 
-void TimelapseController::SetTimeScale(const RoomObjectSlot& slot, float scale) const {
-    for (auto& object : slot.RoomObjects) object->Animations().SetTimeScale(scale);
+/// Of what moves for the slot: rubbish that goes, or else the new thing that comes.
+static void SetTimeScale(const RoomObjectSlot& slot, float scale) {
+    const bool isRubbish = slot.Type == RoomObjectType::Cleanup;
+    if (RoomObject* object = isRubbish ? slot.TryGetDefaultObject() : slot.GetActiveObject())
+        object->Animations().SetTimeScale(scale);
 }
 
 void TimelapseController::CreateOrderedSequence() {
@@ -62,7 +65,8 @@ void TimelapseController::StartTimelaps(std::function<void()> onFinished) {
     }
     sequence.Append([this, onFinished = std::move(onFinished)] {
         isTimelapseActive = false;
-        for (auto& slot : Object().Get<Room>()->RoomSlots) SetTimeScale(*slot, 1);
+        for (auto& slot : Object().Get<Room>()->RoomSlots)
+            for (auto& object : slot->RoomObjects) object->Animations().SetTimeScale(1);
         if (onFinished) onFinished();
     });
     sequence.SetTimeScale(timeScale).TieTo(Object());

@@ -24,7 +24,6 @@ private:
         float overrideTimeScale = 1;
         void Describe(Base::Fields& f);
     };
-    void SetTimeScale(const RoomObjectSlot& slot, float scale) const;
 
     float timeScale = 1;
     std::vector<TimelapsObjectData> roomObjectSlotsSequence;
