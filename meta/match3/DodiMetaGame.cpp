@@ -408,7 +408,7 @@ void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject&
 bool DodiMetaGame::IsSFXMuted() const { return !game.settings.IsSoundActive(); }
 bool DodiMetaGame::IsMusicMuted() const { return !game.settings.IsMusicActive(); }
 bool DodiMetaGame::IsHapticEnable() const { return game.settings.IsHapticActive(); }
-bool DodiMetaGame::IsHapticAvailable() const { // levels have no switch for it on Android
+bool DodiMetaGame::IsHapticAvailable() const {
     return Engine::App().haptics.IsAvailable() && Engine::App().device.platform != Engine::PlatformKind::Android;
 }
 

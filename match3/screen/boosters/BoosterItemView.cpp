@@ -119,7 +119,7 @@ void BoosterItemView::OnClick(Engine::PointerEvent& event) {
 }
 
 void BoosterItemView::Tap() {
-    if (lockPoint->IsActive()) ShowHint(true);
+    if (lockPoint->IsActive() && !hint->IsActive()) ShowHint(true);
     const bool isEndless = endlessPoint->IsActive();
     const bool canBuy = metaGame->GetStartBoosterLotInfo(type).CanBuy;
     const bool hasSome = canBuy && (isEndless || metaGame->GetStateBoostersNumber(type) > 0);

@@ -66,11 +66,7 @@ protected:
         });
         connections += buyButton->Clicked.Subscribe([this] {
             Close();
-            const int missing = price - MetaGame().Money();
-            if (missing > 0)
-                Tell(onNotEnoughMoney, missing);
-            else
-                Buy();
+            MetaGame().Money() < price ? Tell(onNotEnoughMoney, 0) : Buy(); // he may buy more than he lacks
         });
     }
     virtual void Buy() = 0;

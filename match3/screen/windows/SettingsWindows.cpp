@@ -2,6 +2,7 @@
 #include "engine/content/ComponentClasses.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -46,14 +47,14 @@ struct Switch {
 /// Switches music, sound and vibration, and leads out of the level.
 class VerticalSettingsPanel final : public UIWindowControlBase, public IVerticalSettingsWindowControl {
 public:
-    void Setup(bool soundEnabled, bool musicEnabled, bool isVibrationAvailable, bool vibrationEnabled,
+    void Setup(bool soundEnabled, bool musicEnabled, bool /*isVibrationAvailable*/, bool vibrationEnabled,
                WindowCallback onQuitAction, Toggled onMusicToggled, Toggled onSoundToggled,
                Toggled onVibrationToggled) override {
         onQuit = std::move(onQuitAction);
         music.Set(musicEnabled);
         sound.Set(soundEnabled);
         vibration.Set(vibrationEnabled);
-        vibration.button->Object().SetActive(isVibrationAvailable);
+        vibration.button->Object().SetActive(Engine::App().haptics.IsAvailable());
         music.toggled = std::move(onMusicToggled);
         sound.toggled = std::move(onSoundToggled);
         vibration.toggled = std::move(onVibrationToggled);

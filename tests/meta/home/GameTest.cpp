@@ -63,7 +63,7 @@ TEST_F(WholeGame, VibratesOnlyForThoseWhoWantIt) {
 
     EXPECT_TRUE(game->match3.IsHapticAvailable());
     app.device.platform = Engine::PlatformKind::Android;
-    EXPECT_FALSE(game->match3.IsHapticAvailable()) << "levels have no switch for it there";
+    EXPECT_FALSE(game->match3.IsHapticAvailable());
 }
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {

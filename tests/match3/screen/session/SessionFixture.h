@@ -35,7 +35,7 @@ namespace Puzzle::Match3 {
 
 struct HostWithBank : MetaGame {
     using MetaGame::MetaGame;
-    int wanted = 0; // coins
+    int wanted = -1; // coins
     int ends = 0;   // starts and ends of levels that it has heard of
     void Notify(const IMatch3Event& event) override {
         ends += dynamic_cast<const StartLevelEvent*>(&event) || dynamic_cast<const FinishLevelEvent*>(&event);

@@ -298,7 +298,7 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     booster()->Get<Engine::Button>()->Press(); // he has none
     Wait(0.5);
     Press("buyButton", 0.5);
-    EXPECT_GT(host.wanted, 0) << "the bank knows when he has enough";
+    EXPECT_EQ(host.wanted, 0) << "the bank stays open: he may want more";
     Press("buyButton100", 0.5);
     Press("buyButton", 0.5);
     booster()->Get<Engine::Button>()->Press();

@@ -11,6 +11,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
@@ -399,7 +400,7 @@ TEST_F(Windows, CompleteCheersAndThenCountsTheReward) {
 TEST_F(Windows, BoostersAreBoughtWithEnoughMoney) {
     std::string told;
     const int before = host.GetInGameBoosterNumber(InGameBoosterType::Shuffle);
-    for (const char* expected : {"missing 1", "bought"}) {
+    for (const char* expected : {"missing 0", "bought"}) {
         host.GiveMoney(host.Money() ? 1 : host.GetInGameBoosterLotInfo(InGameBoosterType::Shuffle).Price - 1);
         auto& window = Open<IBuyInGameBoosterWindowControl>(
             InGameBoosterType::Shuffle, [&](InGameBoosterType) { told = "bought"; }, nullptr,
@@ -417,8 +418,9 @@ TEST_F(Windows, BoostersAreBoughtWithEnoughMoney) {
 
 TEST_F(Windows, SettingsSwitchEachByItself) {
     std::vector<bool> music;
+    app.haptics.SetAvailable(false);
     auto& settings = Open<IVerticalSettingsWindowControl>(
-        true, true, false, false, nullptr, [&](bool isOn) { music.push_back(isOn); }, nullptr, nullptr);
+        true, true, true, false, nullptr, [&](bool isOn) { music.push_back(isOn); }, nullptr, nullptr);
     const auto config = app.content.Load<Engine::Config>("match3/UIConfig");
     ASSERT_TRUE(config);
     auto& opener = Engine::Copy(*app.content.Load<SettingsItemView>("match3/SettingsButton"), &canvas.Object());
