@@ -174,8 +174,6 @@ void PvpDuelWindowLives::BurstLost() const {
 void PvpDuelWindowLives::AnimateDecreaseLive() {
     if (actualLives == 0) return;
     Draw(--actualLives, false);
-    UiManager::Instance()->SoundManager().Play("DuelShieldBreaks");
-    App().haptics.Play(Engine::Haptic::Medium);
     auto& shield = livesRoot->Child(static_cast<std::size_t>(actualLives));
     PlayEffect(breakVfx, shield);
     Engine::PunchScale(shield, {0.5f, 0.5f, 0}, 0.5f, 5).TieTo(Object());
@@ -230,8 +228,7 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
                                            "pvpnew.finishevent.button",
                                            "pvpnew.newduel",
                                            "pvpnew.search"};
-    buttonState = state;
-    BouncePlayButton();
+    BouncePlayButton(false);
     auto& button = playButton->Object();
     const bool isNew = !button.IsActive() && state != ButtonState::None;
     button.SetActive(state != ButtonState::None);
@@ -241,18 +238,15 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
     numbers.appearPlayButton.PopIn(button).TieTo(Object());
 }
 
-void PvpDuelWindow::BouncePlayButton() {
-    const bool isBlocked = blockInputArea->IsActive();
-    const bool waits = !isBlocked && buttonState != ButtonState::None && buttonState != ButtonState::Searching;
-    if (bouncingPlayButtonAnimation->IsEnabled() == waits) return;
-    bouncingPlayButtonAnimation->SetEnabled(waits);
+void PvpDuelWindow::BouncePlayButton(bool isBouncing) {
+    if (bouncingPlayButtonAnimation->IsEnabled() == isBouncing) return;
+    bouncingPlayButtonAnimation->SetEnabled(isBouncing);
     bouncingPlayButtonAnimation->ResetValues();
-    if (!waits) bouncingPlayButtonAnimation->Object().SetLocalScale(Vector3::One);
+    if (!isBouncing) bouncingPlayButtonAnimation->Object().SetLocalScale(Vector3::One);
 }
 
 void PvpDuelWindow::BlockInput(bool isBlocked) {
     blockInputArea->SetActive(isBlocked);
-    BouncePlayButton();
     idleLightnings->SetActive(!isBlocked && !winMessageRoot->IsActive() && !loseMessageRoot->IsActive());
 }
 
@@ -261,9 +255,11 @@ std::function<void()> PvpDuelWindow::OnCloseRequestedByBackButton() {
 }
 
 void PvpDuelWindow::SetDuelAgain(bool isTimeOut) {
-    numbers.hideTimer.Scale(duelTimer->Object(), 0).TieTo(Object());
+    SetButtonState(ButtonState::DuelAgain);
+    Engine::Tween last = numbers.hideTimer.Scale(duelTimer->Object(), 0).TieTo(Object());
     duelTryAgainMessageRoot->SetActive(isTimeOut);
-    if (isTimeOut) numbers.showDuelTryAgainTweenConfig.PopIn(*duelTryAgainMessageRoot).TieTo(Object());
+    if (isTimeOut) last = numbers.showDuelTryAgainTweenConfig.PopIn(*duelTryAgainMessageRoot).TieTo(Object());
+    last.OnComplete([this] { BouncePlayButton(!blockInputArea->IsActive()); });
 }
 
 Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int maxHp) {

@@ -134,6 +134,8 @@ public:
     void SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& prize, std::function<std::string()> timeLeft);
     void SetOnlinePlayersCountInfo(std::optional<int> count) const { ShowOnlineCount(*onlinePlayersAmountText, count); }
     void SetButtonState(ButtonState state);
+    /// Until it says something else.
+    void BouncePlayButton(bool isBouncing);
     void ShowTime(std::function<std::string()> timeLeft) const;
     /// The player has to see something first.
     void BlockInput(bool isBlocked);
@@ -163,7 +165,6 @@ protected:
     void OnInitialize() override;
 
 private:
-    void BouncePlayButton();
     void EndFade();
 
     /// How long all of it takes.
@@ -188,7 +189,7 @@ private:
     Engine::Ref<PrizeView> duelReward;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> playButton, infoButton;
-    Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // while it waits for the player
+    Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // when the next duel is there
     Engine::Ref<Engine::SceneObject> idleDuelRewardVfx;                     // shines behind the prize
     Engine::Ref<RewardTarget> rewardPlace;                                  // the play button
     Engine::Ref<Engine::SceneObject> blockInputArea;                        // lies over all that can be pressed
@@ -196,7 +197,6 @@ private:
     Engine::Ref<Engine::SceneObject> idleLightnings;                 // between both sides, while nothing else happens
     std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then
     Numbers numbers;
-    ButtonState buttonState = ButtonState::None;
     Base::Connections clicks;
 };
 

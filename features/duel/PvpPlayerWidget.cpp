@@ -150,6 +150,12 @@ Engine::Tween PvpPlayerWidget::ChangeHp(int newHp, int maxHp) {
 void PvpPlayerWidget::Heal(int maxHp) {
     if (hp < maxHp) UiManager::Instance()->SoundManager().Play("arena_hp_increase");
     ChangeHp(maxHp, maxHp);
+    HideHp();
+}
+
+void PvpPlayerWidget::Refill() {
+    change.Kill();
+    change = gainHp.Run(Engine::FillTo(*hpFillImage, 1, gainHp.duration)).TieTo(Object());
 }
 
 /// None comes twice before all have been there.

@@ -57,8 +57,10 @@ public:
     void SetHp(int newHp, int maxHp);
     /// The bar runs there, and the number counts.
     Engine::Tween ChangeHp(int newHp, int maxHp);
-    /// He is well again.
+    /// He is well again. How well is a secret until the next duel begins.
     void Heal(int maxHp);
+    /// So is whoever comes next, but nobody hears or feels it.
+    void Refill();
 
     /// Faces rush by.
     Engine::Routine Search();

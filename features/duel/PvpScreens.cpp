@@ -36,7 +36,10 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
         unseenDamage = {playerScore, opponentScore};
         isDamageOld = false;
     });
-    events += feature.OnEventTimeOut.Subscribe([this] { newsAt = 0; });
+    events += feature.OnEventTimeOut.Subscribe([this] { // who has no time now hears of it when he comes home
+        const bool isBetweenDuels = this->feature.State() == PvpState::SearchingOpponent;
+        if (isBetweenDuels && IsFreeAtHome(this->game) && !HasToWait()) newsAt = 0;
+    });
     events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // he has to see where he is
         if (newsAt || this->feature.State() == PvpState::DuelFinished) newsAt = App().clock.UnscaledNow() + 0.27;
     });
@@ -59,9 +62,10 @@ void PvpScreens::LookForHits() {
     feature.Save();
 }
 
-/// Nobody knows it without a network.
+/// Nobody knows it without a network. Otherwise it stands still while the player looks.
 void PvpScreens::ShowOnlineCount() {
-    if (!counts.IsDue(game.now())) return;
+    const bool isOnline = App().web.IsOnline();
+    if (std::exchange(wasOnline, isOnline) == isOnline) return;
     if (duelWindow && duelWindow->IsActive()) duelWindow->SetOnlinePlayersCountInfo(OnlineCount());
     if (auto* window = game.ui.FindActiveFrame<PvpAnnounceWindow>("PvpAnnounceWindow"))
         window->SetOnlineCount(OnlineCount());
@@ -318,7 +322,7 @@ void PvpScreens::HideDuel(FinishType type) {
     game.ui.HideActiveFrame(*duelWindow);
 }
 
-void PvpScreens::Fill(int wins, int lives, bool isAfterDuel) {
+void PvpScreens::Fill(int wins, int lives) {
     const PvpSaveModel& event = *save.ActivePvp;
     PvpDuelWindow& window = *duelWindow;
     window.ResetState();
@@ -336,7 +340,7 @@ void PvpScreens::Fill(int wins, int lives, bool isAfterDuel) {
     window.player->Show(player);
     window.opponent->ShowStranger();
     window.opponent->SetHp(health, health);
-    isAfterDuel ? window.player->Heal(health) : window.player->SetHp(health, health);
+    window.player->SetHp(health, health);
     window.player->HideHp();
     const bool isFirst = event.DuelIndex == 0 && lives == config.EventInfo.MaxLives;
     window.SetButtonState(isFirst ? ButtonState::Start : ButtonState::NewDuel);
@@ -451,8 +455,7 @@ Engine::Routine PvpScreens::PlayFinish() {
         if (isAutomatic) co_await Engine::Seconds(0.95);
     }
     if (!isWin && !isAutomatic) { // he sees how it has ended for as long as he wants to
-        if (!isOver) window.SetDuelAgain(isTimeOut);
-        window.SetButtonState(isOver ? ButtonState::Finish : ButtonState::DuelAgain);
+        isOver ? window.SetButtonState(ButtonState::Finish) : window.SetDuelAgain(isTimeOut);
         window.BlockInput(false);
         co_await Engine::Until([this] { return isSearchWanted; });
         window.BlockInput(true);
@@ -465,11 +468,15 @@ Engine::Routine PvpScreens::PlayFinish() {
         PlaySound("arena_win_sticker_disappear");
         window.SetButtonState(ButtonState::NewDuel); // for when the next one is there
     }
+    window.opponent->ShowStranger();
+    window.opponent->Refill();
+    window.player->Heal(health);
     Engine::RoutineHandle stepBack = window.StartRoutine(window.StepBack());
     if (isWin)
         co_await window.PlayNextDuel(save.ActivePvp->DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()));
     co_await Engine::Until([&] { return !stepBack.IsRunning(); });
-    Fill(wins, save.ActivePvp->LivesCount, true);
+    Fill(wins, save.ActivePvp->LivesCount);
+    if (isWin) window.BouncePlayButton(true);
     isSearchWanted = isSearchWanted || isAutomatic;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/time/Pace.h"
 #include "engine/time/OwnRoutine.h"
 #include "features/duel/DuelScreens.h"
 #include "features/duel/PvpFeature.h"
@@ -72,8 +71,7 @@ private:
 
     /// Answers when the player goes to play levels.
     Engine::Ask<bool> ShowDuel();
-    /// After a duel the player is well again before his own eyes.
-    void Fill(int wins, int lives, bool isAfterDuel = false);
+    void Fill(int wins, int lives);
     Engine::Routine RunDuel();
     Engine::Routine Search();
     Engine::Routine PlayDamages();
@@ -92,7 +90,7 @@ private:
     std::optional<double> newsAt; // from then on, when the player has time
     bool wasHit = false;          // since he came home last, and has not looked
     bool isHitTold = false;       // once is enough: then he knows what the badge means
-    Pace counts{1};
+    bool wasOnline = false;       // the windows say so
     double breaksAt = 0;
     std::optional<Scores> unseenDamage; // from before it
     bool isDamageOld = false;           // it could not be shown at once

@@ -12,7 +12,6 @@
 #include "features/friends/FriendsLeaderboard.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/PlayerFace.h"
-#include "meta/match3/Campaign.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 
@@ -54,7 +53,7 @@ void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeade
         button->SetEnabled(data.IsUser);
     editAvatarImage->SetActive(data.IsUser);
     editUsernameImage->SetActive(data.IsUser);
-    levelNumberLabel->SetText(LevelName(data.Player.level));
+    levelNumberLabel->SetText(std::to_string(data.Player.level));
     keysCountContainer->SetActive(data.EndContentKeysCount.has_value());
     vipBlock->SetActive(data.EndContentKeysCount.has_value());
     keysCountLabel->SetText(std::to_string(data.EndContentKeysCount.value_or(0)));

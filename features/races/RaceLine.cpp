@@ -12,7 +12,9 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Appearing.h"
@@ -43,12 +45,13 @@ void RaceLine::Created() {
         const bool isRefused = needsInternet && !App().web.IsOnline();
         canClaim || isRefused ? ClaimPressed.Raise() : ListPrize(claimChest->Object());
     });
-    clicks += moverButton->Clicked.Subscribe([this] {
-        if (isMoving) return;
-        PlaySound(tapSound);
-        App().tweens.CompleteAll(*body);
-        tapPunch.Turn(*body).SetTag(*body).TieTo(Object());
-    });
+    if (moverButton)
+        clicks += moverButton->Clicked.Subscribe([this] {
+            if (isMoving) return;
+            PlaySound(tapSound);
+            App().tweens.CompleteAll(*body);
+            tapPunch.Turn(*body).SetTag(*body).TieTo(Object());
+        });
     clicks += medalButton->Clicked.Subscribe([this] {
         if (!isMoving) ListPrize(*medal);
     });
@@ -102,8 +105,11 @@ void RaceLine::ShowScore(float score) {
     const int steps = saidScore.value_or(static_cast<int>(std::lround(score)));
     scoreText->SetText(std::to_string(steps));
     const bool isOnWay = steps > 0 && steps < goal;
-    if (isOnWay && !scoreTooltip->IsActive()) Engine::PopIn(*scoreTooltip, scoreTime).TieTo(*scoreTooltip);
-    scoreTooltip->SetActive(isOnWay);
+    const bool isNew = isOnWay && !scoreTooltip->Object().IsActive();
+    scoreTooltip->Object().SetActive(isOnWay);
+    if (!isNew) return;
+    scoreTooltip->SetAlpha(0);
+    Engine::FadeTo(*scoreTooltip, 1, scoreTime).TieTo(scoreTooltip->Object());
 }
 
 /// No two of them rock in step.

@@ -10,6 +10,7 @@
 
 namespace Engine {
 class Button;
+class CanvasGroup;
 class Image;
 class Text;
 } // namespace Engine
@@ -73,7 +74,8 @@ private:
     void ShowClaim() const;
     void ListPrize(const Engine::SceneObject& place) const;
 
-    Engine::Ref<Engine::SceneObject> mover, zeroPoint, penultimatePoint, outOfScreenPoint, scoreTooltip;
+    Engine::Ref<Engine::SceneObject> mover, zeroPoint, penultimatePoint, outOfScreenPoint;
+    Engine::Ref<Engine::CanvasGroup> scoreTooltip;
     Engine::Ref<Engine::SceneObject> body;                 // leans when it moves
     Engine::Ref<Engine::SceneObject> moveTrail, restWaves; // seen while it moves, and while it does not
     Engine::Ref<Engine::SceneObject> trail;                // until he has won something; may be missing
@@ -81,7 +83,8 @@ private:
     Engine::Ref<Engine::SceneObject> medal; // of his place
     Engine::Ref<LeaderboardPlayerInfoControl> playerInfo;
     Engine::Ref<Engine::Text> scoreText;
-    Engine::Ref<Engine::Button> claimButton, moverButton, medalButton;
+    Engine::Ref<Engine::Button> claimButton, medalButton;
+    Engine::Ref<Engine::Button> moverButton; // may be missing
     Engine::Ref<Engine::Image> claimChest;
     std::vector<Engine::Ref<Engine::SceneObject>> claimCalls;  // of his own, which he can take
     std::vector<Engine::Ref<Engine::SceneObject>> claimMedals; // of the first place, the second ...

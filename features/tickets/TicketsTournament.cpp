@@ -227,7 +227,7 @@ void TicketsTournamentEventController::FillPanel(LevelWindow window, StandingsPa
     content.lines = ownConfig.PlayersCount;
     content.invitation = Engine::Translate(isOver ? "tickets.claim" : "tickets.invitation");
     content.button = isOver ? "m3_get" : "Play";
-    content.leadsOn = State() != CupState::InProgress;
+    content.leadsOn = false; // an invitation is only accepted with its button
     const bool isSeen = State() == CupState::InProgress || (isOver && window == LevelWindow::Victory);
     if (isSeen && Leaderboard()) content.players = Leaderboard()->GetLeaderboard();
 }

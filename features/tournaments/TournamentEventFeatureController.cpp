@@ -165,6 +165,7 @@ void TournamentEventFeatureController::FillPanel(StandingsPanel::Content& conten
     content.invitation = Engine::Translate("tournament.invitation");
     content.button = "Play";
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
+    content.leadsOn = playing != nullptr; // an invitation is only accepted with its button
     if (!playing) return;
     content.players = PageOf(*playing).players;
     content.time = GetTimeString(Tournaments.TimeToComplete(*playing));
@@ -288,10 +289,7 @@ void TournamentEventFeatureController::CardClicked(int id) {
 
 void TournamentEventFeatureController::ActionClicked(int id) {
     if (screen->CurrentTabIsHistory()) return Claim(id);
-    const auto* model = config.FindTournament(id);
-    if (!model) return;
-    if (model->IsTutorial) Tournaments.TutorialStepCompleted(1); // he has touched what the hand shows
-    TryPlayTournament(*model);
+    if (const auto* model = config.FindTournament(id)) TryPlayTournament(*model);
 }
 
 void TournamentEventFeatureController::ShowDetails(const TournamentModel& model) {
@@ -312,6 +310,7 @@ void TournamentEventFeatureController::ShowBank() {
 void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& model) {
     auto* const button = screen ? screen->EnterButton(model.Id) : nullptr;
     if (!button) return;
+    if (model.IsTutorial) Tournaments.TutorialStepCompleted(1); // he does what the hand shows
     if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
     const auto join = [this, &model] {
         if (!screen->IsActive()) return;                                   // the week has ended meanwhile

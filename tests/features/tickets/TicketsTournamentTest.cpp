@@ -161,7 +161,7 @@ TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
     PassDays(0.2);
     Play(2);
     ASSERT_EQ(Cup().State(), CupState::Completed);
-    EXPECT_TRUE(button.IsEnabled());
+    EXPECT_FALSE(button.IsEnabled()) << "the invitation has its own";
     panel.Clicked.Raise();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "his prize waits";
