@@ -143,12 +143,7 @@ void CupController::InitLeaderboard() {
     auto* table =
         leaderboards.InitializeLeaderboard(config.LeaderboardId, {start, save.EndTime}, State() != CupState::Completed);
     refreshes.Clear();
-    if (table)
-        refreshes += table->Refreshed.Subscribe([this] {
-            ArrangePlaces(false);
-            auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
-            if (window && State() == CupState::InProgress) window->Refresh(Page());
-        });
+    if (table) refreshes += table->Refreshed.Subscribe([this] { ArrangePlaces(false); });
     ArrangePlaces(true);
 }
 

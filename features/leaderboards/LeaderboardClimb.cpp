@@ -40,7 +40,7 @@ std::vector<Engine::SceneObject*> LeaderboardList::RowsInside() const {
     return seen;
 }
 
-void LeaderboardList::SlideIn(Engine::Sequence& way) const {
+void LeaderboardList::SlideIn(Engine::Sequence& way, float start) const {
     const float width = scroll->Viewport().OwnRect().width;
     const auto bring = [&](Engine::SceneObject& row, float start) {
         const Vector3 place = row.LocalPosition();
@@ -48,7 +48,6 @@ void LeaderboardList::SlideIn(Engine::Sequence& way) const {
         way.Insert(start,
                    Engine::MoveLocalAxisTo(row, 0, place.x, climb.widgetShowDuration).SetEase(climb.widgetsShowCurve));
     };
-    float start = climb.appearDelay;
     auto lines = RowsInside();
     if (climb.widgetsToAnimate) lines.resize(std::min(lines.size(), static_cast<std::size_t>(*climb.widgetsToAnimate)));
     for (auto* row : lines) {
@@ -239,12 +238,12 @@ Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
     const int last = std::min(fromPlace, firstPlace + static_cast<int>(filled) - 1);
     const bool isClimbing = player && last > playerPlace;
     if (!player || (!isClimbing && newPoints <= 0)) {
-        if (KeepsPlayerInSight) SlideIn(way);
+        if (KeepsPlayerInSight) SlideIn(way, 0);
         return way;
     }
     GoBackTo(isClimbing ? last : playerPlace);
     ScrollToPlayer();
-    SlideIn(way);
+    SlideIn(way, climb.appearDelay);
     way.AppendPause(climb.startDelay);
     way.Append([this] {
         player->Lift(true);

@@ -189,7 +189,7 @@ private:
     void ShowPrizeOf(int place, const LeaderboardPlayerInfoControl& row) const;
 
     // --- the climb
-    void SlideIn(Engine::Sequence& way) const;
+    void SlideIn(Engine::Sequence& way, float start) const;
     void ReceivePoints(Engine::Sequence& way, int newPoints) const;
     /// As it was before the player changed his place.
     void GoBackTo(int place);

@@ -100,6 +100,15 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
                                                                   : "common.exit"));
 }
 
+void LeaderboardWindow::ComeInAfterLevel() const {
+    headerPunch.Scale(*header).SetDelay(appearDelay).TieTo(*header);
+    Engine::SceneObject& footer = claimButton->Object();
+    footer.Rectangle()->SetAnchoredPosition(footerPlace);
+    const Base::Vector3 end = footer.LocalPosition();
+    footer.SetLocalPosition(end + footerOutOffset);
+    footerMove.MoveLocal(footer, end).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+}
+
 void LeaderboardWindow::Show(const LeaderboardPage& page) {
     climbing.Kill();
     Fill(page, false);
@@ -110,12 +119,7 @@ void LeaderboardWindow::Show(const LeaderboardPage& page) {
     if (page.begins == WithThePlayerLast) list->ScrollDownToPlayer();
     climbing = list->Climb(page.previousPlace, page.newPoints);
     if (page.isOver && page.begins != WithThePlayerLast) list->ScrollToPlayer(0.5f);
-    headerPunch.Scale(*header).SetDelay(appearDelay).TieTo(*header);
-    Engine::SceneObject& footer = claimButton->Object();
-    footer.Rectangle()->SetAnchoredPosition(footerPlace);
-    const Base::Vector3 end = footer.LocalPosition();
-    footer.SetLocalPosition(end + footerOutOffset);
-    footerMove.MoveLocal(footer, end).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    if (page.newPoints > 0) ComeInAfterLevel();
     if (closesItself) climbing.AppendPause(endDelay).Append([this] { Ui().HideActiveFrame(*this); });
 }
 

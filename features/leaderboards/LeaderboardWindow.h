@@ -65,6 +65,7 @@ protected:
 private:
     using Button = LeaderboardPage::Button;
     void Fill(const LeaderboardPage& page, bool glides);
+    void ComeInAfterLevel() const;
     void Press();
 
     Engine::Ref<LiveText> timer, ending; // the time that is left, and that none is
