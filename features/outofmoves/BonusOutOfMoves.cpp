@@ -4,6 +4,7 @@
 #include "engine/app/Log.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "ui/states/GameStateManager.h"
 
 #include <algorithm>
 
@@ -34,13 +35,22 @@ void BonusOutOfMovesStorage::Describe(Base::Fields& f) {
 static void LogAttempt(int attempt) { Engine::Log::Message("BonusMoves - " + std::to_string(attempt)); }
 
 void BonusOutOfMovesFeatureController::Begin() {
-    Failed(); // he may have closed the game in that moment
+    LeftOffer(); // he may have closed the game in that moment
     events.Clear();
     events += game.match3.OnLevelStarted.Subscribe([this] { LevelStarted(); });
-    events += game.match3.OnMatch3LevelEnd.Subscribe([this](bool hasWon) { hasWon ? Forget() : Failed(); });
+    events += game.match3.OnMatch3LevelEnd.Subscribe([this](bool hasWon) {
+        if (hasWon) Forget();
+    });
+    events += game.match3.OnMatch3LevelFinish.Subscribe([this](const std::string& reason, int result, int turnsLeft) {
+        if (reason == "game" && result == 0 && turnsLeft < 1) Failed();
+    });
+    events += game.states.GameStateChanged.Subscribe([this](GameState state) {
+        if (state == GameState::Design) LeftOffer();
+    });
     events += game.match3.OnOutOfMovesShowed.Subscribe([this](int moves) {
+        if (GetAdditionalMoves() == 0) return;
         save.IsFreeIncreasingAvailable = moves == 0;
-        if (GetAdditionalMoves() > 0) ++save.AdditionalMovesSawn;
+        ++save.AdditionalMovesSawn;
         MarkForSaving();
     });
     events += game.match3.OnMoveSpent.Subscribe([this] {
@@ -68,9 +78,13 @@ void BonusOutOfMovesFeatureController::LevelStarted() {
     MarkForSaving();
 }
 
-/// Only who has run out of moves; leaving a level early is no failure.
+/// Who was offered more moves and goes has failed, too; leaving a level early is no failure.
+void BonusOutOfMovesFeatureController::LeftOffer() {
+    if (save.IsFreeIncreasingAvailable) Failed();
+}
+
 void BonusOutOfMovesFeatureController::Failed() {
-    if (!std::exchange(save.IsFreeIncreasingAvailable, false)) return;
+    save.IsFreeIncreasingAvailable = false;
     ++save.Attempt;
     MarkForSaving();
     LogAttempt(save.Attempt);

@@ -31,7 +31,7 @@ public:
     std::string Segment;
     std::optional<BonusOutOfMovesInfo> Info; // as it was at the first try
     std::int32_t AdditionalMovesBought = 0, AdditionalMovesSawn = 0;
-    bool IsFreeIncreasingAvailable = false; // there were no moves left, and he has not played on
+    bool IsFreeIncreasingAvailable = false; // offered with no moves left, and he has not played on
 
     void Describe(Base::Fields& f) override;
 };
@@ -56,6 +56,7 @@ protected:
 
 private:
     void LevelStarted();
+    void LeftOffer();
     void Failed();
     void Forget() const;
 

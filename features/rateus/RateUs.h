@@ -46,7 +46,7 @@ public:
     RateUsController(MainManager& game, const RateUsConfig& config);
 
     int GetPriority() const override { return config.ShowPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return save.StateType == RateUsEventState::InProgress; }
+    bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
 

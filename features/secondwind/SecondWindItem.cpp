@@ -24,10 +24,7 @@ void SecondWindFeatureUIItem::Created() {
 
 void SecondWindFeatureUIItem::SetData(IStoreManager& store, const SecondWindRewardsInfo& info,
                                       const std::string& withoutIcon) {
-    const auto price = [this, &store, id = info.ShopItemId] { buyButton->SetPrice(store.GetPrice(id)); };
-    price();
-    prices = store.OnPricesReady.Subscribe(price);
-
+    buyButton->SetPrice(store.GetPrice(info.ShopItemId));
     std::vector<RewardInfo> rewards = info.ReceivableRewardInfos;
     rewards.insert(rewards.end(), info.PurchasableRewardInfos.begin(), info.PurchasableRewardInfos.end());
     const auto moves =

@@ -20,7 +20,8 @@ class SecondWindFeatureUIItem final : public Engine::Component {
 public:
     Base::Signal<> OnBuyPressed;
 
-    /// Rewards of one type have no icon; if it is moves, they are the large number.
+    /// Rewards of one type have no icon; if it is moves, they are the large number. A price that is not known yet does
+    /// not come later.
     void SetData(IStoreManager& store, const SecondWindRewardsInfo& info, const std::string& withoutIcon);
     /// An offer that is always there has no timer.
     void SetTimer(Base::TimeSpan timeLeft);
@@ -42,7 +43,7 @@ private:
     Engine::Ref<Engine::SceneObject> timer, sticker, bonusMovesView, rewardsRoot;
     Engine::Ref<RewardView> rewardSample; // a template
     std::vector<SalesInfo> salesInfos;
-    Base::Connection click, prices;
+    Base::Connection click;
 };
 
 } // namespace Dodi

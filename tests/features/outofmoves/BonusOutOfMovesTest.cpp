@@ -20,6 +20,7 @@ struct BonusOutOfMoves : GameWithFeatures {
         game->match3.OnLevelStarted.Raise();
         game->match3.OnOutOfMovesShowed.Raise(0);
         game->match3.OnMatch3LevelEnd.Raise(false);
+        game->match3.OnMatch3LevelFinish.Raise("game", 0, 0);
     }
 };
 
@@ -35,11 +36,16 @@ TEST(BonusOutOfMovesInfoTest, GrowsWithEachFailureUpToALimit) {
 TEST_F(BonusOutOfMoves, CountsOnlyWhoHasRunOutOfMoves) {
     const int usual = Offered(), forFilm = game->match3.MovesForFilm();
     ASSERT_GT(forFilm, 0);
+    game->match3.OnLevelStarted.Raise();
+    game->match3.OnOutOfMovesShowed.Raise(0);
+    Open();
+    EXPECT_EQ(Save<BonusOutOfMovesStorage>().Attempt, 0) << "no more moves were offered when he closed the game";
     for (int i = 0; i < 3; ++i) Lose();
     EXPECT_EQ(Offered(), usual + 1);
     EXPECT_EQ(game->match3.MovesForFilm(), forFilm + 1) << "a film brings them, too, and says so";
     game->match3.OnLevelStarted.Raise();
     game->match3.OnMatch3LevelEnd.Raise(false);
+    game->match3.OnMatch3LevelFinish.Raise("menu", 0, 5);
     EXPECT_EQ(Offered(), usual + 1) << "he has only left it";
     app.Pause();
     app.Resume();
