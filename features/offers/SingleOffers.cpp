@@ -127,7 +127,6 @@ void SingleOfferController::OnLivesWindowShown(Engine::SceneObject& place) { Add
 void SingleOfferController::SetActivatePremiumItem(Engine::SceneObject& place) { AddItem(OutOfMoves, place); }
 
 void SingleOfferController::OnSetupBankScreenItems(BankScreen& bank) {
-    UpdateStates();
     if (IsOffered(Bank)) AddToBank(bank);
 }
 
@@ -470,6 +469,11 @@ void ContextSingleOfferEventController::TellDisplayed() const {
 std::string ContextSingleOfferEventController::FrameType() const {
     const ContextSingleOffer* offer = Offer();
     return offer && !offer->FrameType.empty() ? offer->FrameType : "SingleOfferWindow";
+}
+
+void ContextSingleOfferEventController::OnSetupBankScreenItems(BankScreen& bank) {
+    if (place == Place::Bank) UpdateStates();
+    SingleOfferController::OnSetupBankScreenItems(bank);
 }
 
 void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {

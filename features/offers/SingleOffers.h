@@ -133,6 +133,8 @@ public:
                                       const ContextSingleOffersSettings& config, ContextSingleOfferStorageBase& save,
                                       std::function<void()> markForSaving, Place place);
 
+    /// Those of the bank change there, too; the others when the player comes home.
+    void OnSetupBankScreenItems(BankScreen& bank) override;
     int GetPriority() const override { return ownConfig.ShowPriority; }
     void StartOffer(const std::string& name) override;
 

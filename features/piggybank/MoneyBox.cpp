@@ -15,6 +15,7 @@
 #include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
+#include "ui/windows/MessageWindow.h"
 #include "widgets/Effects.h"
 
 #include <algorithm>
@@ -222,6 +223,7 @@ ShopItem MoneyBoxController::Content() const {
 }
 
 void MoneyBoxController::Buy() {
+    if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
     if (!App().web.IsOnline()) return ShowNoInternetText(game);
     turn(Shown::EndsTheChain); // what he buys comes first
     ShopItem item = Content();
