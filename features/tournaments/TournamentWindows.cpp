@@ -16,6 +16,7 @@
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Counter.h"
+#include "widgets/Effects.h"
 #include "widgets/Flights.h"
 
 #include <algorithm>
@@ -79,6 +80,8 @@ void TournamentScreen::OnInitialize() {
     connections += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     connections += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
 }
+
+void TournamentScreen::OnShow() { scroll->SetPosition({0, 1}); }
 
 bool TournamentScreen::CurrentTabIsHistory() const { return historyTab->IsOn(); }
 void TournamentScreen::SetNotify(bool hasRewards) const { notifyIcon->SetActive(hasRewards); }
@@ -149,6 +152,7 @@ void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsCon
     constexpr float numberLasts = 2.3f;          // seconds, also when all coins are there before
     const auto hit = [this, target = Engine::Ref(&target)](int) {
         if (!target) return;
+        PlayEffect("ui/Sparks", *target);
         Engine::App().tweens.CompleteAll(*target);
         Engine::PunchScale(*target, Vector3::One * targetBounce, bounceTargetSpeed)
             .SetEase(Ease::InSine)

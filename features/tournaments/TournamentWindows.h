@@ -75,6 +75,7 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnShow() override;
 
 private:
     Engine::Ref<Engine::Toggle> historyTab;
