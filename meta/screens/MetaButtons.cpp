@@ -135,7 +135,7 @@ void MetaScreenTasksButton::SetData(const Tasks& tasks, float duration, std::fun
         .OnComplete(finish);
 }
 
-void MetaScreenTasksButton::InEffect() { ShowArrival(Object()); }
+void MetaScreenTasksButton::InEffect() { ShowArrival(Object(), ""); }
 
 // The rounds
 
