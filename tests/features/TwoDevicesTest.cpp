@@ -34,7 +34,11 @@ struct Traveller : PlayerWithFingers, ServersOfTheGame {
         answers["/versions"] = "null";
         whenAsked = [this](const std::string& path) { Answer(path); };
     }
-    ~Traveller() override { Close(); }
+    ~Traveller() override {
+        Close();
+        const std::lock_guard lock(access);
+        whenAsked = nullptr; // somebody may still ask
+    }
 
     void Answer(const std::string& path) {
         const auto body = Json::Parse(request.substr(request.find("\r\n\r\n") + 4));

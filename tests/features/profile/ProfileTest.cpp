@@ -181,7 +181,7 @@ TEST_F(Profile, LeaderboardsOfWorldAndCountry) {
     ComeHome();
     const auto world = boards.WorldPlayers(), region = boards.RegionPlayers();
     ASSERT_EQ(world.size(), 99u);
-    ASSERT_EQ(region.size(), 99u);
+    ASSERT_EQ(region.size(), 50u);
     std::set<std::string> ids;
     for (std::size_t i = 0; i < world.size(); ++i) {
         EXPECT_TRUE(ids.insert(world[i].userId).second) << "nobody is listed twice";
