@@ -128,7 +128,7 @@ Players LeaderBoardsFeatureController::Rows(const std::string& id) const {
 
 Players LeaderBoardsFeatureController::Rank(Players rows) const {
     std::ranges::stable_sort(rows, std::greater(), [](auto& row) { return std::pair(row.score, row.level); });
-    const auto shown = static_cast<std::size_t>(std::max(config.LeaderboardsSize - 1, 0));
+    const auto shown = static_cast<std::size_t>(std::max(config.LeaderboardsSize, 1) - 1);
     rows.resize(std::min(rows.size(), shown));
     for (std::size_t i = 0; i < rows.size(); ++i) rows[i].position = static_cast<int>(i) + 1;
     return rows;
