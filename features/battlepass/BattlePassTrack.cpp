@@ -73,7 +73,7 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     check->SetActive(state == State::Claimed);
     prize->SetPictureAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
     DressNumber();
-    lock->SetActive(state == State::Locked || isLockBreaking);
+    lock->SetActive(state == State::Locked || breaking.Exists());
     if (extra) extra->SetActive(false);
 }
 
@@ -98,9 +98,8 @@ void BattlePassRewardView::PopUp(float delay) const {
 }
 
 void BattlePassRewardView::BreakLock() {
-    isLockBreaking = true; // though the list soon shows that he has the pass
     lock->SetActive(true);
-    Engine::Sequence breaking = Engine::NewSequence();
+    breaking = Engine::NewSequence();
     breaking.AppendPause(0.15f);
     breaking.Append(Engine::PunchRotation(*lock, {0, 0, 20}, 0.4f));
     breaking.Append([lock = lock] {
@@ -108,9 +107,8 @@ void BattlePassRewardView::BreakLock() {
     });
     breaking.Append(Engine::ScaleTo(*lock, Vector3::One * 2, 0.15f));
     breaking.Append(Engine::ScaleTo(*lock, Vector3::Zero, 0.25f).SetEase(Ease::InBack));
-    breaking.TieTo(*lock, WhenGone::CompleteWhenNotLive).OnEnd([this, lock = lock] {
+    breaking.TieTo(*lock, WhenGone::CompleteWhenNotLive).OnEnd([lock = lock] {
         if (!lock) return;
-        isLockBreaking = false;
         lock->SetLocalScale(Vector3::One);
         lock->SetActive(false);
     });

@@ -60,7 +60,8 @@ private:
     Engine::Ref<BattlePassRewardViewFlyQueue> flyQueue;
     PunchConfig claimPunch{{0.1f, 0.1f, 0.1f}, 0.1f, 2, 0.5f};
     Engine::Ref<Engine::SceneObject> extra; // has an image and a text
-    bool isPremiumView = false, isLockBreaking = false;
+    bool isPremiumView = false;
+    Engine::Sequence breaking; // of the lock, though the list soon shows that he has the pass
     float claimedRewardAlpha = 0.5f, scaleTime = 0.35f;
     float prizeHeight = 2, heightAboveButton = 26;
     State state = State::Waiting;

@@ -189,7 +189,7 @@ private:
     Engine::Ref<PrizeView> duelReward;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> playButton, infoButton;
-    Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // when the next duel is there
+    Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // when he may fight on
     Engine::Ref<Engine::SceneObject> idleDuelRewardVfx;                     // shines behind the prize
     Engine::Ref<RewardTarget> rewardPlace;                                  // the play button
     Engine::Ref<Engine::SceneObject> blockInputArea;                        // lies over all that can be pressed

@@ -205,8 +205,8 @@ bool MinigameController::IsPassed(const std::string& state) const {
 
 void MinigameController::OnStepEntered(const std::string& from) {
     TableController::OnStepEntered(from);
-    if (from != "Decoration") return; // its buttons stay where they were
-    GetMinigame().Panel().ShowBack(true);
+    if (from != "Decoration") return;
+    GetMinigame().Panel().ShowBack(true); // the buttons of the decoration stay where they were
     if (CurrentState()->StateName() == "Finalization") GetMinigame().Panel().ShowApply(true);
 }
 

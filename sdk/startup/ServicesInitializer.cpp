@@ -57,10 +57,11 @@ void ServicesInitializer::StartNext() {
         const bool isAsync = service.IsAsyncInitializationEnabled();
         toStart.pop_front();
         const auto* privacy = Services::PrivacyManager();
-        const auto start = [&service, isConsentAvailable = !privacy || privacy->IsUserConsentAvailable()] {
-            const auto& names = FeskPrivacySettings::Instance().consentApiClasses;
-            if (names.empty() || Base::Contains(names, Base::ClassName(typeid(service))))
-                service.SetUserConsent(isConsentAvailable);
+        const bool isConsentAvailable = !privacy || privacy->IsUserConsentAvailable();
+        const auto& names = FeskPrivacySettings::Instance().consentApiClasses;
+        const bool hearsOfConsent = names.empty() || Base::Contains(names, Base::ClassName(typeid(service)));
+        const auto start = [&service, hearsOfConsent, isConsentAvailable] {
+            if (hearsOfConsent) service.SetUserConsent(isConsentAvailable);
             service.Initialize();
         };
         try {

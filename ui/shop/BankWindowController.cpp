@@ -20,7 +20,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     : Activity(ui, shop), Chest(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features) {
     events += shop.bank.OnItemsChanged.Subscribe([this] {
         RefreshItems();
-        Slide();
+        if (const auto& screen = window ? window : tab; screen) Slide(*screen);
     });
     events += shop.store.OnPricesReady.Subscribe([this] { RefreshPrices(); });
     events += App().languages.Changed.Subscribe([this] { RefreshItems(); });
@@ -38,11 +38,9 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
 }
 
 /// Also while nobody looks: the list stays as it is when the player comes to it.
-void BankWindowController::Slide() const {
-    const auto& screen = window ? window : tab;
-    if (!screen) return;
-    screen->ScrollToTop();
-    screen->PlaySliding();
+void BankWindowController::Slide(BankScreen& screen) {
+    screen.ScrollToTop();
+    screen.PlaySliding();
 }
 
 void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType,
@@ -85,7 +83,7 @@ void BankWindowController::Initialize(BankScreen& newTab) {
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
     RefreshItems(shop.bank.IsModified());
-    Slide();
+    Slide(newTab);
 }
 
 void BankWindowController::ShowBankTab() {

@@ -70,7 +70,7 @@ private:
     Engine::Routine PlayRoulette(BankRoulette& roulette, std::size_t winner);
     void EndRoulette();
     void ShowMore();
-    void Slide() const;
+    static void Slide(BankScreen& screen);
     void RefreshPrices() const;
 
     UiManager& ui;
