@@ -30,15 +30,14 @@ struct ShopItem {
     }
 };
 
-/// What the player has asked the store for, and not got yet.
+/// What the player has asked the store for, and not got all of yet.
 struct ShopOrder : ShopItem {
     std::string ProductId;     // as the store calls it
     std::string TransactionId; // once the store has named it, as for what is paid later
-    bool IsOwed = false;       // delivered, but for what its seller is still to bring to a level,
-    bool HasFailed = false;    // or what could not be given
+    bool HasFailed = false;    // it was delivered, but this could not be given
     void Describe(Base::Fields& f) {
         ShopItem::Describe(f);
-        f("ProductId", ProductId)("TransactionId", TransactionId)("IsOwed", IsOwed)("HasFailed", HasFailed);
+        f("ProductId", ProductId)("TransactionId", TransactionId)("HasFailed", HasFailed);
     }
 };
 
@@ -60,7 +59,8 @@ public:
     static constexpr std::string_view StorageTypeName = "Shop";
     static constexpr int StorageVersion = 2;
 
-    std::vector<ShopOrder> Orders;                  // the newest last
+    std::vector<ShopOrder> Orders;                  // that wait for the store, the newest last
+    std::vector<ShopOrder> Owed;                    // of what was delivered: sellers bring it to a level, or it failed
     std::vector<std::string> DeliveredTransactions; // the keys of the last ones
     std::int64_t DeliveredCount = 0;                // of all there have ever been
 
@@ -71,7 +71,8 @@ public:
     std::vector<ShopOrder>::iterator FindOrder(std::string_view productId, std::string_view transactionId);
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
     void Describe(Base::Fields& f) override {
-        f("Orders", Orders)("DeliveredTransactions", DeliveredTransactions)("DeliveredCount", DeliveredCount);
+        f("Orders", Orders)("Owed", Owed)("DeliveredTransactions", DeliveredTransactions)("DeliveredCount",
+                                                                                          DeliveredCount);
     }
 };
 

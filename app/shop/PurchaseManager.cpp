@@ -122,8 +122,7 @@ void PurchaseManager::End(PurchaseResult result, PurchaseFailureReason reason) {
 bool PurchaseManager::IsUnderWay(const ShopItem& item) const {
     const auto* shop = game.storage.GetItem<ShopStorage>();
     return shop && std::ranges::any_of(shop->Orders, [&](const ShopOrder& order) {
-               return order.Id == item.Id && order.ViewId == item.ViewId && !order.IsOwed &&
-                      !order.TransactionId.empty() && Store.IsUnderWay(order.TransactionId);
+               return order.Id == item.Id && order.ViewId == item.ViewId && !order.TransactionId.empty() && Store.IsUnderWay(order.TransactionId);
            });
 }
 
@@ -204,7 +203,7 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     const auto order = shop.FindOrder(product.ProductId, purchase.TransactionId);
     if (way != Way::Again && order != shop.Orders.end()) shop.Orders.erase(order);
     if (way == Way::Bought && !item.LateRewardInfos.empty()) {
-        shop.Orders.push_back({item, product.ProductId, purchase.TransactionId, true});
+        shop.Owed.push_back({item, product.ProductId, purchase.TransactionId});
         isBringing = true;
     }
     game.storage.MarkForSaving<ShopStorage>();
@@ -233,8 +232,8 @@ void PurchaseManager::Pay(ShopOrder order) {
         game.rewards.ApplyRewards(order.RewardInfos, order.ReceiveReason, !order.IsShownLater, ExpenseType::Paid);
     if (order.LateRewardInfos.empty()) return;
     order.RewardInfos.clear();
-    order.IsOwed = order.HasFailed = true;
-    game.storage.GetOrCreateItem<ShopStorage>().Orders.push_back(std::move(order));
+    order.HasFailed = true;
+    game.storage.GetOrCreateItem<ShopStorage>().Owed.push_back(std::move(order));
 }
 
 void PurchaseManager::TellDelivering(const ShopItem& item, bool isLate) const {
@@ -246,21 +245,21 @@ void PurchaseManager::TellDelivering(const ShopItem& item, bool isLate) const {
 
 void PurchaseManager::BroughtToLevel() {
     isBringing = false;
-    const auto isBrought = [](const ShopOrder& order) { return order.IsOwed && !order.HasFailed; };
-    if (!std::erase_if(game.storage.GetOrCreateItem<ShopStorage>().Orders, isBrought)) return;
+    const auto isBrought = [](const ShopOrder& order) { return !order.HasFailed; };
+    if (!std::erase_if(game.storage.GetOrCreateItem<ShopStorage>().Owed, isBrought)) return;
     game.storage.MarkForSaving<ShopStorage>();
     game.storage.Flush();
 }
 
 void PurchaseManager::PayOwed() {
-    auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
-    const auto due = std::ranges::stable_partition(orders, [this](const ShopOrder& order) {
-        return !order.IsOwed || (order.HasFailed && !game.rewards.CanApplyRewards(order.LateRewardInfos));
+    auto& all = game.storage.GetOrCreateItem<ShopStorage>().Owed;
+    const auto due = std::ranges::stable_partition(all, [this](const ShopOrder& order) {
+        return order.HasFailed && !game.rewards.CanApplyRewards(order.LateRewardInfos);
     });
     if (isBringing || due.empty()) return;
     const std::vector<ShopOrder> owed(due.begin(), due.end());
     game.storage.Lock(Delivery);
-    orders.erase(due.begin(), due.end());
+    all.erase(due.begin(), due.end());
     game.storage.MarkForSaving<ShopStorage>();
     for (ShopOrder order : owed) {
         order.RewardInfos = std::exchange(order.LateRewardInfos, {});

@@ -257,6 +257,39 @@ TEST_F(Purchases, OweWhatCouldNotBeGiven) {
     EXPECT_EQ(Coins(), 600);
 }
 
+/// In a store that names none, and in one that gives all the same name.
+TEST_F(Purchases, OweItAlsoAfterTheNextOrder) {
+    struct CarelessStore final : IStoreManager {
+        std::vector<StoreItem> items = Products();
+        std::string name;
+        int sold = 0;
+        const std::vector<StoreItem>& StoreItems() const override { return items; }
+        bool IsPurchasesInSandbox() const override { return false; }
+        void Purchase(const StoreItem&, const std::string&, Engine::Completion<StoreAnswer> done) override {
+            done({PurchaseItemResultCode::Ok, name, "", "receipt " + std::to_string(++sold)});
+        }
+        std::vector<StorePurchase> GetPendingPurchases() const override { return {}; }
+        void ConfirmPendingPurchase(const std::string&) override {}
+    } careless;
+    purchases.emplace(careless, game->game);
+    bool isBroken = false;
+    int items = 0;
+    game->rewards.AddType("Item", [&](const RewardInfo& reward, auto&&...) {
+        if (isBroken) throw std::runtime_error("oh");
+        items += reward.Amount;
+    });
+    for (const char* name : {"", "order"}) {
+        careless.name = name;
+        items = 0;
+        for (const bool fails : {true, false}) {
+            isBroken = fails;
+            purchases->PurchaseAction({"coins", {{"Item", "", 3}}, "Row"}, [](auto...) {});
+        }
+        purchases->FinishPendingPurchases();
+        EXPECT_EQ(items, 6) << "both were paid: " << name;
+    }
+}
+
 TEST_F(Purchases, AreNewOnesAlsoWhenTheStoreHasLostItsBooks) {
     Buy();
     store.reset();
