@@ -9,9 +9,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
-#include "engine/ui/Image.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/common/AlikeRewards.h"
@@ -28,10 +26,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
-#include "ui/widgets/LiveText.h"
 #include "ui/widgets/TimeStringBuilder.h"
-#include "ui/widgets/Tooltips.h"
-#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -95,10 +90,7 @@ void MergeFeatureController::Begin() {
 void MergeFeatureController::End() {
     EventFeature::End();
     game.ui.HideActiveFrame("MergeStartWindow");
-    if (largeButton) largeButton->Object().SetActive(false);
-    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (const auto* neighbours = screen ? screen->Object().GetBelow<MetaScreenMergeSkinComponent>() : nullptr)
-        neighbours->RefreshState(false);
+    entrance.Show(EventButton::Look::Hidden);
     offer.Close();
 }
 
@@ -190,8 +182,7 @@ static bool IsForBoard(const RewardInfo& reward) { return reward.Type.starts_wit
 
 /// With all that the player has not taken. Who has not bought the golden pass may still do so first.
 void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
-    button.Show(EventButton::Look::Hidden); // there is nothing behind it any more
-    if (largeButton) largeButton->Object().SetActive(false);
+    entrance.Show(EventButton::Look::Hidden); // there is nothing behind it any more
     const auto pay = [this, done = std::move(done)] {
         if (!event || !event->Save.IsActive) return done();
         auto rewards = event->Save.IsFinishRewardClaimed ? std::vector<RewardInfo>() : event->Config.FinishRewards;
@@ -235,9 +226,7 @@ void MergeFeatureController::RestoreEnergy() {
 
 void MergeFeatureController::CheckRestoreEnergyPopup(int previousEnergy) {
     const int most = event->GetMaxEnergy();
-    if (previousEnergy >= most || event->Save.energy < most) return;
-    if (largeButton) return largeButton->ShowEnergyFullTooltip();
-    if (button) Engine::App().scenes.routines.Start(button.Get(), [this] { return TellThatEnergyIsFull(); });
+    if (previousEnergy < most && event->Save.energy >= most) entrance.TellThatEnergyIsFull();
 }
 
 void MergeFeatureController::AddEnergy(int count, const std::string& reason, ExpenseType expense) {
@@ -363,47 +352,19 @@ void MergeFeatureController::Preload() {
 
 void MergeFeatureController::RefreshWidget() {
     using enum EventButton::Look;
+    if (!event) return entrance.Show(IsAnnounced() ? Locked : Hidden);
     const int unclaimed = UnclaimedRewards();
-    if (RefreshLargeButton(unclaimed)) return void(button.Show(Hidden));
-    if (!event) return void(button.Show(IsAnnounced() ? Locked : Hidden));
-    const auto look = event->Save.IsCompleted ? Completed : unclaimed > 0 ? Claim : Counting;
-    if (!button.Show(look, TimeUntil(event->Save.EndDate), unclaimed)) return;
-    const Base::Color green(0.72f, 1, 0.5f);
-    button->State().Object().Get<Engine::Image>()->SetColor(look == Claim ? green : Base::Color::White);
+    const DateTime end = event->Save.EndDate;
+    entrance.Show(event->Save.IsCompleted ? Completed
+                  : unclaimed > 0         ? Claim
+                                          : Counting,
+                  end, TimeUntil(end), unclaimed);
 }
 
 int MergeFeatureController::UnclaimedRewards() const {
     if (!event || event->Save.IsCompleted) return 0;
     const auto& tutorials = event->Save.Game.State.Tutorials;
     return tutorials && tutorials->IsMainTutorialCompleted ? event->AvailableUnclaimedRewardAmount() : 0;
-}
-
-bool MergeFeatureController::RefreshLargeButton(int unclaimed) {
-    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    largeButton = screen ? screen->Object().GetBelow<MetaScreenMergeButton>(Engine::Inactive::Too) : nullptr;
-    if (!largeButton) return false;
-    const bool isThere = event || IsAnnounced();
-    largeButton->Object().SetActive(isThere);
-    if (const auto* neighbours = screen->Object().GetBelow<MetaScreenMergeSkinComponent>())
-        neighbours->RefreshState(isThere);
-    if (!isThere) return true;
-    largeButton->Initialize(game.now);
-    largeButtonClicks = largeButton->Clicked.Subscribe([this](auto&) { ButtonPressed(); });
-    largeButton->LockWidget(!event, config.StartEventTriggerData.Match3LevelIndex);
-    if (!event) return true;
-    const DateTime end = event->Save.EndDate;
-    event->Save.IsCompleted ? largeButton->SetCompletedState() : largeButton->SetState(true, end - game.now(), end);
-    largeButton->SetRewardsNotify(unclaimed);
-    largeButton->SetGreenBackActive(unclaimed > 0);
-    return true;
-}
-
-/// A moment later, when he has arrived and looks.
-Engine::Routine MergeFeatureController::TellThatEnergyIsFull() {
-    co_await Engine::Seconds(2);
-    PlayEffect("ui/Sparks", button->Object());
-    TextTooltip::ShowFor(TextTooltip::UntilTouched, button->Object(), Engine::Translate("merge.widget.fullenergy"),
-                         TooltipAlign::Right);
 }
 
 void MergeFeatureController::ButtonPressed() {
@@ -424,9 +385,8 @@ void MergeFeatureController::GoOn() {
 /// All is dark but the button of a new event, and any touch leads on.
 void MergeFeatureController::ShowStartingTutorial(Engine::Completion<Shown> done) {
     game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this, done](MergeButtonTutorial* tutorial) {
-        const auto* entrance = largeButton ? &largeButton->Object() : button ? &button->Object() : nullptr;
-        if (!tutorial || !entrance) return done(Shown::Nothing);
-        tutorial->Show(*entrance, [this, done] {
+        if (!tutorial || !entrance.Object()) return done(Shown::Nothing);
+        tutorial->Show(*entrance.Object(), [this, done] {
             game.ui.Tutorials->Hide();
             done(Shown::EndsTheChain);
             if (!event) return;
@@ -456,7 +416,7 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
 void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!event) return done(Shown::Nothing);
     MergeEventSave& now = event->Save;
-    if (!now.StartMetaTutorialShown && (button || largeButton)) return ShowStartingTutorial(done);
+    if (!now.StartMetaTutorialShown && entrance.Object()) return ShowStartingTutorial(done);
     if (now.IsCompleted) return PayFinishRewards([done] { done(Shown::Something); });
     const auto accept = [this, done](bool isAccepted) {
         done(isAccepted ? Shown::EndsTheChain : Shown::Something);
@@ -505,11 +465,9 @@ void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     constexpr float AnnouncementSeconds = 1;
     if (button.IsUnlocking()) return void(Engine::CallAfter(AnnouncementSeconds, game.ui, [done] { done(); }));
     const bool isRunning = event && !event->Save.IsCompleted;
-    if (gained == 0 || !isRunning || (!largeButton && !button))
-        return done(); // it is told when there is a place for it
-    const int won = std::exchange(gained, 0);
-    if (largeButton) return void(largeButton->PlayScoreChanges(done, UnclaimedRewards()));
-    button->Receive(CollectionItemIcon(), won, game.multiplier.MultiplierFactor() > 1).OnEnd(done);
+    if (gained == 0 || !isRunning || !entrance.Object()) return done(); // it is told when there is a place for it
+    entrance.Receive(CollectionItemIcon(), std::exchange(gained, 0), game.multiplier.MultiplierFactor() > 1,
+                     UnclaimedRewards(), done);
 }
 
 // --- rewards

@@ -4,9 +4,9 @@
 #include "features/EventFeature.h"
 #include "features/merge/MergeBattlePass.h"
 #include "features/merge/MergeBoard.h"
+#include "features/merge/MergeEntrance.h"
 #include "features/merge/MergeEvent.h"
 #include "features/merge/MergeOffer.h"
-#include "meta/screens/MetaScreenMergeButton.h"
 #include "ui/widgets/SimpleTimer.h"
 
 namespace Dodi {
@@ -113,7 +113,6 @@ private:
 
     // The button at home.
     void RefreshWidget() override;
-    bool RefreshLargeButton(int unclaimed);
     int UnclaimedRewards() const;
     void ButtonPressed() override;
     void GoOn();
@@ -121,7 +120,6 @@ private:
     void CheckRestoreEnergyPopup(int previousEnergy);
     void ShowStartingTutorial(Engine::Completion<Shown> done);
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
-    Engine::Routine TellThatEnergyIsFull();
 
     void RegisterRewards();
     void RegisterPurchases();
@@ -136,10 +134,9 @@ private:
     struct {
         std::string id;
         MergeGame::IPurchaser::Result result;
-    } waiting;                                      // for the store
-    int gained = 0;                                 // energy, with the last level, until the widget has shown it
-    Engine::Ref<MetaScreenMergeButton> largeButton; // that the screen at home may have in place of the widget
-    Base::Connection largeButtonClicks;
+    } waiting;      // for the store
+    int gained = 0; // energy, with the last level, until the widget has shown it
+    MergeEntrance entrance{game, button, config.StartEventTriggerData.Match3LevelIndex, [this] { ButtonPressed(); }};
     Base::Connections saveEvents;
     Base::Connection screenClosed;
     Base::Lifetime lifetime;

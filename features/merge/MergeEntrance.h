@@ -1,0 +1,36 @@
+#pragma once
+
+#include "features/common/EventButton.h"
+#include "meta/screens/MetaScreenMergeButton.h"
+
+namespace Dodi {
+
+/// The way from home to the merge board: a button beside the room, or a large one where the screen has that in its
+/// place. Nobody else knows which it is.
+class MergeEntrance {
+public:
+    MergeEntrance(MainManager& game, EventButton& button, int firstLevel, std::function<void()> pressed)
+        : game(game), button(button), firstLevel(firstLevel), pressed(std::move(pressed)) {}
+
+    /// Locked, it is announced; else an event is on until this end, and so many rewards wait there.
+    void Show(EventButton::Look look, Base::DateTime end = {}, std::function<std::string()> timeLeft = {},
+              int unclaimed = 0);
+    /// Null when the player can't see it.
+    const Engine::SceneObject* Object() const;
+    void TellThatEnergyIsFull();
+    /// What a level has brought arrives there.
+    void Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled, int unclaimed,
+                 Engine::Completion<> done);
+
+private:
+    bool ShowLarge(EventButton::Look look, Base::DateTime end, int unclaimed);
+
+    MainManager& game;
+    EventButton& button;
+    const int firstLevel;
+    const std::function<void()> pressed;
+    Engine::Ref<MetaScreenMergeButton> large;
+    Base::Connection clicks;
+};
+
+} // namespace Dodi
