@@ -143,7 +143,7 @@ struct MainManager::Managers {
     ZephOnline::RemoteFeaturesContainer configs;
     const BaseDataConfig& data = Lasting<BaseDataConfig>("meta/BaseDataConfig");
     Analytics analytics{[this] { return progress.GetActiveBranchLevelNumber(); },
-                        [this](int level) { return match3.GetLevelUid(level); }};
+                        [this](int level) { return campaign.LevelUid(level); }};
     InternetManager internet;
     AssetManager assets{internet, analytics};
     SavedGame storage;
@@ -171,6 +171,7 @@ struct MainManager::Managers {
     WinStreakManager winStreak{Lasting<WinStreakConfig>("meta/WinStreakConfig"), data, progress, analytics};
 
     Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
+    Campaign campaign{progress, levels.Levels()};
     DodiMetaGame match3{{.currencies = currencies,
                          .lives = lives,
                          .boosters = boosters,
@@ -181,7 +182,7 @@ struct MainManager::Managers {
                          .settings = settings,
                          .analytics = analytics,
                          .data = data,
-                         .levels = levels.Levels(),
+                         .campaign = campaign,
                          .now = now,
                          .findLevelType = [this] { return FindLevelType(); },
                          .openBank = [this](int wanted, auto closed) { OpenBank(wanted, closed); },
@@ -211,7 +212,7 @@ struct MainManager::Managers {
                                   return states.State() == GameState::Match3 || states.State() == GameState::Quon;
                               }}};
     DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
-    HelpshiftManager support{online, storage, progress, [this](int level) { return match3.GetLevelUid(level); }};
+    HelpshiftManager support{online, storage, progress, [this](int level) { return campaign.LevelUid(level); }};
 
     std::map<std::string, LevelKind> kinds; // by level
 
@@ -238,13 +239,13 @@ private:
     }
 
     Puzzle::Match3::LevelType FindLevelType() {
-        const std::string uid = match3.GetLevelUid(progress.GetActiveBranchLevelNumber());
+        const std::string uid = campaign.CurrentLevelUid();
         return uid.empty() ? Puzzle::Match3::LevelType::Common : KindOf(uid).type;
     }
 
     /// None where the levels end.
     std::optional<LevelDifficulty> DifficultyOf(int levelNumber) {
-        const std::string uid = match3.GetLevelUid(levelNumber);
+        const std::string uid = campaign.LevelUid(levelNumber);
         if (uid.empty()) return {};
         return static_cast<LevelDifficulty>(KindOf(uid).difficulty);
     }
@@ -294,8 +295,8 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       consumables(managers->consumables), currencies(managers->currencies), lives(managers->lives),
       progress(managers->progress), boosters(managers->boosters), multiplier(managers->multiplier),
       rewards(managers->rewards), features(managers->features), notifications(managers->notifications),
-      winStreak(managers->winStreak), levels(managers->levels), match3(managers->match3), meta(managers->meta),
-      crafts(managers->crafts), ui(managers->ui), shop(managers->shop), bank(managers->bank),
+      winStreak(managers->winStreak), levels(managers->levels), campaign(managers->campaign), match3(managers->match3),
+      meta(managers->meta), crafts(managers->crafts), ui(managers->ui), shop(managers->shop), bank(managers->bank),
       transitions(managers->transitions), memory(managers->memory), states(managers->states),
       sessions(managers->sessions), geo(managers->geo), technicalWindows(managers->technicalWindows),
       online(managers->online), accountDeletion(managers->accountDeletion), guides(std::make_unique<Guides>(*this)),

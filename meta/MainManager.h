@@ -28,6 +28,7 @@ class AssetManager;
 class BankWindowController;
 class BaseDataConfig;
 class BoostersManager;
+class Campaign;
 class Consumables;
 class Currencies;
 class DeleteAccountMediator;
@@ -113,6 +114,7 @@ public:
     WinStreakManager& winStreak;
 
     Puzzle::Match3::LevelPlayer& levels;
+    Campaign& campaign;
     DodiMetaGame& match3;
     MetagameManager& meta;
     QuonManager& crafts;

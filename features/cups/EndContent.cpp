@@ -106,7 +106,7 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
 /// Without a number it is after the last level that there is.
 int EndContentEventController::GetStartLevel() const {
     const int last = startLevel > 0 ? startLevel : ownConfig.StartEventTriggerData.Match3LevelIndex;
-    return last > 0 ? last : LastLevelOfCampaign(game.levels.Levels());
+    return last > 0 ? last : game.campaign.LastLevel();
 }
 
 int EndContentEventController::EndContentLevelNumber() const {
@@ -182,9 +182,9 @@ int EndContentEventController::ChooseLevel(int round, int levelsCount) const {
 
 void EndContentEventController::UseBranch(bool isEndless) const {
     if (isEndless) DrawOrder();
-    game.match3.EndlessRounds = {Branch, ChainOfEvent(),
-                                 [this](int round, int levelsCount) { return ChooseLevel(round, levelsCount); },
-                                 State() != CupState::InProgress};
+    game.campaign.EndlessRounds = {Branch, ChainOfEvent(),
+                                   [this](int round, int levelsCount) { return ChooseLevel(round, levelsCount); },
+                                   State() != CupState::InProgress};
     game.progress.SetActiveBranch(isEndless ? Branch : "");
     if (game.CurrentHome) game.CurrentHome->RefreshLevel();
 }

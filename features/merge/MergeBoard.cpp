@@ -22,6 +22,7 @@
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Backgrounds.h"
 #include "meta/match3/Match3Progress.h"
@@ -260,7 +261,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
 
 /// The next level may be a hard one.
 void MergeStateSwitcher::ShowLevelDifficulty() {
-    const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
+    const std::string uid = game.campaign.CurrentLevelUid();
     if (uid.empty()) return;
     const LevelKind kind = KindOfLevel(game, uid);
     Puzzle::Match3::DifficultySkin::Apply(window->Object(), kind.difficulty,

@@ -9,6 +9,7 @@
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -97,7 +98,7 @@ bool DeepLinkHandler::TryOpen() const {
         if (!isInRoom || !game.states.IsNothingHappensInCurrentState(true)) return false; // not in endless rounds
         game.CurrentHome->ShowQuestsWindow();
     } else if (target == "bankrobbery") {
-        const std::string level = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
+        const std::string level = game.campaign.CurrentLevelUid();
         const bool isBank = !level.empty() && KindOfLevel(game, level).type == Puzzle::Match3::LevelType::Bank;
         if (!isInRoom || !isBank) return false;
         game.CurrentHome->StartLevel();

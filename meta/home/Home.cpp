@@ -289,7 +289,7 @@ void Home::ShowComingSoon() {
         return ShowNoInternetText(game);
     }
     const bool isContest = screen->EndContentState() != EndContentMetaScreenState::Inactive;
-    const bool isMore = game.progress.GetMainBranchLevelNumber() <= LastLevelOfCampaign(game.levels.Levels());
+    const bool isMore = game.progress.GetMainBranchLevelNumber() <= game.campaign.LastLevel();
     NoticeWindow::Open(game.ui, "ProjectComingSoonWindow",
                        {.text = Engine::Translate(isContest ? "comingsoon.contest"
                                                   : isMore  ? "comingsoon.text"

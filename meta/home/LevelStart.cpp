@@ -17,6 +17,7 @@
 #include "meta/home/Home.h"
 #include "meta/home/LivesSale.h"
 #include "meta/home/TutorialsDriver.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/screens/LabelX2Control.h"
@@ -109,7 +110,7 @@ static bool HasLevel(const MainManager& game) {
     const bool isBeyond = std::ranges::any_of(game.features.GetActiveFeatures<IEndContentEvent>(), [=](auto* rounds) {
         return !rounds->IsInProgress() && number > rounds->GetStartLevel();
     });
-    return !isBeyond && !game.match3.GetLevelUid(number).empty();
+    return !isBeyond && !game.campaign.LevelUid(number).empty();
 }
 
 void StartLevel(MainManager& game, Engine::Completion<Shown> turn) {
@@ -117,7 +118,7 @@ void StartLevel(MainManager& game, Engine::Completion<Shown> turn) {
     if (game.states.State() != GameState::Merge) return turn(Shown::EndsTheChain);
     if (IsTakenByContest(game)) return turn(Shown::Something);
     if (HasLevel(game)) {
-        const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
+        const std::string uid = game.campaign.CurrentLevelUid();
         return ShowBriefing(game, KindOfLevel(game, uid), {}, std::move(turn));
     }
     turn(Shown::EndsTheChain);
@@ -141,7 +142,7 @@ bool LevelStart::IsBankLevel() const { return kind.type == LevelType::Bank; }
 
 void LevelStart::Refresh(MetaScreen& screen) {
     const int number = game.progress.GetActiveBranchLevelNumber();
-    const std::string uid = game.match3.GetLevelUid(number);
+    const std::string uid = game.campaign.LevelUid(number);
     if (std::exchange(shownLevel, uid) != uid) kind = uid.empty() ? LevelKind() : KindOfLevel(game, uid);
     screen.LevelButton().SetData(
         {.number = number,

@@ -23,6 +23,7 @@
 #include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -130,12 +131,12 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     ReturnGameState = way ? way->returnState : previous;
     const int level = game.progress.GetActiveBranchLevelNumber();
     const auto* chosen = dynamic_cast<const Match3EndContentSwitchPayload*>(payload.get());
-    if (chosen) game.match3.ChosenLevel = {level, chosen->LevelUid};
-    if (!game.levels.Levels().TryFindLevel(game.match3.GetLevelUid(level)))
+    if (chosen) game.campaign.Chosen = {level, chosen->LevelUid};
+    if (!game.levels.Levels().TryFindLevel(game.campaign.LevelUid(level)))
         throw std::runtime_error("Can't run level with number " + std::to_string(level));
     game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
     game.match3.LevelsVersion = game.levels.LevelsVersion();
-    const auto tell = [this, isCounted = !chosen, level, uid = game.match3.GetLevelUid(level)](const char* event) {
+    const auto tell = [this, isCounted = !chosen, level, uid = game.campaign.LevelUid(level)](const char* event) {
         if (isCounted) game.analytics.SendEvent(event, Engine::Json::Object({{"level_id", level}, {"level_uid", uid}}));
     };
     if (!chosen) game.tutorialSteps.SetMatch3(level);
@@ -165,7 +166,7 @@ Engine::Routine Match3StateSwitcher::Return() {
 
 Engine::Routine Match3StateSwitcher::OnLeave(GameState) {
     game.levels.Stop();
-    game.match3.ChosenLevel = {};
+    game.campaign.Chosen = {};
     game.tutorialSteps.ResetMinigameAndMatch3();
     return {};
 }

@@ -16,14 +16,12 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
-#include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/pieces/Seeker.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/Match3Backgrounds.h"
 #include "meta/screens/WinStreak.h"
 #include "online/configs/RemoteFeaturesContainer.h"
-#include "puzzle/levels/LevelRepository.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -63,41 +61,6 @@ DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config)
 
 // --- which level
 
-std::string DodiMetaGame::GetLevelUid(int number) const {
-    if (!ChosenLevel.uid.empty() && number == ChosenLevel.number) return ChosenLevel.uid;
-    const auto levelOf = [this](const std::string& name, int place) -> std::string {
-        auto* chain = game.levels.TryGetChain(name);
-        const auto index = static_cast<std::size_t>(std::max(place, 1) - 1);
-        return chain && index < chain->Levels().size() ? chain->Levels()[index].Uid() : "";
-    };
-    const std::string branch = game.progress.GetActiveBranch();
-    if (EndlessRounds.chooseLevel && branch == EndlessRounds.branch)
-        if (auto* chain = game.levels.TryGetChain(EndlessRounds.chain))
-            return levelOf(EndlessRounds.chain,
-                           EndlessRounds.chooseLevel(number, static_cast<int>(chain->Levels().size())));
-    if (std::string uid = levelOf(branch, number); !uid.empty()) return uid;
-    for (const std::string& name : CampaignChains())
-        if (std::string uid = levelOf(name, number); !uid.empty()) return uid;
-    return "";
-}
-
-std::array<std::string, 2> CampaignChains() {
-    const std::string everybodys(Match3FutureRemoteConfig::Match3DefaultChain);
-    const auto* own = Match3FutureRemoteConfig::Instance();
-    return {own ? own->Chain : everybodys, everybodys};
-}
-
-std::string LevelName(int number, bool isRound) {
-    return Engine::Translate(isRound ? "endcontent.round" : "metascreen.level") + " " + std::to_string(number);
-}
-
-int LastLevelOfCampaign(const Puzzle::LevelRepository& levels) {
-    std::size_t last = 0;
-    for (const std::string& name : CampaignChains())
-        if (auto* chain = levels.TryGetChain(name)) last = std::max(last, chain->Levels().size());
-    return static_cast<int>(last);
-}
-
 /// Nobody asks for another one than the current level. Rounds have their own name, and the number of the campaign.
 LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
     const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch;
@@ -105,14 +68,12 @@ LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
             game.progress.GetMainBranchLevelNumber()};
 }
 
-LevelMetaData DodiMetaGame::CurrentLevelData() const {
-    return GetLevelData(GetLevelUid(game.progress.GetActiveBranchLevelNumber()));
-}
+LevelMetaData DodiMetaGame::CurrentLevelData() const { return GetLevelData(game.campaign.CurrentLevelUid()); }
 
 void DodiMetaGame::SetCurrentLevel(const std::string& levelUid) {
     constexpr int most = 100'000; // rounds have no end
-    for (int number = 1; number < most && !GetLevelUid(number).empty(); ++number)
-        if (GetLevelUid(number) == levelUid) return game.progress.SetLevelNumber(number);
+    for (int number = 1; number < most && !game.campaign.LevelUid(number).empty(); ++number)
+        if (game.campaign.LevelUid(number) == levelUid) return game.progress.SetLevelNumber(number);
 }
 
 // --- what the player has
@@ -135,7 +96,7 @@ LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType
         return {};
     }
     const int level = own->LevelAllowedFrom;
-    std::string uid = GetLevelUid(level);
+    std::string uid = game.campaign.LevelUid(level);
     if (uid.empty()) Engine::Log::Error("Can't find LevelMetaData for level number " + std::to_string(level));
     return {Base::Format("Level {0}", level), std::move(uid), level};
 }
@@ -320,7 +281,7 @@ Puzzle::Match3::LevelCompletionReward DodiMetaGame::GetCompletionReward(int leve
     using enum Puzzle::Match3::LevelType;
     const bool hasCoins =
         type != Bonus && type != Bank && game.progress.GetMainBranchLevelNumber() >= config.firstLevelWithCoins;
-    return {hasCoins ? At(config.coinRewards, levelDifficulty, 0) : 0, EndlessRounds.givesStars ? 1 : 0};
+    return {hasCoins ? At(config.coinRewards, levelDifficulty, 0) : 0, game.campaign.EndlessRounds.givesStars ? 1 : 0};
 }
 
 /// Hard levels have one, and all while it is doubled.

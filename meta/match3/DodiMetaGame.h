@@ -19,6 +19,7 @@ class LevelRepository;
 namespace Dodi {
 
 class BaseDataConfig;
+class Campaign;
 class Currencies;
 class FeaturesManager;
 class IDuelLevelHandler;
@@ -86,7 +87,7 @@ public:
         SettingsManager& settings;
         const Analytics& analytics;
         const BaseDataConfig& data;
-        const Puzzle::LevelRepository& levels;
+        const Campaign& campaign;
         CheckedTime now;
         /// Of the next level, or the one that is played.
         std::function<Puzzle::Match3::LevelType()> findLevelType;
@@ -149,20 +150,6 @@ public:
     void TellOfBoosterTutorial(const char* event) const;
     /// So many times moves were bought in this level.
     int OutOfMoveCount() const { return run.offersBought; }
-    /// Of the active branch; empty where the levels end.
-    std::string GetLevelUid(int levelNumber) const;
-    /// Is played when it is the turn of this number, whatever the branch has there.
-    struct {
-        int number = 0;
-        std::string uid;
-    } ChosenLevel;
-    /// A branch without an end: it takes its levels from a chain, in an order of its own.
-    struct Rounds {
-        std::string branch, chain;
-        std::function<int(int round, int levelsCount)> chooseLevel; // from 1 on
-        bool givesStars = true;
-    };
-    Rounds EndlessRounds;
     Puzzle::Match3::LevelCompletionReward GetCompletionReward(int levelDifficulty,
                                                               Puzzle::Match3::LevelType type) const;
     LabelX2Control::Values SpecialReward(int difficulty, Puzzle::Match3::LevelType type) const;

@@ -52,12 +52,12 @@ TEST_F(BadLuck, NewLevelsArrive) {
     app.web.readsFiles = true;
     bool haveCome = false;
     const auto listening = game->levels.LevelsChanged.Subscribe([&] { haveCome = true; });
-    const std::string first = game->match3.GetLevelUid(1);
+    const std::string first = game->campaign.LevelUid(1);
     ASSERT_FALSE(chains.empty());
     game->levels.LookForUpdates({.host = "file://" + here, .version = "1", .chains = chains});
     WaitFor([&] { return haveCome; });
     EXPECT_EQ(game->levels.LevelsVersion(), "1.99");
-    EXPECT_EQ(game->match3.GetLevelUid(1), first) << "what is called otherwise is no level";
+    EXPECT_EQ(game->campaign.LevelUid(1), first) << "what is called otherwise is no level";
     EXPECT_TRUE(game->levels.Preview(first));
 }
 

@@ -1,3 +1,4 @@
+#include "meta/match3/Campaign.h"
 #include "tests/features/GameWithFeatures.h"
 
 #include "app/configs/Environment.h"
@@ -114,7 +115,7 @@ void GameWithFeatures::Play(double seconds) {
 
 void GameWithFeatures::ComeHome() {
     const int level = game->progress.GetMainBranchLevelNumber();
-    const bool isMissing = game->match3.GetLevelUid(level).empty();
+    const bool isMissing = game->campaign.LevelUid(level).empty();
     if (isMissing) game->progress.SetLevelNumber(1);
     game->states.SwitchToState(GameState::Match3);
     Play(3);

@@ -5,6 +5,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "meta/MainManager.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/QuestTaskData.h"
@@ -39,7 +40,7 @@ AnalyticsSender& AnalyticsSender::AddLevelAttemptId() {
     return AddKeyValue(Keys::AttemptID, game.progress.GetCurrentLevelAttempt());
 }
 AnalyticsSender& AnalyticsSender::AddLevelUid() {
-    return AddKeyValue(Keys::LevelUid, game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()));
+    return AddKeyValue(Keys::LevelUid, game.campaign.CurrentLevelUid());
 }
 AnalyticsSender& AnalyticsSender::AddQuestId() {
     const auto* common = Storage::Get<CommonStorage>();

@@ -17,6 +17,7 @@
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -271,7 +272,7 @@ struct Rounds : Cups {
 };
 
 TEST_F(Rounds, BeginWhenThePlayerLikes) {
-    EXPECT_TRUE(game->match3.GetLevelUid(last + 1).empty());
+    EXPECT_TRUE(game->campaign.LevelUid(last + 1).empty());
     rounds.ShowStartWindow();
     Play(1);
     Touch("playButton");
@@ -358,9 +359,9 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     Begin();
     game->CurrentHome->StartLevel();
     std::set<std::string> levels;
-    for (int round = 1; round <= 30; ++round) levels.insert(game->match3.GetLevelUid(round));
+    for (int round = 1; round <= 30; ++round) levels.insert(game->campaign.LevelUid(round));
     EXPECT_EQ(levels.size(), 29u) << "the last is the first one again";
-    EXPECT_EQ(game->match3.GetLevelUid(31), game->match3.GetLevelUid(1));
+    EXPECT_EQ(game->campaign.LevelUid(31), game->campaign.LevelUid(1));
     CloseWindows();
     const int stars = game->currencies.GetSoftCurrency();
     WinLevel();

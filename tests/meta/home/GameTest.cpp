@@ -24,6 +24,7 @@
 #include "match3/screen/windows/WindowFactories.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
@@ -382,13 +383,13 @@ TEST_F(WholeGame, AnyLevelCanTakeTheTurnOfTheNextOne) {
         if (event == "level_start") played = values["lvl_uid"].Text();
         if (event == "m3_start" || event == "m3_finish") counted += event;
     });
-    const std::string next = game->match3.GetLevelUid(1), other = game->match3.GetLevelUid(7);
+    const std::string next = game->campaign.LevelUid(1), other = game->campaign.LevelUid(7);
     game->states.SwitchToState(GameState::Match3, std::make_shared<Match3EndContentSwitchPayload>(other));
     Play(5);
     EXPECT_EQ(played, other);
     game->states.SwitchToState(GameState::Design);
     Play(4);
-    EXPECT_EQ(game->match3.GetLevelUid(1), next);
+    EXPECT_EQ(game->campaign.LevelUid(1), next);
     EXPECT_EQ(counted, "") << "it is no step on the player's way";
 }
 

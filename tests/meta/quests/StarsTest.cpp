@@ -1,6 +1,7 @@
 #include "app/economy/Currencies.h"
 #include "base/Random.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "rooms/config/RoomsData.h"
 #include "tests/meta/home/WholeGame.h"
@@ -71,7 +72,7 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<Taste> {
 
 TEST_P(StarsOfAllLevels, ChangeSomethingAtHomeUntilTheLast) {
     int count = 0;
-    while (!game->match3.GetLevelUid(count + 1).empty()) ++count;
+    while (!game->campaign.LevelUid(count + 1).empty()) ++count;
     ASSERT_GT(count, 50);
     for (Renovate(); level < count; Renovate()) WinLevel(count);
     EXPECT_FALSE(game->meta.Quests().IsRoomComplete()) << "the last level is still good for something";

@@ -1,0 +1,51 @@
+#include "meta/match3/Campaign.h"
+
+#include "app/configs/AbTestConfigs.h"
+#include "engine/text/Languages.h"
+#include "meta/match3/Match3Progress.h"
+#include "online/configs/RemoteFeaturesContainer.h"
+#include "puzzle/levels/LevelRepository.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+std::string Campaign::LevelOf(const std::string& name, int place) const {
+    auto* chain = levels.TryGetChain(name);
+    const auto index = static_cast<std::size_t>(std::max(place, 1) - 1);
+    return chain && index < chain->Levels().size() ? chain->Levels()[index].Uid() : "";
+}
+
+std::string Campaign::LevelUid(int number) const {
+    if (!Chosen.uid.empty() && number == Chosen.number) return Chosen.uid;
+    const std::string branch = progress.GetActiveBranch();
+    if (EndlessRounds.chooseLevel && branch == EndlessRounds.branch)
+        if (auto* chain = levels.TryGetChain(EndlessRounds.chain))
+            return LevelOf(EndlessRounds.chain,
+                           EndlessRounds.chooseLevel(number, static_cast<int>(chain->Levels().size())));
+    if (std::string uid = LevelOf(branch, number); !uid.empty()) return uid;
+    for (const std::string& name : CampaignChains())
+        if (std::string uid = LevelOf(name, number); !uid.empty()) return uid;
+    return "";
+}
+
+std::string Campaign::CurrentLevelUid() const { return LevelUid(progress.GetActiveBranchLevelNumber()); }
+
+int Campaign::LastLevel() const {
+    std::size_t last = 0;
+    for (const std::string& name : CampaignChains())
+        if (auto* chain = levels.TryGetChain(name)) last = std::max(last, chain->Levels().size());
+    return static_cast<int>(last);
+}
+
+std::array<std::string, 2> CampaignChains() {
+    const std::string everybodys(Match3FutureRemoteConfig::Match3DefaultChain);
+    const auto* own = Match3FutureRemoteConfig::Instance();
+    return {own ? own->Chain : everybodys, everybodys};
+}
+
+std::string LevelName(int number, bool isRound) {
+    return Engine::Translate(isRound ? "endcontent.round" : "metascreen.level") + " " + std::to_string(number);
+}
+
+} // namespace Dodi
