@@ -231,7 +231,7 @@ private:
         return isWaiting ? left : std::nullopt;
     }
 
-    /// To find it out, the whole level is built.
+    /// To find it out, the whole level is read.
     LevelKind KindOf(const std::string& uid) {
         const auto [kind, isNew] = kinds.try_emplace(uid);
         if (isNew) kind->second = KindOfLevel(game, uid);

@@ -29,10 +29,10 @@ using Engine::Ease;
 using Engine::SceneObject;
 
 void TrajectoryConfig::Describe(Base::Fields& f) {
-    FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, IsHeap, IsNewestLowest, HoldTime, HoldScaleCurve,
-           HoldScaleCurveY, SpawnSquareOffsetMin, SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration, DriftMin,
-           DriftMax, Duration, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY, AlphaCurve,
-           TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY,
+    FIELDS(f, Template, MinProjectilesCount, MaxProjectilesCount, ProjectilesDelay, IsHeap, IsNewestLowest, HoldTime,
+           HoldScaleCurve, HoldScaleCurveY, SpawnSquareOffsetMin, SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration,
+           DriftMin, DriftMax, Duration, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY,
+           AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY,
            RotationAngle, RotationEase, CompletionCallbackOffset, EndPause, CountTemplate, CountsOne, StartSound,
            ProjectileSound, LandingSound);
 }
@@ -69,6 +69,7 @@ void UiFlyingTarget::Follow(const TrajectoryConfig& look, float share, float pre
     if (!shadow) return;
     const Vector3 aside(look.ShadowMoveXOffset.At(share), look.ShadowMoveYOffset.At(share), 0);
     shadow->SetLocalPosition(Object().LocalPosition() + aside);
+    shadow->SetLocalRotation(Object().LocalRotation());
     shadow->SetLocalScale(Object().LocalScale() * Vector3(look.ShadowScaleX.At(share), look.ShadowScaleY.At(share), 1));
     shadow->GetOrAdd<Engine::CanvasGroup>().SetAlpha(look.ShadowAlpha.At(share) * alpha);
 }
@@ -254,7 +255,8 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
     }
     const auto look = LookOf(flight.look);
     const auto original = App().content.Load<UiFlyingTarget>(look->Template);
-    const int count = std::clamp(flight.amount, 1, std::max(look->MaxProjectilesCount, 1));
+    const int least = std::max(look->MinProjectilesCount, 1);
+    const int count = std::clamp(flight.amount, least, std::max(look->MaxProjectilesCount, least));
     const auto departures = std::make_shared<Portions>(flight.amount, count, std::move(flight.departed));
     const auto landings = std::make_shared<Portions>(flight.amount, count, std::move(flight.landed));
 

@@ -25,11 +25,11 @@ public:
         void Describe(Base::Fields& f) { FIELDS(f, MoveXOffset, MoveYOffset); }
     };
 
-    std::string Template = "ui/FlyingTarget"; // has a UiFlyingTarget
-    int MaxProjectilesCount = 10;             // they share the amount
-    float ProjectilesDelay = 0.1f;            // between two
-    bool IsHeap = false;                      // all of them come at the same time; else each when it leaves
-    bool IsNewestLowest = false;              // each lies below those that came before it
+    std::string Template = "ui/FlyingTarget";              // has a UiFlyingTarget
+    int MinProjectilesCount = 1, MaxProjectilesCount = 10; // they share the amount
+    float ProjectilesDelay = 0.1f;                         // between two
+    bool IsHeap = false;         // all of them come at the same time; else each when it leaves
+    bool IsNewestLowest = false; // each lies below those that came before it
 
     // First each comes out of its place, and to rest somewhere between these two.
     float HoldTime = 0.4f;

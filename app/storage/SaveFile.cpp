@@ -52,13 +52,9 @@ std::string SaveFile::Load(const std::function<bool(const std::string&)>& willDo
 }
 
 bool SaveFile::Save(const std::string& text) {
-    // Whatever is wrong with the file must not take the place of a good backup. One that has gone or can't be read any
-    // more is written anew.
-    if (isValid && Files::Copy(path, backup) != FileResult::Done && Files::Read(path)) {
-        Engine::Log::Error("There is no room for " + backup);
-        return false;
-    }
-    const FileResult written = Files::Write(path, Engine::ToJson(SignedData(text, keyString)).ToText());
+    // Whatever is wrong with the file must not take the place of a good backup.
+    const FileResult written =
+        Files::Write(path, Engine::ToJson(SignedData(text, keyString)).ToText(), isValid ? backup : "");
     if (written != FileResult::Done) Engine::Log::Error("Can't write " + path);
     isValid |= written == FileResult::Done;
     return written == FileResult::Done;

@@ -27,8 +27,8 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <chrono>
+#include <cstdlib>
 #include <ctime>
 #include <filesystem>
 #include <functional>
@@ -173,6 +173,19 @@ void Place(benchmark::State& state, int level, GameState place) {
     }
 }
 
+/// From a level.
+void Return(benchmark::State& state, int level) {
+    const Player player(level);
+    for (auto _ : state) {
+        Phone phone;
+        phone.Start();
+        phone.Play(10);
+        phone.Play(10, [&] { phone.game->states.SwitchToState(GameState::Match3); });
+        phone.PlayAnew(10, [&] { phone.game->states.SwitchToState(GameState::Design); });
+        phone.Report(state);
+    }
+}
+
 void Craft(benchmark::State& state, const char* minigame, const char* environment) {
     const Player player(1);
     for (auto _ : state) {
@@ -214,6 +227,7 @@ BENCHMARK_CAPTURE(Start, Level70, 70)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Place, FirstLevel, 1, GameState::Match3)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Place, Level70, 70, GameState::Match3)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Place, MergeBoard, 70, GameState::Merge)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Return, Level70, 70)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Craft, Repair, "Repair", "Table")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Craft, Pendulum, "Pendulum", "Sunset")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Craft, StringPull, "StringPull", "Petals")->Iterations(1)->Unit(benchmark::kSecond);

@@ -75,12 +75,13 @@ std::optional<std::string> Read(const std::string& path) {
     return content;
 }
 
-FileResult Write(const std::string& path, std::string_view content) {
+FileResult Write(const std::string& path, std::string_view content, const std::string& backup) {
     const fs::path folder = fs::path(path).parent_path();
     std::error_code made;
     fs::create_directories(folder, made);
     const std::string aside = path + ".new";
     int error = WriteAndFlush(aside, content, O_TRUNC);
+    if (!error && !backup.empty() && rename(path.c_str(), backup.c_str()) != 0 && errno != ENOENT) error = errno;
     if (!error && rename(aside.c_str(), path.c_str()) != 0) error = errno;
     if (error)
         unlink(aside.c_str());

@@ -20,8 +20,9 @@ Base::Signal<>& DiskFull();
 /// Text or bytes; none when there is no such file or it cannot be read.
 std::optional<std::string> Read(const std::string& path);
 
-/// The file holds either the old or the new content at any moment, also when the program dies. Folders are made.
-FileResult Write(const std::string& path, std::string_view content);
+/// The file holds either the old or the new content at any moment, also when the program dies. Folders are made. With a
+/// `backup` the old file itself gets this name; for a moment it has only that one.
+FileResult Write(const std::string& path, std::string_view content, const std::string& backup = {});
 FileResult Append(const std::string& path, std::string_view content);
 FileResult Move(const std::string& from, const std::string& to);
 FileResult Copy(const std::string& from, const std::string& to);

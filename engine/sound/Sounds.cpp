@@ -136,8 +136,6 @@ struct Sounds::Device {
         if (voice.clip->IsStreamed()) {
             voice.reader = std::make_unique<SoundReader>(*voice.clip);
             if (voice.first > 0) voice.reader->GoTo(voice.first);
-            Feed(voice, 2); // the others follow, one a frame
-            alSourcePlay(voice.id);
         } else {
             voice.isWaiting = true;
             Unpack(voice.clip);
@@ -248,7 +246,8 @@ struct Sounds::Device {
                 if (voice.pieces.size() < enough) Feed(voice, std::max(done, 1));
                 ALint state = 0;
                 alGetSourcei(voice.id, AL_SOURCE_STATE, &state);
-                if (state == AL_STOPPED && !voice.pieces.empty()) alSourcePlay(voice.id); // it had run dry
+                const bool isSilent = state == AL_INITIAL || state == AL_STOPPED; // it begins, or had run dry
+                if (isSilent && !voice.pieces.empty()) alSourcePlay(voice.id);
             }
             alSourcef(voice.id, AL_GAIN, sounds.GainOf(source));
             alSourcef(voice.id, AL_PITCH, std::max(0.01f, source.pitch));

@@ -13,6 +13,7 @@
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
 #include "ui/frames/UiManager.h"
+#include "ui/states/GameState.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
@@ -119,6 +120,12 @@ RaceRecord& BalloonRaceFeatureController::AddRecord() {
 
 void BalloonRaceFeatureController::MarkForSaving() const { game.storage.MarkForSaving<BalloonRaceSave>(); }
 
+void BalloonRaceFeatureController::ClearAndResetEvent_ByCheats() {
+    RaceController::ClearAndResetEvent_ByCheats();
+    SetEndTime_ByCheats(game.now() + Base::TimeSpan::FromDays(4));
+    Show(GameState::Design, {});
+}
+
 // --- stages
 
 BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
@@ -135,6 +142,7 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                       .id = "BalloonRace",
                       .event = "event_balloon_race_",
                       .values = "balloonrace",
+                      .log = "[BalloonRace] ",
                       .panel = "features/balloonrace/Panel",
                       .refreshTime = 1,
                       .endsQuietly = true,

@@ -45,7 +45,7 @@ ENUM_NAMES(BalloonRaceEventState, Rest, InProgress);
 
 struct BalloonRaceStageSave : RaceRecord {
     std::int32_t StageConfigNumber = 0, GlobalStageNumber = 0; // the second one counts those of all events
-    bool HasNotCompletedMatch3Result = false; // he is in a level
+    bool HasNotCompletedMatch3Result = false;                  // he is in a level
     void Describe(Base::Fields& f);
 };
 
@@ -104,6 +104,7 @@ public:
     int GetNextStageNumber() const;
     int LastCompletedStageNumber() const;
 
+    void ClearAndResetEvent_ByCheats() override;
     void OnPreEnterMatch3(int levelNumber) override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;

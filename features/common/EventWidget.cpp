@@ -36,7 +36,7 @@ void EventWidget::Describe(Base::Fields& f) {
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
     FIELDS(f, slider, callbackEnding, countsWithBar, prizeComplete, prizeLanded, prizeFx, itemHide, itemShow, calling,
            callingScale, startDistance, miniPunch, doubleAppear, doubleFlight, counterAppear, counterDelay, counterRise,
-           counterDistance, counterColor, flight, fliesAsOne, hitDelay, bounce, scoreHitVfx);
+           counterDistance, counterColor, flight, fliesAsOne, growTime, hitDelay, bounce, scoreHitVfx);
 }
 
 float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {
@@ -161,11 +161,15 @@ void EventWidget::ShowCalling() {
 
 /// What a level has brought comes from the other side of the screen. What counts double says so on the way; a single
 /// one never does. Without a picture, which a config may name before it has come, nothing flies.
-Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled) {
+Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled,
+                                   std::function<void()> hasLanded) {
     const AnimationConfig& look = animationConfig;
     isDoubled &= amount > 1;
     if (!what) what = flyerIcon->GetSprite();
-    if (!what) return Engine::NewSequence();
+    if (!what) {
+        if (hasLanded) hasLanded();
+        return Engine::NewSequence();
+    }
     flyerIcon->SetSprite(what);
     Engine::SceneObject& screen = UiManager::Instance()->Object();
     const Vector3 middle = screen.Position(), target = icon->Object().Position();
@@ -184,12 +188,16 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     way.Insert(0, [this] {
         OnPlayDrops();
         Sounds.Play(appearSound);
+        if (animationConfig.growTime > 0) PlayEffect("ui/Sparks", *flyer);
     });
+    const float grown = look.growTime,
+                rises = grown + (isDoubled ? look.doubleFlight.Time() + 0.2f : look.counterDelay);
     way.Insert(0, Fly(*flyer->Parent(), {.look = look.flight,
                                          .what = std::move(what),
                                          .from = flyerIcon->Object().Position(),
                                          .to = &icon->Object(),
                                          .amount = look.fliesAsOne ? 1 : amount,
+                                         .rest = grown > 0 && isDoubled ? rises - grown : 0,
                                          .landed = [own = Engine::Ref(this)](int) {
                                              if (!own || !own->IsLive()) return;
                                              own->PlayMiniPunch(own->animationConfig.miniPunch);
@@ -199,24 +207,25 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
                                          }}));
     flyer->SetAsLastSibling(); // the number stands over them
     const auto landed = static_cast<float>(way.Duration());
-    way.Insert(0, look.counterAppear.PopIn(counter));
-    float rises = look.counterDelay;
+    way.Insert(grown, look.counterAppear.PopIn(counter));
     if (isDoubled) {
-        way.Insert(0, look.doubleAppear.PopIn(*flyerDouble));
-        way.Insert(0, look.doubleFlight.MoveLocal(*flyerDouble, counterPlace));
-        way.Insert(0, look.doubleFlight.Scale(*flyerDouble, 0.1f));
-        way.Insert(look.doubleFlight.Time(), [this, amount] {
+        way.Insert(grown, look.doubleAppear.PopIn(*flyerDouble));
+        way.Insert(grown, look.doubleFlight.MoveLocal(*flyerDouble, counterPlace));
+        way.Insert(grown, look.doubleFlight.Scale(*flyerDouble, 0.1f));
+        way.Insert(grown + look.doubleFlight.Time(), [this, amount] {
             flyerDouble->SetActive(false);
             flyerText->SetText(Base::Format("+{0}", amount));
             flyerText->SetColor(animationConfig.counterColor);
             Engine::Pulse(flyerText->Object());
             PlayEffect("ui/Sparks", flyerText->Object());
         });
-        rises = look.doubleFlight.Time() + 0.2f;
     }
     way.Insert(rises, look.counterRise.MoveLocal(counter, counterPlace + Vector3{0, look.counterDistance, 0}));
     way.Insert(rises, look.counterRise.Fade(*flyerText, 0));
-    way.Insert(landed + look.hitDelay, [this] { PlayEffect(animationConfig.scoreHitVfx, icon->Object()); });
+    way.Insert(landed + look.hitDelay, [this, tell = std::move(hasLanded)] {
+        if (tell) tell();
+        PlayEffect(animationConfig.scoreHitVfx, icon->Object());
+    });
     way.Insert(landed + look.hitDelay, look.bounce.Scale(button->Object()));
     way.OnComplete([this, counterPlace, doublePlace, counterColor] { // also when the player cuts it short
         OnEndDrops();

@@ -73,8 +73,10 @@ public:
     void OnPlayDrops() override;
     void OnEndDrops() override;
 
-    /// What a level has brought flies in from the other side of the screen, and the button bounces.
-    Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false);
+    /// What a level has brought flies in from the other side of the screen, and the button bounces. Before that it may
+    /// show what is new.
+    Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false,
+                          std::function<void()> hasLanded = {});
 
     void Describe(Base::Fields& f) override;
 
@@ -102,6 +104,7 @@ private:
         Base::Color counterColor{1, 0.88f, 0.3f, 1}; // once it is doubled
         std::string flight = "flights/EventItems";
         bool fliesAsOne = false; // however much it is
+        float growTime = 0;      // of what is seen to be doubled before it leaves; else that is said on the way
         float hitDelay = 0.12f;  // before the button feels it
         PunchConfig bounce{{0.2f, 0.2f, 0.2f}, 0.2f, 2};
         void Describe(Base::Fields& f);

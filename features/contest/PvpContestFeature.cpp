@@ -236,13 +236,19 @@ void PvpContestFeature::SetScore(int score) {
 /// As soon as the victory is certain: many leave the game while it is celebrated.
 void PvpContestFeature::CompleteMatch3(bool isWin, int pointsFactor) { EndMatch(isWin, pointsFactor); }
 
+/// What the celebration brings counts in the next match.
+void PvpContestFeature::AwardMatch3(bool, int) {
+    if (std::exchange(hasWonMatch, false)) latePoints = game.match3.PvpDuelScore.TakeNew(this);
+}
+
 std::shared_ptr<Engine::Sprite> PvpContestFeature::CollectionItemIcon() const {
     return Activated() ? Engine::App().content.Load<Engine::Sprite>(config.CollectionItemIconRef) : nullptr;
 }
 
 void PvpContestFeature::EndMatch(bool isWin, int pointsFactor) {
     if (!std::exchange(isPlaying, false)) return;
-    const int points = game.match3.PvpDuelScore.TakeNew(this);
+    const int points = game.match3.PvpDuelScore.TakeNew(this) + std::exchange(latePoints, 0);
+    hasWonMatch = isWin;
     levelScore = isWin ? pointsFactor * points : 0;
     save.WonMatchesCount += isWin;
     if (leaderboard) {

@@ -26,6 +26,7 @@ class PvpContestFeature final : public GameFeature<PvpContestConfig, PvpFeatureS
                                 public IUpdatable,
                                 public IMatch3LevelStartHandler,
                                 public IMatch3LevelCompleteHandler,
+                                public IMatch3FinalAwardHandler,
                                 public IMultiplierBonusIconProvider,
                                 public IDuelLevelHandler,
                                 public IEnterMetaHandler,
@@ -74,6 +75,7 @@ public:
         hasJustEnded = false;
     }
     void CompleteMatch3(bool isWin, int pointsFactor) override;
+    void AwardMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     bool IsPvpEvent() const override { return State() == ContestState::Duel; }
     void ShowVersus(std::function<void()> done) override;
@@ -120,6 +122,8 @@ private:
     bool isPlaying = false;    // a level that counts; the duel waits for its end
     bool hasJustEnded = false; // the duel, since the last level began
     int levelScore = 0;        // until the player has seen it arrive
+    bool hasWonMatch = false;  // and celebrates it
+    int latePoints = 0;        // of the celebration
     Pace updates{1};
     const std::unique_ptr<PvpContestScreens> screens;
 };

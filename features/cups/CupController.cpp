@@ -110,7 +110,9 @@ void CupController::Update() {
     if (wasOnline && !isOnline && ClosesOffline() && CloseWindows()) // nobody knows how the others do
         ShowNoInternetText(game);
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
-    if (wasOnline != isOnline || isMissed) RefreshWidget();
+    const bool hasChanged = State() != CupState::Rest && wasOnline != isOnline;
+    if (hasChanged) CallPlayer();
+    if (hasChanged || isMissed) RefreshWidget();
 }
 
 bool CupController::CloseWindows() const {
@@ -196,10 +198,14 @@ void CupController::CompleteCurrentEvent() {
     Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : 0}});
     ++save.EventId;
     MarkForSaving();
+    const auto* rules = game.ui.FindActiveFrame(names.startWindow);
+    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
+    hasMark = false;
+    if (CallsAtOnce() && !rules && !window) CallPlayer();
     RefreshWidget();
-    if (game.ui.FindActiveFrame(names.startWindow))
+    if (rules)
         game.ui.HideActiveFrame(names.startWindow); // the table that lies below the rules is filled anew
-    else if (auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow))
+    else if (window)
         FillLeaderboard(*window, 0);
 }
 
@@ -227,7 +233,12 @@ void CupController::EnterMeta(GameState) {
         SetEndTime();
         HasOpened();
     }
+    CallPlayer();
     RefreshWidget();
+}
+
+void CupController::CallPlayer() {
+    if (CallsPlayer() && (IsOffered() || State() == CupState::Completed)) hasMark = true;
 }
 
 void CupController::RefreshWidget() {
@@ -236,8 +247,7 @@ void CupController::RefreshWidget() {
                       : IsAnnounced()                ? Locked
                       : HasWidget()                  ? Counting
                                                      : Hidden;
-    const bool isNew = IsOffered() && (IsAlone() || State() == CupState::PreStarted);
-    if (!button.Show(look, TimeText(NeedsInternet()), isNew || look == Claim ? 1 : 0)) return;
+    if (!button.Show(look, TimeText(NeedsInternet()), hasMark ? 1 : 0)) return;
     const bool isPlaceKnown = IsTableOpen() || ShowsPlaceOffline();
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too); label && !AwaitsPoints())
         label->Show(isPlaceKnown ? PlayerPlace() : 0);
@@ -248,7 +258,8 @@ void CupController::ButtonPressed() {
     const bool hasTable = isRunning || State() == CupState::Completed;
     const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && ShowsTableOffline());
     if (hasTable && !isWithinReach) return ShowNoInternetText(game);
-    if (button) button->SetBadge(0); // he has seen it
+    hasMark = false;
+    RefreshWidget();
     if (!hasTable) return ShowStartWindow();
     if (!isRunning) return ShowLeaderboardWindow();
     ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); });
@@ -329,13 +340,11 @@ void CupController::ShowInfo(std::function<void()> onPlay) {
 
 PaidRewards CupController::StartGift() const {
     const auto& rewards = config.StartReward.RewardInfos;
-    PaidRewards gift{.titleTerm = std::string(names.texts) + ".start_reward",
-                     .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
-                     .pictures = {config.StartReward.PackRewardViewId},
-                     .text = Engine::Translate(std::string(names.texts) + ".start_reward.more"),
-                     .window = names.startRewardWindow};
-    if (button) gift.from = button->Object().Position();
-    return gift;
+    return {.titleTerm = std::string(names.texts) + ".start_reward",
+            .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
+            .pictures = {config.StartReward.PackRewardViewId},
+            .text = Engine::Translate(std::string(names.texts) + ".start_reward.more"),
+            .window = names.startRewardWindow};
 }
 
 Engine::Routine CupController::ShowStartReward(Engine::Completion<Shown> done) {
@@ -403,7 +412,10 @@ LeaderboardPage CupController::Page() const {
     auto players = table ? table->GetLeaderboard(0, 100) : std::vector<LeaderboardPlayerResultInfo>();
     for (auto& player : players) player.lowestLevel = LowestLevel();
     std::function<std::string()> timeLeft = TimeText();
-    if (isOver && names.tableCompleted) timeLeft = [term = names.tableCompleted] { return Engine::Translate(term); };
+    if (isOver) // also behind the chest, when the next one may be open already
+        timeLeft = [term = names.tableCompleted ? names.tableCompleted : names.completed] {
+            return Engine::Translate(term);
+        };
     return {.players = std::move(players),
             .prizes = config.RewardsByPlace,
             .firstPrizeText = FirstPrizeText(),
@@ -463,6 +475,8 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
                       .landed = leave};
     if (table) shown.from = table->TakePrize();
     Rest();
+    button.Show(EventButton::Look::Hidden); // he is invited to the next one when he comes home
+    if (!KeepsTable()) leave();
     co_await RewardsWindow::Taken(game, std::move(shown));
     leave();
     done(Shown::Something);

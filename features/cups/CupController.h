@@ -115,6 +115,8 @@ protected:
     virtual bool ClosesOffline() const { return false; }
     /// In the end he sees what lies on top in his chest, and gets the rest unseen.
     virtual bool OpensPrize() const { return false; }
+    /// The table stays below his chest until it has come; else it goes at once.
+    virtual bool KeepsTable() const { return false; }
     /// The table stands at his line in the end; else it glides there.
     virtual bool EndsAtPlayer() const { return false; }
     /// The rules can be read at its table.
@@ -136,8 +138,10 @@ protected:
     virtual void ArrangePlaces(bool /*isFinal*/) {}
     virtual void HasWon(int /*place*/) {}
     virtual int FinalPlace() const { return PlayerPlace(); }
-    /// Its button has a mark when something is new or waits for him.
+    /// Its button has a mark when something is new or waits for him, until he touches it,
     virtual bool CallsPlayer() const { return true; }
+    /// and as soon as it ends; else from his next homecoming on.
+    virtual bool CallsAtOnce() const { return true; }
     /// Nobody who takes part is below it.
     virtual int LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }
     virtual void IsReset() {}
@@ -197,6 +201,7 @@ private:
     bool IsWindowOpen(const TriggerData& trigger) const;
     /// Answers whether the player has seen one.
     bool CloseWindows() const;
+    void CallPlayer();
     Engine::Routine Invite(Engine::Completion<Shown> done);
     Base::Connections FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const;
     Engine::Routine Accept(Engine::Completion<Shown> done);
@@ -215,6 +220,7 @@ private:
     Engine::OwnRoutine playing;
     Pace updates{1};
     bool isOnline = true, isResultShown = false; // since the game was started
+    bool hasMark = false;
     Base::Lifetime lifetime;
 };
 

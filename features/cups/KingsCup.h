@@ -37,6 +37,7 @@ private:
     bool CountsFirstLevel() const override { return isStartAnnounced; }
     void IsReset() override { isStartAnnounced = false; }
     bool TakeStartReward() override;
+    bool KeepsTable() const override { return true; }
     void HasWon(int place) override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;

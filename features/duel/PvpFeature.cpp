@@ -114,8 +114,7 @@ auto PvpFeature::GetFinishType(bool isNextDuel) const -> FinishType {
 
 void PvpFeature::FinishPvp() {
     if (State() == PvpState::None) return;
-    TellPvp("pvp_event_finished",
-            {{"stage", save.ActivePvp->DuelIndex + 1}, {"hp", save.ActivePvp->Duel ? Health() : lastHealth}});
+    TellPvp("pvp_event_finished", {{"stage", save.ActivePvp->DuelIndex + 1}, {"hp", lastHealth}});
     CloseDuel();
     ++save.EventId;
     save.LastFinishPvpDate = std::min(game.now(), save.ActivePvp->EndTime);
@@ -302,12 +301,13 @@ void PvpFeature::StartDuel() {
         leaderboard->SubmitPlayerScore(0);
     }
     SetOpponentMode();
-    lastPlayerScore = lastOpponentScore = 0;
+    lastPlayerScore = lastOpponentScore = levelScore = 0;
+    lastHealth = ScoreToWin();
     MarkForSaving();
     const auto* rules = leaderboard ? leaderboard->GetLogicInfoByDifficulty() : nullptr;
     const bool isHard = rules && !rules->botLogics.empty() &&
                         event.MetaGameWinsTimesCount >= rules->botLogics.front().winsToBreakthroughsCount;
-    TellPvp("pvp_duel_start", {{"stage", event.DuelIndex + 1}, {"hp", Health()}, {"is_hard_mode", isHard}});
+    TellPvp("pvp_duel_start", {{"stage", event.DuelIndex + 1}, {"hp", lastHealth}, {"is_hard_mode", isHard}});
 }
 
 void PvpFeature::RestoreDuel() {
@@ -316,7 +316,7 @@ void PvpFeature::RestoreDuel() {
         CloseDuel();
         return MarkForSaving();
     }
-    lastPlayerScore = PlayerScore();
+    RememberScores();
     lastOpponentScore = OpponentScore();
     if (State() == PvpState::ActiveDuel) {
         SetOpponentMode();
@@ -347,13 +347,12 @@ void PvpFeature::FinishDuel() {
     Duel().FinishedTime = game.now();
     MarkForSaving();
     TellPvp("pvp_duel_finish", {{"stage", event.DuelIndex + 1},
-                                {"hp", Health()},
+                                {"hp", lastHealth},
                                 {"duel_result", isWin ? 1 : 0},
                                 {"armor", event.LivesCount}});
 }
 
 void PvpFeature::CloseDuel() {
-    if (save.ActivePvp->Duel) lastHealth = Health();
     if (leaderboard) leaderboards.DisposeLeaderboard(leaderboard->Id());
     leaderboard = nullptr;
     save.ActivePvp->Duel.reset();
@@ -361,29 +360,42 @@ void PvpFeature::CloseDuel() {
 
 void PvpFeature::AddScoreForLocalPlayer(bool isWin, int score, int multiplyScoreFactor, bool isSkipBotLogic) {
     if (State() != PvpState::ActiveDuel || !leaderboard) return;
-    if (isWin) leaderboard->SubmitPlayerScore(score); // also nothing at all: the opponent waits for the next level
-    if (isWin && score > 0) {
-        lastPlayerScore = PlayerScore();
-        TellPvp("pvp_duel_damage", {{"hp", Health()},
+    if (isWin) {
+        leaderboard->SubmitPlayerScore(score);
+        RememberScores();
+        TellHit(score);
+    }
+    if (isSkipBotLogic || PlayerScore() >= ScoreToWin()) return CheckDuelWinner();
+    leaderboard->RefreshLeaderboard(isWin, multiplyScoreFactor);
+    LookAtOpponent();
+}
+
+void PvpFeature::RememberScores() {
+    lastPlayerScore = PlayerScore();
+    lastHealth = Health();
+}
+
+void PvpFeature::TellHit(int score) const {
+    if (score > 0)
+        TellPvp("pvp_duel_damage", {{"hp", lastHealth},
                                     {"opponent_hp", ScoreToWin() - lastPlayerScore},
                                     {"damage", score},
                                     {"damage_side", "player"}});
-    }
-    if (!isSkipBotLogic && PlayerScore() < ScoreToWin()) leaderboard->RefreshLeaderboard(isWin, multiplyScoreFactor);
-    CheckDuelWinner();
 }
 
 /// He may have scored. Without a network nobody sees it.
 void PvpFeature::LookAtOpponent() {
-    const int player = PlayerScore(), opponent = OpponentScore();
-    const int rise = opponent - lastOpponentScore;
-    const int playerBefore = std::exchange(lastPlayerScore, player);
-    const int opponentBefore = std::exchange(lastOpponentScore, opponent);
-    if (rise > 0)
-        TellPvp("pvp_duel_damage",
-                {{"hp", Health()}, {"opponent_hp", ScoreToWin() - player}, {"damage", rise}, {"damage_side", "bot"}});
     CheckDuelWinner();
-    if (rise > 0) OnOpponentDealDamage.Raise(playerBefore, opponentBefore);
+    const int playerBefore = lastPlayerScore;
+    RememberScores();
+    const int opponentBefore = std::exchange(lastOpponentScore, OpponentScore());
+    const int rise = lastOpponentScore - opponentBefore;
+    if (rise <= 0) return;
+    OnOpponentDealDamage.Raise(playerBefore, opponentBefore);
+    TellPvp("pvp_duel_damage", {{"hp", lastHealth},
+                                {"opponent_hp", ScoreToWin() - lastPlayerScore},
+                                {"damage", rise},
+                                {"damage_side", "bot"}});
 }
 
 bool PvpFeature::HasWon() const {
@@ -419,22 +431,33 @@ void PvpFeature::SetNextDuel() {
 /// What is certain counts at once: many leave the game while a victory is celebrated. That brings the rest.
 void PvpFeature::CompleteMatch3(bool isWin, int pointsFactor) {
     screens->SetPlaying(false);
-    TakeLevelScore(isWin, game.match3.PvpDuelScore.TakeNew(this), pointsFactor);
+    const int points = game.match3.PvpDuelScore.TakeNew(this);
+    const bool isFighting = State() == PvpState::ActiveDuel && leaderboard;
+    levelScore = 0;
+    if (!isWin) latePoints = 0;
+    if (isWin && !isFighting && isDuelLevel) latePoints += points;
+    if (!isWin || !isFighting) return;
+    levelScore = untoldScore = (points + std::exchange(latePoints, 0)) * pointsFactor;
+    leaderboard->SubmitPlayerScore(levelScore); // also nothing at all: the opponent waits for the next level
+    RememberScores();
+    if (lastPlayerScore >= ScoreToWin()) TellHit(std::exchange(untoldScore, 0));
+    CheckDuelWinner();
 }
 
-void PvpFeature::AwardMatch3(bool isWin, int pointsFactor) {
-    if (const int more = game.match3.PvpDuelScore.TakeNew(this)) TakeLevelScore(isWin, more, pointsFactor);
+void PvpFeature::AwardMatch3(bool, int pointsFactor) {
+    const int more = game.match3.PvpDuelScore.TakeNew(this) * pointsFactor;
+    const bool isFighting = State() == PvpState::ActiveDuel && leaderboard;
+    if (isFighting && more > 0) {
+        untoldScore += more;
+        leaderboard->ResubmitPlayerScore(levelScore += more);
+        RememberScores();
+    }
+    TellHit(std::exchange(untoldScore, 0));
+    if (isFighting) CheckDuelWinner();
 }
 
 std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
     return IsPvpEvent() ? App().content.Load<Engine::Sprite>(config.ItemToShieldRef) : nullptr;
-}
-
-void PvpFeature::TakeLevelScore(bool isWin, int points, int pointsFactor) {
-    if (State() != PvpState::ActiveDuel || !isWin || !leaderboard) return;
-    const int score = points * pointsFactor;
-    levelScore += score;
-    AddScoreForLocalPlayer(true, score, pointsFactor, true);
 }
 
 void PvpFeature::Match3GameplayStart() { screens->SetPlaying(true); }
@@ -448,8 +471,9 @@ bool PvpFeature::ShowStanding(Engine::SceneObject& above) {
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
-    if (State() != PvpState::ActiveDuel || game.match3.PvpDuelScore.All() == 0) return nullptr;
-    const int points = game.match3.PvpDuelScore.All() * game.match3.PointsFactor(game.levels.CurrentDifficulty());
+    const int all = game.match3.PvpDuelScore.All() + latePoints;
+    if (State() != PvpState::ActiveDuel || all == 0) return nullptr;
+    const int points = all * game.match3.PointsFactor(game.levels.CurrentDifficulty());
     return std::make_unique<Puzzle::Match3::LevelLoss>(
         Puzzle::Match3::LevelLoss{.Icon = App().content.Load<Engine::Sprite>(config.ItemToShieldRef),
                                   .Amount = std::to_string(points),

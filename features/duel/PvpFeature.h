@@ -14,6 +14,7 @@ class PvpScreens;
 /// The rules of the duels. What becomes of them is settled here at once; PvpScreens shows it.
 class PvpFeature final : public GameFeature<PvpConfig, PvpStorage>,
                          public IUpdatable,
+                         public IMatch3LevelStartHandler,
                          public IMatch3LevelCompleteHandler,
                          public IMultiplierBonusIconProvider,
                          public IMatch3FinalAwardHandler,
@@ -97,6 +98,7 @@ public:
 
     // --- moments of the game
     void Update() override;
+    void StartMatch3() override { isDuelLevel = State() == PvpState::ActiveDuel; }
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void AwardMatch3(bool isWin, int pointsFactor) override;
@@ -123,7 +125,6 @@ protected:
     void End() override;
 
 private:
-    void TakeLevelScore(bool isWin, int points, int pointsFactor);
     PvpConfig::Window CurrentWindow() const;
     bool CanBeStarted(const TriggerData& trigger) const;
     bool CanBeStarted() const { return CanBeStarted(config.StartEventTriggerData); }
@@ -139,6 +140,8 @@ private:
     void FinishDuel();
     void CloseDuel();
     void LookAtOpponent();
+    void RememberScores();
+    void TellHit(int score) const;
     int Health() const { return ScoreToWin() - OpponentScore(); }
 
     void MarkForSaving() const override;
@@ -149,8 +152,11 @@ private:
     LeaderboardsManager& leaderboards;
     LocalLeaderboard* leaderboard = nullptr; // of the duel
     int lastPlayerScore = 0, lastOpponentScore = 0;
-    int levelScore = 0; // until the player has seen it arrive
-    int lastHealth = 0; // with which he came out of the last duel
+    int levelScore = 0;       // of the last one, until the player has seen it arrive
+    int untoldScore = 0;      // of it, for the statistics: they get it as a whole
+    int latePoints = 0;       // of a level that was won when its duel was over; they count in the next one
+    bool isDuelLevel = false; // it has begun in a duel
+    int lastHealth = 0;       // that the statistics know
     bool isTimeOutDue = true, isAutoSearching = false;
     Pace updates{1};
     int onlineCount = 0; // others are online each time

@@ -92,6 +92,7 @@ void PvpPlayerWidget::Created() {
 
 void PvpPlayerWidget::Show(const IPlayer& player) {
     info = {player.UserId(), player.Name(), "", player.AvatarId(), player.PlayerFrameColor(), player.PlayerNameColor()};
+    info.ShowPlainOpponent();
     faceButton->SetEnabled(!info.userId.empty() && LeaderboardPlayerInfoControl::Pressed().HasHandlers());
     face->Show(info.avatarId, info.userFrameColor, !info.userNameColor.empty());
     nameText.Show(*playerName, info.userName.empty() ? Engine::Translate("leaderboard.you") : info.userName,

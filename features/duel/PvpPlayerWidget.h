@@ -33,7 +33,7 @@ private:
     void Apply(float amount);
     void FadeMaterialOf(Engine::Graphic& graphic) const;
 
-    Base::Color fadeColor{0.16f, 0.1f, 0.24f, 1};
+    Base::Color fadeColor{0, 0, 0, 1};
     bool isUnderlayColor = false, isLocalLighting = false; // of the letters, from these on
     Base::Color normalUnderlayColor = Base::Color::White, normalLocalLighting = Base::Color::White;
     TweenConfig fadeIn{0.25f, "Linear"}, fadeOut{0.13f, "Linear"};

@@ -23,13 +23,15 @@ using Engine::App;
 using FinishType = PvpFeature::FinishType;
 using ButtonState = PvpDuelWindow::ButtonState;
 
+constexpr const char* OpeningSound = "arena_duel_open_announce"; // of the duel's window
+
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
     : DuelScreens(game), feature(feature), config(config), save(save) {
     events += feature.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
         wasHit = wasHit || App().web.IsOnline();
-        if (button && App().web.IsOnline()) { // it breaks with the blow that the player sees
+        if (button && App().web.IsOnline()) {
             button->SetBadge(1);
-            breaksAt = App().clock.Now() + 2.4;
+            if (IsSettledAtHome(this->game)) breaksAt = App().clock.Now() + 2.4; // with the blow that he sees
         }
         const bool isSeen = duelWindow && duelWindow->IsActive();
         if (isSeen || unseenDamage) return;
@@ -50,7 +52,10 @@ bool PvpScreens::MayDisturb() const {
     const auto next = feature.NextDamage();
     const bool isNextNear = isDamageOld && next && *next - game.now() < TimeSpan::FromSeconds(6);
     const bool isInLevel = game.states.State() == GameState::Match3 && !game.states.IsStateSwitching() && isPlaying;
-    return App().web.IsOnline() && !isNextNear && (isInLevel || IsFreeAtHome(game));
+    const MetaScreen* screen = IsSettledAtHome(game) ? game.CurrentHome->Screen() : nullptr; // whatever tab he looks at
+    const bool isAtHome = screen && game.states.IsNothingHappensInCurrentState(false) &&
+                          screen->EndContentState() != EndContentMetaScreenState::InProgressRoomState;
+    return App().web.IsOnline() && !isNextNear && (isInLevel || isAtHome);
 }
 
 /// Those since the player came home last, also the one that has decided the duel.
@@ -74,14 +79,11 @@ void PvpScreens::ShowOnlineCount() {
 void PvpScreens::Update() {
     ShowOnlineCount();
     const bool isSeen = button && IsSettledAtHome(game);
-    if (isSeen && shownState != feature.State()) {
-        RefreshWidget();
-        SetBroken(IsBehind());
-    }
+    if (isSeen && shownState != feature.State()) RefreshWidget();
     ShowDamageByOpponentInfo();
     if (breaksAt > 0 && App().clock.Now() >= breaksAt) {
         breaksAt = 0;
-        SetBroken(IsBehind());
+        if (isSeen) SetBroken(IsBehind());
     }
     if (unseenDamage && MayDisturb()) {
         const Scores before = *unseenDamage;
@@ -89,10 +91,10 @@ void PvpScreens::Update() {
         if (save.ActivePvp && save.ActivePvp->Duel) ShowDamage(before);
     } else if (unseenDamage) {
         isDamageOld = true;
-    } else if (newsAt && App().clock.UnscaledNow() >= *newsAt && !playing.IsRunning() && IsFreeAtHome(game) &&
-               !HasToWait()) {
+    } else if (newsAt && App().clock.UnscaledNow() >= *newsAt) {
         newsAt.reset();
-        if (App().web.IsOnline() && HasNews()) Begin();
+        const bool isFree = !playing.IsRunning() && IsFreeAtHome(game) && !HasToWait();
+        if (isFree && App().web.IsOnline() && HasNews()) Begin();
     }
 }
 
@@ -133,7 +135,8 @@ void PvpScreens::RefreshWidget() {
     SetBroken(IsBehind(), true);
 }
 
-/// The shield breaks while the opponent is ahead, and heals when the player has caught up.
+/// The shield breaks while the opponent is ahead, and heals when the player has caught up: before his eyes, with a blow
+/// at home and with what a level has brought, or unseen when he opens the window.
 float PvpScreens::SetBroken(bool value, bool isAtOnce) {
     if (!button || isBroken == value) return 0;
     isBroken = value;
@@ -161,23 +164,18 @@ float PvpScreens::SetBroken(bool value, bool isAtOnce) {
 
 void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
     const bool isDecided = feature.State() == PvpState::DuelFinished && isBroken != IsBehind();
-    if (!button || !App().web.IsOnline()) return done(); // nobody knows how it stands
-    if (points == 0 && !isDecided) {
-        SetBroken(IsBehind());
-        return done();
-    }
+    const bool isOnline = App().web.IsOnline(); // else nobody knows how it stands
+    if (!button || !isOnline || (points == 0 && !isDecided)) return done();
     button.Play([=, this] { return FlyPoints(points); }, std::move(done));
 }
 
 Engine::Routine PvpScreens::FlyPoints(int points) {
-    if (points == 0) {
-        co_await Engine::Seconds(0.3);
-        co_await Engine::Seconds(SetBroken(IsBehind()));
-        co_return;
+    if (points > 0) {
+        if (IsBehind()) co_await Engine::Seconds(SetBroken(true));
+        co_await button->Receive(App().content.Load<Engine::Sprite>(config.ItemToShieldRef), points,
+                                 game.multiplier.MultiplierFactor() > 1);
     }
-    if (IsBehind()) co_await Engine::Seconds(SetBroken(true));
-    co_await button->Receive(App().content.Load<Engine::Sprite>(config.ItemToShieldRef), points,
-                             game.multiplier.MultiplierFactor() > 1);
+    co_await Engine::Seconds(0.3);
     co_await Engine::Seconds(SetBroken(IsBehind()));
 }
 
@@ -306,6 +304,7 @@ Engine::Ask<bool> PvpScreens::ShowDuel() {
         }
         unseenDamage.reset();
         HitsAreSeen();
+        SetBroken(IsBehind(), true);
         shown += window.PlayPressed.Subscribe(
             [this, answer] { feature.State() == PvpState::ActiveDuel ? answer(true) : void(isSearchWanted = true); });
         shown += window.InfoPressed.Subscribe([this] { ShowRules(); });
@@ -346,15 +345,16 @@ void PvpScreens::Fill(int wins, int lives) {
     window.SetButtonState(isFirst ? ButtonState::Start : ButtonState::NewDuel);
 }
 
-/// Follows the duel for as long as the window is open.
+/// Follows the duel for as long as the window is open. What happens meanwhile is heard as the window was.
 Engine::Routine PvpScreens::RunDuel() {
-    for (;; co_await Engine::NextFrame()) {
+    for (bool isOpen = false;; isOpen = true, co_await Engine::NextFrame()) {
         const PvpState state = feature.State();
         if (state == PvpState::DuelFinished) {
+            if (isOpen) game.ui.SoundManager().Play(OpeningSound);
             co_await PlayFinish();
         } else if (state == PvpState::ActiveDuel) {
             if (App().web.IsOnline()) {
-                co_await PlayDamages();
+                co_await PlayDamages(isOpen);
                 continue;
             }
             HideDuel();
@@ -396,7 +396,7 @@ Engine::Routine PvpScreens::Search() {
 }
 
 /// Those since the player was last here.
-Engine::Routine PvpScreens::PlayDamages() {
+Engine::Routine PvpScreens::PlayDamages(bool isOpen) {
     DuelSaveModel& duel = *save.ActivePvp->Duel;
     const auto [own, others] = CurrentScores();
     if (duel.Player.LastSeenScore == own && duel.Opponent.LastSeenScore == others) co_return;
@@ -404,6 +404,10 @@ Engine::Routine PvpScreens::PlayDamages() {
     duel.Opponent.LastSeenScore = others;
     feature.Save();
     HitsAreSeen();
+    if (isOpen) {
+        game.ui.SoundManager().Play(OpeningSound);
+        duelWindow->lives->BurstLost();
+    }
     const int health = feature.ScoreToWin();
     duelWindow->BlockInput(true);
     co_await duelWindow->PlayDamages(health - others, health - own, health);
@@ -422,6 +426,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     const bool isTimeOut = std::max(own, others) < health; // else somebody has won before
     const int wins = save.ActivePvp->DuelWinsCount, claimedBefore = save.ActivePvp->ClaimedProgressRewardsCount;
     Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
+    window.lives->BurstLost();
     window.ShowTime([left = TimeLeft(true)()] { return left; }); // the clock of the next one stands still
     window.BlockInput(true);
     if (isWin) {
@@ -457,7 +462,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     if (!isWin && !isAutomatic) { // he sees how it has ended for as long as he wants to
         isOver ? window.SetButtonState(ButtonState::Finish) : window.SetDuelAgain(isTimeOut);
         window.BlockInput(false);
-        co_await Engine::Until([this] { return isSearchWanted; });
+        co_await Engine::Until([this] { return std::exchange(isSearchWanted, false); });
         window.BlockInput(true);
     }
     if (isOver) {
@@ -471,13 +476,19 @@ Engine::Routine PvpScreens::PlayFinish() {
     window.opponent->ShowStranger();
     window.opponent->Refill();
     window.player->Heal(health);
-    Engine::RoutineHandle stepBack = window.StartRoutine(window.StepBack());
-    if (isWin)
-        co_await window.PlayNextDuel(save.ActivePvp->DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()));
-    co_await Engine::Until([&] { return !stepBack.IsRunning(); });
+    const int number = save.ActivePvp->DuelIndex + 1;
+    const PvpPackRewardInfo& nextPrize = feature.PrizeFor(feature.GetCurrentDuelInfo());
+    const Engine::RoutineHandle stepBack = window.StartRoutine(window.StepBack());
+    if (!isWin) window.SetDuelInfo(number, nextPrize, TimeLeft(true));
+    const Engine::RoutineHandle next =
+        isWin ? window.StartRoutine(window.PlayNextDuel(number, nextPrize)) : Engine::RoutineHandle();
+    if (!isWin || isAutomatic) { // he does not wait for them
+        co_await Search();
+        co_return;
+    }
+    co_await Engine::Until([&] { return !stepBack.IsRunning() && !next.IsRunning(); });
     Fill(wins, save.ActivePvp->LivesCount);
-    if (isWin) window.BouncePlayButton(true);
-    isSearchWanted = isSearchWanted || isAutomatic;
+    window.BouncePlayButton(true);
 }
 
 /// All of it flies to the button of the next duel. A chest has a window of its own.

@@ -74,7 +74,7 @@ private:
     void Fill(int wins, int lives);
     Engine::Routine RunDuel();
     Engine::Routine Search();
-    Engine::Routine PlayDamages();
+    Engine::Routine PlayDamages(bool isOpen);
     Engine::Routine PlayFinish();
     Engine::Routine HandOut(FeatureRewardPackConfig pack, Base::Vector3 from, bool withMedal);
     void HideDuel(PvpFeature::FinishType type = PvpFeature::FinishType::None);

@@ -212,9 +212,11 @@ void PvpDuelTopWidget::Display(int playerValue, int opponentValue, std::optional
 
 // --- PvpMetaWidgetTooltip
 
-void PvpMetaWidgetTooltip::Show() {
+void PvpMetaWidgetTooltip::Show(int number) {
     App().tweens.KillAll(Object());
-    textTooltip->SetContent(Engine::Translate(textKey));
+    if (number < 1 || number > std::ssize(textKeys)) return;
+    const std::string& term = textKeys[static_cast<std::size_t>(number - 1)];
+    textTooltip->SetContent(Base::Format(Engine::Translate(term), number));
     textTooltip->ShowTooltip(target->Position(), align, 0);
     Engine::NewSequence()
         .AppendPause(visibleDelay)

@@ -150,14 +150,15 @@ private:
 /// Says something beside the shield for a moment.
 class PvpMetaWidgetTooltip final : public Engine::Component {
 public:
-    void Show();
-    void Describe(Base::Fields& f) override { FIELDS(f, textTooltip, target, align, textKey, visibleDelay); }
+    /// Each number has a text of its own, or none.
+    void Show(int number = 1);
+    void Describe(Base::Fields& f) override { FIELDS(f, textTooltip, target, align, textKeys, visibleDelay); }
 
 private:
     Engine::Ref<TextTooltip> textTooltip;
     Engine::Ref<Engine::SceneObject> target;
     TooltipAlign align = TooltipAlign::Right;
-    std::string textKey;
+    std::vector<std::string> textKeys;
     float visibleDelay = 2;
 };
 

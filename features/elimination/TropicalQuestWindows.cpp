@@ -283,7 +283,8 @@ Tip TropicalQuestEventScreen::Explanation(std::size_t island) const {
     const char* what = isFirst ? "tutorial1" : isTreasure ? "tutorial3" : isHere ? "tutorial4" : "tutorial2";
     return {.text = std::string("tropicalquest.eventwindow.") + what,
             .amount = std::to_string(isFirst ? initialOpponents : PlayersLeft()),
-            .spots = {SpotOf(islands[island]->Object())}};
+            .spots = {SpotOf(islands[island]->Object())},
+            .look = {.fadePower = 0.8f}};
 }
 
 void TropicalQuestEventScreen::Explain(std::size_t island) {

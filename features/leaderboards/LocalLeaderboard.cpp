@@ -21,6 +21,10 @@ void LeaderboardPlayerInfo::Describe(Base::Fields& f) {
     f("userId", userId)("score", score)("isScoreFrozen", isScoreFrozen)("scoreChangedDate", scoreChangedDate);
 }
 
+void LeaderboardPlayerResultInfo::ShowPlainOpponent() {
+    if (userId != LocalLeaderboard::PlayerId()) userFrameColor = userNameColor = "";
+}
+
 void LeaderboardPlayerResultInfo::Describe(Base::Fields& f) {
     f("userId", userId)("userName", userName)("countryCode", countryCode)("avatarId", avatarId)(
         "userFrameColor", userFrameColor)("userNameColor", userNameColor)("position", position)("score", score)(
@@ -145,6 +149,16 @@ void LocalLeaderboard::SubmitScore(const std::string& userId, int score) {
     Submit(data.players, userId, score);
     if (userId == PlayerId() && !data.snapshot.empty()) Submit(data.snapshot, userId, score);
     HasScored(userId, score);
+}
+
+void LocalLeaderboard::SubmitPlayerScore(int score) {
+    scoreBefore = GetPlayer().score;
+    SubmitScore(PlayerId(), score);
+}
+
+void LocalLeaderboard::ResubmitPlayerScore(int score) {
+    SetScore(PlayerId(), scoreBefore);
+    SubmitScore(PlayerId(), score);
 }
 
 void LocalLeaderboard::SetScore(const std::string& userId, int score) {

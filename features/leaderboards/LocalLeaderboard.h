@@ -27,6 +27,9 @@ struct LeaderboardPlayerResultInfo {
     bool isScoreFrozen = false;
     std::int32_t level = 0;       // where it is known
     std::int32_t lowestLevel = 0; // of all who take part; 0: who can duel does
+
+    /// Frames and colours that are bought are only seen on the player himself.
+    void ShowPlainOpponent();
     void Describe(Base::Fields& f);
 };
 
@@ -152,7 +155,9 @@ public:
     static std::string PlayerId();
     void SetScore(const std::string& userId, int score) override;
     void SubmitScore(const std::string& userId, int score) override;
-    void SubmitPlayerScore(int score) { SubmitScore(PlayerId(), score); }
+    void SubmitPlayerScore(int score);
+    /// His last one as a whole, when there is more of it.
+    void ResubmitPlayerScore(int score);
     void FreezeScore(const std::string& userId, bool isFrozen) override;
     /// When he got there.
     void SetScoreRefreshedDate(const std::string& userId, Base::DateTime time);
@@ -227,6 +232,7 @@ private:
     const CheckedTime now;
     const BotsService& bots;
     bool isRunning, isForgotten = false;
+    int scoreBefore = 0; // the player's last one
 };
 
 // --- the save

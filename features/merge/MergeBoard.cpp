@@ -127,8 +127,10 @@ static std::string BackgroundOfRoom(RoomType room) {
 }
 
 /// What an event is played with, unless it names another one.
+static std::string AddressOfMain(const std::string& address) { return address.empty() ? "merge/MainConfig" : address; }
+
 static std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address) {
-    const auto own = App().content.Load<MergeGame::MainConfig>(address.empty() ? "merge/MainConfig" : address);
+    const auto own = App().content.Load<MergeGame::MainConfig>(AddressOfMain(address));
     return own ? own : std::make_shared<MergeGame::MainConfig>();
 }
 
@@ -139,6 +141,12 @@ std::shared_ptr<DownloadHandle> MergeStateSwitcher::Preload(const EventConfig& e
     const std::string label = MainConfigOf(event.MergeMainConfig)->DefaultLabel;
     if (!game.assets.CheckDownloadByLabel(label)) return nullptr;
     return bundles.DownloadAssetsByLabels("prewarm " + label, {label});
+}
+
+void MergeStateSwitcher::StartPreloading(const EventConfig& event) {
+    preloading = App()
+                     .content.StartLoading<MergeGame::MainConfig>(AddressOfMain(event.MergeMainConfig))
+                     .WhenDone([this, &event](auto&&) { Preload(event); });
 }
 
 Engine::Routine MergeStateSwitcher::Prewarm(LoadingTask& loading) {
@@ -158,6 +166,7 @@ Engine::Routine MergeStateSwitcher::Prewarm(LoadingTask& loading) {
     SpriteAtlasLoading::SpriteAtlasLoaderProcess atlases(App().The<SpriteAtlasLoading::SpriteAtlasLoader>(),
                                                          App().The<SpriteAtlasManager>());
     co_await Engine::Ask<>([&](auto answer) { atlases.Load(main->spriteAtlases, answer); });
+    co_await App().content.StartLoading<MergeGame::MergeController>(main->Game);
 }
 
 Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask& loading) {
@@ -198,7 +207,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
         game.ui.Screens->Show("MergeScreen", [this, answer, previous](BaseFrame* frame) {
             answer();
             auto* shown = dynamic_cast<MergeGame::MainWindow*>(frame);
-            if (!shown || !merge) return;
+            if (!shown || !Board()) return; // another save may have come meanwhile
             window = shown;
             shown->SetGame(*merge);
             Listen(*shown);

@@ -62,6 +62,8 @@ public:
 
     /// Brings what the event needs and was not shipped, however often that has to be tried. Null when all is there.
     std::shared_ptr<DownloadHandle> Preload(const EventConfig& event);
+    /// The same in a later frame, for who may come to the board some time.
+    void StartPreloading(const EventConfig& event);
     /// Null while no game runs.
     MergeGame::MergeController* Board() const { return merge && merge->GameStarted() ? merge.Get() : nullptr; }
     /// Below a window that covers it, the board rests.
@@ -111,6 +113,7 @@ private:
     bool comesFromLevel = false; // that was begun at the board
     double takenAt = 0, receivedAt = 0;
     Base::Connections events;
+    Base::Connection preloading;
 };
 
 } // namespace Dodi

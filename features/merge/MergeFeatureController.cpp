@@ -347,7 +347,8 @@ void MergeFeatureController::EnterMeta(GameState) {
 void MergeFeatureController::Preload() {
     const int level = config.ResourcesPreloadTriggerData.Match3LevelIndex;
     if (!CheatActivated() && game.progress.CurrentMatch3LevelIndex() < level) return;
-    if (const auto* next = event ? &event->Config : config.Data.GetConfigForDate(game.now())) board.Preload(*next);
+    if (const auto* next = event ? &event->Config : config.Data.GetConfigForDate(game.now()))
+        board.StartPreloading(*next);
 }
 
 void MergeFeatureController::RefreshWidget() {

@@ -135,10 +135,13 @@ void SingleOfferController::AddToBank(BankScreen& bank) {
         AddItem(*bank.AddSpecialItem(original->Object(), BankItemOrder()).Get<SingleOfferItem>(), [this] { Buy(); });
 }
 
+/// The bank's list has just been made for him.
 void SingleOfferController::EnterMeta(GameState) {
+    const auto sold = [this] { return IsOffered(Bank) ? Segment() : nullptr; };
+    const SingleOfferSegment* const before = sold();
     UpdateStates();
     ShowWidget();
-    game.bank.RefreshItems();
+    if (sold() != before) game.bank.RefreshItems();
 }
 
 void SingleOfferController::ShowWidget() {

@@ -14,6 +14,7 @@
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
 #include "features/cups/CupStartWindow.h"
+#include "features/duel/PvpWindows.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "features/races/RaceScreen.h"
@@ -25,7 +26,6 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
-#include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -70,6 +70,11 @@ bool RaceController::HasTimeForRace() const {
     return Event() && Event()->EndTime - game.now() >= TimeSpan::FromMinutes(rules.MinLeftMinutesForRace);
 }
 
+bool RaceController::HasRunOut() const {
+    const bool isHeld = names.endsQuietly && CheatActivated();
+    return Event() && !ActualRace() && !HasTimeForRace() && !isHeld;
+}
+
 void RaceController::Resume() {
     if (auto race = ActualRace()) Watch(*race);
 }
@@ -78,7 +83,7 @@ void RaceController::Update() {
     if (!updates.IsDue(game.now())) return;
     if (awaitsReEnteringMeta || !IsSettledAtHome(game)) return;
     RefreshEvent();
-    if (Event() && !ActualRace() && !HasTimeForRace()) DisposeEvent();
+    if (HasRunOut()) DisposeEvent();
     RefreshWidget();
 }
 
@@ -256,7 +261,9 @@ void RaceController::RefreshWidget() {
     using enum EventButton::Look;
     const auto race = ActualRace();
     if (race && scoreChanges > 0 && button) return; // the rest follows when he sees them arrive
+    const bool isGone = !race && !HasTimeForRace() && names.endsQuietly;
     const auto look = !Event()                   ? (IsAnnounced() ? Locked : Hidden)
+                      : isGone                   ? Hidden
                       : !race || !race->IsOver() ? Counting
                       : IsCalling(*race)         ? Claim
                                                  : Completed;
@@ -279,18 +286,16 @@ void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
 }
 
 Engine::Routine RaceController::PlaySteps() {
-    co_await button->Receive(App().content.Load<Engine::Sprite>(StepPicture()), std::exchange(scoreChanges, 0));
-    RefreshWidget();
+    co_await button->Receive(App().content.Load<Engine::Sprite>(StepPicture()), std::exchange(scoreChanges, 0), false,
+                             lifetime.Guard([this] { RefreshWidget(); }));
     ShowLevelsLeft();
 }
 
 /// When it is not far any more, and he can't fall back.
 void RaceController::ShowLevelsLeft() const {
     const auto race = ActualRace();
-    const bool isSure = race && !race->IsOver() && !race->Rules.isAllOrNothing;
-    const int left = isSure ? race->Rules.goal - race->PlayerRatingInfo().score : 0;
-    if (left < 1 || left > 3) return;
-    TextTooltip::ShowFor(2, button->Object(), Base::Format(Engine::Translate("race.left"), left), TooltipAlign::Right);
+    auto* tooltip = button->Object().Get<PvpMetaWidgetTooltip>();
+    if (tooltip && race && !race->IsOver()) tooltip->Show(race->Rules.goal - race->PlayerRatingInfo().score);
 }
 
 int RaceController::GetPriority() const {
@@ -306,7 +311,7 @@ bool RaceController::IsNeedLockInputBeforeShowChain() const {
 
 void RaceController::Show(GameState, Engine::Completion<Shown> done) {
     const auto race = ActualRace();
-    if (!race && !HasTimeForRace() && names.endsQuietly) DisposeEvent();
+    if (names.endsQuietly && HasRunOut()) DisposeEvent();
     const bool isNew = Event() && !race && !std::exchange(Event()->StartWindowShown, true);
     const bool hasNews = race ? race->IsOver() : isNew || (Event() && !HasTimeForRace());
     if (isNew) MarkForSaving();
@@ -456,8 +461,11 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
                   RaceTitle(&race->Record),
                   "",
                   EventTimeText()};
-    for (auto* rating : {&page.before, &page.now})
-        for (auto& racer : *rating) racer.lowestLevel = config.UnlockTriggerData.Match3LevelIndex;
+    for (auto* rating : {&page.before, &page.now}) {
+        if (std::ssize(*rating) != race->Rules.racers) Engine::Log::Error(names.log + "Rating capacity != config");
+        for (auto& racer : *rating)
+            if (!race->Rules.isAllOrNothing) racer.lowestLevel = config.UnlockTriggerData.Match3LevelIndex;
+    }
     page.text = Base::Format(Engine::Translate(names.texts + ".race." + ResultOf(*race)), page.goal);
     screen.Show(page);
     ShowLook(screen.Object());

@@ -63,7 +63,7 @@ public:
     void SetEndTime_ByCheats(Base::DateTime end);
     void EndRaceAtPlace_ByCheats(int place);
     /// Another one begins now.
-    void ClearAndResetEvent_ByCheats();
+    virtual void ClearAndResetEvent_ByCheats();
     /// As if there had never been one.
     void Clear_ByCheats();
     std::vector<DeveloperCommand> DeveloperCommands() override;
@@ -86,7 +86,7 @@ protected:
         std::string startWindow, raceScreen, endWindow, picture, step; // the last one is what a level brings
         std::string rewardsWindow, texts, notifications;
         std::string id, event, values; // in the statistics
-        std::string kind;              // in the log
+        std::string kind, log;         // in the log; the second one before a message
         const char* panel = "features/races/Panel";
         const char* completed = "common.completed";
         double refreshTime = 0.5; // seconds
@@ -152,6 +152,8 @@ private:
     bool IsWindowOpen(const TriggerData& trigger) const;
     bool IsAnnounced() const;
     bool HasTimeForRace() const;
+    /// Between two races. Developers may hold it open.
+    bool HasRunOut() const;
     bool IsWithinReach() const;
     /// A prize waits, and the button says so.
     bool IsCalling(const Race& race) const;

@@ -34,9 +34,9 @@ void RaceLine::Describe(Base::Fields& f) {
     FIELDS(f, mover, zeroPoint, penultimatePoint, outOfScreenPoint, scoreTooltip, playerInfo, body, moveTrail,
            restWaves, trail, finishLine, medal, claimOutOfScreenPosition, medalButton, idle, scoreText, listedReward,
            claimButton, claimChest, claimCalls, claimMedals, moverButton, tapSound, finishSound, winSound, movedSound,
-           finishEffect, rise, finish, fall, lean, preMoveTime, preMoveOffset, startMoveK, stopTime, stopOffset,
-           crossFinishOffset, scoreTime, hideMedalTime, claimAppear, claimPunch, tapPunch, takePunch, takeMove, takeWay,
-           countsSteps, needsInternet);
+           finishEffect, claimEffect, claimEffectMoment, rise, finish, fall, lean, preMoveTime, preMoveOffset,
+           startMoveK, stopTime, stopOffset, crossFinishOffset, scoreTime, hideMedalTime, claimAppear, claimPunch,
+           tapPunch, takePunch, takeMove, takeWay, countsSteps, needsInternet);
 }
 
 void RaceLine::Created() {
@@ -68,7 +68,6 @@ std::string RaceLine::PrizeText(int place) { return Base::Format(Engine::Transla
 
 void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage& page, RewardListTooltip* tooltip) {
     racer = newRacer;
-    saidScore.reset();
     goal = page.goal;
     if (racer.score < 0 || racer.score > goal)
         Engine::Log::Error(Base::Format("Invalid score {0}", racer.score)); // he is shown where the way ends
@@ -87,22 +86,28 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     medal->SetLocalScale(Vector3::One);
     body->SetLocalEuler({});
     const auto before = std::ranges::find(page.before, racer.userId, &LeaderboardPlayerResultInfo::userId);
-    ShowScore(static_cast<float>(before == page.before.end() ? racer.score : before->score));
+    ShowScore(before == page.before.end() ? racer.score : before->score);
     SetMoving(false);
     if (trail) trail->SetActive(true);
 }
 
-int RaceLine::Way() const { return racer.score - static_cast<int>(std::lround(shownScore)); }
+int RaceLine::Way() const { return racer.score - shownScore; }
 
 /// The last step leads over the line.
-void RaceLine::ShowScore(float score) {
-    shownScore = score;
+Vector3 RaceLine::PlaceOf(int score) const {
+    if (score >= goal) return outOfScreenPoint->LocalPosition();
     const Vector3 start = zeroPoint->LocalPosition(), line = penultimatePoint->LocalPosition();
-    const float beforeLine = static_cast<float>(std::max(goal - 1, 1));
-    const float overLine = std::clamp(score - static_cast<float>(goal - 1), 0.0f, 1.0f);
-    const Vector3 place = start + (line - start) * std::clamp(score / beforeLine, 0.0f, 1.0f);
-    mover->SetLocalPosition(place + (outOfScreenPoint->LocalPosition() - line) * overLine);
-    const int steps = saidScore.value_or(static_cast<int>(std::lround(score)));
+    return start +
+           (line - start) * (static_cast<float>(std::max(score, 0)) / static_cast<float>(std::max(goal - 1, 1)));
+}
+
+void RaceLine::ShowScore(int score) {
+    shownScore = score;
+    mover->SetLocalPosition(PlaceOf(score));
+    SaySteps(score);
+}
+
+void RaceLine::SaySteps(int steps) const {
     scoreText->SetText(std::to_string(steps));
     const bool isOnWay = steps > 0 && steps < goal;
     const bool isNew = isOnWay && !scoreTooltip->Object().IsActive();
@@ -121,8 +126,7 @@ void RaceLine::SetMoving(bool isNowMoving) {
 }
 
 void RaceLine::Rest() {
-    saidScore.reset();
-    ShowScore(static_cast<float>(racer.score));
+    ShowScore(racer.score);
     if (isMoving) SetMoving(false);
     if (trail) trail->SetActive(!hasPrize);
     medal->SetLocalScale(hasPrize ? Vector3::Zero : Vector3::One);
@@ -152,16 +156,11 @@ Engine::Sequence RaceLine::Go() {
     };
     way.Insert(0, [this] { PlaySound(movedSound); });
     way.Insert(0, turn(forwards, preMoveTime));
-    if (!countsSteps) saidScore = racer.score == 0 || steps > 0 ? racer.score : racer.score - steps;
+    if (!countsSteps && (steps > 0 || racer.score == 0)) way.Insert(0, [this] { SaySteps(racer.score); });
     for (int i = 0; countsSteps && i < steps; ++i) // the first one at once
-        way.Insert(step * static_cast<float>(i), [this, said = racer.score - steps + i + 1] {
-            saidScore = said;
-            ShowScore(shownScore);
-        });
+        way.Insert(step * static_cast<float>(i), [this, said = shownScore + i + 1] { SaySteps(said); });
     way.Insert(begin, [this] { SetMoving(true); });
-    way.Insert(begin, Engine::Animate([this] { return shownScore; }, [this](float now) { ShowScore(now); },
-                                      static_cast<float>(racer.score), seconds)
-                          .SetEase(kind.ease));
+    way.Insert(begin, Engine::MoveLocalTo(*mover, PlaceOf(racer.score), seconds).SetEase(kind.ease));
     way.Insert(preMoveTime, turn(-forwards, std::min(0.3f, seconds / 2)));
     way.Insert(std::max(end - stopOffset, preMoveTime + seconds / 2), turn(0, stopTime).SetEase(Ease::OutElastic));
     if (isThere) {
@@ -178,7 +177,7 @@ Engine::Sequence RaceLine::Cross() {
     Engine::Sequence cross = Engine::NewSequence();
     cross.Append([this] {
         PlaySound(finishSound);
-        if (finishLine) PlayEffect(finishEffect, *finishLine);
+        if (!finishEffect.empty()) PlayEffect(finishEffect, *finishLine);
     });
     cross.Append(Engine::ScaleTo(*medal, Vector3::Zero, hideMedalTime));
     if (!hasPrize) return cross.Append(Engine::ScaleTo(*medal, Vector3::One, hideMedalTime));
@@ -188,7 +187,12 @@ Engine::Sequence RaceLine::Cross() {
         ShowClaim();
         claim.SetLocalPosition(claimOutOfScreenPosition->LocalPosition());
     });
-    return cross.Append(claimAppear.MoveLocal(claim, claimPlace)).Append(claimPunch.Move(claim));
+    const auto comes = static_cast<float>(cross.Duration());
+    cross.Append(claimAppear.MoveLocal(claim, claimPlace));
+    if (!claimEffect.empty())
+        cross.Insert(comes + claimAppear.duration * claimEffectMoment,
+                     [this] { PlayEffect(claimEffect, *finishLine); });
+    return cross.Append(claimPunch.Move(claim));
 }
 
 void RaceLine::ShowClaim() const {

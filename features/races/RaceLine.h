@@ -5,7 +5,6 @@
 #include "widgets/TweenConfig.h"
 
 #include <algorithm>
-#include <optional>
 #include <span>
 
 namespace Engine {
@@ -65,7 +64,9 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, step, atLeast, atMost, ease); }
     };
 
-    void ShowScore(float score);
+    Base::Vector3 PlaceOf(int score) const;
+    void ShowScore(int score);
+    void SaySteps(int steps) const;
     void SetMoving(bool isNowMoving);
     /// It stands where he is, and so does what he has won.
     void Rest();
@@ -91,7 +92,8 @@ private:
     Engine::Ref<RewardView> listedReward;                      // a template
     Engine::Ref<ObjectCurveTransformAnimation> idle;
     std::string tapSound, movedSound, finishSound, winSound; // the last one when there is something to win
-    std::string finishEffect;
+    std::string finishEffect, claimEffect; // as he crosses the line, and after a share of his chest's way to him
+    float claimEffectMoment = 0.3f;
     WayConfig rise{0.2f, 0.7f}, finish{0.2f, 0.7f, 60, Base::Curve::Linear()}, fall{0.6f, 0, 1.8f};
     float lean = 8;                                 // degrees, back before it moves and then forwards
     float preMoveTime = 0.3f, preMoveOffset = 0.8f; // it moves after such a share of the first one,
@@ -115,9 +117,7 @@ private:
     LeaderboardPlayerResultInfo racer;
     std::span<const FeatureRewardPackConfig> prizes;
     Engine::Ref<RewardListTooltip> list;
-    float shownScore = 0;
-    std::optional<int> saidScore; // instead, while he moves
-    int goal = 1;
+    int shownScore = 0, goal = 1;
     bool hasPrize = false, canClaim = false, isMoving = false;
     Base::Vector3 claimPlace;
     Base::Connections clicks;

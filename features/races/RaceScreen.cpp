@@ -8,9 +8,11 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Appearing.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
@@ -27,10 +29,10 @@ using Engine::Ease;
 void RaceScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, timer, title, description, lines, prizeViews, tooltip, laneTooltip, infoButton, inputLocker, finishButton,
-           previewDelay, lineDelay, moveSound, fallSound, track, podium, openPosition, tapToOpenText, podiumButton,
-           punchTime, punchValue, hideTrack, hideTrackWay, closeButtonOffset, fade, fadeTime, endFadeValue, showPodium,
-           textAppearMoment, textScaleTime, cycledTextScaleTime, cycledTextScaleValue, jumpInterval, chestJump,
-           chestSquash, prizeJump, prizeJumpDelay, hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound);
+           previewDelay, lineDelay, moveSound, fallSound, track, podium, openPosition, tapToOpenText, leaving,
+           podiumButton, punchTime, punchValue, hideTrack, hideTrackWay, closeButtonOffset, fade, fadeTime,
+           endFadeValue, showPodium, textAppearMoment, textScaleTime, cycledTextScaleTime, cycledTextScaleValue,
+           jumpInterval, chestJump, chestSquash, prizeJump, hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound);
 }
 
 void RaceScreen::OnInitialize() {
@@ -42,6 +44,8 @@ void RaceScreen::OnInitialize() {
             if (Ui().TryToLockChannel()) Claim(*line);
         });
 }
+
+void RaceScreen::OnShow() { FrameAnimationTweener::PlayAppearAnimation(*this, nullptr, 0.4f, 1.03f, 0.98f); }
 
 void RaceScreen::OnHide() {
     motion.Kill();
@@ -67,7 +71,7 @@ void RaceScreen::Show(const RacePage& page) {
 
     if (!podium && !prizeViews.empty()) { // the one chest that there is jumps
         Engine::SceneObject& chest = prizeViews.front()->Object();
-        prizeJump.Move(chest).SetDelay(prizeJumpDelay).TieTo(chest);
+        prizeJump.Move(chest).TieTo(chest);
     }
 
     // Everybody keeps his line as long as the race lasts.
@@ -79,6 +83,8 @@ void RaceScreen::Show(const RacePage& page) {
         std::iter_swap(player, racers.begin() + static_cast<long>(std::min(racers.size(), lines.size()) / 2));
     if (finishButton) finishButton->SetActive(player != racers.end() && player->score < page.goal);
 
+    for (std::size_t i = lines.size(); i < racers.size(); ++i)
+        Engine::Log::Error("Cannot find line for " + racers[i].userName);
     bool isRising = false, isFalling = false, isWinning = false;
     for (std::size_t i = 0; i < lines.size(); ++i) {
         lines[i]->Object().SetActive(i < racers.size());
@@ -117,6 +123,7 @@ void RaceScreen::Reset() {
     close.SetLocalPosition(*closeButtonPlace);
     podiumButton->Object().SetActive(false);
     HideText();
+    for (const auto& group : leaving) group->SetAlpha(1);
     fade->SetAlpha(0);
     for (auto& chest : fade->Object().Children()) chest->Destroy();
 }
@@ -155,7 +162,6 @@ Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
         co_await Engine::Until([this, next] { return isTouched || Engine::App().clock.Now() >= next; });
     }
     podiumButton->Object().SetActive(false);
-    HideText();
     co_await LeaveOnly(object);
     isMoving = false;
     const Vector3 from = object.Position();
@@ -198,6 +204,7 @@ Engine::Tween RaceScreen::LeaveOnly(Engine::SceneObject& chest) const {
     Engine::App().tweens.CompleteAll(chest);
     Engine::Copy(chest, chest.Parent()).SetParent(&fade->Object(), Engine::Keep::World);
     chest.SetActive(false);
+    for (const auto& group : leaving) Engine::FadeTo(*group, 0, fadeTime).TieTo(Object());
     return Engine::FadeTo(*fade, endFadeValue, fadeTime).TieTo(fade->Object());
 }
 

@@ -6,6 +6,7 @@
 
 namespace Engine {
 class Button;
+class CanvasGroup;
 class Image;
 class Text;
 } // namespace Engine
@@ -33,6 +34,7 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnShow() override;
     void OnHide() override;
 
 private:
@@ -54,7 +56,6 @@ private:
     Engine::Ref<Engine::SceneObject> finishButton; // calls the player to the goal, for as long as he is not there
     float previewDelay = 1, lineDelay = 0;         // before they move; the second one also when nobody does
     PunchConfig prizeJump{{0, 45, 0}, 0.7f, 3};    // of the one chest that there is
-    float prizeJumpDelay = 0.4f;
     std::string moveSound, fallSound;
 
     // The podium, where there is one. Times are seconds.
@@ -66,7 +67,8 @@ private:
     Engine::Ref<Engine::Text> tapToOpenText;
     float textAppearMoment = 0.8f; // a share of the time until the track is gone
     float textScaleTime = 0.2f, cycledTextScaleTime = 2, cycledTextScaleValue = 1.2f; // then it breathes
-    Engine::Ref<Engine::Image> fade; // over all but the chest that he opens
+    Engine::Ref<Engine::Image> fade;                       // over all but the chest that he opens,
+    std::vector<Engine::Ref<Engine::CanvasGroup>> leaving; // and what goes below it
     float fadeTime = 2, endFadeValue = 0.9f;
     PunchConfig chestJump{{0, 60, 0}, 0.5f, 2}, chestSquash{{-0.12f, 0.15f, 0}, 0.5f, 3};
     std::string hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound;

@@ -96,6 +96,7 @@ RegattaFeatureController::RegattaFeatureController(MainManager& game, Leaderboar
                       .event = "event_regata_",
                       .values = "regata",
                       .kind = "regatta ",
+                      .log = "Regatta] ",
                       .completed = "regatta.common.completed"}),
       data(config.Data), save(game.storage.GetOrCreateItem<RegattaFeatureSave>()) {
     button.Place = &data.MetaWidgetConfig;

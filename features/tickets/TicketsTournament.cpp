@@ -148,6 +148,7 @@ Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completio
     if (State() != CupState::PreStarted) co_return done(Shown::Something);
     ownSave.StartTime = game.now();
     ownSave.EndTime = ownSave.StartTime + TimeSpan::FromMinutes(ownConfig.StartEventPlayDurationTime);
+    untoldTickets = 0;
     StartEvent(0);
     Tell("tournament_start", {});
     RefreshWidget();
@@ -158,10 +159,11 @@ Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completio
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     if (State() != CupState::InProgress) return;
     const int tickets = isWin ? game.match3.TicketsScore.TakeNew(this) * points : 0;
-    if (const auto* table = Leaderboard()) scoreBefore = table->GetPlayer().score;
     if (isWin) AddPoints(tickets);
     LetOthersPlay(isWin, points);
-    TellScore(tickets);
+    Tell("score", {{"score", tickets + std::exchange(untoldTickets, 0)},
+                   {"position", ToldPlace()},
+                   {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 /// Those of the celebration, which many players leave before its end. They belong to the same level: a table that keeps
@@ -170,15 +172,8 @@ void TicketsTournamentEventController::AwardMatch3(bool isWin, int pointsFactor)
     const int more = isWin ? game.match3.TicketsScore.TakeNew(this) * pointsFactor : 0;
     auto* table = Leaderboard();
     if (more == 0 || State() != CupState::InProgress || !table) return;
-    table->SetScore(LocalLeaderboard::PlayerId(), scoreBefore);
-    AddPoints(lastScore + more);
-    TellScore(more);
-}
-
-/// What has come since the last time, so that all together are what he has in the end.
-void TicketsTournamentEventController::TellScore(int tickets) const {
-    Tell("score",
-         {{"score", tickets}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+    untoldTickets += more;
+    table->ResubmitPlayerScore(lastScore += more);
 }
 
 void TicketsTournamentEventController::Reset_ByCheats() {

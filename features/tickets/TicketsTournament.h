@@ -64,8 +64,8 @@ private:
     bool CanPlayFromTable() const override { return true; }
     bool ShowsTableOffline() const override { return true; }
     bool HasRules() const override { return true; }
+    bool CallsAtOnce() const override { return false; }
     void LevelPlayed(bool isWin, int points) override;
-    void TellScore(int tickets) const;
     void Begin_ByCheats() override {
         Play([this] { return StartPlaying({}); });
     }
@@ -88,7 +88,7 @@ private:
     const TicketsTournamentEventConfig& ownConfig;
     TicketsTournamentStorage& ownSave;
     bool isInviteShown = false; // since the game was started, and of this time in the week
-    int scoreBefore = 0;        // the last level
+    int untoldTickets = 0;      // of the last celebration; the statistics get them with the next level
     Base::Connections panelEvents;
     Pace schedule{1};
 };

@@ -387,6 +387,7 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
     const int capacity = model ? model->PlayerCapacity : 0;
     LeaderboardPage page;
     if (board) page.players = board->GetLeaderboard(0, capacity);
+    for (auto& player : page.players) player.ShowPlainOpponent();
     if (tournament.ActivePlayers.empty()) // it has not begun
         page.players = {{LocalLeaderboard::PlayerId(), CommonSavedData::ProfileName(), "",
                          CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame(),

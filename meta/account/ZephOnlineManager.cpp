@@ -14,6 +14,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
+#include "engine/time/WaitUntil.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/match3/Match3Progress.h"
@@ -42,7 +43,8 @@ constexpr double LongestLag = 10, PauseForCopies = 1;
 /// Seconds after a touch in which changes are the player's. Later ones have come with the time, as the steps of his
 /// opponents: by them nobody gets further than on the device on which he plays.
 constexpr double LongestAct = 60;
-constexpr int MostFailures = 3; // of pictures, at one start: the player is waiting
+/// Seconds in which the pictures of a save that has taken the place of his may come, before he goes home without them.
+constexpr double LongestWaitForPictures = 10;
 
 std::string NameOf(const AccountRecord& account) { return Modules::General::HashUtilities::Sha256Hash(account.ID); }
 
@@ -78,7 +80,7 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
       hasServer(settings->HasServer()), savesOwner(authorization.DeviceID()),
       network(*settings->network, Hosting(), *this),
       storage(network, *settings->storage, CraftPictures::Read, [this](int version) { newerSave = version; }),
-      versioner(network, *settings->versioner),
+      pictures(network, *settings->storage, {}, {}), versioner(network, *settings->versioner),
       configs(network, *settings->configs, game.configs, authorization, game.progress, game.analytics),
       tournaments(network, *settings->tournaments, authorization) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
@@ -144,11 +146,15 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         authorization.LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}",
                                               version, SaveVersion(), isOurs ? "the same player" : "another one"));
         const bool isNoFurther = isOurs && version <= SaveVersion();
+        const auto missing = CraftPictures::Names(false); // also at earlier starts: nobody waits for them again
         if (isNoFurther)
             Patcher.ApplyStoredPatches(); // to what he has done, which a copy with the same number may lack
         else
             isLoaded = (co_await Load(version)).value_or(false);
-        if (savesOwner.Owner() == authorization.Account()) co_await LoadPictures(); // another one's have the same names
+        if (savesOwner.Owner() == authorization.Account()) LoadPictures(); // another one's have the same names
+        if (isLoaded && CraftPictures::Names(false) != missing)
+            co_await Engine::WaitUntil([this] { return !loadingPictures.IsRunning(); }, 0,
+                                       LongestWaitForPictures * 1000);
     }
     if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
@@ -313,21 +319,31 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     savesOwner.ApplyNewOwner(account);
     authorization.LogVerbose(Base::Format("goes on with version {0} of the save, from the server", save->version));
     isOutdated = isStorageInited; // else he has not begun
-    if (isOutdated) SaveReplaced.Raise();
+    if (isOutdated) {
+        LoadPictures();
+        SaveReplaced.Raise();
+    }
     co_return true;
 }
 
-Routine ZephOnlineManager::LoadPictures() {
-    const auto load = [this](const std::vector<std::string>& names) {
-        std::vector<ZephOnline::BinaryInfo> missing;
-        for (auto& name : names) missing.push_back({.id = name, .hash = {}});
-        const auto keep = [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); };
-        return Ask<bool>([=, this](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); });
-    };
-    if ((co_await load(CraftPictures::Names(false))).value_or(false)) co_return;
-    int failures = 0; // one that can't be had has kept the others away
-    for (auto& name : CraftPictures::Names(false))
-        if (!(co_await load({name})).value_or(false) && ++failures == MostFailures) co_return;
+void ZephOnlineManager::LoadPictures() {
+    loadingPictures.Start([this]() -> Routine {
+        std::vector<std::string> missing = CraftPictures::Names(false);
+        const auto keep = [this, account = authorization.Account()](const auto& picture) {
+            const bool isNews = account == authorization.Account() && !CraftPictures::Read(picture.id);
+            if (isNews) CraftPictures::Write(picture.id, picture.binaryData.content);
+        };
+        const auto loadNext = [&]() -> Routine {
+            while (!missing.empty()) {
+                const std::vector<ZephOnline::BinaryInfo> next{{.id = std::move(missing.back()), .hash = {}}};
+                missing.pop_back();
+                co_await Ask<bool>([&](auto answer) { pictures.GetAllStoredBinaries(next, keep, answer); });
+            }
+        };
+        std::vector<Engine::OwnRoutine> chains(std::max(settings->storage->DownloadThreads, 1));
+        for (auto& chain : chains) chain.Start(loadNext);
+        for (auto& chain : chains) co_await chain;
+    });
 }
 
 // --- another account

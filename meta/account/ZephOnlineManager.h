@@ -130,9 +130,9 @@ private:
     Engine::RoutineOf<ServerSave> GetSave(int saveVersion);
     /// Answers whether the save has taken the place of the player's own.
     Engine::RoutineOf<bool> Load(int saveVersion);
-    /// Of crafts, as far as they are not on this device. Without them the progress is there all the same; those that
-    /// can't be had now are asked for again at the next start.
-    Engine::Routine LoadPictures();
+    /// Of crafts, as far as they are not on this device. They come beside all else, and none waits for a silent one.
+    /// Those that can't be had now are asked for again at the next start.
+    void LoadPictures();
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
     /// Where the server has refused the save because another device has got further, that one takes its place. What
@@ -156,7 +156,7 @@ private:
     ZephOnlineCurrentAuthorization authorization;
     ZephSavesOwner savesOwner;
     ZephOnline::Network network;
-    ZephOnline::Storage storage;
+    ZephOnline::Storage storage, pictures; // no save waits for what the second one asks
     ZephOnline::Versioner versioner;
     PlayerConfigs configs;
     FriendsTournament tournaments;
@@ -175,7 +175,7 @@ private:
     double uploadTime = -1;        // below 0: nothing is to be sent
     double pause = 0, nextTry = 0; // of a server that has not taken it
     double lastTouch = Engine::App().clock.UnscaledNow();
-    Engine::OwnRoutine checkingVersion, starting, working, updating;
+    Engine::OwnRoutine checkingVersion, loadingPictures, starting, working, updating;
     Base::Connections events;
 };
 

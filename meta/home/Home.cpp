@@ -152,6 +152,7 @@ Engine::Routine Home::AddTabs(LoadingTask& loading) {
 void Home::ListenToRoom() {
     coins.Enter(ShownRoom());
     events += rooms->CurrentRoom()->RoomObjectClicked.Subscribe([this](RoomObject& object) {
+        if (rooms->IsBoxActive) return;          // the box alone is touched then, and opens
         object.Animations().PlayTapAnimation(1); // on top of what it does by itself
         coins.Touched(object);
     });
@@ -240,11 +241,11 @@ Engine::Routine Home::ShowTutorials(GameState from) {
         SetUiLock(false);
     }
     co_await Engine::Until([this] { return !quests.IsBusy(); }); // it may have been the last one of the room
-    if (IsChainToBreak()) {
-        SetUiLock(true);
+    SetUiLock(true);
+    co_await Engine::Until([this] { return !screen->TasksButton().IsFilling(); });
+    if (IsChainToBreak())
         co_await Engine::Ask<>([this](auto answer) { screen->LevelButton().Chain().PlayUnlock(answer); });
-        SetUiLock(false);
-    }
+    SetUiLock(false);
     const bool isFree = from != GameState::Design && from != GameState::Merge;
     isLeadingToBank |= isFree;
     RefreshTutorial();
@@ -345,7 +346,9 @@ void Home::RefreshTasks() {
                                    .completed = done,
                                    .overall = static_cast<int>(all.All().size()),
                                    .buyCount = game.meta.GetQuestsCountReadyToComplete()},
-                                  isMore ? fillTime : 0);
+                                  isMore ? fillTime : 0, [&game = game] {
+                                      if (game.CurrentHome) game.CurrentHome->RefreshTutorial();
+                                  });
 }
 
 void Home::RefreshLives() {
@@ -368,6 +371,7 @@ void Home::RefreshState() {
                      : hasQuests                       ? MetaScreenState::InProgress
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
+    RefreshCounters();
     if (tutorials.IsLevelLocked()) { // first the house
         screen->LevelButton().SetLocker(true);
     } else if (IsChainToBreak() && !entry.IsShowing() && !teaching.IsRunning()) {
@@ -375,14 +379,14 @@ void Home::RefreshState() {
     }
     RefreshLocations();
     RefreshTutorial();
-    RefreshCounters();
 }
 
 void Home::RefreshTutorial() {
     if (!screen || IsPreview()) return;
     const bool isElsewhere =
         game.ui.Windows->Served() || game.ui.Tabs->Served() != screen.Get() || game.states.IsStateSwitching();
-    if (entry.IsSettling() || quests.IsBusy() || IsChainToBreak() || isElsewhere) return tutorials.Hide();
+    if (entry.IsSettling() || quests.IsBusy() || screen->TasksButton().IsFilling() || IsChainToBreak() || isElsewhere)
+        return tutorials.Hide();
     tutorials.Refresh(*screen, isLeadingToBank && level.IsFirstRobbery());
 }
 

@@ -10,9 +10,10 @@
 #include "app/storage/StorageManager.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Sprite.h"
+#include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/screen/host/LevelPlayer.h"
-#include "match3/screen/session/LevelReports.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LivesSale.h"
@@ -27,23 +28,38 @@
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/NoticeWindow.h"
-#include "puzzle/game/Game.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/levels/LevelRepository.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Dodi {
 
 using Puzzle::Match3::LevelType;
 
+/// What is stored of its board: to build one takes a good part of a frame.
 LevelKind KindOfLevel(const MainManager& game, const std::string& uid) {
+    using namespace Puzzle::Match3;
     LevelKind kind;
     Engine::Guarded("looking at the next level", [&] {
-        const auto level = game.levels.Preview(uid);
-        kind = {Puzzle::Match3::DifficultyOf(level->Board()), Puzzle::Match3::TypeOf(level->Board())};
+        const Puzzle::Level* level = game.levels.Levels().TryFindLevel(uid);
+        const auto data = level ? level->Data() : nullptr;
+        if (!data) throw std::invalid_argument("There is no level " + uid);
+        bool isBonus = false;
+        for (const auto& part : data->GameData->BoardData->BoardComponents) {
+            if (const auto* settings = dynamic_cast<const LevelSettingsBoardComponentData*>(part.get()))
+                kind = {settings->Difficulty, settings->Type};
+            if (const auto* goals = dynamic_cast<const LevelObjectivesBoardComponentData*>(part.get()))
+                isBonus = std::ranges::any_of(goals->ObjectivesToWin, [](const auto& goal) {
+                    return dynamic_cast<const BonusLevelObjectiveData*>(goal.get()) != nullptr;
+                });
+        }
+        if (isBonus) kind.type = LevelType::Bonus;
     });
     return kind;
 }

@@ -83,6 +83,7 @@ Engine::Routine MetaEntry::ShowNews(GameState from) {
     Engine::Log::Message("<color=orange>>>>>>OnStartShowingPopups<<<<<</color>");
     Lock(InputManager::LockLevel::LockSwipes);
     AnnounceFeatures(game.features);
+    co_await Engine::NextFrame(); // each takes a good part of one
     TellFeatures(from);
     if (from == GameState::Initializing) arriving.Start([this] { return BringLateFeatures(); });
     if (from != GameState::Quon) {

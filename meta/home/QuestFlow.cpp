@@ -156,8 +156,9 @@ void QuestFlow::StartBox(const Quest& quest) {
         rooms.IsBoxActive = false;
         rooms.EnableRoomClickableComponents(Box);
         game.ui.UiInput->RemoveLocker(Box);
-        game.ui.Screens->Show("MetaHudScreen");
+        game.ui.ForceDisableUI(); // until its thing is there
         Complete(quest);
+        game.ui.Screens->Show("MetaHudScreen");
     });
 }
 
@@ -179,19 +180,16 @@ void QuestFlow::Complete(const Quest& quest) {
             if (!rooms.CurrentRoom()) return;
             const RoomObjectSlot& slot = rooms.CurrentRoom()->GetRoomSlot(result.SlotId);
             rooms.BuyRoomSlot(result.SlotId, result.ObjectId);
-            if (slot.IsPresented()) {
-                coming = &slot;
-            } else {
-                Engine::Log::Message(Base::Format("isBought fail {0}", result.SlotId));
-                there = &slot;
-            }
+            (slot.IsPresented() ? coming : there) = &slot;
+            if (slot.IsPresented()) boughtSlots.push_back(&slot);
         });
     if (coming) return completeQuestsSlots.push_back(coming);
     there ? PlayFinalEffect(*there) : QuestIsOver(0); // nothing will tell us
 }
 
 void QuestFlow::ThingIsThere(const RoomObjectSlot& slot) {
-    if (completeQuestsSlots.empty() && !rooms.IsBoxActive) return; // the player looks once more at how it came
+    const bool isNew = std::erase(boughtSlots, &slot) > 0 || rooms.IsBoxActive;
+    if (!isNew) return; // the player looks once more at how it came
     game.playerAnalytics.SendRoomEvent("room_object_placed");
     if (std::erase(completeQuestsSlots, &slot) > 0) PlayFinalEffect(slot);
 }

@@ -70,7 +70,8 @@ private:
     Home& home;
     RoomManager& rooms;
     std::vector<std::string> seenQuests;                    // when the player last looked at his tasks
-    std::vector<const RoomObjectSlot*> completeQuestsSlots; // the last one of each that is still to come
+    std::vector<const RoomObjectSlot*> boughtSlots;         // that are still to come
+    std::vector<const RoomObjectSlot*> completeQuestsSlots; // the last one of each quest among them
     bool areStarsFlying = false, isChestToCome = false;
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;

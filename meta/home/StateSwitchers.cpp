@@ -146,7 +146,6 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
         if (!std::exchange(isTold, true)) // the player may try it again
             CustomDebug::LogFormat("{0} spend {1}", name, App().clock.RealSinceStart() - began);
     });
-    co_await Engine::NextFrame();              // the house has taken its time to go
     co_await game.levels.Prepare(game.match3); // while the screen is covered
     game.levels.Play(game.match3, false, [this, tell] {
         if (returning.IsRunning() || game.states.State() != GameState::Match3) return;

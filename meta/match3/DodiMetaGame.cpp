@@ -173,6 +173,7 @@ void DodiMetaGame::GoOnWith(AdditionalStepsLot lot) {
 void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) {
     goOn = std::move(newGoOn);
     OfferStrip& strip = place.GetOrAdd<OfferStrip>();
+    strip.Clear();
     game.features.ForeachActiveFeatures<IOpenOutOfMovesWindow>([&strip](auto& feature) {
         strip.AddPage([&](Engine::SceneObject& own) { feature.SetActivatePremiumItem(own); }, feature.OfferPlace());
     });

@@ -244,6 +244,7 @@ private:
         std::map<InGameBoosterType, int> boostersUsed;
         std::map<Match3CellObject, int> destroyed;
         int offersBought = 0, bonusesOffered = 0, bonusesBought = 0; // moves for sale, and those with more on top
+        bool isOffered = false;                                      // he sees them again when he has been elsewhere
         int films = 0, movesForFilm = 0;                             // seen for moves, and what the first has brought
         LevelGain eventObjects;
         int coins = 0; // that it has brought

@@ -68,9 +68,11 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         json.Append("goal_progress_goals", values.ToText());
         game.analytics.SendEvent("goal_progress_changed", json);
     } else if (const auto* offer = As<OutOfMovesShowEvent>(event)) {
+        if (std::exchange(run.isOffered, true)) return;
         if (BonusMoves() > 0) ++run.bonusesOffered;
         OnOutOfMovesShowed.Raise(offer->Moves);
     } else if (const auto* more = As<PlayContinuesEvent>(event)) {
+        run.isOffered = false;
         AfterOutOfMovesContinued.Raise(more->Moves);
     } else if (const auto* lent = As<InfinityBoosterApplyEvent>(event)) {
         ++run.boostersUsed[lent->BoosterType];

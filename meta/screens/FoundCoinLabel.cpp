@@ -32,6 +32,7 @@ float FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int
 }
 
 void FoundCoinLabel::Play(int count, bool withCoin) {
+    Object().SetAsLastSibling(); // over the coin that flies
     PlaySound(sound);
     if (withCoin) ShowCoin();
     countText->SetText(Base::Format("+{0}", count));

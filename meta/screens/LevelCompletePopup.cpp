@@ -15,16 +15,15 @@ void LevelCompletePopup::Describe(Base::Fields& f) {
 
 void LevelCompletePopup::Add(const Gain& gain, const std::string& look, const std::string& picture, float delay) {
     if (gain.amount <= 0) return;
-    transaction.Insert(0, Fly(Object(), {.look = look,
-                                         .what = Engine::App().content.Load<Engine::Sprite>(picture),
-                                         .from = spawnPivot->Position(),
-                                         .to = gain.target,
-                                         .amount = gain.amount,
-                                         .delay = begin + delay,
-                                         .landed = [gain, left = gain.amount](int portion) mutable {
-                                             if (gain.reached) gain.reached(portion);
-                                             if ((left -= portion) == 0 && gain.complete) gain.complete();
-                                         }}));
+    Engine::Sequence flight = Fly(Object(), {.look = look,
+                                             .what = Engine::App().content.Load<Engine::Sprite>(picture),
+                                             .from = spawnPivot->Position(),
+                                             .to = gain.target,
+                                             .amount = gain.amount,
+                                             .delay = begin + delay,
+                                             .landed = gain.reached});
+    if (gain.complete) flight.OnComplete(gain.complete);
+    transaction.Insert(0, flight);
 }
 
 void LevelCompletePopup::PlayTransaction(const Gain& coins, const Gain& stars, std::function<void()> onComplete,

@@ -120,19 +120,20 @@ void MetaScreenTasksButton::SetData(const Tasks& tasks, float duration, std::fun
     possibleBuyCountPanel->SetActive(tasks.buyCount > 0);
     possibleBuyCountText->SetText(std::to_string(tasks.buyCount));
 
+    const std::pair numbers(tasks.completed, tasks.overall);
+    if (std::exchange(shown, numbers) == numbers && IsFilling()) return;
     const float share = tasks.overall > 0 ? static_cast<float>(tasks.completed) / static_cast<float>(tasks.overall) : 0;
     const auto finish = [this, tasks, share, onFilled = std::move(onFilled)] {
         fillProgress->SetValue(share);
         progressText->SetText(Base::Format("{0}/{1}", tasks.completed, tasks.overall));
         if (onFilled) onFilled();
     };
-    App().tweens.KillAll(fillProgress->Object());
+    filling.Kill();
     if (duration <= 0) return finish();
-    Engine::Animate([this] { return fillProgress->Value(); }, [this](float now) { fillProgress->SetValue(now); }, share,
-                    duration)
-        .SetTag(fillProgress->Object())
-        .TieTo(fillProgress->Object())
-        .OnComplete(finish);
+    filling = Engine::Animate([this] { return fillProgress->Value(); },
+                              [this](float now) { fillProgress->SetValue(now); }, share, duration)
+                  .TieTo(fillProgress->Object())
+                  .OnComplete(finish);
 }
 
 void MetaScreenTasksButton::InEffect() { ShowArrival(Object(), ""); }

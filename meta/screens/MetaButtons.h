@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <string>
+#include <utility>
 
 namespace Engine {
 class Button;
@@ -90,8 +91,10 @@ public:
         int completed = 0, overall = 0;
         int buyCount = 0; // that can be done now
     };
-    /// The bar takes so many seconds to get there; the numbers are right when it has.
+    /// The bar takes so many seconds to get there; the numbers are right when it has. If it is on its way there
+    /// already, it goes on.
     void SetData(const Tasks& tasks, float duration, std::function<void()> onFilled = {});
+    bool IsFilling() const { return filling.IsPlaying(); }
     /// Stars of a new thing have landed on it.
     void InEffect();
 
@@ -104,6 +107,8 @@ private:
     Engine::Ref<Engine::SceneObject> possibleBuyCountPanel;
     Engine::Ref<PaddingProgressBar> fillProgress;
     Engine::Ref<Engine::Button> button;
+    Engine::Tween filling;
+    std::pair<int, int> shown; // completed and overall
 };
 
 /// Leads to the rounds that come after the last level, or tells how they have ended.

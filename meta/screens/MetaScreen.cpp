@@ -82,9 +82,11 @@ Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins,
         return counter.Receive(Object(), look, from, amount, delay);
     };
     Engine::Tween coinsFlight = receive(*coins, "flights/WonCoins", coinsWon, delayCoins);
-    Engine::Tween starsFlight = receive(*gems, "flights/WonStars", starsWon);
+    constexpr float starStays = 0.8f; // seconds, after it has landed
+    Engine::Sequence starsFlight = receive(*gems, "flights/WonStars", starsWon);
+    if (starsWon > 0) starsFlight.AppendPause(starStays);
     co_await Engine::Until([&] {
-        for (Engine::Tween* flight : {&coinsFlight, &starsFlight})
+        for (Engine::Tween* flight : {&coinsFlight, static_cast<Engine::Tween*>(&starsFlight)})
             if (App().input.WentDown()) flight->CompleteAll();
         return !coinsFlight.Exists() && !starsFlight.Exists();
     });

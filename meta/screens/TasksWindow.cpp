@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
@@ -18,6 +19,7 @@
 #include "ui/widgets/Widgets.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
+#include "widgets/Flights.h"
 
 #include <algorithm>
 
@@ -41,8 +43,7 @@ void QuestTaskView::Show(const QuestTaskData& task, int price) {
     buttonText->SetText(std::to_string(price));
     for (auto* part : {&buttonText->Object(), buttonPriceIcon.Get()}) part->SetActive(price > 0);
     beginText->SetActive(price <= 0);
-    icon = task.IconRef;
-    if (icon) iconLoad = icon.Load().WhenDone([this](auto sprite) { taskIcon->SetSprite(std::move(sprite)); });
+    if (task.IconRef) taskIcon->SetSprite(App().content.Load<Engine::Sprite>(task.IconRef.Address()));
 }
 
 void QuestTaskView::ShowFilm(const QuestTaskData& task) {
@@ -72,10 +73,11 @@ Engine::Tween QuestTaskView::PlayButtonHide() {
 
 Engine::Tween QuestTaskView::PlayChecked() {
     UiManager::Instance()->SoundManager().Play("QuestControlChecked");
-    completeSign->SetActive(true);
     const auto grow = [this](float share) {
         completeSign->SetLocalScale(Vector3::One * Base::Mix(punchStartScale, punchEndScale, punchCurve.At(share)));
     };
+    grow(0);
+    completeSign->SetActive(true);
     Engine::CallAfter(appearMarkTime * appearMarkVfxKey, *this, [this] { PlayEffect("ui/Sparks", *completeSign); });
     return Engine::Over(appearMarkTime, grow).TieTo(Object());
 }
@@ -124,8 +126,11 @@ void TasksWindow::LateUpdate() {
     constexpr float opening = 0.1f, speed = 1500; // seconds, and units in one
     const auto& clock = App().clock;
     const float step = clock.UnscaledNow() - shownAt < opening ? mostHeight : speed * clock.UnscaledDelta();
-    const float wanted = std::clamp(taskContainer->Rectangle()->Height() + heightAroundRows, leastHeight, mostHeight);
+    const float needed = taskContainer->Rectangle()->Height() + heightAroundRows;
+    const float wanted = std::clamp(needed, leastHeight, mostHeight);
     panel->SetHeight(std::clamp(wanted, panel->Height() - step, panel->Height() + step));
+    // The mark of a done task comes from beyond its row, so nothing is cut off where all rows have their place.
+    taskContainer->Parent()->Get<Engine::Mask>()->SetEnabled(needed > panel->Height());
 }
 
 void TasksWindow::OnInitialize() {
@@ -172,6 +177,7 @@ QuestTaskView& TasksWindow::AddRow(const Quest* quest, const QuestTaskData& task
     rows.push_back({quest, &view});
     rowClicks += view.PressButtonAction.Subscribe([this, quest] {
         if (!Ui().TryToLockChannel()) return;
+        meant = nullptr;
         quest ? QuestButtonClicked.Raise(*quest) : FilmClicked.Raise();
     });
     return view;
@@ -190,7 +196,6 @@ std::vector<Engine::RoutineHandle> TasksWindow::AddTasks(bool areNew) {
         const bool comes = !view;
         if (comes) view = &AddRow(quest, *quest->data);
         view->Show(*quest->data, price);
-        if (contents.isTutorial && quest == contents.tasks.front().quest) meant = view;
         if (!comes || !areNew) continue;
         sounds.Play("QuestControlShow");
         coming.push_back(view->StartRoutine(view->PlayShow()));
@@ -215,6 +220,7 @@ Engine::Routine TasksWindow::Renew() {
     std::erase_if(rows, isDone);
     for (const auto& row : AddTasks(!leaving.empty())) co_await row;
     canvasGroup->SetInteractable(true);
+    if (contents.isTutorial && !contents.tasks.empty()) meant = ViewOf(contents.tasks.front().quest);
 }
 
 Engine::Routine TasksWindow::FillUp() {
@@ -317,8 +323,10 @@ void TasksWindow::AnimateQuestRewardToStarMetaContainer(int finalAmount, float s
     StartRoutine([this, finalAmount, startDelay, onComplete = std::move(onComplete)]() -> Engine::Routine {
         co_await Engine::Seconds(startDelay);
         taskStartMarker->SetActive(false);
-        co_await stars->Receive(Object(), "flights/TaskStar", taskStartMarker->Position(),
-                                finalAmount - stars->Count());
+        co_await Fly(Object(), {.look = "flights/TaskStar",
+                                .what = stars->Picture(),
+                                .from = taskStartMarker->Position(),
+                                .to = &stars->Icon()});
         stars->ShowCount(finalAmount);
         if (auto* screen = Ui().FindActiveFrame<MetaScreen>("MetaScreen")) screen->SetGemsData(finalAmount);
         canvasGroup->SetInteractable(true);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/drawing/Sprite.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -61,8 +60,6 @@ private:
     Engine::Ref<Engine::Image> taskIcon;
     Engine::Ref<Engine::SceneObject> buttonPriceIcon, beginText, filmIcon, completeSign;
     Engine::Ref<Engine::Button> button;
-    Engine::AssetLink<Engine::Sprite> icon;
-    Base::Connection iconLoad;
     float punchStartScale = 2.3f, punchEndScale = 1; // of the mark
     Base::Curve punchCurve{{{0, 0}, {0.5f, 1}, {1, 1}}};
     float appearMarkTime = 2, appearMarkVfxKey = 0.5f; // seconds, and the share of them when it is there

@@ -29,9 +29,11 @@
 #include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/home/Home.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/NoticeWindow.h"
 #include "meta/start/PerfmonConfig.h"
 #include "online/network/ResettingFlow.h"
 #include "rooms/config/RoomsData.h"
@@ -171,8 +173,11 @@ void GameStart::Begin() {
         game.transitions.ShowProgress(*loading, LoadingText(loading->DownloadedBytes(), loading->TotalBytes()));
     });
     events += loading->NetworkFailed.Subscribe([this] { LookForInternet(); });
-    events += Engine::Files::DiskFull().Subscribe([this] { // later the game goes on
-        if (isLoading) game.technicalWindows.Open(TechnicalWindow::DiskFull);
+    events += Engine::Files::DiskFull().Subscribe([this] {
+        if (isLoading)
+            game.technicalWindows.Open(TechnicalWindow::DiskFull);
+        else if (!telling.IsRunning())
+            telling.Start([this] { return TellOfFullDisk(); });
     });
     flow->Start(
         steps,
@@ -206,6 +211,19 @@ void GameStart::LookForInternet() {
             if (isBack) game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
         });
     });
+}
+
+Engine::Routine GameStart::TellOfFullDisk() {
+    co_await Engine::NextFrame(); // somebody is writing
+    co_await Engine::Until([this] {
+        const bool wasToldAtStart = game.technicalWindows.Find(TechnicalWindow::DiskFull);
+        return !wasToldAtStart && IsSettledAtHome(game) && !game.CurrentHome->IsBusy();
+    });
+    if (game.storage.IsLocked() || game.storage.Save()) co_return; // something else has found no room
+    bool isKept = false;
+    const Base::Connection saving = game.storage.StorageSaved.Subscribe([&](auto&) { isKept = true; });
+    NoticeWindow::Open(game.ui, "DiskFullWindow", {.answer = [](bool) {}}, ShowingQueueType::OutOfQueue);
+    co_await Engine::Until([&] { return isKept; }); // he knows until then
 }
 
 void GameStart::Finish() {

@@ -27,16 +27,13 @@ Base::Vector3 MiddleOf(const Engine::SceneObject& object) {
     return {middle.x, middle.y};
 }
 
-/// One after the other. With the last of them the box may go, when nobody thinks of it any more.
-void PlayInTurn(RoomObject& box, const std::vector<std::string>& names, std::size_t next = 0) {
-    if (next >= names.size()) return;
-    Engine::App().haptics.Play(Engine::Haptic::Heavy);
-    box.Animations().PlayAnimation(names[next], 0, false, [&box, names, next] {
-        if (names[next] == AnimationModule::DisappearAnimation)
-            box.Slot().Object().SetActive(false);
-        else
-            PlayInTurn(box, names, next + 1);
-    });
+/// Each takes the place of the one before, and an empty name ends the list.
+void Play(const RoomObject& box, const std::vector<std::string>& names) {
+    for (const std::string& name : names) {
+        if (name.empty()) return;
+        box.Animations().PlayAnimation(name, 0, false);
+        Engine::App().haptics.Play(Engine::Haptic::Heavy);
+    }
 }
 
 std::string ResultOf(const BoxSettingsStep& step) {
@@ -77,6 +74,9 @@ RoomObject& UnpackingAction::Box() const { return boxSlot->GetObjectById(BoughtO
 
 Engine::Routine UnpackingAction::Run() {
     boxSlot = &room->GetRoomSlot(settings.BoxSlotId);
+    disappearing = Box().Animations().OnCompleteAnimation.Subscribe([this](const std::string& name, int) {
+        if (name == AnimationModule::DisappearAnimation) boxSlot->Object().SetActive(false);
+    });
     room->BuyRoomSlot(*boxSlot, Box());
     co_await Engine::While([this] { return boxSlot->IsAppearSequenceInProgress(); });
     tutorialWindow->Skip().Show();
@@ -86,7 +86,7 @@ Engine::Routine UnpackingAction::Run() {
         const Step& step = settings.StateEntries[currentStep];
         room->Host().ReportUnpacking(Base::NameOf(step.Type), ResultOf(step));
 
-        if (step.PlayAnimationWaitGessture || step.Type == OpenNextObjectWithDrag) {
+        if ((step.Type == PlayAnimation && step.PlayAnimationWaitGessture) || step.Type == OpenNextObjectWithDrag) {
             bool isTapped = !Box().Object().GetBelow<Engine::Collider2D>(); // nobody could touch it
             const auto tap = Box().Clicked.Subscribe([&](RoomObject&) { isTapped = true; });
             Box().SetClickableComponentEnabled(true);
@@ -96,19 +96,17 @@ Engine::Routine UnpackingAction::Run() {
             tutorialWindow->HideTutorial();
             Box().SetClickableComponentEnabled(false);
         }
-        if (step.Type == PlayAnimation || step.Type == OpenNextObjectWithDrag)
-            PlayInTurn(Box(), step.AnimationSequence);
+        if (step.Type == PlayAnimation || step.Type == OpenNextObjectWithDrag) Play(Box(), step.AnimationSequence);
         if (step.WithDrag()) {
             OfferToCarry(step);
             co_await Engine::Until([this] { return !draggable || draggable->IsDone(); });
             tutorialWindow->HideTutorial();
             DestroyDragSlots();
         }
-        if (step.Type == PackNextObjectWithDrag) PlayInTurn(Box(), step.AnimationSequence);
+        if (step.Type == PackNextObjectWithDrag) Play(Box(), step.AnimationSequence);
         if (step.Type == OpenNextObjectWithDrag) OpenObject(step.TargetRoomObjectSlotId);
         if (step.Type == OpenNextObject || step.Type == OpenDependencyObjects) OpenObject(step.RoomObjectSlotId);
     }
-    co_await Engine::While([this] { return room->IsAppearSequenceInProgress(); });
     Complete();
 }
 
@@ -142,11 +140,13 @@ void UnpackingAction::OfferToCarry(const Step& step) {
     if (isPacking) SetFire(step, true);
     tutorialWindow->ShowDragTutorial(MiddleOf(carried->Object()), {target.x, target.y}, step.dragTutorialCode,
                                      step.isDragTutorialAdditional);
-    carrying += draggable->OnDragged.SubscribeOnce([this, isPacking, from = step.TargetRoomObjectSlotId] {
-        tutorialWindow->HideGesture();
-        if (isPacking) draggable->SetShown(true);
-        if (RoomObjectSlot* left = isPacking ? room->TryGetRoomSlot(from) : nullptr) left->Object().SetActive(false);
-    });
+    const auto hideHand = [this] { tutorialWindow->HideGesture(); };
+    carrying += isPacking ? draggable->OnDragged.SubscribeOnce(hideHand) : draggable->OnDragged.Subscribe(hideHand);
+    if (isPacking)
+        carrying += draggable->OnDragged.SubscribeOnce([this, from = step.TargetRoomObjectSlotId] {
+            draggable->SetShown(true);
+            if (RoomObjectSlot* left = room->TryGetRoomSlot(from)) left->Object().SetActive(false);
+        });
     carrying += draggable->Snapped.Subscribe([this, isPacking](bool isIn) {
         if (!isPacking || !isIn) dragSlot->SetInSnapPoint(isIn); // the box stays as it is
     });
@@ -178,7 +178,7 @@ void UnpackingAction::OnSkipButtonClicked() {
         if (step.WithDrag()) OpenObject(step.TargetRoomObjectSlotId);
     }
     if (const RoomObject* box = boxSlot ? boxSlot->TryGetObjectById(BoughtObject) : nullptr)
-        box->Animations().TryPlayDisappearAnimation([slot = boxSlot] { slot->Object().SetActive(false); });
+        box->Animations().TryPlayDisappearAnimation({});
     Complete();
 }
 

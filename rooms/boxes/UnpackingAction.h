@@ -11,7 +11,7 @@ class RoomObjectDragSlot;
 class TutorialWindow;
 
 /// A box arrives in the room, and the player unpacks it step by step, or skips that and has everything at once. Its
-/// owner keeps it until it has answered.
+/// owner keeps it until the box has gone, which may be after it has answered.
 class UnpackingAction {
 public:
     /// The template of what keeps a place for things on their way comes from the room manager.
@@ -47,6 +47,7 @@ private:
     Engine::Ref<RoomObjectDragSlot> dragSlot;
     Engine::OwnRoutine running;
     Base::Connections carrying;
+    Base::Connection disappearing;
 };
 
 } // namespace Dodi

@@ -110,12 +110,9 @@ void RoomManager::SlotIsThere(RoomObjectSlot& slot) {
     AppearSequenceFinished.Raise(slot);
 }
 
-bool RoomManager::BuyRoomSlot(int slotId, int objectId) {
+void RoomManager::BuyRoomSlot(int slotId, int objectId) {
     RoomObjectSlot& slot = RequiredRoom().GetRoomSlot(slotId);
-    RoomObject& object = slot.GetObjectById(objectId);
-    if (slot.IsOpen() && object.Active) return false; // it came out of a box
-    currentRoom->BuyRoomSlot(slot, object);
-    return true;
+    currentRoom->BuyRoomSlot(slot, slot.GetObjectById(objectId));
 }
 
 void RoomManager::ChangeRoomObject(int slotId, int objectId) {

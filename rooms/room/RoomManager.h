@@ -36,8 +36,8 @@ public:
     Room* CurrentRoom() const { return currentRoom.Get(); }
     RoomObjectCurtains* Curtains() const { return curtains.Get(); }
 
-    /// Answers whether something new comes, of which AppearSequenceFinished tells when it is there.
-    bool BuyRoomSlot(int slotId, int objectId);
+    /// AppearSequenceFinished tells when what is new is there.
+    void BuyRoomSlot(int slotId, int objectId);
     void ChangeRoomObject(int slotId, int objectId);
 
     /// The character of the curtains is surprised by the finished room.

@@ -77,24 +77,43 @@ TEST_F(BadLuck, WhoLeavesIsSavedBeforeAnythingElseHappens) {
         ZephOnline::FeatureConfigSource::Network));
 }
 
-TEST_F(BadLuck, AFullDiskEndsNoGameThatHasBegun) {
+TEST_F(BadLuck, WhoseDiskIsFullIsToldAtHomeAndPlaysOn) {
     const std::string folder = TestApplication::Folder(), aside = folder + ".aside";
-    const auto isTold = [this] { return game->technicalWindows.Find(TechnicalWindow::DiskFull) != nullptr; };
+    const auto fill = [&] {
+        std::filesystem::rename(folder, aside);
+        std::ofstream(folder) << "in the way";
+    };
+    const auto makeRoom = [&] {
+        std::filesystem::remove(folder);
+        std::filesystem::rename(aside, folder);
+    };
+    const auto isTold = [this] { return game->ui.FindActiveFrame("DiskFullWindow") != nullptr; };
+    const auto win = [this] {
+        game->currencies.AddHardCurrency(7, ExpenseType::Free, "test");
+        PlayLevel();
+        ComeHome();
+        game->ui.HideActiveFrame("TasksWindow");
+        Play(2);
+    };
     WaitFor([this] { return game->CurrentHome; });
-    std::filesystem::rename(folder, aside);
-    std::ofstream(folder) << "in the way";
-    int failures = 0;
-    const auto listening = Engine::Files::DiskFull().Subscribe([&] { ++failures; });
-    game->currencies.AddHardCurrency(7, ExpenseType::Free, "test");
-    ComeHome();
-    PlayLevel();
-    ComeHome();
-    EXPECT_GT(failures, 0);
-    EXPECT_TRUE(game->CurrentHome && !isTold());
+    for (int time = 0; time < 2; ++time) {
+        fill();
+        win();
+        ASSERT_TRUE(isTold());
+        Touch("acceptButton");
+        win();
+        EXPECT_TRUE(game->CurrentHome && !isTold()) << "he knows";
+        makeRoom();
+        win();
+        EXPECT_FALSE(isTold());
+    }
+    const int coins = game->currencies.GetHardCurrency();
+    Kill();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+    fill();
     Open();
-    WaitFor(isTold);
-    std::filesystem::remove(folder);
-    std::filesystem::rename(aside, folder);
+    WaitFor([this] { return game->technicalWindows.Find(TechnicalWindow::DiskFull); });
+    makeRoom();
 }
 
 TEST_F(BadLuck, AConfigThatEndsTheGameTwiceIsPutAside) {

@@ -317,6 +317,24 @@ TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
     EXPECT_THAT(Seen(20), ElementsAre()) << "the box has gone";
 }
 
+TEST_F(BoxTest, ABoxIsDoneWithItsLastStepAndNotWithWhatItHasBrought) {
+    using enum BoxSettingsStep::BehaviourType;
+    Unpack({.BoxSlotId = 20,
+            .StateEntries = {{.Type = PlayAnimation,
+                              .PlayAnimationWaitGessture = true,
+                              .AnimationSequence = {"open", "tap", "", "disappear"}},
+                             {.Type = OpenNextObject, .PlayAnimationWaitGessture = true, .RoomObjectSlotId = 10}}});
+    EXPECT_FALSE(isDone);
+    const auto before = app.haptics.Played().size();
+    Touch(At(270, -700));
+    EXPECT_TRUE(isDone);
+    EXPECT_TRUE(rooms->CurrentRoom()->GetRoomSlot(10).IsPresented()) << "it is still coming";
+    EXPECT_TRUE(rooms->CurrentRoom()->GetRoomSlot(20).GetObjectById(1).Animations().IsPlayingAnimation("tap"));
+    EXPECT_EQ(app.haptics.Played().size(), before + 2);
+    Play(3);
+    EXPECT_THAT(Seen(20), ElementsAre(1)) << "nobody has sent it away";
+}
+
 TEST_F(BoxTest, WhoSkipsTheBoxHasEverythingAtOnce) {
     BoxSettings settings = InABox();
     settings.StateEntries.push_back({.Type = BoxSettingsStep::BehaviourType::OpenNextObject, .RoomObjectSlotId = Lamp});

@@ -208,7 +208,7 @@ void RewardTarget::Receive(const RewardInfo& reward, bool isLast) const {
         return type == "LevelButton" || RewardInfo{type}.IsLevelButtonTarget();
     };
     const float share = Object().Rectangle()->Width() > 400 ? 0.5f : 1; // a large button needs less to be seen
-    const bool isFinale = isLast && std::ranges::any_of(rewardTypes, isUsedInLevels);
+    const bool isFinale = isLast && hasFinale && std::ranges::any_of(rewardTypes, isUsedInLevels);
     isFinale ? Engine::Pulse(Object(), 0.32f * share, 0.6f, 6) : Engine::Pulse(Object(), 0.2f * share);
     PlayEffect("ui/Sparks", Object());
     PlaySound(arrivalSound);

@@ -105,7 +105,7 @@ public:
     static RewardTarget* Find(const RewardInfo& reward);
 
     bool Takes(const RewardInfo& reward) const;
-    /// It has arrived. Whoever leads to the next level feels the last one the most.
+    /// It has arrived.
     void Receive(const RewardInfo& reward, bool isLast = false) const;
     /// The counter that it is a part of; null when it is none.
     MetaScreenStatisticsContainer* Counter() const;
@@ -114,11 +114,14 @@ public:
     /// What is still to arrive is not counted yet.
     void ShowAtMost(int count) const;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, rewardTypes, isCounted, arrivalSound, arrivalHaptic); }
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, rewardTypes, isCounted, hasFinale, arrivalSound, arrivalHaptic);
+    }
 
 private:
     std::vector<std::string> rewardTypes; // "Type Subtype", the type alone, or "LevelButton" for all that levels use
     bool isCounted = false;               // the counter goes up with what arrives
+    bool hasFinale = true;                // whoever leads to the next level feels the last one the most
     std::string arrivalSound = "HudStarEarn";
     Engine::Haptic arrivalHaptic = Engine::Haptic::Medium;
 };

@@ -19,7 +19,8 @@ using Engine::App;
 
 void RewardsChest::Describe(Base::Fields& f) {
     FIELDS(f, chestRoot, openGlow, chest, clickToOpen, breakButton, breakButtonFx, tutorialHand, tutorialDelay,
-           tapSound, breakSound, openSound, openedSound, tapEffect, openEffect, idleInterval, idleSound);
+           tapSound, breakSound, openSound, openedSound, tapEffect, openEffect, idleInterval, idleSound, jumpAnimation,
+           openSparklesTimeK, openGlowTimeK);
 }
 
 void RewardsChest::PutAway() {
@@ -41,8 +42,12 @@ Engine::SceneObject& RewardsChest::Show(const std::string& view, const RewardVie
     return *chestRoot;
 }
 
+void RewardsChest::Shine() const {
+    if (openGlow) openGlow->SetActive(true);
+}
+
 void RewardsChest::Land() const {
-    if (moving) moving->PlayJumpAnimation();
+    if (moving && !jumpAnimation.empty()) moving->PlayJumpAnimation(jumpAnimation);
 }
 
 // --- until it breaks
@@ -125,9 +130,9 @@ Engine::Routine RewardsChest::Open(const std::string& view, Engine::SceneObject&
     App().tweens.CompleteAll("hit");
     if (moving) {
         moving->PlayOpenAnimation();
-        Engine::CallAfter(moving->SparklesAfter(), *moving,
+        Engine::CallAfter(moving->OpenDuration() * openSparklesTimeK, *moving,
                           [this, &over] { Burst(moving->BreakVfx, openEffect, over); });
-        if (openGlow) Engine::CallAfter(moving->GlowsAfter(), *moving, [this] { openGlow->SetActive(true); });
+        Engine::CallAfter(moving->OpenDuration() * openGlowTimeK, *moving, [this] { Shine(); });
         co_await Engine::Seconds(timings.delayAfterOpenChest);
     } else {
         co_await Engine::PunchRotation(object, {0, 0, 9}, timings.delayAfterOpenChest, 12);

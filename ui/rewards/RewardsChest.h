@@ -37,6 +37,8 @@ public:
     /// By a view of its own, or only a picture. Answers where it stands.
     Engine::SceneObject& Show(const std::string& view, const RewardViewConfig* ownViews);
     Engine::SceneObject& Place() const { return *chestRoot; }
+    /// Also while it is closed.
+    void Shine() const;
     /// It has flown there.
     void Land() const;
 
@@ -66,6 +68,9 @@ private:
     std::string tapEffect = "ui/Sparks", openEffect = "ui/Confetti";
     float idleInterval = 0; // between two hops while it waits: heard, and felt
     std::string idleSound;
+    std::string jumpAnimation; // when it has landed; may be missing
+    // From when it begins to open, until it sparkles and until light comes out of it: shares of the time for that.
+    float openSparklesTimeK = 0, openGlowTimeK = 0;
 
     Engine::Ref<SkeletalChestRewardItemControl> moving; // in place of the picture
     std::optional<Base::Vector3> place;

@@ -40,8 +40,8 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
     FIELDS(f, infoPunch, showCaption, hideCaption, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay,
            showHeavyTitleDelay, showRewardTitleDelay, showPressToOpenDelay, showPressToTakeDelay,
            showPressToTakeAfterOpening, info, appearBounceDuration, appearBounceXCurve, appearBounceYCurve,
-           startShowExplode, burstOnWay, firstRewardDelay, springDelay, chestRewardsInterval, chestRewardsWay,
-           chestRewardsGrowth);
+           startShowExplode, burstOnWay, raysDelay, firstRewardDelay, springDelay, chestRewardsInterval,
+           chestRewardsWay, chestRewardsGrowth);
     chest.Describe(f);
     flight.Describe(f);
 }
@@ -50,12 +50,12 @@ void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
            pressToTakeReward, pressToTakeRewardConfig, arrivalEffect, countsMoney, leadsHome, takeHaptic, coinsCounter,
-           staysDark, arrival, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
-           praisesAfterOpening, popsTitles, announcesTwice, ready, flyPoint, continueButton, rewardSample,
-           rewardViewConfig, chestRewardViewConfig, hardCurrency, lives, layouts, infoTextBox, caption,
-           curvePositionPlace, backgroundFadeInDelay, backgroundFadeInDuration, heavyFadeOutDuration,
-           fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, chestSound, appearSound,
-           takeSound, logName, animationsConfig);
+           staysDark, arrival, fliesIn, bouncesOnWay, chestShinesOnWay, flyDelay, backFx, backFxStepsScaleMultiplier,
+           backFxCommonRewardsScaleMultiplier, praisesAfterOpening, popsTitles, announcesTwice, ready, flyPoint,
+           continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig, hardCurrency, lives, layouts,
+           infoTextBox, caption, curvePositionPlace, backgroundFadeInDelay, backgroundFadeInDuration,
+           heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve,
+           chestSound, appearSound, takeSound, logName, animationsConfig);
     chest.Describe(f);
 }
 
@@ -78,8 +78,9 @@ void RewardsWindow::OnHide() {
     views.clear();
 }
 
-void RewardsWindow::Play(const PaidRewards& paid, int coinsBefore) {
+void RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     StopRoutines(); // it may come back from under another one
+    if (fliesIn && !paid.from) paid.from = Object().Position();
     Note("shown");
     Prepare(paid, coinsBefore);
     if (paid.show == RewardShow::Flight)
@@ -97,9 +98,9 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     if (!praisesAfterOpening) ShowTitle(paid);
     co_await BringChest(paid);
     co_await WaitForHits();
+    if (appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
     co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
     if (praisesAfterOpening) ShowTitle(paid);
-    if (appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true, animationsConfig.showPressToTakeAfterOpening);
     co_await BringRewards(paid);
     co_await WaitForTouch();
@@ -112,7 +113,7 @@ Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     ShowCaption(true);
     ShowTitle(paid);
     PlaySound(appearSound);
-    rays->SetActive(true);
+    Engine::CallAfter(animationsConfig.raysDelay, *this, [this] { rays->SetActive(true); });
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true, animationsConfig.showPressToTakeDelay);
     co_await BringRewards(paid);
     if (paid.landed) paid.landed();
@@ -286,15 +287,23 @@ Engine::Routine RewardsWindow::WaitForHits() {
     ShowLabel(*pressToOpen, pressToOpenConfig, false);
 }
 
+Engine::Tween RewardsWindow::Bounce(Engine::SceneObject& object) const {
+    return BounceIn(object, animationsConfig.appearBounceDuration, animationsConfig.appearBounceXCurve,
+                    animationsConfig.appearBounceYCurve);
+}
+
 /// To where it stands, and to its size, on a bend through the fly point.
-Engine::Tween RewardsWindow::FlyToPlace(Engine::SceneObject& object, Vector3 from, float scale) const {
+Engine::Tween RewardsWindow::FlyToPlace(Engine::SceneObject& object, Vector3 from) const {
+    constexpr float sizeAtStart = 0.56f;
     const Vector3 place = object.Position();
     object.SetPosition(from);
-    object.SetLocalScale(Vector3::One * 0.3f);
+    object.SetLocalScale(Vector3::One * sizeAtStart);
     Engine::Sequence way = Engine::NewSequence();
     way.Insert(flyDelay,
                Engine::MoveAlong(object, {flyPoint->Position(), place}, flyDuration).SetEase(chestFlightMoveCurve));
-    way.Insert(flyDelay, Engine::ScaleTo(object, Vector3::One * scale, flyDuration).SetEase(chestFlightScaleCurve));
+    way.Insert(flyDelay, bouncesOnWay
+                             ? Bounce(object)
+                             : Engine::ScaleTo(object, Vector3::One, flyDuration).SetEase(chestFlightScaleCurve));
     return way.TieTo(object);
 }
 
@@ -303,14 +312,24 @@ Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
     constexpr float fromChest = 0.3f; // on the way from there to what comes out of it
     rays->SetPosition(Base::Mix(object.Position(), rewardsRoot->Position(), fromChest));
     PlaySound(chestSound);
-    Engine::Tween arriving = paid.from ? FlyToPlace(object, *paid.from, 1) : Engine::PopIn(object, flyDuration);
-    arriving.Also(Engine::TweenEvent::Complete, [this, flies = paid.from.has_value()] {
-        PlayEffect(arrivalEffect, chest.Place());
+    const auto sparkle = [this] { PlayEffect(arrivalEffect, chest.Place()); };
+    if (chestShinesOnWay) {
+        chest.Shine();
+        rays->SetActive(true);
+        Engine::CallAfter(flyDelay, *this, sparkle);
+    }
+    Engine::Tween arriving = paid.from ? FlyToPlace(object, *paid.from) : Engine::PopIn(object, flyDuration);
+    arriving.Also(Engine::TweenEvent::Complete, [this, sparkle, flies = paid.from.has_value(), landed = paid.landed] {
+        if (!chestShinesOnWay) sparkle();
         if (flies) chest.Land();
+        if (landed) landed();
     });
     co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, flyDelay + flyDuration));
-    if (paid.landed) paid.landed();
     rays->SetActive(true);
+}
+
+bool RewardsWindow::ComeFromOnePlace(const PaidRewards& paid) const {
+    return !paid.chest.empty() || arrival != RewardArrival::Bounces;
 }
 
 bool RewardsWindow::Springs(const PaidRewards& paid) const {
@@ -323,17 +342,16 @@ Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards
         if (view) PlayEffect(arrivalEffect, *view);
     };
     Engine::Sequence way = Engine::NewSequence();
-    if (!paid.chest.empty() || arrival != RewardArrival::Bounces) {
+    if (ComeFromOnePlace(paid)) {
         const Vector3 place = view.LocalPosition();
         view.SetPosition(chest.Place().Position());
         way.Insert(0, Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
         if (!Springs(paid)) way.Insert(0, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
     } else if (paid.from) {
-        way.Insert(0, FlyToPlace(view, *paid.from, 1));
+        way.Insert(0, FlyToPlace(view, *paid.from));
         way.Insert(flyDelay + animationsConfig.burstOnWay, sparkle);
     } else {
-        way.Insert(0, BounceIn(view, animationsConfig.appearBounceDuration, animationsConfig.appearBounceXCurve,
-                               animationsConfig.appearBounceYCurve));
+        way.Insert(0, Bounce(view));
         way.Insert(animationsConfig.startShowExplode, sparkle);
     }
     return way;
@@ -398,6 +416,7 @@ void RewardsWindow::LayOut(const PaidRewards& paid) {
         const auto own = App().content.Load<RewardView>(ownViews ? ownViews->TryGetRewardItemTemplate(reward) : "");
         auto& view = Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get());
         view.Show(reward, ownPicture);
+        if (ComeFromOnePlace(paid)) view.Object().SetAsFirstSibling(); // the first one lies on top there
         views.emplace_back(&view);
     }
     if (layouts.empty() || views.empty()) return;
@@ -425,8 +444,11 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     HideTitle(rewardTitle.Get(), animationsConfig.hideRewardTitle);
     for (const auto& part : infoTextBox) Engine::ScaleTo(*part, Vector3::Zero, 0.3f).TieTo(*part);
     ShowCaption(false);
-    if (!staysDark) FadeOut(paid);
+    if (animationsConfig.raysDelay > 0) rays->SetActive(false);
+    Engine::Tween dark;
+    if (!staysDark && backdrop->Alpha() > 0) dark = FadeOut(paid);
     co_await FlyHome(paid);
+    co_await dark;
     if (staysDark && paid.show == RewardShow::Flight) co_await FadeOut(paid); // the counter goes last
     co_await HideCounters(paid);
     if (staysDark && backdrop->Alpha() > 0) co_await FadeOut(paid);

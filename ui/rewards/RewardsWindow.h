@@ -68,7 +68,7 @@ public:
     }
 
     /// Over counters that still show as many coins.
-    void Play(const PaidRewards& paid, int coinsBefore);
+    void Play(PaidRewards paid, int coinsBefore);
     /// Only a touch takes it. The back button is for what lies below.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
@@ -97,6 +97,7 @@ private:
         Base::Curve appearBounceXCurve = EaseCurve("OutBack"), appearBounceYCurve = EaseCurve("OutBack");
         float startShowExplode = 0.3f;      // after which each sparkles
         float burstOnWay = 0;               // the same for those that fly in, from when they start
+        float raysDelay = 0;                // above 0 the rays go at the touch, too; else they are a part of the dark
         float firstRewardDelay = 0;         // of those without a chest
         float springDelay = 0.2f;           // until they are there, in one place
         float chestRewardsInterval = 0.05f; // one after the other
@@ -133,6 +134,7 @@ private:
     Engine::Routine BringChest(const PaidRewards& paid);
     Engine::Routine WaitForHits();
     Engine::Routine BringRewards(const PaidRewards& paid);
+    bool ComeFromOnePlace(const PaidRewards& paid) const;
     bool Springs(const PaidRewards& paid) const;
     void PlaceAtStart(const PaidRewards& paid) const;
     Engine::Routine WaitForTouch();
@@ -144,7 +146,8 @@ private:
     void Note(const char* what) const;
     Engine::Tween FadeOut(const PaidRewards& paid) const;
     void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const;
-    Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
+    Engine::Tween Bounce(Engine::SceneObject& object) const;
+    Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown, float delay = 0);
     Engine::Tween Arrive(Engine::SceneObject& view, const PaidRewards& paid) const;
     void LayOut(const PaidRewards& paid);
@@ -187,6 +190,9 @@ private:
     bool staysDark = false;                   // until all of it has arrived
     CoinsCounter coinsCounter = CoinsCounter::WhereNoneIs;
     RewardArrival arrival = RewardArrival::Bounces;
+    bool fliesIn = false;          // from the middle of the screen, if nobody says from where
+    bool bouncesOnWay = false;     // what flies in; else it only grows
+    bool chestShinesOnWay = false; // else it is dark until it stands there
     AnimationsConfig animationsConfig;
 
     std::vector<Engine::Ref<RewardView>> views;

@@ -13,8 +13,7 @@ public:
     void SetOpened() { Hold(openedAnimationName); }
     /// Answers whether it has one.
     bool PlayTapAnimation() { return animator->Play(tapAnimationName); }
-    /// It has landed.
-    void PlayJumpAnimation() { animator->Play(jumpAnimation); }
+    void PlayJumpAnimation(const std::string& name) { animator->Play(name); }
     void PlayOpenAnimation() {
         animator->speed = 1;
         animator->Play(openAnimationName);
@@ -27,12 +26,10 @@ public:
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, PinataPoint, TapVfx, BreakVfx, animator, idleAnimationName, openAnimationName, openedAnimationName,
-               disappearAnimationName, tapAnimationName, jumpAnimation, openDuration, openSparklesTimeK, openGlowTimeK);
+               disappearAnimationName, tapAnimationName, openDuration);
     }
 
-    /// From when it begins to open, until it sparkles and until light comes out of it.
-    float SparklesAfter() const { return openDuration * openSparklesTimeK; }
-    float GlowsAfter() const { return openDuration * openGlowTimeK; }
+    float OpenDuration() const { return openDuration; } // seconds
 
 private:
     void Hold(const std::string& pose) {
@@ -42,8 +39,8 @@ private:
 
     Engine::Ref<Engine::Animator> animator;
     std::string idleAnimationName = "idle", openAnimationName = "chest_open", openedAnimationName = "open",
-                disappearAnimationName = "disappear", tapAnimationName = "tap", jumpAnimation = "chest_jump";
-    float openDuration = 0.75f, openSparklesTimeK = 0.2f, openGlowTimeK = 0.5f; // the last two are shares of it
+                disappearAnimationName = "disappear", tapAnimationName = "tap";
+    float openDuration = 0.75f;
 };
 
 } // namespace Dodi

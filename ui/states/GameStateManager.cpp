@@ -151,7 +151,9 @@ Routine GameStateManager::Switch(Request request) {
         {[&](auto&) -> Routine {
             co_await Engine::Until([&] { return GetStateSwitcher(to).IsReadyToEnter(); });
             Storage::Flush();
-            if (from != None) co_await GetStateSwitcher(from).OnLeave(to);
+            if (from == None) co_return;
+            co_await GetStateSwitcher(from).OnLeave(to);
+            co_await Engine::NextFrame(); // what goes takes a good part of one, and so does what comes
         }},
         {[&](LoadingTask& task) -> Routine {
              reached = (co_await Enter(from, to, request.payload, task)).value_or(to);
@@ -187,6 +189,7 @@ Routine GameStateManager::Switch(Request request) {
         Engine::App().scenes.routines.Start([this] { return transitions.Hide(); }); // the game goes on behind it
     else if (to != Initializing)
         co_await transitions.Hide();
+    if (to != Initializing) co_await Engine::NextFrame(); // and what begins there
     LockInput(false);
     Engine::Log::Message(Base::Format("[Match3]Game state switched from {0} to {1}. Took {2:F0} ms. Level: [{3}]",
                                       NameOf(from), NameOf(reached), (Engine::App().clock.UnscaledNow() - start) * 1000,

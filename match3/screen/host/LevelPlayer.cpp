@@ -35,6 +35,8 @@ DataSerializer LevelReader() {
 
 namespace {
 
+constexpr const char* FeedbackAddress = "match3/FeedbackTable";
+
 /// All of it, with the classes of this version.
 bool CanRead(std::string_view level) {
     bool isWhole = true;
@@ -107,35 +109,38 @@ std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) co
     const Level* found = levels.TryFindLevel(levelUid);
     const auto data = found ? found->Data() : nullptr;
     if (!data) throw std::invalid_argument("There is no level " + levelUid);
-    return std::make_unique<Game>(Rules(), data);
+    return std::make_unique<Game>(prepared ? prepared : Rules(), data);
 }
 
 Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     const std::string level = host.CurrentLevelData().LevelUid;
+    co_await Engine::App().content.StartLoading<FeedbackTable>(FeedbackAddress);
     Open(host);
     service->ShowBackground(); // the room may have gone already
-    isPrepared = true;
+    prepared = Rules();
     co_await Engine::NextFrame(); // each step takes a good part of one
-    if (!isPrepared) co_return;
-    const auto game = Preview(level);
+    if (!prepared) co_return;
+    auto game = Preview(level);
     service->Prewarm(game->Board());
     co_await Engine::NextFrame();
-    if (!isPrepared) co_return;
+    if (!prepared) co_return;
     TilemapController::LoadTilesOf(service->gameView.Object());
     using Time = std::chrono::steady_clock;
     auto begun = Time::now();
     for (const IBoardComponent* component : game->Board().Components()) {
         if (Time::now() - begun > std::chrono::milliseconds(4)) {
             co_await Engine::NextFrame();
-            if (!isPrepared) co_return;
+            if (!prepared) co_return;
             begun = Time::now();
         }
         if (const auto* view = service->viewFactory.GetEntityTemplate(component->TypeId()))
             TilemapController::LoadTilesOf(*view);
     }
     co_await Engine::NextFrame();
-    if (!isPrepared) co_return;
+    if (!prepared) co_return;
     service->viewFactory.SetupPrebuild(game->Rules());
+    game.reset();
+    co_await Engine::NextFrame();
 }
 
 void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave) {
@@ -150,19 +155,20 @@ void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()
 
 void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
                         const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch) {
-    if (!std::exchange(isPrepared, false)) Open(host);
+    if (!prepared) Open(host);
     if (covers == Covers::Own && !Tools) // developers are in a hurry
         sessions = std::make_unique<Match3SessionController>(*service);
     else
         sessions = std::make_unique<HostedSessions>(*service);
     closing = sessions->OnStopSession.Subscribe(std::move(leave));
     launch(*service, *sessions);
+    prepared = nullptr;
 }
 
 void LevelPlayer::Open(IBrixMetaGame& host) {
     End();
     TakeUpdates();
-    feedback.emplace(sounds, Engine::App().content.Load<FeedbackTable>("match3/FeedbackTable"));
+    feedback.emplace(sounds, Engine::App().content.Load<FeedbackTable>(FeedbackAddress));
     feedback->SetEffectsOn(!host.IsSFXMuted());
     feedback->SetMusicOn(!host.IsMusicMuted());
     feedback->SetVibrationOn(host.IsHapticEnable());
@@ -180,7 +186,7 @@ void LevelPlayer::Stop() {
 std::string LevelPlayer::LevelsVersion() const { return backend->Updates ? backend->Updates->Version() : ""; }
 
 void LevelPlayer::End() {
-    isPrepared = false;
+    prepared = nullptr;
     closing = {};
     sessions.reset();
     service.reset();

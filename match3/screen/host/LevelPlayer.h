@@ -71,7 +71,7 @@ public:
     int CurrentDifficulty() const;
 
 private:
-    std::shared_ptr<const GameRules> GetRules(const GameData*) override { return Rules(); }
+    std::shared_ptr<const GameRules> GetRules(const GameData*) override { return prepared ? prepared : Rules(); }
     void TakeUpdates();
     void Open(IBrixMetaGame& host);
     void End();
@@ -89,7 +89,7 @@ private:
     std::optional<LevelFeedback> feedback;
     std::unique_ptr<Match3Service> service;
     std::unique_ptr<Match3SessionController> sessions;
-    bool isPrepared = false; // and nobody has played yet
+    std::shared_ptr<const GameRules> prepared; // of the next level, until somebody plays it
     Base::Connection closing;
 };
 

@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "engine/app/Application.h"
 #include "engine/content/ComponentClasses.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
@@ -50,7 +51,11 @@ public:
 
     void Show() override {
         UIWindowControlBase::Show();
-        SlideInFromLeft(coins->Object(), 0.105f, 0.21f);
+        Engine::App().tweens.CompleteAll(coins->Object()); // it is in its place then
+        SlideInFromLeft(coins->Object(), 2, 0.21f)
+            .SetDelay(0.105f)
+            .TieTo(coins->Object(), Engine::WhenGone::CompleteWhenNotLive)
+            .SetTag(coins->Object());
     }
 
 protected:

@@ -7,6 +7,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
+#include "engine/ui/RectTransform.h"
 #include "match3/screen/windows/LossesPlate.h"
 #include "match3/screen/windows/PanelMotion.h"
 #include "match3/screen/windows/PartiallyCompletedGoalItem.h"
@@ -65,8 +66,10 @@ public:
         filmText->SetText("+" + std::to_string(forFilm));
         description->SetText(Base::Format(GetText("match3.continue_desc.new"), lot.StepsNumber));
         ShowBonuses(lot);
-        losses->Hide();
-        offer->SetActive(true);
+        if (!isKnown) {
+            losses->Hide();
+            offer->SetActive(true);
+        }
         MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
             if (self) self->Finish(self->onPurchase);
         });
@@ -75,8 +78,10 @@ public:
     void Show() override {
         UIWindowControlBase::Show();
         if (isKnown) return; // he comes back to it
-        motion = FallIn(*panel).TieTo(Object());
-        SlideInFromLeft(coins->Object(), 0.3f, 0.3f);
+        motion = Engine::NewSequence()
+                     .Insert(0, FallIn(*panel))
+                     .Insert(0.3f, SlideInFromLeft(coins->Object(), 1, 0.3f))
+                     .TieTo(Object());
     }
 
     void Describe(Base::Fields& f) override {
@@ -91,7 +96,7 @@ protected:
     void Created() override {
         connections += closeButton->Clicked.Subscribe([this] { TryClose(); });
         connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
-        connections += coins->Button()->Clicked.Subscribe([this] { Leave([this] { Finish(onNotEnoughMoney, 0); }); });
+        connections += coins->Button()->Clicked.Subscribe([this] { Leave([this] { GoToBank(0); }); });
         connections += filmButton->Clicked.Subscribe([this] { MetaGame().ShowFilmForMoves(); });
     }
     /// One of the offers may bring some.
@@ -108,29 +113,47 @@ private:
     void Purchase() {
         Leave([this] {
             const int missing = MetaGame().GetCurrentAdditionalStepsLot().Price - MetaGame().Money();
-            if (missing > 0) return Finish(onNotEnoughMoney, missing);
+            if (missing > 0) return GoToBank(missing);
             Finish(onPurchase);
             Dodi::PlaySound(Engine::App().random.Pick(soundsBuy));
         });
+    }
+
+    /// He comes back to the window as it is.
+    void GoToBank(int missing) {
+        Close();
+        Tell(onNotEnoughMoney, missing);
     }
 
     /// First it goes, and then what he has chosen comes.
     void Leave(std::function<void()> then) {
         if (std::exchange(isLeaving, true)) return;
         motion.Complete();
-        motion = FallOut(*panel).OnComplete(std::move(then)).TieTo(Object());
-        SlideOutToLeft(coins->Object(), 0.4f);
+        Engine::RectTransform &body = *panel->Rectangle(), &counter = *coins->Object().Rectangle();
+        const auto finish = [this, &body, &counter, place = body.AnchoredPosition(),
+                             counterPlace = counter.AnchoredPosition(), then = std::move(then)] {
+            body.SetAnchoredPosition(place); // for the next time
+            counter.SetAnchoredPosition(counterPlace);
+            isLeaving = false;
+            then();
+        };
+        motion = Engine::NewSequence()
+                     .Insert(0, FallOut(*panel))
+                     .Insert(0, SlideOutToLeft(coins->Object(), 1, 0.4f))
+                     .OnComplete(finish)
+                     .TieTo(Object());
     }
 
     /// Those on top of the usual ones come to them before the player's eyes.
     void ShowMoves(int moves) {
+        extraMoves.Kill();
         const int extra = moves - usualMoves;
         const bool isTold = isKnown || extra <= 0;
         movesCountText->SetText("+" + std::to_string(isTold ? moves : usualMoves));
         extraMovesText->Object().SetActive(false);
         if (isTold) return;
         extraMovesText->SetText("+" + std::to_string(extra));
-        Engine::CallAfter(extraMovesDelay, *this, [this, moves] { AddExtraMoves(moves); });
+        extraMoves = Engine::CallAfter(extraMovesDelay, *this, [this, moves] { AddExtraMoves(moves); }).SetUnscaled();
     }
 
     void AddExtraMoves(int moves) {
@@ -173,7 +196,8 @@ private:
     std::string extraMovesSound = "extramove_whoosh";
     std::vector<std::string> soundsBuy{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
     Ref<Dodi::MetaScreenStatisticsContainer> coins;
-    Engine::Tween motion; // it cannot be closed meanwhile
+    Engine::Tween motion;     // it cannot be closed meanwhile
+    Engine::Tween extraMoves; // are still to come
     bool isKnown = false, isLeaving = false;
     WindowCallback onClose, onPurchase;
     std::function<void(int)> onNotEnoughMoney;

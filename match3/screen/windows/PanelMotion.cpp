@@ -59,23 +59,17 @@ Engine::Sequence DropIn(Engine::SceneObject& panel, float delay) {
     return way;
 }
 
-void SlideInFromLeft(Engine::SceneObject& counter, float delay, float seconds) {
-    Engine::App().tweens.CompleteAll(counter); // it is in its place then
+Engine::Tween SlideInFromLeft(Engine::SceneObject& counter, float widths, float seconds) {
     Engine::RectTransform& rectangle = *counter.Rectangle();
     const Base::Vector2 place = rectangle.AnchoredPosition();
-    rectangle.SetAnchoredPosition(place - Base::Vector2(2 * rectangle.OwnRect().width, 0));
-    Engine::MoveAnchoredTo(rectangle, place, seconds)
-        .SetEase(Engine::Ease::OutBack)
-        .SetDelay(delay)
-        .TieTo(counter, Engine::WhenGone::CompleteWhenNotLive)
-        .SetTag(counter);
+    rectangle.SetAnchoredPosition(place - Base::Vector2(widths * rectangle.OwnRect().width, 0));
+    return Engine::MoveAnchoredTo(rectangle, place, seconds).SetEase(Engine::Ease::OutBack);
 }
 
-void SlideOutToLeft(Engine::SceneObject& counter, float seconds) {
-    Engine::App().tweens.CompleteAll(counter);
+Engine::Tween SlideOutToLeft(Engine::SceneObject& counter, float widths, float seconds) {
     Engine::RectTransform& rectangle = *counter.Rectangle();
-    const Base::Vector2 outside = rectangle.AnchoredPosition() - Base::Vector2(2 * rectangle.OwnRect().width, 0);
-    Engine::MoveAnchoredTo(rectangle, outside, seconds).SetEase(Engine::Ease::InBack).TieTo(counter).SetTag(counter);
+    const Base::Vector2 outside = rectangle.AnchoredPosition() - Base::Vector2(widths * rectangle.OwnRect().width, 0);
+    return Engine::MoveAnchoredTo(rectangle, outside, seconds).SetEase(Engine::Ease::OutBack);
 }
 
 std::optional<int> RisingNumber::Tick(DeltaTime dTime) {

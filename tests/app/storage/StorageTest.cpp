@@ -208,8 +208,8 @@ TEST(SaveFile, AGameKilledAtAnyMomentLosesNoProgress) {
     enum State { WithoutBackup, WithBackup, WithDamagedFile };
     for (const State state : {WithoutBackup, WithBackup, WithDamagedFile}) {
         std::filesystem::remove_all(folder);
+        if (state != WithoutBackup) save(state == WithBackup ? "older" : "old");
         save("old");
-        if (state != WithoutBackup) save("old");
         if (state == WithDamagedFile) Engine::Files::Write(path, "half a fi");
         std::filesystem::remove_all(before);
         std::filesystem::rename(folder, before);
@@ -222,7 +222,7 @@ TEST(SaveFile, AGameKilledAtAnyMomentLosesNoProgress) {
             ASSERT_TRUE(found == "new" || (found == "old" && !ended)) << found << " after " << killed << " calls";
             oldOnes += found == "old";
         }
-        EXPECT_GT(killed, 20);
+        EXPECT_GT(killed, 10);
         EXPECT_GT(oldOnes, 0);
     }
 }

@@ -22,7 +22,8 @@ struct RewardWindows : GameWithFeatures {
             names.push_back(window->Object().Name());
         return names;
     }
-    void Open(const std::string& window, std::function<void()> done = {}, bool hasChest = true) {
+    void Open(const std::string& window, std::function<void()> done = {}, bool hasChest = true,
+              std::optional<Base::Vector3> from = {}) {
         const bool isPinata = window == "SingleOfferPurchaseWindow";
         RewardsWindow::Open(*game,
                             {.titleTerm = "rewards.title",
@@ -33,6 +34,7 @@ struct RewardWindows : GameWithFeatures {
                              .chest = !hasChest  ? ""
                                       : isPinata ? "ui/shop/Pinata"
                                                  : "features/dailyreward/ChestGold",
+                             .from = from,
                              .window = window},
                             std::move(done));
     }
@@ -80,6 +82,47 @@ TEST_F(RewardWindows, AreTakenWhenAllOfItIsThere) {
             for (int i = 0; i < 10 && game->ui.FindActiveFrame(window); ++i) TryTouch("Dim"), Play(0.5);
         }
     }
+}
+
+TEST_F(RewardWindows, WhatAChestStoodOnGoesWhenItHasCome) {
+    bool hasCome = false;
+    RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
+                                .chest = "features/dailyreward/ChestGold",
+                                .from = Base::Vector3(),
+                                .landed = [&] { hasCome = true; }});
+    Play(0.45);
+    EXPECT_FALSE(hasCome);
+    Play(0.2);
+    EXPECT_TRUE(hasCome);
+}
+
+TEST_F(RewardWindows, FlyInFromTheMiddleWhenNobodySaysFromWhere) {
+    for (const char* chest : {"", "features/dailyreward/ChestGold"}) {
+        RewardsWindow::Open(
+            *game,
+            {.rewards = {{"StartLevelBooster", "Rocket", 1}}, .chest = chest, .window = "PendingPurchasesWindow"});
+        Play(0.05);
+        const auto& window = game->ui.FindActiveFrame("PendingPurchasesWindow")->Object();
+        const auto& object = *chest ? *window.FindDescendant("Chest") : window.GetBelow<RewardView>()->Object();
+        EXPECT_EQ(object.Position(), window.Position()) << chest;
+        Play(2);
+        EXPECT_NE(object.Position(), window.Position()) << chest;
+        for (int i = 0; i < 10 && game->ui.FindActiveFrame("PendingPurchasesWindow"); ++i) TryTouch("Dim"), Play(0.5);
+    }
+}
+
+TEST_F(RewardWindows, TheDarkGoesBeforeTheWindow) {
+    RewardsWindow::Open(*game, {.rewards = {{"StartLevelBooster", "Rocket", 1}, {"StartLevelBooster", "Bomb", 1}},
+                                .window = "CascadeMultipleRewardWindow"});
+    Play(3);
+    Touch("Dim");
+    float dark = 1;
+    for (int i = 0; i < 100; ++i, Play(0.05)) {
+        const auto* window = game->ui.FindActiveFrame("CascadeMultipleRewardWindow");
+        if (!window) break;
+        dark = window->Object().FindDescendant("Dim")->Get<Engine::CanvasGroup>()->Alpha();
+    }
+    EXPECT_LT(dark, 0.1f);
 }
 
 TEST_F(RewardWindows, FlyHomeAtOnceWhenThatIsAllThereIsToSee) {
@@ -209,6 +252,9 @@ TEST_F(RewardWindows, Pictures) {
     std::map<std::string, std::function<void()>> acts;
     for (const std::string& name : Names()) {
         acts[name] = [this, name] { Open(name); };
+        acts["flying-" + name] = [this, name] { // from the side of the screen
+            Open(name, {}, true, game->ui.Object().Position() + Base::Vector3(-400, 300));
+        };
         acts["several-" + name] = [this, name] { Open(name, {}, false); }; // without a chest
         acts["single-" + name] = [this, name] {
             RewardsWindow::Open(*game, {.titleTerm = "rewards.title",

@@ -23,7 +23,7 @@ namespace {
 
 struct Contest : GameWithFeatures {
     Contest() : GameWithFeatures({"LeaderboardsConfig"}) {
-        SetClock(DateTime(2026, 12, 21, 13)); // a Monday
+        SetClock(DateTime(2026, 12, 21, 16)); // a Monday
         game->progress.SetLevelNumber(62);
     }
     PvpContestFeature& Feature() { return *game->features.FindFeature<PvpContestFeature>(); }
@@ -141,10 +141,17 @@ TEST_F(Contest, LevelsCountWhenTheyAreWon) {
     EXPECT_EQ(Feature().PlayerScore(), 0);
     WinLevel(3);
     EXPECT_EQ(Feature().PlayerScore(), 3) << "nothing is left of the lost one";
+    StartLevel();
+    game->match3.PredictCurrentLevelCompletionReward(0, 0);
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // while it is celebrated
+    game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    EXPECT_EQ(Feature().PlayerScore(), 3);
+    WinLevel(0);
+    EXPECT_EQ(Feature().PlayerScore(), 7) << "it belongs to the next one";
     game->multiplier.StartOrExtendMultiplierMode(TimeSpan::FromHours(1));
     WinLevel(7);
-    EXPECT_EQ(Feature().PlayerScore(), 17);
-    EXPECT_EQ(State().WonMatchesCount, 2);
+    EXPECT_EQ(Feature().PlayerScore(), 21);
+    EXPECT_EQ(State().WonMatchesCount, 4);
 }
 
 TEST_F(Contest, TheLastLevelMayTakeItsTime) {

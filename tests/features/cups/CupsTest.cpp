@@ -480,6 +480,7 @@ TEST_F(Cups, Pictures) {
                   {"climb", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow({}, 4); }},
                   {"rise", [this] { Cup<CashCupFeatureController>().ShowDebugMatch3Flow(9, 4, 3); }},
                   {"lead", [this] { Cup<CashCupFeatureController>().ShowDebugMatch3Flow(3, 1, 1); }},
+                  {"double", [this] { game->multiplier.StartOrExtendMultiplierMode(Base::TimeSpan::FromHours(1)); }},
                   {"gate", [this] { Touch("EndContentButton"); }},
                   {"begin", [this] { Touch("playButton"); }},
                   {"keys", [this] { Cup<EndContentEventController>().ShowLeaderboardWindow(); }},
@@ -593,6 +594,35 @@ TEST_F(Cups, APrizeCanWaitForLaterAndForTheNetwork) {
     app.web.SetReachability(Engine::Reachability::Local);
     Play(1.5);
     EXPECT_TRUE(button->IsActive());
+}
+
+/// A level that he won before he is invited would not count.
+TEST_F(Cups, WhoTakesHisPrizeLateHearsOfTheNextOneWhenHeComesHome) {
+    StartCup();
+    PassDays(7);
+    GoHome();
+    CloseWindows();
+    auto& cup = Cup<KingsCupEventController>();
+    ASSERT_EQ(cup.State(), CupState::Completed);
+    const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("KingsCupWidget(Clone)");
+    const auto& mark = *button.FindDescendant("Badge");
+    EXPECT_TRUE(mark.IsActive());
+    Touch("KingsCupWidget");
+    Play(1.5);
+    EXPECT_FALSE(mark.IsActive()) << "he looks at it";
+    Touch("Claim");
+    Play(1);
+    ASSERT_EQ(cup.State(), CupState::Rest);
+    for (const auto network : {Engine::Reachability::None, Engine::Reachability::Local}) {
+        app.web.SetReachability(network);
+        Play(1.5);
+        EXPECT_FALSE(button.IsActive());
+    }
+    AcceptAll();
+    CloseWindows();
+    GoHome();
+    EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow"));
+    EXPECT_TRUE(mark.IsLive());
 }
 
 TEST_F(Cups, DevelopersLookAtAClimbForAsLongAsTheyLike) {

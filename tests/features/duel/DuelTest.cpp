@@ -1,7 +1,10 @@
+#include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -16,6 +19,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -70,8 +74,18 @@ TEST_F(Duels, OpponentsKnowWhatALevelHasBrought) {
     Begin();
     Feature().StartDuel();
     const auto& table = Save<LocalLeaderboardsStorage>().Leaderboards.at("local_duel");
-    PlayLevel(true, [this] { game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(7)); });
-    EXPECT_EQ(table.lastLocalPlayerScore, 7);
+    std::vector<std::int64_t> told;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
+        if (name == "pvp_duel_damage") told.push_back(values["damage"].Integer());
+    });
+    PlayLevel(true, [this] {
+        game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(7));
+        game->match3.PredictCurrentLevelCompletionReward(0, 0);
+        game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // while it is celebrated
+    });
+    EXPECT_EQ(table.lastLocalPlayerScore, 11) << "the whole level";
+    EXPECT_EQ(Feature().PlayerScore(), 11);
+    EXPECT_THAT(told, testing::ElementsAre(11));
     const auto before = table.lastTimeRefreshedSincePlayerScore;
     Pass(TimeSpan::FromMinutes(1));
     PlayLevel();
@@ -179,6 +193,23 @@ TEST_F(Duels, OnlyWonLevelsCount) {
     EXPECT_EQ(Feature().PlayerScore(), 24) << "it lasts";
 }
 
+TEST_F(Duels, WhatComesTooLateCountsInTheNextOne) {
+    Begin();
+    Feature().StartDuel();
+    const auto hit = [this] { game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(12)); };
+    PlayLevel(true, [&] {
+        hit();
+        Strike(Health());
+    });
+    ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
+    Feature().SetNextDuel();
+    Feature().StartDuel();
+    PlayLevel(true, hit);
+    EXPECT_EQ(Feature().PlayerScore(), 24);
+    PlayLevel(true, hit);
+    EXPECT_EQ(Feature().PlayerScore(), 36);
+}
+
 TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     Begin();
     Feature().StartDuel();
@@ -225,6 +256,43 @@ TEST_F(Duels, WhoWasAwayIsToldOnceThatHeWasHit) {
                      ->FindDescendant("Badge")
                      ->IsActive())
         << "nobody has hit him since he was home last";
+}
+
+TEST_F(Duels, TheShieldBreaksAndHealsOnlyBeforeHisEyes) {
+    for (int i = 0; i < 3; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
+    Begin();
+    Save<PvpStorage>().IsFirstInfoWindowShown = true;
+    const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("PvpMetaWidget(Clone)");
+    const auto isWhole = [&] {
+        const auto whole = app.content.Load<Engine::Sprite>("features/duel/Arena");
+        return button.FindChild("Icon")->Get<Engine::Image>()->GetSprite() == whole;
+    };
+    Feature().StartDuel();
+    game->progress.SetLevelNumber(1); // there is one
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    Strike(20);
+    Play(2);
+    EXPECT_TRUE(isWhole()) << "he is in a level";
+    WinLevel(5);
+    game->states.SwitchToState(GameState::Design);
+    Play(9);
+    EXPECT_FALSE(isWhole());
+    CloseWindows();
+    WinLevel(30);
+    GoHome();
+    EXPECT_TRUE(isWhole()) << "he has caught up";
+    CloseWindows();
+    Strike(Health());
+    ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
+    EXPECT_TRUE(isWhole()) << "first he sees the blow";
+    bool wasBroken = false;
+    for (int i = 0; i < 99 && !game->ui.FindActiveFrame("PvpDuelWindow"); ++i) {
+        Play(0.1);
+        wasBroken |= !isWhole();
+    }
+    EXPECT_TRUE(wasBroken);
+    EXPECT_TRUE(game->ui.FindActiveFrame("PvpDuelWindow")) << "and then how it has ended";
 }
 
 TEST_F(Duels, ThePlayerIsCalledBack) {
@@ -435,7 +503,7 @@ struct BothDuels : GameWithFeatures {
     BothDuels() : GameWithFeatures({"LeaderboardsConfig"}) {}
 };
 
-/// A duel that was begun in the last hour of its event goes on while the other event is open.
+/// A duel outlasts its event, and a server may let the other event begin before that.
 TEST_F(BothDuels, GetThePointsOfALevel) {
     SetClock(DateTime(2026, 12, 25, 7, 30)); // a Friday
     game->progress.SetLevelNumber(62);
@@ -444,6 +512,8 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     auto& arena = *game->features.FindFeature<PvpFeature>();
     auto& contest = *game->features.FindFeature<PvpContestFeature>();
     arena.StartDuel();
+    auto& friday = const_cast<PvpContestConfig&>(*PvpContestConfig::Instance()).PvpEventConfig.StartEventTimeInfos[1];
+    const int hour = std::exchange(friday.EventStartHour, 15);
     PassDays(9.0 / 24);
     ComeHome();
     CloseWindows();
@@ -453,6 +523,7 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     EXPECT_EQ(arena.PlayerScore(), 12);
     EXPECT_EQ(contest.PlayerScore(), 12);
+    friday.EventStartHour = hour;
 }
 
 TEST(DuelsInTheDark, EachFadeEndsTheOneBefore) {

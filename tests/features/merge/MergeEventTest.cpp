@@ -639,6 +639,17 @@ TEST_F(MergeEventWithKills, TheSaveOfAnotherAccountEndsTheBoard) {
     EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
+TEST_F(MergeEventWithKills, TheSaveOfAnotherAccountMayComeBeforeTheScreenOfTheBoard) {
+    const std::string other = game->storage.FormatJson();
+    game->states.SwitchToState(GameState::Merge);
+    app.RunUntil([this] { return Board() && Board()->GameStarted(); }, 0.05);
+    ASSERT_FALSE(game->ui.FindActiveFrame("MergeScreen"));
+    ASSERT_TRUE(game->storage.ParseJson(other));
+    Play(3);
+    GoHome();
+    EXPECT_EQ(game->states.State(), GameState::Design);
+}
+
 TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
     LearnAll();
     Visit();

@@ -193,6 +193,26 @@ TEST_F(Races, ABoatThatCrossesTheLineMakesRoomForItsChest) {
     EXPECT_TRUE(game->ui.Object().FindDescendant("Line 1")->FindDescendant("Trail")->IsActive()) << "also at rest";
 }
 
+TEST_F(Races, WhoeverReachesTheGoalGoesThereInOneRun) {
+    StartRace(Regatta());
+    const int goal = Regatta().ActualRace()->Rules.goal;
+    SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, goal - 4});
+    Regatta().ActualRace()->Record.LastPresentedRating = Regatta().ActualRace()->ActualRating();
+    SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, goal});
+    Regatta().ShowRaceScreen();
+    Play(0.5);
+    const auto& boat = *game->ui.Object().FindDescendant("Line 3")->FindDescendant("Mover");
+    std::vector<float> ways; // from frame to frame
+    for (int i = 0; i < 80; ++i) {
+        const float before = boat.LocalPosition().x;
+        Play(0.05);
+        if (boat.LocalPosition().x != before) ways.push_back(boat.LocalPosition().x - before);
+    }
+    ASSERT_GT(ways.size(), 9u);
+    const auto [shortest, longest] = std::minmax_element(ways.begin() + 1, ways.end() - 1);
+    EXPECT_LT(*longest, 2 * *shortest) << "the last step is five times as long as the others";
+}
+
 TEST_F(Races, NobodyLeavesWhileABalloonWins) {
     SetClock(Friday);
     StartRace(Balloons());

@@ -162,6 +162,8 @@ TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
     Play(2);
     ASSERT_EQ(Cup().State(), CupState::Completed);
     EXPECT_FALSE(button.IsEnabled()) << "the invitation has its own";
+    const auto& own = *game->CurrentHome->Screen()->Object().FindDescendant("TicketsWidget(Clone)");
+    EXPECT_FALSE(own.FindDescendant("Badge")->IsActive()) << "it calls him when he comes home";
     panel.Clicked.Raise();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "his prize waits";

@@ -522,7 +522,42 @@ TEST_F(AccountTest, WhatThePlayerHasMadeTravelsWithHisSave) {
     EXPECT_FALSE(Engine::Files::Exists(vase));
     LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     Start();
-    EXPECT_EQ(Engine::Files::Read(vase), "pixels");
+    app.RunUntil([&] { return Engine::Files::Read(vase) == "pixels"; }, Frame);
+}
+
+TEST_F(AccountTest, PicturesThatDoNotComeKeepNobodyFromHomeAndNoOtherAway) {
+    constexpr int count = 12;
+    Json made = Json::Object();
+    for (int i = 0; i < count; ++i) made.Set("vase_" + std::to_string(i), Json::Object());
+    SetServerSave(1000, 7000, "[]", R"(,"QUON":{"Version":1,"SpritesParams":)" + made.ToText() + "}");
+    const auto isSilent = [](const std::string& name) { return name.ends_with("1") || name.ends_with("2"); };
+    app.web.simulated = [&](const Engine::WebRequest& request, auto answer) {
+        const auto known =
+            std::ranges::find_if(answers, [&](auto& one) { return request.address.ends_with(one.first); });
+        std::string data = known == answers.end() ? "null" : known->second;
+        if (request.address.ends_with("/binary/get")) {
+            const std::string name = (*Json::Parse(request.body))["id"].Text();
+            if (isSilent(name)) return;
+            data = Json::Object({{"id", name}, {"binaryData", "cGl4ZWxz"}}).ToText();
+        }
+        answer({.result = Engine::WebResult::Success,
+                .status = 200,
+                .body = "{\"isSuccess\":true,\"data\":" + data + "}"});
+    };
+    const auto secondsUntilHome = [&] {
+        game.reset();
+        game.emplace();
+        bool isHome = false;
+        game->online.Init([&](bool) { isHome = true; });
+        const double begin = app.clock.UnscaledNow();
+        app.RunUntil([&] { return isHome; }, 0.1);
+        return app.clock.UnscaledNow() - begin;
+    };
+    EXPECT_LT(secondsUntilHome(), 15) << "they come with the save of another device";
+    EXPECT_EQ(Coins(), 7000);
+    EXPECT_LT(secondsUntilHome(), 2) << "he goes on with his own";
+    app.RunUntil([&] { return std::ranges::all_of(CraftPictures::Names(false), isSilent); }, 0.1);
+    EXPECT_EQ(CraftPictures::Names(false).size(), 3u);
 }
 
 TEST_F(AccountTest, UploadsWaitForTheEndOfALevel) {
@@ -682,7 +717,7 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
     SignIn();
     EXPECT_EQ(Coins(), 7000);
     Start();
-    EXPECT_EQ(Engine::Files::Read(vase), "pixels");
+    app.RunUntil([&] { return Engine::Files::Read(vase) == "pixels"; }, Frame);
 }
 
 /// The server says what a craft's pictures are called.

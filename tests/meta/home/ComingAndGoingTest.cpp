@@ -8,6 +8,8 @@
 #include "engine/files/Files.h"
 #include "engine/input/Input.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/match3/Match3Progress.h"
@@ -103,6 +105,57 @@ TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
     EXPECT_EQ(game->states.State(), GameState::Design);
 
     EXPECT_EQ(begin(SeveralMinigames), GameState::Quon) << "he has something in his hands at once";
+}
+
+TEST_F(WholeGame, ANewPlayerSeesOneThingAfterTheOther) {
+    game->storage.Delete();
+    game.reset();
+    Open(true);
+    double filling = 0, full = 0, locked = 0; // seconds that the bar took, and when it and the chain were last seen
+    const auto look = [&](double seconds) {
+        filling = 0;
+        for (double time = 0; time < seconds; time += 0.05) {
+            app.RunFrame(0.05);
+            const auto* screen = game->ui.Tabs->Find<MetaScreen>("MetaScreen");
+            if (screen && screen->LevelButton().Chain().Object().IsActive()) locked = app.clock.Now();
+            if (!screen || !screen->TasksButton().IsFilling()) continue;
+            filling += 0.05;
+            full = app.clock.Now();
+            EXPECT_FALSE(game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown());
+        }
+    };
+    app.scenes.Find<QuonMinigames::Minigame>()->Complete({});
+    look(14);
+    EXPECT_NEAR(filling, 0.4, 0.06) << "after a craft";
+    EXPECT_TRUE(game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown());
+
+    Screen().OnTasksPressed.Raise();
+    Play(0.1);
+    const auto& window = *game->ui.FindActiveFrame("TasksWindow");
+    const auto& hand = *window.Object().FindDescendant("Finger");
+    for (int frame = 0; frame < 80 && !hand.IsLive(); ++frame) Play(0.05);
+    EXPECT_TRUE(hand.IsLive() && window.Object().Get<Engine::CanvasGroup>()->IsInteractable());
+    window.Object().FindDescendant("LivingRoom21.Clean")->FindChild("Button")->Get<Engine::Button>()->Clicked.Raise();
+    for (int frame = 0; frame < 40; ++frame, app.RunFrame(0.05)) EXPECT_FALSE(hand.IsLive() && frame > 0) << frame;
+    look(10);
+    while (Screen().LevelButton().Chain().Object().IsActive()) {
+        Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        look(10);
+        ASSERT_NEAR(filling, 0.4, 0.06);
+    }
+    EXPECT_GT(locked - full, 0.9) << "it takes a second to break";
+}
+
+TEST_F(WholeGame, ABoxIsDoneAtOnceAndNothingCoversWhatHasComeOutOfIt) {
+    game->currencies.AddSoftCurrency(9);
+    const Quest& plant = *game->meta.Quests().Find("LivingRoom21.Plant");
+    Tasks()->QuestButtonClicked.Raise(plant);
+    Play(4);
+    dynamic_cast<TutorialWindow&>(*game->ui.Tutorials->Served()).Skip().Clicked.Raise();
+    EXPECT_EQ(game->meta.Quests().StatusOf(plant), QuestStatus::Completed);
+    for (int frame = 0; frame < 30; ++frame, app.RunFrame(0.05)) ASSERT_FALSE(game->ui.IsShown()) << frame;
+    Play(5);
+    EXPECT_TRUE(game->ui.IsShown());
 }
 
 TEST_F(WholeGame, WhoBeginsWithTasksAndHasNoStarsMayPlayALevel) {

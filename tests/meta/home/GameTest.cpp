@@ -16,13 +16,16 @@
 #include "engine/text/Languages.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/window/Window.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/LevelReports.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "meta/crafts/CraftedThings.h"
+#include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -51,6 +54,8 @@
 #include "ui/states/GameStateManager.h"
 #include "ui/transitions/Transitions.h"
 #include "ui/widgets/Tooltips.h"
+
+#include <set>
 
 namespace Dodi {
 namespace {
@@ -375,6 +380,20 @@ TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
     EXPECT_EQ(game->states.State(), GameState::Design);
     EXPECT_FALSE(game->states.IsStateSwitching() || game->transitions.IsShown());
     EXPECT_TRUE(Tasks()) << "he can go on";
+}
+
+TEST_F(WholeGame, WhatALevelIsLikeIsKnownBeforeItIsPlayed) {
+    using namespace Puzzle::Match3;
+    std::set<LevelType> types;
+    for (int number = 1; number <= 100; ++number) {
+        const std::string uid = game->campaign.LevelUid(number);
+        const auto level = game->levels.Preview(uid);
+        const LevelKind kind = KindOfLevel(*game, uid);
+        EXPECT_EQ(kind.difficulty, DifficultyOf(level->Board())) << uid;
+        EXPECT_EQ(kind.type, TypeOf(level->Board())) << uid;
+        types.insert(kind.type);
+    }
+    EXPECT_THAT(types, testing::IsSupersetOf({LevelType::Common, LevelType::Bonus, LevelType::Bank}));
 }
 
 TEST_F(WholeGame, AnyLevelCanTakeTheTurnOfTheNextOne) {

@@ -309,8 +309,12 @@ TEST_F(Windows, AVictoryLeadsHomeOrOn) {
     EXPECT_EQ(told, "on");
     auto& again = open();
     Play(1);
-    Press(again, "Background");
-    EXPECT_EQ(told, "home");
+    const Base::Vector2 words = camera.WorldToScreen(again.Root()->FindDescendant("Hint")->Position()).XY();
+    app.input.BeginTouch(1, words);
+    Play(0.1);
+    app.input.EndTouch(1, words);
+    Play(0.1);
+    EXPECT_EQ(told, "home") << "they say that he may touch anywhere";
 }
 
 TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
@@ -376,6 +380,33 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     EXPECT_EQ(told, "bought") << "it leaves first";
     Play(0.5);
     EXPECT_EQ(told, "close");
+}
+
+TEST_F(Windows, WhoComesBackFromTheBankFindsTheWindowWithoutMovesAsHeLeftIt) {
+    host.losses = {{.Amount = "x2"}};
+    std::string told;
+    const auto open = [&](bool isKnown) -> IUIWindowControl& {
+        return Open<IOutOfMovesWindowControl>(
+            Goals().ObjectivesToWin(), icons, [&] { told += "closed"; }, nullptr, [&](int) { told += "bank "; },
+            isKnown);
+    };
+    auto& window = open(false);
+    const auto& panel = *window.Root()->FindChild("Panel");
+    Play(0.5);
+    window.AnswerBackButton(); // the counter is still on its way
+    Play(0.5);
+    const Base::Vector3 place = panel.LocalPosition();
+    for (const bool isKnown : {false, true}) {
+        EXPECT_EQ(&open(isKnown), &window);
+        EXPECT_EQ(panel.LocalPosition() == place, isKnown);
+        Play(0.7);
+        if (!isKnown) window.AnswerBackButton(); // he hears what he would lose
+        Play(0.5);
+        EXPECT_EQ(told, isKnown ? "bank " : "");
+        isKnown ? window.AnswerBackButton() : Press(window, "purchaseButton");
+        Play(0.5);
+    }
+    EXPECT_EQ(told, "bank closed");
 }
 
 TEST_F(Windows, CompleteCheersAndThenCountsTheReward) {
