@@ -98,7 +98,7 @@ void GoalsPanel::SetSkin(const UISkin& skin, bool keepsBackground) const {
 }
 
 GoalItemView& GoalsPanel::SwitchToCoinCollection(IObjectIconFactory& icons) {
-    SetTitle("match3_reward_title");
+    if (!isBesideBoard) SetTitle("match3_reward_title");
     for (auto& item : goalsRoot->Children()) item->SetActive(false);
     GoalItemView& coins = AddItem("Coin");
     coins.Setup(icons.ConstructIcon(CoinCellObjectData()));

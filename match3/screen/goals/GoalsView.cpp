@@ -50,6 +50,7 @@ void GoalsView::OnInit() {
         });
     coinItem = nullptr;
     flyingCoins.clear();
+    coinArrivals = {};
     coins = 0;
     modelEvents += Owner().Observer().CellObjectObserverDestroyed.Subscribe(
         [this](const ICellObject& object) { FollowCoin(object); });
@@ -113,23 +114,22 @@ DeltaTime GoalsView::GetDelay(const IEntityData& data) {
 }
 
 void GoalsView::SetAnimationDuration(const IEntityData& data, DeltaTime duration) {
+    if (dynamic_cast<const CoinCellObjectData*>(&data)) return coinArrivals.left.push_back(duration);
     for (Goal& goal : goals)
-        if (goal.item->IsObjective(data)) return goal.arrivals.push_back(duration);
+        if (goal.item->IsObjective(data)) return goal.arrivals.left.push_back(duration);
 }
 
-/// An arrival ends its burst when the next one is some time away.
-void GoalsView::PlayArrivals(Goal& goal, DeltaTime dTime) const {
-    const DeltaTime gap = panel->GetMaxDelayBetweenCollect();
-    goal.sinceLastArrival = goal.sinceLastArrival + dTime;
-    for (DeltaTime& left : goal.arrivals) left = std::max(left - dTime, DeltaTime::Zero);
-    while (!goal.arrivals.empty()) {
-        const auto now = std::ranges::min_element(goal.arrivals);
+void GoalsView::Arrivals::Play(GoalItemView* item, DeltaTime gap, DeltaTime dTime) {
+    sinceLast += dTime;
+    for (DeltaTime& time : left) time = std::max(time - dTime, DeltaTime::Zero);
+    while (!left.empty()) {
+        const auto now = std::ranges::min_element(left);
         if (*now > DeltaTime::Zero) return;
-        goal.arrivals.erase(now);
+        left.erase(now);
         using enum GoalItemView::Arrival;
-        const bool isLast = std::ranges::none_of(goal.arrivals, [gap](DeltaTime next) { return next < gap; });
-        goal.item->PlayArrival(isLast ? Last : goal.sinceLastArrival > gap ? First : Next);
-        goal.sinceLastArrival = DeltaTime::Zero;
+        const bool isLast = std::ranges::none_of(left, [gap](DeltaTime next) { return next < gap; });
+        if (item) item->PlayArrival(isLast ? Last : sinceLast > gap ? First : Next);
+        sinceLast = DeltaTime::Zero;
     }
 }
 
@@ -167,9 +167,7 @@ void GoalsView::CountCoins() {
         if (hasArrived) coins += coin.cost;
         return hasArrived;
     });
-    if (coins == before || !CoinItem()) return;
-    coinItem->Show(coins, false);
-    coinItem->PlayArrival(flyingCoins.empty() ? GoalItemView::Arrival::Last : GoalItemView::Arrival::Next);
+    if (coins != before && CoinItem()) coinItem->Show(coins, false);
 }
 
 bool GoalsView::InProgress() const {
@@ -179,12 +177,14 @@ bool GoalsView::InProgress() const {
 void GoalsView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (!panel) return;
+    const DeltaTime gap = panel->GetMaxDelayBetweenCollect();
     for (Goal& goal : goals) {
         CountArrived(goal);
         goal.delay = std::max(goal.delay - dTime, DeltaTime::Zero);
-        PlayArrivals(goal, dTime);
+        goal.arrivals.Play(goal.item.Get(), gap, dTime);
     }
     CountCoins();
+    coinArrivals.Play(coinItem.Get(), gap, dTime);
     if (const ILevelObjective* moves = Rule().UserActionObjective())
         panel->SetMoves(movesLeft.value_or(moves->Progress()));
     panel->DoUpdate(dTime);

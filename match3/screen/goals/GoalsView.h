@@ -49,13 +49,20 @@ private:
         /// Its view may show another one by now.
         bool HasArrived() const { return !view || view->IsCounted() || &view->Observer() != piece; }
     };
+    /// Those in flight to an item, which shows them in bursts.
+    struct Arrivals {
+        std::vector<DeltaTime> left; // from now on
+        DeltaTime sinceLast;
+
+        /// A burst ends where the next one is farther away than the gap.
+        void Play(GoalItemView* item, DeltaTime gap, DeltaTime dTime);
+    };
     struct Goal {
         const ILevelObjective* objective = nullptr;
         Engine::Ref<GoalItemView> item;
         int shown = 0;
         std::vector<Flying> flying;
-        std::vector<DeltaTime> arrivals; // of those in flight, from now on
-        DeltaTime sinceLastArrival;
+        Arrivals arrivals;
         DeltaTime delay; // of the next one that asks
 
         bool CountsUp() const;
@@ -73,13 +80,13 @@ private:
     /// Null while the goals are still to be reached.
     GoalItemView* CoinItem();
     static void CountArrived(Goal& goal);
-    void PlayArrivals(Goal& goal, DeltaTime dTime) const;
 
     Engine::Ref<GoalsPanel> panel;
     Engine::Ref<Engine::SceneObject> standIn; // where a level without a panel sends what is collected
     std::vector<Goal> goals;
     Engine::Ref<GoalItemView> coinItem; // since there are coins
     std::vector<Coin> flyingCoins;
+    Arrivals coinArrivals;
     int coins = 0, coinRevealDelayMs = 0;
     std::optional<int> movesLeft;
 };

@@ -50,20 +50,23 @@ void CoinView::BuildViewComponents(ViewComponents& components) {
 void CoinView::OnInit() {
     CellObjectView::OnInit();
     coin->SetActive(false);
+    collecting->SetTargetDelta({});
     const IGoalSourceView* source = FindGoalSource(*this);
     from = source ? source->GoalPlace() : Vector3();
     events += Observer().Died.Subscribe([this] { PopOut(); });
 }
 
 void CoinView::OnBeforeDestroy() {
-    if (coin->IsActive())
-        if (Engine::SceneObject* effect = PlayVFX(arrived, Object().Parent())) effect->SetPosition(coin->Position());
+    if (coin->IsActive()) PlayBeside(arrived, Object().Parent()->WorldToLocal(coin->Position()));
     Release(shownTrail);
     CellObjectView::OnBeforeDestroy();
 }
 
 void CoinView::PopOut() {
-    if (onlyIfWanted && !collecting->CanCollect()) return Finish();
+    if (onlyIfWanted && !collecting->CanCollect()) {
+        PlayBeside(arrived, CellViewPosition() + from);
+        return Finish();
+    }
     coin->SetActive(true);
     PlayOwn("Appear");
     const auto* money = dynamic_cast<const ICoinCellObject*>(&Observer());

@@ -15,7 +15,7 @@ namespace Puzzle::Match3 {
 void NotificationView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, body, icon, iconShadow, count, height, size, countingTime);
-    f("dissolve", dissolve->settings);
+    f("dissolve", *dissolve);
 }
 
 void NotificationView::OnInit() {

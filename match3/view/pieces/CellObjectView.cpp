@@ -178,7 +178,7 @@ void CellObjectView::ComposeShadow() {
     const SceneObject& board = *Object().Parent();
     shadow->SetPosition(shadow->Parent()->Position() +
                         board.WorldMatrix().Direction(shadowPlace * Context().CellObjectScale + pose.translate));
-    shadow->SetRotation(board.Rotation());
+    shadow->SetRotation(board.Rotation() * Base::Quaternion::Euler(pose.rotate));
     shadow->SetLocalScale(shadowSize * pose.scale);
 }
 
@@ -430,8 +430,8 @@ void CellObjectView::SetMasks(SpriteMasks masks) const {
         if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(renderer)) sprite->masks = masks;
 }
 
-void CellObjectView::RaiseUpToLayer() {
-    Sorter.SetCollect();
+void CellObjectView::RaiseUpToLayer(bool coversPanels) {
+    Sorter.SetCollect(coversPanels);
     SetMasks(SpriteMasks::Ignored);
 }
 

@@ -65,8 +65,8 @@ public:
     /// It cannot be collected yet, though it is dead.
     virtual bool BlockDeath() const { return false; }
 
-    /// Raises it above the board and its masks for the flight to a goal.
-    void RaiseUpToLayer();
+    /// Raises it above the board and its masks for the flight to a goal, mostly above the panels, too.
+    void RaiseUpToLayer(bool coversPanels = true);
     void ResetToInitialLayer();
 
     /// Plays an effect on the view or, given a parent, there. A template is copied from the pool, and the copy goes

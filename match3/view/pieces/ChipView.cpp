@@ -32,13 +32,14 @@ void ChipView::Skin::Describe(Base::Fields& f) {
 void ChipView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, skins, uncoloredSkin, art, sprite, shadowSprite, lastMovesGlow, ticket, spawnClip, removedVfxDelayMs,
-           mergingTimeMs, delayBonusMergeForCollectMs, diesWhileMerging, mergesOnItsWay, shinesForFusion);
+           mergingTimeMs, delayBonusMergeForCollectMs, diesWhileMerging, mergesOnItsWay, shinesForFusion, flight);
 }
 
 void ChipView::BuildViewComponents(ViewComponents& components) {
     CellObjectView::BuildViewComponents(components);
     auto collect = std::make_unique<CollectViewComponent>(*this, /*hasOwnEnd*/ true);
     collecting = collect.get();
+    if (flight) collecting->SetCollectAnimation(&*flight);
     components.push_back(std::move(collect));
     components.push_back(std::make_unique<GrowingAnimationViewComponent>(*this, Animator, Defaults().growing));
 }
@@ -56,6 +57,7 @@ void ChipView::OnInit() {
     waitsForBonus = nullptr;
     isHeld = isReplaced = isFusionBonus = false;
 
+    collecting->SetTargetDelta({});
     SetColor();
     Play(AnimationMode::SetNextTrack, "idle");
     events += static_cast<const IColoredPiece&>(Observer()).ColorComponent().ColorChanged.Subscribe([this](auto&&...) {

@@ -2,6 +2,7 @@
 
 #include "match3/rules/elements/Color.h"
 #include "match3/rules/elements/Damage.h"
+#include "match3/view/animation/AnimationFactories.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshAnimators.h"
 
@@ -98,6 +99,7 @@ private:
     bool diesWhileMerging = false;
     bool shinesForFusion = false; // while a lightning holds it that makes special pieces
     bool mergesOnItsWay = true;   // to a goal that collects it; or it flies there at once
+    std::optional<CollectTransformAnimationFactory> flight; // its own way there
 
     CollectViewComponent* collecting = nullptr;
     const Skin* skin = nullptr;

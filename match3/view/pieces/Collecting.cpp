@@ -22,8 +22,7 @@ void CollectViewComponent::OnInit() {
     target = nullptr;
     targetPiece.reset();
     killer.reset();
-    isRequested = hasSetOff = staysOnLayer = false;
-    targetDelta = {};
+    isRequested = hasSetOff = false;
     gathered = nullptr;
     flown = flightTime = DeltaTime::Zero;
     actions.Clear();
@@ -125,8 +124,7 @@ void CollectViewComponent::Fly() {
     piece.Animator.AddAnimation("CollectRotate", Rotate, flight.ConstructRotate(way, direction), {.endless = true});
 
     piece.Sorter.SetActiveOn();
-    if (!staysOnLayer)
-        actions.AddAction("SetCollect", defaults.CollectAscentDelay(), [this] { piece.RaiseUpToLayer(); });
+    actions.AddAction("SetCollect", defaults.CollectAscentDelay(), [this] { piece.RaiseUpToLayer(coversPanels); });
     actions.AddAction("Destroy", move->Duration(), [this] { Arrive(); });
     flightTime = move->Duration();
     if (gathered) gatheredFrom = gathered->LocalPosition();

@@ -52,11 +52,11 @@ public:
     void DoCollect(const DamageInflictor* inflictor);
     bool CollectionInProgress() const { return isRequested; }
 
-    /// From now on.
+    /// These hold from now on, also for the pieces that the view shows later.
     void SetCollectAnimation(const CollectTransformAnimationFactory* factory) { ownFlight = factory; }
     void SetTargetDelta(Base::Vector3 delta) { targetDelta = delta; }
-    /// It stays below the panels on its way.
-    void DisableMoveToCollectLayer() { staysOnLayer = true; }
+    /// It flies below the panels, though above the whole board.
+    void DisableMoveToCollectLayer() { coversPanels = false; }
     /// A part of the piece that stands away from its middle comes there on the way.
     void Gather(Engine::SceneObject& part) { gathered = &part; }
 
@@ -83,7 +83,7 @@ private:
     ICollectTarget* target = nullptr;
     std::optional<Engine::Ref<Engine::SceneObject>> targetPiece; // if the target is one
     std::optional<DamageInflictor> killer;
-    bool isRequested = false, hasSetOff = false, staysOnLayer = false;
+    bool isRequested = false, hasSetOff = false, coversPanels = true;
     Puzzle::ActionScheduler actions;
     Base::Connections modelEvents;
     /// Keeps late calls of the rules from a view that shows another piece by now.

@@ -12,7 +12,8 @@
 namespace Puzzle::Match3 {
 
 void MeshAnimation::Describe(Base::Fields& f) {
-    f("clip", clipName)("track", trackId)("restart", isRestartAvailable)("controller", controller);
+    f("clip", clipName)("track", trackId)("restart", isRestartAvailable)("controller", controller)("duration",
+                                                                                                   duration);
 }
 
 // --- MeshClipAnimator

@@ -2,6 +2,7 @@
 
 #include "engine/drawing/ShaderValues.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -52,7 +53,7 @@ void PieceColors::Begin(const std::vector<Engine::Renderer*>& renderers) {
         else if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(renderer))
             parts.push_back({sprite, sprite, sprite->color, {}});
         else
-            parts.push_back({renderer, nullptr, std::nullopt, {}});
+            parts.push_back({renderer, nullptr, std::nullopt, {}, !dynamic_cast<Engine::ParticleEffect*>(renderer)});
     std::vector<const AlphaGroup*> groups;
     for (Part& part : parts) {
         part.group = part.renderer->Object().GetAbove<AlphaGroup>();
@@ -111,7 +112,7 @@ void PieceColors::Update(DeltaTime dTime) {
 Base::Color PieceColors::ColorNow(const Part& part) const {
     Base::Color color = part.origin.value_or(Base::Color::White);
     for (const Playing& each : playing)
-        if (each.animation &&
+        if (part.isColored && each.animation &&
             (each.animation->part.empty() || HasTag(part.renderer->Object().Name(), each.animation->part)))
             color = each.animation->settings.At(static_cast<float>(each.time.Milliseconds) /
                                                     static_cast<float>(each.animation->settings.duration),

@@ -32,6 +32,11 @@ const T* FindOfColor(const std::vector<T>& byColor, Color color) {
 struct ColorAnimation {
     ColorAnimationSettings settings;
     std::string part; // the name of the objects that it is for; empty: all
+
+    void Describe(Base::Fields& f) {
+        settings.Describe(f);
+        FIELDS(f, part);
+    }
 };
 
 /// The colours of a piece's sprites and surfaces, with animations by name. What is over leaves the colours as they
@@ -58,6 +63,7 @@ private:
         Engine::SpriteRenderer* sprite;    // the same; null for a surface, a trail or particles
         std::optional<Base::Color> origin; // of a surface: once that is coloured
         Engine::Ref<AlphaGroup> group;     // in which it fades; may be empty
+        bool isColored = true;             // or it only fades, as particles do
     };
     struct Playing {
         std::string name;

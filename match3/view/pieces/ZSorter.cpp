@@ -52,9 +52,9 @@ void ZSorter::RefreshHierarchy(const Engine::SceneObject& root) {
 
 void ZSorter::Reset() {
     shakes.clear();
-    active = 0;
+    active = collect = 0;
     swap = Swap::None;
-    collect = tap = blockLifting = false;
+    tap = blockLifting = false;
     Refresh();
 }
 
@@ -73,7 +73,7 @@ void ZSorter::SetActiveOn2(int layer) { Set(active, 2 + std::clamp(layer, 0, 13)
 int ZSorter::GetOrder() const {
     constexpr int SwapUp = 14, SwapDown = 13, Shaken = 12, Farthest = 11;
     if (blockLifting) return 0;
-    if (collect) return HighestOrder;
+    if (collect) return collect;
     if (active) return active;
     int distance = 0;
     for (const Shake& shake : shakes) distance = std::max(distance, shake.distance);
@@ -84,7 +84,7 @@ int ZSorter::GetOrder() const {
 
 void ZSorter::Refresh() {
     const int order = GetOrder();
-    for (ZLayer* part : parts) part->Sort(tap && part->IsShadowLayer() ? 0 : order, collect);
+    for (ZLayer* part : parts) part->Sort(tap && part->IsShadowLayer() ? 0 : order, collect != 0);
 }
 
 } // namespace Puzzle::Match3

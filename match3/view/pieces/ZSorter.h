@@ -65,8 +65,9 @@ public:
     /// The same with room for others: 0 to 13.
     void SetActiveOn2(int layer);
     void SetActiveOff() { Set(active, 0); }
-    void SetCollect() { Set(collect, true); }
-    void SetCollectOff() { Set(collect, false); }
+    /// It flies among the UI: in front of the panels, or only of the whole board.
+    void SetCollect(bool coversPanels = true) { Set(collect, coversPanels ? HighestOrder : BelowPanels); }
+    void SetCollectOff() { Set(collect, 0); }
     void SetTapAnimationOn() { Set(tap, true); }
     void SetTapAnimationOff() { Set(tap, false); }
     /// Whatever happens, it stays where it is.
@@ -76,6 +77,8 @@ public:
 
 private:
     static constexpr int HighestOrder = 15;
+    static constexpr int BelowPanels = 7; // the last whose place in the engine's order is below 0, that of the panels
+    static_assert(ZLayer::Calc(0xFFF, BelowPanels) < 0);
     enum class Swap { None, Up, Down };
     struct Shake {
         std::string key;
@@ -89,9 +92,9 @@ private:
     void Refresh();
 
     std::vector<Shake> shakes;
-    int active = 0; // the order while it is on
+    int active = 0, collect = 0; // the order while it is on
     Swap swap = Swap::None;
-    bool collect = false, tap = false, blockLifting = false;
+    bool tap = false, blockLifting = false;
     std::vector<ZLayer*> parts; // of the same tree
 };
 
