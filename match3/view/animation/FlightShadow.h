@@ -22,6 +22,7 @@ struct FlightShadow {
     Base::Curve distance = Base::Curve::Linear(), size = Base::Curve({{0, 1}, {1, 0.6f}}),
                 alpha = Base::Curve({{0, 1}, {1, 0.8f}});
     int risesMs = 500;
+    Base::Curve aside = Base::Curve::Constant(0); // to the right, in cells, always over the whole flight
 
     void Move(DeltaTime flown, DeltaTime whole) const;
     void Describe(Base::Fields& f);

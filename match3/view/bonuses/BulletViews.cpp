@@ -41,7 +41,7 @@ bool BulletView::SmartDestroy() {
 
 void BoosterBulletView::Describe(Base::Fields& f) {
     BulletView::Describe(f);
-    FIELDS(f, across, down, cellHit, endAcross, endDown, bulletOffset, boardShake, shakesAt, destroyTimeOutMs);
+    FIELDS(f, across, down, cellHit, endAcross, endDown, bulletOffset, boardShake, destroyTimeOutMs);
 }
 
 void BoosterBulletView::OnInit() {
@@ -58,7 +58,10 @@ void BoosterBulletView::Reach(Puzzle::CellPosition cell) {
     const Direction way = static_cast<const IBoosterBulletCellObject&>(Observer()).Direction();
     const Puzzle::CellPosition next = cell + ToOffset(way);
     const Cell* hit = Game().Board().Observer().GetCell(next);
-    if (HasEnded() || !hit) return;
+    if (HasEnded()) return;
+    const bool isBelowBoard = way == Direction::Bottom && cell.Y < Game().Board().Observer().Bounds().MinY;
+    if (isBelowBoard && !std::exchange(hasShaken, true)) ShakeBoard(boardShake);
+    if (!hit) return;
     if (hit->IsActive()) GlowCell(next);
     if (way == Direction::Bottom) PlayBeside(cellHit, Game().Board().CellPositionToViewPosition(next));
 }
@@ -72,9 +75,6 @@ bool BoosterBulletView::IsAtPanel() const {
 void BoosterBulletView::OnUpdate(DeltaTime dTime) {
     BulletView::OnUpdate(dTime);
     if (HasEnded() || !down->IsActive()) return;
-    const bool isBelowBoard =
-        Object().LocalPosition().y < static_cast<float>(Game().Board().Observer().Bounds().MinY) + shakesAt;
-    if (isBelowBoard && !std::exchange(hasShaken, true)) ShakeBoard(boardShake);
     if (!IsAtPanel()) return;
     Context().GameController().Action(std::make_shared<EndVerticalBoosterCommand>(Observer().Id()));
     SmartDestroy(); // without waiting for the rules

@@ -52,7 +52,6 @@ private:
     Engine::Ref<Engine::SceneObject> cellHit, endAcross, endDown; // effects
     Base::Vector2 bulletOffset;                                   // how far from the edge of the panel below it ends
     BoardShakeData boardShake;
-    float shakesAt = 1;       // so many cells above the panel
     int destroyTimeOutMs = 0; // for which it is still there after its end
 
     bool hasShaken = false;

@@ -22,7 +22,7 @@ void ColorLightningView::Describe(Base::Fields& f) {
 void ColorLightningView::OnInit() {
     constexpr DeltaTime SpeaksAfter(200);
     BonusPieceView::OnInit();
-    isDoubled = hasSpoken = false;
+    isDoubled = hasSpoken = wasFused = false;
     const auto& lightning = static_cast<const IColorLightningCellObject&>(Observer());
     ActionScheduler.AddAction("play_spawn_voice", SpeaksAfter, [this, &lightning] {
         if (!Context().IsEditor()) lightning.OnViewSpawned([this] { PlayOwn("SpawnVoice"); });
@@ -31,12 +31,14 @@ void ColorLightningView::OnInit() {
         if (isDoubled) return;
         StayOn();
         LockInput();
+        if (wasFused) return; // the piece that the player has moved speaks for both
         Shine(lightning.Color());
         Sorter.SetActiveOn();
         Speak();
     });
     events += Observer().GetComponent<IFusionCellObjectComponent>()->Merged.Subscribe([this](auto&&, bool isFirstRole) {
         if (isFirstRole) Speak();
+        wasFused = !isFirstRole;
     });
     events += lightning.BeforeInfect.Subscribe([this](const ICellObject& chip) { Hold(chip); });
     events += lightning.AfterInfect.Subscribe(

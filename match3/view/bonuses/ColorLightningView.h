@@ -44,7 +44,7 @@ private:
 
     LightningRays rays;
     Effect shownAura;
-    bool isDoubled = false, hasSpoken = false;
+    bool isDoubled = false, hasSpoken = false, wasFused = false; // the last: by another piece
     std::shared_ptr<ReleasableLock> inputLock;
 };
 

@@ -25,12 +25,12 @@ int Artifact2x2View::Health() const {
 void Artifact2x2View::OnInit() {
     StateBasedCellObjectView::OnInit();
     events += static_cast<const IArtifact2x2CellObject&>(Observer()).OnGradeChanged.Subscribe([this](int, int) {
-        if (Health() < 1) Leave();
+        if (Health() < 1) ActionScheduler.AddAction("leaves", DeltaTime::Zero, [this] { Leave(); }); // after the hit
     });
 }
 
 void Artifact2x2View::FatalDamageReceived() {
-    ShowGrade(); // it may have been uncovered and taken by one hit
+    ShowLook(GradeOf(1)); // it may have been uncovered and taken by one hit
     StateBasedCellObjectView::FatalDamageReceived();
 }
 
@@ -71,8 +71,9 @@ void ArtifactReceiverView::OnInit() {
     CellObjectView::OnInit();
     const Direction direction = static_cast<const IArtifactReceiverCellObject&>(Observer()).Direction();
     image->SetActive(Context().IsEditor());
-    image->SetLocalEuler({0, 0, AngleOf(direction) + 90});
-    image->SetLocalPosition(ToVector(direction) * -imageOffset);
+    const bool hasSide = direction != Direction::None && !IsDiagonal(direction); // or it stands upright in the middle
+    image->SetLocalEuler({0, 0, hasSide ? AngleOf(direction) + 90 : 0});
+    image->SetLocalPosition(hasSide ? ToVector(direction) * -imageOffset : Base::Vector2());
 }
 
 } // namespace Puzzle::Match3

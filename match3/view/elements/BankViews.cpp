@@ -45,7 +45,7 @@ void HealthBar::Show(int health) {
 
 void BankGuardView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, healthBar, key, isStretched, sways, damageDelayMs);
+    FIELDS(f, healthBar, key, isStretched, stand, sways, damageDelayMs);
 }
 
 const IBankElement* BankGuardView::Element() const { return dynamic_cast<const IBankElement*>(&Observer()); }
@@ -112,6 +112,7 @@ void BankGuardView::OnInit() {
     const float lifted = static_cast<float>(offset) * 0.05f;
     Picture().Object().Parent()->SetLocalPosition({size.x / 2, size.y / 2 + lifted, 0});
     if (isStretched) Picture().size = {size.x + 1, 1};
+    if (stand) stand->size.x = size.x + 1;
 
     if (key) key->SetActive(guard && guard->IsNeedCollect());
     const IBankElement* element = Element();

@@ -56,6 +56,7 @@ private:
     Engine::Ref<HealthBar> healthBar;     // may be empty
     Engine::Ref<Engine::SceneObject> key; // may be empty
     bool isStretched = false;             // over its width
+    Engine::Ref<Engine::SpriteRenderer> stand; // below one that is stretched, and as wide; may be empty
     bool sways = false;                   // away from the side on which it was hit
     int damageDelayMs = 0;                // from the beginning of one such movement to the next, at least
 

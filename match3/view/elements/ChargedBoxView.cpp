@@ -22,7 +22,7 @@ void ChargedBoxView::Look::Describe(Base::Fields& f) { FIELDS(f, sprite, taken);
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
     FIELDS(f, content, places, takesAnyOfColor, looks, uncolored, tapAnimations, charges, leftForBigCharge, clock,
-           blast, rest, blastOffsetMs, missed, delayBeforePunchMs, punch, tap);
+           blast, rest, blastOffsetMs, hit, delayBeforePunchMs, punch, tap);
 }
 
 void ChargedBoxView::OnInit() {
@@ -68,24 +68,14 @@ std::vector<ChargedBoxView::Thing>::iterator ChargedBoxView::Find(Color color) {
     return found;
 }
 
-/// It flies to the goal from its place, or that shows how it goes.
-void ChargedBoxView::Remove(Thing& thing) {
-    thing.IsThere = false;
-    const auto* goals = Game().Board().Observer().GetComponent<ICollectBoardComponent>();
-    const bool isWanted = goals && goals->TryCollect(static_cast<const IChargedBox&>(Observer()).Content());
-    if (thing.Art && !isWanted)
-        thing.Art->LaunchAnimation(AnimationMode::SetTrack, {"damage" + std::to_string(&thing - things.data() + 1)});
-    else
-        thing.Picture->Object().SetActive(false);
-}
-
 void ChargedBoxView::TakeOut(Color color, int left) {
     const auto thing = Find(color);
-    if (thing == things.end()) {
-        if (Engine::SceneObject* effect = PlayVFX(missed, Object().Parent())) effect->SetPosition(content->Position());
-        return;
-    }
-    Remove(*thing);
+    if (thing == things.end()) return PlayAtContent(hit);
+    thing->IsThere = false;
+    if (thing->Art)
+        thing->Art->LaunchAnimation(AnimationMode::SetTrack, {"damage" + std::to_string(thing - things.begin() + 1)});
+    else
+        thing->Picture->Object().SetActive(false);
     const Base::Vector3 place = thing->Picture->Object().Position();
     takenFrom = place - Object().Position();
     takenLook = thing->Picture->sprite;
@@ -125,6 +115,15 @@ void ChargedBoxView::Rattle() {
             thing.Art->LaunchAnimation(AnimationMode::SetTrack, *next++);
 }
 
+void ChargedBoxView::PlayAtContent(const Engine::Ref<Engine::SceneObject>& effect) {
+    if (Engine::SceneObject* played = PlayVFX(effect, Object().Parent())) played->SetPosition(content->Position());
+}
+
+void ChargedBoxView::OnDamaged(const Damage& damage) {
+    if (Health() < 1) PlayAtContent(hit);
+    StateBasedCellObjectView::OnDamaged(damage);
+}
+
 void ChargedBoxView::FatalDamageReceived() {
     if (!blast) StateBasedCellObjectView::FatalDamageReceived(); // or it goes with the blast
 }
@@ -132,7 +131,7 @@ void ChargedBoxView::FatalDamageReceived() {
 void ChargedBoxView::Explode(DeltaTime delay) {
     Burn(Last);
     ActionScheduler.AddAction("explode", delay + DeltaTime(blastOffsetMs), [this] {
-        if (Engine::SceneObject* effect = PlayVFX(blast, Object().Parent())) effect->SetPosition(content->Position());
+        PlayAtContent(blast);
         PlayOwn("Explode");
     });
     ActionScheduler.AddAction("rest", delay + DeltaTime(-blastOffsetMs / 2), [this] {

@@ -17,6 +17,7 @@ public:
 
 protected:
     void OnInit() override;
+    void OnDamaged(const Damage& damage) override;
     void FatalDamageReceived() override;
 
 private:
@@ -34,7 +35,6 @@ private:
 
     const Look& LookOf(Color color) const;
     std::vector<Thing>::iterator Find(Color color);
-    void Remove(Thing& thing);
     void Fill();
     void TakeOut(Color color, int left);
     void Rattle();
@@ -43,10 +43,11 @@ private:
     /// Jolts of other names go on beside it.
     void JumpAwayFrom(Base::Vector3 place, const PunchTransformAnimationFactory& jolt, const std::string& name);
     void Explode(DeltaTime delay);
+    void PlayAtContent(const Engine::Ref<Engine::SceneObject>& effect);
 
     // --- what the designer sets
     /// A picture for each thing. Where an art stands above that, its clip "damage1" and so on, by the number of the
-    /// place, is how the thing goes that no goal wants.
+    /// place, is how the thing goes.
     Engine::Ref<Engine::SceneObject> content;
     std::vector<ColorEnum> places; // what stands in each place; none: what the level says
     bool takesAnyOfColor = false;  // or the first one
@@ -60,7 +61,7 @@ private:
     Engine::Ref<Engine::SceneObject> clock;       // is gone after the blast; may be empty
     Engine::Ref<Engine::SceneObject> blast, rest; // effects, the second one just after the first
     int blastOffsetMs = -100;                     // against the moment in which the rules blow it up
-    Engine::Ref<Engine::SceneObject> missed;      // an effect, when there is nothing in it for a hit
+    Engine::Ref<Engine::SceneObject> hit;         // an effect, with the last one and when there is nothing for one
     int delayBeforePunchMs = 150;                 // until it jumps aside from what was taken
     /// How it does, and away from a finger; without it the box stands still, or its things only rattle.
     std::optional<PunchTransformAnimationFactory> punch, tap;

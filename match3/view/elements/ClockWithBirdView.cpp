@@ -7,13 +7,16 @@ namespace Puzzle::Match3 {
 
 void ClockWithBirdView::OnInit() {
     StateBasedCellObjectView::OnInit();
+    healthBefore = Health();
     events +=
         static_cast<const IClockWithBirdCellObject&>(Observer()).OnGradeChanged.Subscribe([this](int now, int before) {
+            healthBefore = HealthAt(before);
             if (now < before) ShowHit(Damage(0, DamageType::Custom, 1)); // it goes in again as it has come out
         });
 }
 
 void ClockWithBirdView::OnDamaged(const Damage& damage) {
+    if (Health() == ShownHealth()) return; // it is going already
     ShowHit(damage);
     if (Health() >= 1) return;
     PlayEndSound();
@@ -24,8 +27,10 @@ void ClockWithBirdView::Tap() {
     if (!IsShowingHit()) StateBasedCellObjectView::Tap();
 }
 
+int ClockWithBirdView::HealthAt(int grade) { return IClockWithBirdCellObject::MaxGrade + 1 - grade; }
+
 int ClockWithBirdView::Health() const {
-    return IClockWithBirdCellObject::MaxGrade + 1 - static_cast<const IClockWithBirdCellObject&>(Observer()).Grade();
+    return HealthAt(static_cast<const IClockWithBirdCellObject&>(Observer()).Grade());
 }
 
 } // namespace Puzzle::Match3

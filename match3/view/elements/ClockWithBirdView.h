@@ -14,9 +14,13 @@ protected:
     void OnInit() override;
     int Health() const override;
     void OnDamaged(const Damage& damage) override;
-    /// That of the look that ends.
-    MeshAnimation DamageAnimation() const override { return GradeOf(ShownHealth()).damage; }
+    MeshAnimation DamageAnimation() const override { return GradeOf(healthBefore).damage; }
     bool CanHideView() const override { return true; }
+
+private:
+    static int HealthAt(int grade);
+
+    int healthBefore = 0; // that of the look that ends, whose movement leads to the next one
 };
 
 } // namespace Puzzle::Match3

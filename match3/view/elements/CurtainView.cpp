@@ -35,10 +35,10 @@ void CurtainView::Tap() {
 void CurtainView::GrowInFront() {
     const auto* wave = Observer().Owner()->Owner().GetComponent<IGrassSynchronizationBoardComponent>();
     if (!wave) return;
-    Sorter.SetActiveOn();
+    Sorter.SetCollect(); // above all else on the board
     wave->SetTimerToSyncInvoke(Art().DurationOf(CurrentGrade().appear));
     wave->RegisterActionToSyncInvoke([view = Engine::Ref<CurtainView>(this)] {
-        if (view) view->Sorter.SetActiveOff();
+        if (view) view->Sorter.SetCollectOff();
     });
 }
 

@@ -139,9 +139,10 @@ void TreasureMapView::OnInit() {
     flownTo.clear();
     counted.clear();
     revealing = 0;
-    events += Ordering().GoalChanged.Subscribe([this] {
-        if (SceneObject* place = TakePromised(flownTo, counted)) Reveal(*place);
-    });
+    if (!Context().IsEditor()) // there the goal itself is changed
+        events += Ordering().GoalChanged.Subscribe([this] {
+            if (SceneObject* place = TakePromised(flownTo, counted)) Reveal(*place);
+        });
 }
 
 void TreasureMapView::OnBeforeDestroy() {

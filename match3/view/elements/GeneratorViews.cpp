@@ -82,10 +82,12 @@ void CannonChipsView::Shoot() {
 
 void CannonChipsView::ShowCharge() {
     hasNewCharge = false;
+    const bool isClosed =
+        static_cast<const ICannonChipsCellObject&>(Observer()).Grade() == ICannonChipsCellObject::Closed;
+    if (isClosed) ComeToRest(); // that is seen whatever it still shows
     CatchUp();
     PlayChargeSound();
-    const int grade = static_cast<const ICannonChipsCellObject&>(Observer()).Grade();
-    if (grade != ICannonChipsCellObject::Closed || !IsAtRest()) return;
+    if (!isClosed) return;
     Sorter.SetTapAnimationOn(); // nothing covers how it closes
     Play({"jump", 0, true});
 }
@@ -119,10 +121,6 @@ void CandyMachineView::OnInit() {
     events += Observer().Died.Subscribe([this, show] {
         show();
         PlayEndSound();
-        ActionScheduler.AddAction("burst", DeltaTime(burstDelayMs), [this] {
-            if (Engine::SceneObject* effect = PlayVFX(burst, Object().Parent()))
-                effect->SetPosition(Art().Object().Position());
-        });
     });
 }
 

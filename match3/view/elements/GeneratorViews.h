@@ -44,7 +44,7 @@ class CandyMachineView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override {
         StateBasedCellObjectView::Describe(f);
-        FIELDS(f, breaks, burst, burstDelayMs);
+        FIELDS(f, breaks);
     }
 
 protected:
@@ -56,8 +56,6 @@ protected:
 
 private:
     MeshAnimation breaks{"crumble"};
-    Engine::Ref<Engine::SceneObject> burst;
-    int burstDelayMs = 150; // after its death
 };
 
 /// A candy on its way, with its shadow on the board.

@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/elements/ShrinkingLine.h"
 #include "match3/view/animation/Vectors.h"
+#include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
 
@@ -59,7 +60,7 @@ void ShrinkingLineLook::Stop(bool atOnce) {
 
 void ShrinkingLineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, directionalViews, healthDrainDuration);
+    FIELDS(f, directionalViews, healthDrainDuration, destroyDelayMs);
 }
 
 const IShrinkingLine& ShrinkingLineView::Line() const { return static_cast<const IShrinkingLine&>(Observer()); }
@@ -79,11 +80,17 @@ void ShrinkingLineView::ChooseLook() {
 void ShrinkingLineView::OnInit() {
     ChooseLook();
     StateBasedCellObjectView::OnInit();
-    events += Line().CoveredChanged.Subscribe([this] { ShowCover(); });
-    ShowCover();
+    events += Line().CoveredChanged.Subscribe([this] { ShowOrHide(); });
     length = static_cast<float>(Health());
+    ShowOrHide();
     look->SetPosition(length);
     look->Stop(true);
+}
+
+/// Whatever it does.
+void ShrinkingLineView::Tap() {
+    PlayOwn("Tap " + std::to_string(Health()));
+    if (const MeshAnimation& tap = CurrentGrade().tap; !tap.clipName.empty()) Play(tap);
 }
 
 void ShrinkingLineView::OnDamaged(const Damage& damage) {
@@ -101,18 +108,21 @@ void ShrinkingLineView::OnUpdate(DeltaTime dTime) {
     look->SetPosition(length);
     if (length > wanted) return;
     look->Stop(false);
-    if (length > 0) {
-        PlayVFX(look->Settled, &look->End());
-        ComeToRest();
-        return WindShake();
-    }
-    PlayBeside(look->Ending);
-    Leave();
+    if (length <= 0) return End();
+    PlayVFX(look->Settled, &look->End());
+    ComeToRest();
+    WindShake();
 }
 
-/// It draws back to the end first.
-void ShrinkingLineView::LastHitShown() {
-    if (length <= 0) Leave();
+void ShrinkingLineView::End() {
+    const Engine::Ref<Engine::SceneObject> ending(PlayBeside(look->Ending));
+    if (destroyDelayMs == 0) return Leave();
+    PlayEndSound();
+    ShowOrHide();
+    ActionScheduler.AddAction("destroy", DeltaTime(destroyDelayMs), [this, ending] {
+        if (ending) DestroyWithPool(*ending);
+        Leave();
+    });
 }
 
 /// To which it may lose splinters in the two columns at either side of the board: 1 is the right. 0: to both.
@@ -122,9 +132,10 @@ int ShrinkingLineView::Side() const {
     return CellPosition().X < bounds.MinX + Columns ? 1 : CellPosition().X > bounds.MaxX - Columns ? -1 : 0;
 }
 
-void ShrinkingLineView::ShowCover() {
-    look->Object().SetActive(!Line().Covered());
-    Picture().SetEnabled(!Line().Covered());
+void ShrinkingLineView::ShowOrHide() {
+    const bool isShown = length > 0 && !Line().Covered();
+    look->Object().SetActive(isShown);
+    Picture().SetEnabled(isShown);
 }
 
 } // namespace Puzzle::Match3

@@ -50,24 +50,28 @@ private:
 /// Reaches out over the cells of an element that draws back with each hit. It follows smoothly.
 class ShrinkingLineView final : public StateBasedCellObjectView {
 public:
+    void Tap() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
     void OnDamaged(const Damage& damage) override;
-    void LastHitShown() override;
+    /// It draws back to the end first.
+    void LastHitShown() override {}
     const std::vector<GradeData>& Grades() const override;
 
 private:
     const IShrinkingLine& Line() const;
     void ChooseLook();
-    void ShowCover();
+    void ShowOrHide();
+    void End();
     int Side() const;
 
     // --- what the designer sets
     std::vector<Engine::Ref<ShrinkingLineLook>> directionalViews;
     float healthDrainDuration = 320; // milliseconds in which it draws back by a cell and a bit
+    int destroyDelayMs = 0;          // from when nothing is seen of it any more until it counts as gone
 
     Engine::Ref<ShrinkingLineLook> look;
     float length = 0; // as it is shown

@@ -5,7 +5,6 @@
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/SlotMachine.h"
-#include "match3/view/binding/IconFactory.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/pool/ObjectPool.h"
 
@@ -80,9 +79,7 @@ void SlotMachineView::FatalDamageReceived() {
 std::shared_ptr<Engine::Sprite> SlotMachineView::SymbolOf(const ICellObjectData* prize) const {
     if (!prize) return idleSymbol;
     const auto symbol = std::ranges::find(symbols, prize->TypeId(), &Symbol::prize);
-    if (symbol != symbols.end()) return symbol->sprite;
-    auto* icons = Context().GetCustomObject<IObjectIconFactory>();
-    return icons ? icons->ConstructIcon(*prize) : idleSymbol;
+    return symbol == symbols.end() ? idleSymbol : symbol->sprite;
 }
 
 void SlotMachineView::Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> last, float turns) {

@@ -41,8 +41,8 @@ void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, grades, firstHealth, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide,
            ignoresBoardMask, standsFirm, swaysAfterFalls, tapPauseMs, risesWhenTouched, fliesToGoal, fliesAtOnce,
-           goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx, arrival, arrived,
-           countsAtOnce, waitsForOthers);
+           goesAfterMs, collected, flight, flightIsSilent, flightStart, flightLoop, healthText, pastimes, flightFx,
+           arrival, arrived, countsAtOnce, waitsForOthers, burst, burstDelayMs);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -271,8 +271,7 @@ void StateBasedCellObjectView::Continue() {
         PlayOwn("Felt"); // it was heard as it came
     else
         PlayHitSound(healthsAhead.front());
-    if (Engine::SceneObject* effect = PlayVFX(GradeOfHit().damageFx, Object().Parent()))
-        effect->SetPosition(art->Object().Position());                 // the middle of large ones
+    PlayInMiddle(GradeOfHit().damageFx);
     if (ShowsLastHit() && fliesToGoal && !fliesAtOnce) ShowFlightFx(); // what was in it comes to light
     if (changesAtOnce) ShowGrade();
 }
@@ -308,6 +307,10 @@ void StateBasedCellObjectView::LeaveUnheard() {
     FatalDamageReceived();
 }
 
+void StateBasedCellObjectView::PlayInMiddle(const Engine::Ref<Engine::SceneObject>& effect) {
+    if (Engine::SceneObject* played = PlayVFX(effect, Object().Parent())) played->SetPosition(art->Object().Position());
+}
+
 void StateBasedCellObjectView::PlayEndSound() {
     if (!std::exchange(endIsHeard, true)) PlayOwn("Destroy");
 }
@@ -317,6 +320,7 @@ void StateBasedCellObjectView::ShowFlightFx() {
 }
 
 void StateBasedCellObjectView::OnDied() {
+    if (burst) ActionScheduler.AddAction("burst", DeltaTime(burstDelayMs), [this] { PlayInMiddle(burst); });
     if (hits == HitsShown::First) PlayEndSound();
     if (countsAtOnce) CountArrival();
     if (fliesAtOnce && collecting->CanCollect()) {
@@ -361,8 +365,9 @@ void StateBasedCellObjectView::FatalDamageReceived() {
 /// What has broken is not seen again before.
 void StateBasedCellObjectView::SetOff() {
     ShowCollected();
-    if (art->Length("collectStart") > DeltaTime::Zero) Play({"collectStart"});
-    if (art->Length("collect") > DeltaTime::Zero) art->LaunchAnimation(AnimationMode::SetNextTrack, {"collect"});
+    if (art->Length(flightStart.clipName) > DeltaTime::Zero) Play(flightStart);
+    if (art->Length(flightLoop.clipName) > DeltaTime::Zero)
+        art->LaunchAnimation(AnimationMode::SetNextTrack, flightLoop);
     ShowFlightFx();
 }
 

@@ -102,6 +102,8 @@ protected:
     /// Any other one has been shown.
     virtual void DamageApplyFinished() {}
     virtual void PlayHitSound(int healthLeft) const { PlayOwn("Damage " + std::to_string(healthLeft)); }
+    /// In the middle of the element, however large that is. It outlasts the view.
+    void PlayInMiddle(const Engine::Ref<Engine::SceneObject>& effect);
     virtual MeshAnimation DamageAnimation() const { return GradeOfHit().damage; }
 
     void ShowGrade();
@@ -180,12 +182,16 @@ private:
     std::shared_ptr<Engine::Sprite> collected;
     std::optional<CollectTransformAnimationFactory> flight; // its own way there
     bool flightIsSilent = false;                            // as it sets off
+    /// How it moves on that way: at first, and then until it is there. Clips that its art lacks are left out.
+    MeshAnimation flightStart{"collectStart"}, flightLoop{"collect"};
     bool waitsForOthers = true;                             // that the same blast has hit
     Engine::Ref<Engine::SceneObject> flightFx;              // around it on that way
     MeshAnimation arrival{""};                              // what it does at the goal before it goes
     std::shared_ptr<Engine::Sprite> arrived;                // how it looks meanwhile
     /// The goal counts it as soon as it is broken.
     bool countsAtOnce = false;
+    Engine::Ref<Engine::SceneObject> burst; // an effect, a little after its death; may be empty
+    int burstDelayMs = 150;
     int tapPauseMs = 0;           // after a tap it does not answer for so long
     bool risesWhenTouched = true; // above its neighbours, as long as it moves
 

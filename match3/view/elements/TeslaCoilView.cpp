@@ -58,13 +58,14 @@ void TeslaCoilView::LetCellsFade() {
             for (auto* light : glow->GetAllBelow<Engine::ParticleEffect>()) light->Stop(false);
 }
 
+/// The lines stay until the coil goes.
 void TeslaCoilView::Discharge() {
-    rays.Clear();
-    LetCellsFade();
     ActionScheduler.AddAction("die", DeltaTime(deathDelayMs), [this] { Finish(); });
     if (!aura->Object().IsActive()) return; // there was nothing to strike
     aura->Object().SetActive(false);
     Sorter.SetCollectOff();
+    for (const auto& glow : std::exchange(glows, {}))
+        if (glow) DestroyWithPool(*glow);
     if (Engine::SceneObject* effect = PlayBeside(discharge)) {
         effect->SetPosition(top->Position());
         if (shine)

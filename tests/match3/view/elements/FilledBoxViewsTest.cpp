@@ -52,24 +52,14 @@ TEST_F(ElementsOnScreen, DrinksFlyToTheGoalAsTheyStoodInTheFridge) {
     const auto* flying = view.Board().FindCellObject(*drink)->Object().GetBelow<Engine::SpriteRenderer>();
     ASSERT_TRUE(drinks.contains(flying->sprite.get()));
     EXPECT_EQ(flying->Object().Position(), drinks[flying->sprite.get()]);
-    EXPECT_EQ(fridge.GetAllBelow<Engine::SpriteRenderer>().size(), 4u) << "the fridge, and three drinks";
-    Play(0.3);
-    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
-}
-
-TEST_F(ElementsOnScreen, DrinksThatNoGoalWantsTipOver) {
-    Open("seeds 1\nf = fridge red blue green yellow\nboard\n....\n.f..\n....\n");
-    Play(0.2);
-    auto& fridge = ViewAt(1, 1)->Object();
     const auto countSeen = [&] {
         return std::ranges::count_if(fridge.GetAllBelow<Engine::SpriteRenderer>(),
                                      [](const auto* picture) { return picture->color.a > 0.01f; });
     };
-    Hit(1, 1);
-    Play(0.8);
-    EXPECT_EQ(countSeen(), 5) << "the fridge, and all drinks";
+    EXPECT_EQ(countSeen(), 5) << "it is jerked out of its place first";
     Play(0.3);
-    EXPECT_EQ(countSeen(), 4);
+    EXPECT_EQ(countSeen(), 4) << "the fridge, and three drinks";
+    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
 }
 
 TEST_F(ElementsOnScreen, DrinksAreSeenBeforeTheyHaveAColor) {

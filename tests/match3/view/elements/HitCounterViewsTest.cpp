@@ -58,6 +58,9 @@ TEST_F(HitCounterViewsTest, TheBirdLooksOutOfTheClockAfterAHit) {
     const Engine::Ref<Engine::SceneObject> clock(&ViewAt(1, 1)->Object());
     Hit(1, 1);
     EXPECT_EQ(countHeard("ClockWithBird Destroy"), 1);
+    const auto hits = countHeard("ClockWithBird Damage");
+    Hit(1, 1);
+    EXPECT_EQ(countHeard("ClockWithBird Damage"), hits) << "it is on its way";
     Play(0.1);
     EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1) << "before the rules let go of it";
     Play(3);
