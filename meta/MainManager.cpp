@@ -257,7 +257,7 @@ private:
             if (result != PurchaseResult::Success || !isEnough || !window || window->Type() != "BankScreen") return;
             ui.Windows->Hide();
         };
-        bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue, goBack, closed);
+        bank.ShowBankWindow(/*isOpenByUser*/ wanted < 0, ShowingQueueType::OutOfQueue, goBack, closed);
     }
 
     void SellLives() {

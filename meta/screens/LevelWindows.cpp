@@ -14,6 +14,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Backdrop.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
@@ -49,7 +50,10 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
                        Ui().HideActiveFrame(*this);
                        OnClosePressed.Raise();
                    },
-                   [this](auto&) { RaiseParts(); });
+                   [this](Engine::SceneObject& window) {
+                       window.GetBelow<Backdrop>(Engine::Inactive::Too)->SetEnabled(true);
+                       RaiseParts();
+                   });
 }
 
 /// What else is said of the level stands above its window.

@@ -13,7 +13,10 @@ namespace Puzzle::Match3 {
 /// All that levels ask for by name lies in the content's folders "match3".
 class ContentRepository final : public IObjectAssetRepository {
 public:
-    std::optional<std::string> GetBinaryAsset(const AssetId&) override { return std::nullopt; }
+    /// Nothing of levels is asked for like that.
+    std::optional<std::string> GetBinaryAsset(const AssetId& assetId) override {
+        throw std::logic_error("Binary assets are not implemented here: " + assetId.Id);
+    }
 
 protected:
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& assetBundleId,

@@ -66,7 +66,6 @@ public:
 LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
     : settings(RulesFactory::LoadSettings(Engine::App().content)), backend(OpenGameLevels()),
       levels(backend, LevelReader()), sounds(sounds), covers(covers) {
-    Engine::Log::Message("repdir=" + backend->FindOwnFolder());
     texts.LocalizationFail
         .Subscribe([](const LocalizationId& id) { Engine::Log::Warning("There is no text " + id.Id); })
         .Release();
@@ -172,6 +171,7 @@ void LevelPlayer::Open(IBrixMetaGame& host) {
     feedback->SetEffectsOn(!host.IsSFXMuted());
     feedback->SetMusicOn(!host.IsMusicMuted());
     feedback->SetVibrationOn(host.IsHapticEnable());
+    feedback->CanVibrate = host.IsHapticAvailable();
     service = std::make_unique<Match3Service>(Match3Host{host, levels, *this, assets, texts, *feedback, Tools});
 }
 

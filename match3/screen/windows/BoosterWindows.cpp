@@ -63,7 +63,7 @@ protected:
     void Created() override {
         connections += coins->Button()->Clicked.Subscribe([this] {
             Close();
-            Tell(onNotEnoughMoney, 0);
+            Tell(onNotEnoughMoney, -1); // he wants to see the bank
         });
         connections += closeButton->Clicked.Subscribe([this] {
             Close();
@@ -71,7 +71,8 @@ protected:
         });
         connections += buyButton->Clicked.Subscribe([this] {
             Close();
-            MetaGame().Money() < price ? Tell(onNotEnoughMoney, 0) : Buy(); // he may buy more than he lacks
+            const int missing = price - MetaGame().Money();
+            missing > 0 ? Tell(onNotEnoughMoney, missing) : Buy();
         });
     }
     virtual void Buy() = 0;
@@ -236,7 +237,7 @@ public:
     void Show() override {
         UIWindowControlBase::Show();
         const Ref<MockBankWindow> self(this);
-        const bool isElsewhere = MetaGame().ShowBank(missing > 0 ? MetaGame().Money() + missing : 0, [self] {
+        const bool isElsewhere = MetaGame().ShowBank(missing > 0 ? MetaGame().Money() + missing : missing, [self] {
             if (self) self->Finish(self->onClose);
         });
         if (isElsewhere) Object().SetActive(false);

@@ -44,8 +44,8 @@ constexpr auto& Windows =
             ILoseReshuffleWindowControl, IPiggyBankWindowControl, IVictoryWindowControl, ICompleteWindowControl,
             IGoalsPreviewWindowControl, IBoardHideWindowControl>;
 constexpr auto& WindowsThatDampMusic =
-    NamesOf<IBuyInGameBoosterWindowControl, IBankWindowControl, IOutOfMovesWindowControl, IRestartLevelWindowControl,
-            IBoosterCaptionControl>;
+    NamesOf<IBuyInGameBoosterWindowControl, IBankWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl,
+            IRestartLevelWindowControl, IBoosterCaptionControl>;
 /// They are heard as the windows around the levels are.
 constexpr auto& WindowsThatPopUp =
     NamesOf<IOutOfMovesWindowControl, IQuitWindowControl, IRestartLevelWindowControl, IBuyInGameBoosterWindowControl,
@@ -219,17 +219,25 @@ void Match3GameUI::ShowLose(Callback close) { Open<ILoseReshuffleWindowControl>(
 void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
     if (getController().IsReplay()) return;
     waiting.push_back([=, this] {
-        offerMoves = [=, this] { ShowOutOfMoves(objectives, close, purchase); };
-        std::exchange(hasToldOutOfMoves, true) ? offerMoves() : void(Open<IOutOfMovesBannerControl>(offerMoves));
+        offerMoves = [=, this] {
+            ShowOutOfMoves(objectives, close, purchase);
+            OutOfMoveShowed.Raise();
+        };
+        if (std::exchange(hasToldOutOfMoves, true)) return offerMoves();
+        Open<IOutOfMovesBannerControl>([=, this] { ShowOutOfMoves(objectives, close, purchase); });
+        OutOfMoveShowed.Raise(); // the banner is the first part of the offer
     });
 }
 
 void Match3GameUI::ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase, bool isKnown) {
     const auto showBank = [=, this](int missing) {
-        ShowBank([=, this] { ShowOutOfMoves(objectives, close, purchase, true); }, missing);
+        const auto goBack = [=, this] {
+            ShowOutOfMoves(objectives, close, purchase, true);
+            OutOfMoveShowed.Raise();
+        };
+        ShowBank(goBack, missing);
     };
     Open<IOutOfMovesWindowControl>(objectives, iconFactory, close, purchase, showBank, isKnown);
-    OutOfMoveShowed.Raise();
 }
 
 void Match3GameUI::ShowRestartPanel(Callback restart, Callback quit) {
@@ -284,8 +292,9 @@ void Match3GameUI::HideBoardHide() { Close(NamesOf<IBoardHideWindowControl>); }
 
 void Match3GameUI::ShowBuyStartBooster(StartBoosterType type) {
     Close(NamesOf<IRestartLevelWindowControl>);
-    Open<IBuyStartBoosterWindowControl>(
-        type, showRestart, [=, this](int missing) { ShowBank([=, this] { ShowBuyStartBooster(type); }, missing); });
+    Open<IBuyStartBoosterWindowControl>(type, showRestart, [=, this](int missing) {
+        ShowBank([=, this] { ShowBuyStartBooster(type); }, std::min(missing, 0));
+    });
 }
 
 void Match3GameUI::ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) {
@@ -293,7 +302,7 @@ void Match3GameUI::ShowBuyInGameBooster(InGameBoosterType type, std::function<vo
         const auto goBack = [=, this] { // unless the level has been won meanwhile
             if (board.GetComponent<IGameStateBoardComponent>()->IsPlaying()) ShowBuyInGameBooster(type, purchased);
         };
-        ShowBank(goBack, missing);
+        ShowBank(goBack, std::min(missing, 0));
     });
 }
 

@@ -110,8 +110,9 @@ private:
     void ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase, bool isKnown = false);
     /// As the level wants it.
     void Dress(const IUIWindowControl& window) const;
-    /// Whether the player pays or not, he comes back to where he was.
-    void ShowBank(Callback goBack, int missing = 0);
+    /// Whether the player pays or not, he comes back to where he was. With what he is missing the bank closes as soon
+    /// as he has that; below 0: he has asked for the bank himself.
+    void ShowBank(Callback goBack, int missing);
 
     const Board& board;
     const GetController getController;

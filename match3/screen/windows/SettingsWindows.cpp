@@ -47,14 +47,14 @@ struct Switch {
 /// Switches music, sound and vibration, and leads out of the level.
 class VerticalSettingsPanel final : public UIWindowControlBase, public IVerticalSettingsWindowControl {
 public:
-    void Setup(bool soundEnabled, bool musicEnabled, bool /*isVibrationAvailable*/, bool vibrationEnabled,
+    void Setup(bool soundEnabled, bool musicEnabled, bool isVibrationAvailable, bool vibrationEnabled,
                WindowCallback onQuitAction, Toggled onMusicToggled, Toggled onSoundToggled,
                Toggled onVibrationToggled) override {
         onQuit = std::move(onQuitAction);
         music.Set(musicEnabled);
         sound.Set(soundEnabled);
         vibration.Set(vibrationEnabled);
-        vibration.button->Object().SetActive(Engine::App().haptics.IsAvailable());
+        vibration.button->Object().SetActive(isVibrationAvailable);
         music.toggled = std::move(onMusicToggled);
         sound.toggled = std::move(onSoundToggled);
         vibration.toggled = std::move(onVibrationToggled);

@@ -1,5 +1,6 @@
 #include "match3/session/levels/UpdatedLevelsBackend.h"
 
+#include "engine/app/Log.h"
 #include "engine/files/Archive.h"
 #include "match3/session/levels/LevelsFolder.h"
 #include "puzzle/levels/LevelRepository.h"
@@ -18,6 +19,7 @@ bool UpdatedLevelsBackend::IsOwn(const std::string& chainName) {
 
 std::vector<std::string> UpdatedLevelsBackend::GetChainsList() {
     const std::string folder = FindOwnFolder ? FindOwnFolder() : "";
+    Engine::Log::Message("repdir=" + folder);
     own = folder.empty() ? nullptr : std::make_unique<FileBasedRepositoryBackend>(OpenLevels(folder), false);
     std::vector<std::string> names;
     if (shipped.IsThere()) names = shipped.GetChainsList();

@@ -97,6 +97,11 @@ void LevelFeedback::EndEffects() {
     vibrations.Stop();
 }
 
+void LevelFeedback::End() {
+    EndEffects();
+    EndMusic(EndDelay);
+}
+
 Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
     if (table->minTimeBetweenEqualMoments > 0) {
         const double now = App().clock.UnscaledNow();
@@ -109,7 +114,7 @@ Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
     if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) sounds.Stop(std::exchange(music, {}));
     if (LogsVibration && !moment.Vibration().empty()) {
         LogVibration(moment.Vibration());
-    } else if (!moment.Vibration().empty()) {
+    } else if (CanVibrate && !moment.Vibration().empty()) {
         vibrations.Start([steps = moment.Vibration()] { return Vibrate(steps); });
     }
     return PlaySound(moment);

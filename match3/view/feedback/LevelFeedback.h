@@ -27,11 +27,15 @@ public:
 
     /// All that a level has let off falls silent. The music goes on.
     void EndEffects();
+    /// The music, too.
+    void End();
 
     /// The player's switches.
     void SetEffectsOn(bool value) { sounds.SetSoundEnabled(value); }
     void SetMusicOn(bool value) { sounds.SetMusicEnabled(value); }
     void SetVibrationOn(bool value);
+    /// The host may have none for levels, though the device has.
+    bool CanVibrate = true;
     /// For those who make levels: the log says what would be felt.
     bool LogsVibration = false;
 

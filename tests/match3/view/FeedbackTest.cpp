@@ -181,6 +181,9 @@ TEST_F(FeedbackTest, VibrationsFollowTheirPatternAndTheSwitch) {
     EXPECT_THAT(written, ElementsAre("Match3HapticPlayer: Heavy 50; Light 100; Success 999; "));
     feedback.LogsVibration = false;
     feedback.Play("Drum");
+    feedback.SetVibrationOn(true);
+    feedback.CanVibrate = false;
+    feedback.Play("Drum");
     EXPECT_EQ(app.haptics.Played().size(), 3u);
 }
 

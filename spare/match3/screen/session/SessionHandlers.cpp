@@ -92,7 +92,7 @@ void NotificationsServiceHandler::OnInit() {
 
 // --- what is seen and heard of it
 
-void SFXSessionHandler::Dispose() { Service().host.feedback.EndEffects(); }
+void SFXSessionHandler::Dispose() { Service().host.feedback.End(); }
 
 void InputSessionHandler::OnGameStart() {
     GameplaySessionUserInput& input = Service().userInput;

@@ -44,6 +44,7 @@
 #include "puzzle/levels/LevelRepository.h"
 #include "serializer/DataClasses.h"
 #include "tests/sdk/TestApplication.h"
+#include "widgets/Counter.h"
 
 #include <gtest/gtest.h>
 
@@ -431,7 +432,7 @@ TEST_F(Windows, CompleteCheersAndThenCountsTheReward) {
 TEST_F(Windows, BoostersAreBoughtWithEnoughMoney) {
     std::string told;
     const int before = host.GetInGameBoosterNumber(InGameBoosterType::Shuffle);
-    for (const char* expected : {"missing 0", "bought"}) {
+    for (const char* expected : {"missing 1", "bought"}) {
         host.GiveMoney(host.Money() ? 1 : host.GetInGameBoosterLotInfo(InGameBoosterType::Shuffle).Price - 1);
         auto& window = Open<IBuyInGameBoosterWindowControl>(
             InGameBoosterType::Shuffle, [&](InGameBoosterType) { told = "bought"; }, nullptr,
@@ -442,6 +443,10 @@ TEST_F(Windows, BoostersAreBoughtWithEnoughMoney) {
         EXPECT_EQ(window.CurrentState(), UIWindowState::Constructed); // the same one opens again
     }
     EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Shuffle), before + 3);
+    auto& start = Open<IBuyStartBoosterWindowControl>(StartBoosterType::Bomb, nullptr,
+                                                      [&](int missing) { told = std::to_string(missing); });
+    start.Root()->GetBelow<Dodi::MetaScreenStatisticsContainer>()->Button()->Press();
+    EXPECT_EQ(told, "-1") << "he wants to see the bank";
 
     Press(Open<IBankWindowControl>(nullptr, nullptr), "buyButton1000");
     EXPECT_GE(host.Money(), 1000);
@@ -449,9 +454,8 @@ TEST_F(Windows, BoostersAreBoughtWithEnoughMoney) {
 
 TEST_F(Windows, SettingsSwitchEachByItself) {
     std::vector<bool> music;
-    app.haptics.SetAvailable(false);
     auto& settings = Open<IVerticalSettingsWindowControl>(
-        true, true, true, false, nullptr, [&](bool isOn) { music.push_back(isOn); }, nullptr, nullptr);
+        true, true, false, false, nullptr, [&](bool isOn) { music.push_back(isOn); }, nullptr, nullptr);
     const auto config = app.content.Load<Engine::Config>("match3/UIConfig");
     ASSERT_TRUE(config);
     auto& opener = Engine::Copy(*app.content.Load<SettingsItemView>("match3/SettingsButton"), &canvas.Object());
@@ -517,6 +521,31 @@ TEST_F(Windows, AHostGivesPresentsAndCoversTheBoard) {
     ui.HideBoardHide();
     Play(1);
     EXPECT_FALSE(find("BoardHide(Clone)"));
+}
+
+TEST_F(Windows, TheOfferOfMovesBeginsWithItsBanner) {
+    struct : IGameController {
+        void Tick(DeltaTime) override {}
+        void Action(std::shared_ptr<const ICommand>) override {}
+    } controller;
+    Match3GameUI ui(
+        game.Board(), [&]() -> IGameController& { return controller; }, factory, icons, host,
+        app.scenes.Add("Tooltips").Add<TooltipsController>());
+    std::vector<std::string> told;
+    const auto offering = ui.OutOfMoveShowed.Subscribe([&] { told.emplace_back("offer"); });
+    const auto damping = ui.MusicDamped.Subscribe([&](bool isDamped) { told.emplace_back(isDamped ? "low" : "high"); });
+    const auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    ui.ShowOutOfMovesWindow(objectives.ObjectivesToWin(), nullptr, nullptr);
+    ui.Update();
+    EXPECT_EQ(told, (std::vector<std::string>{"offer", "low"}));
+    const auto isOffered = [&] { return canvas.Object().FindDescendant("OutOfMovesPanel(Clone)") != nullptr; };
+    EXPECT_FALSE(isOffered());
+    for (int i = 0; i < 40; ++i) {
+        Play(0.1f);
+        ui.Update();
+    }
+    EXPECT_TRUE(isOffered());
+    EXPECT_EQ(told.size(), 2u) << "it is one offer, and the music has not risen between";
 }
 
 TEST_F(Windows, TheBoardIsCoveredLittleByLittle) {
