@@ -58,7 +58,7 @@ void InGameBoostersView::OnInit() {
 void InGameBoostersView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (panel) panel->DoUpdate(dTime);
-    if (isShaded) PlaceShade(); // the board may shake
+    if (shaded != Shade::None) PlaceShade(); // the board may shake
 }
 
 void InGameBoostersView::OnBeforeDestroy() {
@@ -66,7 +66,7 @@ void InGameBoostersView::OnBeforeDestroy() {
     panel = nullptr;
     if (ui) ui->HideBoosterCaption();
     if (shade) shade->Object().Destroy();
-    isShaded = false;
+    shaded = Shade::None;
     BoardComponentView::OnBeforeDestroy();
 }
 
@@ -83,12 +83,14 @@ void InGameBoostersView::Pay(const BoosterApplyEvent& used) const {
     Select({});
 }
 
-/// Darkens all but what the booster can be used on: the cells of the board, or nothing.
-void InGameBoostersView::SetShade(bool isOn, bool isBoardBright) {
-    if (!shade || (!isOn && !isShaded)) return;
-    if (isOn) shade->ShutHoles(!isBoardBright); // what goes, goes as it is
+/// What leaves the board bright comes and goes at once.
+void InGameBoostersView::SetShade(Shade wanted) {
+    if (!shade || shaded == wanted) return;
+    const Shade before = std::exchange(shaded, wanted);
+    if (wanted == Shade::None) return before == Shade::AroundBoard ? shade->Dispose() : shade->FadeOut();
+    shade->ShutHoles(wanted == Shade::Everything);
     PlaceShade();
-    if (std::exchange(isShaded, isOn) != isOn) isOn ? shade->FadeIn() : shade->FadeOut();
+    if (before == Shade::None) shade->FadeIn(/*atOnce*/ wanted == Shade::AroundBoard);
 }
 
 void InGameBoostersView::PlaceShade() const {
@@ -109,7 +111,8 @@ void InGameBoostersView::Show(BoosterChoice booster) {
     const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
     const bool isGuided = guide && guide->HasActiveTutorialStep(); // then that shows which cells to look at
     if (panel) panel->UpdateSelectedBooster(booster.Type);
-    SetShade(booster.HasSelected() && (!isGuided || isShuffle), !isShuffle);
+    const bool isBright = !booster.HasSelected() || (isGuided && !isShuffle);
+    SetShade(isBright ? Shade::None : isShuffle ? Shade::Everything : Shade::AroundBoard);
     if (!ui) return;
     const bool hasCaption = booster.Type != InGameBoosterType::Move && booster.Type != InGameBoosterType::Aoe;
     if (!booster.HasSelected() || !hasCaption || Rule().BoosterDisabledView() == booster)
@@ -117,7 +120,8 @@ void InGameBoostersView::Show(BoosterChoice booster) {
     std::function<void(bool)> answer;
     if (isShuffle)
         answer = [this](bool isWanted) {
-            SetShade(false, false); // there is something to see now
+            SetShade(Shade::None); // there is something to see now
+            if (isWanted) ui->HideBoosterCaption();
             Context().GameController().Action(std::make_shared<ActivateJesterCapBoosterCommand>(isWanted));
         };
     ui->ShowBoosterCaption(*booster.Type, std::move(answer));

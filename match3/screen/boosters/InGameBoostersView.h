@@ -22,12 +22,14 @@ private:
     void Select(BoosterChoice booster) const;
     void Show(BoosterChoice booster);
     void Pay(const BoosterApplyEvent& used) const;
-    void SetShade(bool isOn, bool isBoardBright);
+    /// What is dark while a booster is in the player's hand.
+    enum class Shade { None, AroundBoard, Everything };
+    void SetShade(Shade wanted);
     void PlaceShade() const;
 
     Engine::Ref<FadePresenter> shadeTemplate, shade;
     float cellCornerRadius = 26; // in units of the canvas
-    bool isShaded = false;
+    Shade shaded = Shade::None;
     Engine::Ref<IBoostersPanelControl> panel;
     IMatch3GameUI* ui = nullptr;
 };

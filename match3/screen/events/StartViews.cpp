@@ -186,12 +186,13 @@ void CellObjectIssuanceView::OnInit() {
             const auto* chip = dynamic_cast<const IChipCellObject*>(&piece);
             const bool isShot = chip && chip->UseCustomFlyAnimation();
             const ArchedFlight& flight = isShot ? animations.cannonFlight : animations.boosterFlight;
-            if (CellObjectView* view = find(piece))
-                view->FlyIn(Owner().CellPositionToViewPosition(from), flight, flight.Duration());
+            CellObjectView* view = find(piece);
+            if (view) view->FlyIn(Owner().CellPositionToViewPosition(from), flight, flight.Duration());
             if (!lock) return;
-            // With the action goes the lock, also when the level ends before that.
+            if (!view) return lock->Release();
+            // With the action goes the lock, also when the piece does before that.
             const std::shared_ptr<void> held(nullptr, [lock](void*) { lock->Release(); });
-            ActionScheduler.AddAction("landing" + piece.Owner()->Position().ToString(), flight.Duration(), [held] {});
+            view->ActionScheduler.AddAction("landing", flight.Duration(), [held] {});
         });
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/scene/Copy.h"
 #include "engine/ui/RectTransform.h"
-#include "match3/rules/board/CellType.h"
 #include "match3/rules/guide/GuideSteps.h"
 #include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/movement/Mass.h"
@@ -179,12 +178,14 @@ void GuideBoardComponentView::CloseStep() {
         hints->StopChosenHint();
         hints->SetFilter(true, true, {});
     }
-    LowerPieces();
+    SetBankFloorRaised(false);
+    Lower(raised);
     fade->Object().IsLive() ? fade->FadeOut() : FinishStep();
 }
 
 void GuideBoardComponentView::FinishStep() {
     fade->Dispose();
+    Lower(raisedSeekers); // it was as dark around them as before until now
     shown = nullptr;
     if (const auto* step = std::exchange(next, nullptr)) StartStep(*step);
 }
@@ -250,11 +251,9 @@ void GuideBoardComponentView::SetBankFloorRaised(bool isRaised) const {
     if (auto* setter = Context().BankTilemapController().Object().Get<LayerAutoSetter>()) setter->SetEnabled(isRaised);
 }
 
-void GuideBoardComponentView::LowerPieces() {
-    SetBankFloorRaised(false);
-    for (auto* list : {&raised, &raisedSeekers})
-        for (const auto& view : std::exchange(*list, {}))
-            if (view) view->ResetToInitialLayer();
+void GuideBoardComponentView::Lower(Pieces& pieces) {
+    for (const auto& view : std::exchange(pieces, {}))
+        if (view) view->ResetToInitialLayer();
 }
 
 Vector2 GuideBoardComponentView::WorldPoint(Vector2 cell) const {
@@ -300,11 +299,6 @@ std::vector<CellPosition> GuideBoardComponentView::FindCells() const {
             return data && data->Mode != SpawnerMode::PointOfBirth;
         });
     if (id == Ids::Portal) addAll([](const Cell& cell) { return cell.GetFirstObject<IPortalCellObject>(); });
-    if (id == Ids::BankRobbery)
-        addAll([](const Cell& cell) {
-            const auto* type = cell.GetComponent<ICellTypeCellComponent>();
-            return type && type->Type() == CellType::Bank;
-        });
     if (id == Ids::Borders)
         addAll([this](const Cell& cell) {
             using enum BorderDirection;
@@ -374,6 +368,8 @@ void GuideBoardComponentView::Say() const {
     narrator->Setup(NarratorPlace(), shown->TextId(),
                     IsBankLevel(GetBoard()) ? CharacterSkin::Thief : CharacterSkin::Common);
     narrator->Show();
+    constexpr int AboveAllPieces = ZLayer::Calc(0xFFF, 15); // also those that are raised or fly
+    narrator->Root()->GetOrAdd<UIWindowSorter>().SetOrder(AboveAllPieces);
 }
 
 } // namespace Puzzle::Match3

@@ -47,7 +47,8 @@ private:
     void PointAt(Base::Vector3 lowest, Base::Vector3 highest) const;
     void RaisePieces();
     void RaiseSeekers();
-    void LowerPieces();
+    using Pieces = std::vector<Engine::Ref<CellObjectView>>;
+    static void Lower(Pieces& pieces);
     void SetBankFloorRaised(bool isRaised) const;
     void PlaceFinger() const;
     void PlayHint() const;
@@ -65,8 +66,8 @@ private:
     const GuideStepProcessor* shown = nullptr;
     bool isClosing = false;
     std::vector<Engine::Ref<Engine::SceneObject>> resting;
-    std::vector<Engine::Ref<CellObjectView>> raised; // shine without their cells
-    std::vector<Engine::Ref<CellObjectView>> raisedSeekers;
+    Pieces raised; // shine without their cells
+    Pieces raisedSeekers;
     const GuideStepProcessor* next = nullptr;     // waits until the one that is shown has gone
     std::shared_ptr<ReleasableLock> hintsBlocker; // while there are steps
 };
