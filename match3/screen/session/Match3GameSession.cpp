@@ -168,6 +168,7 @@ void Match3GameSession::ShowBoard() {
         pipeline->Setup(service->host.metaGame.PerformanceDevice(), GetCustomCameraSettings(game->Board()));
     SetupUI();
     ViewContext& context = service->viewContext;
+    context.AddCustomObject<IMatch3SessionData>(*data);
     context.AddCustomObject<IMatch3GameUI>(*ui);
     service->gameView.Init(*game, context);
     service->gameView.FinishInit();

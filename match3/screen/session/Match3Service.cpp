@@ -3,6 +3,8 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/content/CopyOf.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
@@ -64,6 +66,9 @@ Match3Service::Match3Service(const Match3Host& host)
       ownWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),
       allWindows(host.windows, ownWindows), iconFactory(*ownIcons), windowFactory(allWindows) {
     objectPool.Init(Engine::App().content.Load<PrewarmMap>("match3/PrewarmMap"));
+    if (!viewContext.ShaderBuilder) return;
+    Engine::SceneObject& shown = Engine::Copy(*viewContext.ShaderBuilder, &root);
+    Engine::CallAfter(viewContext.ShaderBuilderTimeout, viewContext, [&shown] { shown.Destroy(); });
 }
 
 void Match3Service::Prewarm(const Board& board) {
@@ -92,6 +97,8 @@ void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<con
                                 IViewFactory* ofEditor) {
     viewContext.Init(ofEditor != nullptr, controller, ofEditor ? *ofEditor : viewFactory, objectPool, std::move(level));
     viewContext.AddCustomObject<IBrixMetaGame>(host.metaGame);
+    viewContext.AddCustomObject<IMetaGame>(host.metaGame);
+    viewContext.AddCustomObject<ILocalizationSource>(host.localization);
     viewContext.AddCustomObject<IUIWindowFactory>(windowFactory);
     viewContext.AddCustomObject<IObjectIconFactory>(iconFactory);
     viewContext.AddCustomObject<IFeedback>(host.feedback);

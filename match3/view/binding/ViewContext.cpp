@@ -22,8 +22,9 @@ void ViewContext::Describe(Base::Fields& f) {
     f("showCellLock", ShowCellLock)("cellObjectScale", CellObjectScale)("shakeWeightFactor", ShakeWeightFactor)(
         "emitterOffset", EmitterOffset)("backgroundOffset", BackgroundOffset)("cellOffset", CellOffset)(
         "minCoreDeltaTimeMs", MinCoreDeltaTimeMs)("maxCoreDeltaTimeMs", MaxCoreDeltaTimeMs)(
-        "maxLogicFramesPerEngineFrame", MaxLogicFramesPerEngineFrame)(
-        "highlightUserActionCount", HighlightUserActionCount)("moveSpawnVfx", MoveSpawnVfx)(
+        "maxLogicFramesPerEngineFrame", MaxLogicFramesPerEngineFrame)("highlightUserActionCount",
+                                                                      HighlightUserActionCount)(
+        "moveSpawnVfx", MoveSpawnVfx)("shaderBuilder", ShaderBuilder)("shaderBuilderTimeout", ShaderBuilderTimeout)(
         "isEnabledCustomChipAnimation", IsEnabledCustomChipAnimation)("animations", Animations)("hasPatternIcons",
                                                                                                 HasPatternIcons);
 }
@@ -49,7 +50,7 @@ float EmitterAboveOffset(const ViewContext& context, const Board& board, int ran
     constexpr float Least = 0.1f;
     const float side = context.EmitterOffset < 0 ? -1.0f : 1.0f;
     const float above = std::abs(context.CellOffset) * static_cast<float>(board.Width() * range);
-    return context.EmitterOffset + side * std::max(above, Least);
+    return context.EmitterOffset + side * (std::abs(above) > Least ? above : Least);
 }
 
 EffectAwaiter& ViewContext::FXDestroyAwaiter() const { return Object().GetOrAdd<EffectAwaiter>(); }

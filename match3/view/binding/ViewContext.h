@@ -63,6 +63,10 @@ public:
     int HighlightUserActionCount = 5;
     /// Comes along with a piece that flies to its cell from another one.
     Engine::Ref<Engine::SceneObject> MoveSpawnVfx;
+    /// Shown for a moment before the first level, so that the shaders of what only comes up in the middle of one are
+    /// there by then. May be empty.
+    Engine::Ref<Engine::SceneObject> ShaderBuilder;
+    float ShaderBuilderTimeout = 0.5f; // in seconds
     /// A step of the game is longer than the one and at most as long as the other, in milliseconds.
     int MinCoreDeltaTimeMs = 5, MaxCoreDeltaTimeMs = 30, MaxLogicFramesPerEngineFrame = 2;
 
