@@ -456,22 +456,20 @@ void Match3EditorSession::Write(const Act& done) {
     if (done) done();
 }
 
-/// Who wins goes on with the next level of the chain, and who loses tries again.
-static void Try(IMatch3SessionsController& controller, LevelRepository& levels, const std::string& uid,
-                const std::shared_ptr<const LevelData>& level, bool hasCheatsOpen = false) {
+/// Who wins goes on with the next level of the chain, and who loses tries again. Only what has no file yet is given.
+static void Try(IMatch3SessionsController& controller, const Match3Host& host, const std::string& uid,
+                const std::shared_ptr<const LevelData>& unsaved, bool hasCheatsOpen = false) {
+    if (!unsaved) host.metaGame.SetCurrentLevel(uid);
     const auto data = std::make_shared<Match3CheatGameSessionData>(uid, true);
     auto& args = data->SessionArgs();
-    args.customLevelData = level;
+    args.customLevelData = unsaved;
     args.cheatPanelActive = hasCheatsOpen;
-    args.trialEnded = [=, &controller, &levels](const Match3GameSessionArgs& played, bool isWon) {
+    args.trialEnded = [&controller, &host](const Match3GameSessionArgs& played, bool isWon) {
         const std::string last = played.levelUid; // cheats may have led to another one
-        LevelChain* chain = levels.TryGetChain(ChainOf(last));
-        const Level* next = !chain ? nullptr : isWon ? chain->TryGetNextLevel(last) : nullptr;
-        const auto nextData = next ? TryRead(*next) : nullptr;
-        const Level* same = chain ? chain->TryGetLevelByUid(last) : nullptr;
-        const auto again = played.customLevelData ? played.customLevelData : same ? TryRead(*same) : level;
+        LevelChain* chain = isWon ? host.levels.TryGetChain(ChainOf(last)) : nullptr;
+        const Level* next = chain ? chain->TryGetNextLevel(last) : nullptr;
         const auto* cheats = dynamic_cast<const Match3CheatGameSessionArgs*>(&played);
-        Try(controller, levels, nextData ? next->Uid() : last, nextData ? nextData : again,
+        Try(controller, host, next ? next->Uid() : last, next ? nullptr : played.customLevelData,
             cheats && cheats->cheatPanelActive);
     };
     controller.LaunchEditorCheatSession(data);
@@ -486,10 +484,8 @@ void Match3EditorSession::GoPlaying() {
 void Match3EditorSession::Play() {
     EndEditLevel([this] {
         GoPlaying();
-        const Level* stored = editor->Repository().TryFindLevel(editor->LevelUid());
-        auto level = stored ? TryRead(*stored) : nullptr;
-        if (!level) level = editor->Edited.SaveLevel(); // it has no file yet
-        Try(*controller, editor->Repository(), editor->LevelUid(), level);
+        const bool hasFile = editor->Repository().TryFindLevel(editor->LevelUid());
+        Try(*controller, service->host, editor->LevelUid(), hasFile ? nullptr : editor->Edited.SaveLevel());
     });
 }
 

@@ -101,6 +101,7 @@ void CheatsPanel::Send(T command) const {
 
 void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow::Button>& more) {
     level.emplace(newLevel);
+    args = dynamic_cast<Match3CheatGameSessionArgs*>(&level->session.SessionData()->SessionArgs());
     menu.emplace("Cheats", Base::Vector2(0, 250), Base::Vector2(1000, 1050));
     page.emplace("Cheats of one kind", Base::Vector2(0, 250), Base::Vector2(1000, 1050));
     FillMenu(more);
@@ -114,7 +115,8 @@ void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow
         "−", {-509, 874}, [] { ChangeSpeed(-1); }, 72);
     faster = &AddToolButton(
         "+", {-431, 874}, [] { ChangeSpeed(1); }, 72);
-    args = dynamic_cast<Match3CheatGameSessionArgs*>(&level->session.SessionData()->SessionArgs());
+    if (IsTrial())
+        editorButton = &AddToolButton("Editor", {-310, 960}, [this] { level->sessions.StopCurrentSession(); });
     menu->Show(args && args->cheatPanelActive);
     state = openButton->FindDescendant("Text")->Get<Engine::Text>();
     statistics = &AddStatistics();
@@ -133,7 +135,7 @@ void CheatsPanel::Disabled() {
     events.Clear();
     menu.reset();
     page.reset();
-    for (auto& button : {openButton, slower, faster})
+    for (auto& button : {openButton, slower, faster, editorButton})
         if (button) button->Destroy();
     if (statistics) statistics->Object().Parent()->Destroy();
 }
@@ -149,6 +151,8 @@ void CheatsPanel::Update() {
     ShowStatistics();
 }
 
+bool CheatsPanel::IsTrial() const { return args && args->trialEnded; }
+
 void CheatsPanel::ShowStatistics() const {
     std::string lines = Base::Format("Random seed: {0}\n", level->game.RandomSeed());
     auto& drawn = App().The<RenderStats>();
@@ -156,8 +160,9 @@ void CheatsPanel::ShowStatistics() const {
     lines += Base::Format("DrawCalls: {0} ({1} batches)\nSetPass: {2}\n", drawn.DrawCalls(), drawn.Batches(),
                           drawn.SetPass());
     const ObjectPool& pool = level->service.objectPool;
-    lines += Base::Format("Pool: {0}\nNone Pool: {1}\nPool Diff: {2}\nEmpty View: {3}", pool.StatInstPool,
-                          pool.StatInstNonePool, static_cast<int>(pool.StatDiff()), pool.StatEmptyInstance);
+    if (!IsTrial())
+        lines += Base::Format("Pool: {0}\nNone Pool: {1}\nPool Diff: {2}\nEmpty View: {3}", pool.StatInstPool,
+                              pool.StatInstNonePool, static_cast<int>(pool.StatDiff()), pool.StatEmptyInstance);
     statistics->SetText(lines);
 }
 
@@ -189,7 +194,8 @@ void CheatsPanel::FollowInfo() {
 }
 
 void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
-    menu->AddLine("[ " + NameOfLevel(level->levelUid) + " ]");
+    const std::string& uid = level->levelUid;
+    menu->AddLine(IsTrial() ? uid.substr(0, uid.rfind('.')) : "[ " + NameOfLevel(uid) + " ]");
     menu->AddRow({{"Restart", [this] { Launch(level->session.SessionData()); }},
                   {"Previous", [this] { PlayNeighbour(-1); }},
                   {"Next", [this] { PlayNeighbour(1); }},
@@ -414,7 +420,8 @@ void CheatsPanel::Launch(std::shared_ptr<IMatch3SessionData> data) const {
         next->cheatPanelActive = menu->IsShown() || page->IsShown();
         if (args) next->trialEnded = args->trialEnded; // a trial stays one
     }
-    level->sessions.LaunchGameplayCheatSession(std::move(data));
+    IsTrial() ? level->sessions.LaunchEditorCheatSession(std::move(data))
+              : level->sessions.LaunchGameplayCheatSession(std::move(data));
 }
 
 void CheatsPanel::PlayLevel(const std::string& uid) const {

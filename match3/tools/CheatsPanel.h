@@ -43,6 +43,8 @@ private:
     void FollowInfo();
     void CoverGoals();
     void ShowStatistics() const;
+    /// The level editor tries a level, and comes back after that.
+    bool IsTrial() const;
     void Win() const;
     void FillLevels();
     /// Those of one chain, below the names of all chains.
@@ -68,7 +70,7 @@ private:
     std::optional<PlayedLevel> level;
     Match3CheatGameSessionArgs* args = nullptr; // of that level, for the next one
     std::optional<ToolWindow> menu, page;
-    Engine::Ref<Engine::SceneObject> openButton, slower, faster;
+    Engine::Ref<Engine::SceneObject> openButton, slower, faster, editorButton;
     Engine::Ref<Engine::Text> state, statistics;
     float selectedSpeed = 1; // which counts with "OK"
     std::string selectedName;

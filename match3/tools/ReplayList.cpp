@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 static constexpr std::size_t PartsAbove = 3; // that stay while the rest changes
 
 void ReplayList::Open(Replays::ReplayRepository& replays, Match3Service& newService,
-                      IMatch3SessionsController& newController) {
+                      IMatch3SessionsController& newController, std::function<void()> goBack) {
     repository = &replays;
     service = &newService;
     controller = &newController;
@@ -21,7 +21,10 @@ void ReplayList::Open(Replays::ReplayRepository& replays, Match3Service& newServ
     typed.clear();
     window.emplace("Replays", Base::Vector2(0, 100), Base::Vector2(1060, 1500));
     window->AddLine("Выбор реплея (" + repository->UiName + ")");
-    window->AddRow({{"Close", [this] { window->Show(false); }}});
+    window->AddRow({{"Close", [this, goBack = std::move(goBack)] {
+                         window->Show(false);
+                         if (goBack) goBack();
+                     }}});
     window->AddSearch("Find", [this](const std::string& text) {
         typed = text;
         Fill();

@@ -5,6 +5,7 @@
 #include "match3/tools/ReplayRepository.h"
 #include "match3/tools/ToolWindow.h"
 
+#include <functional>
 #include <optional>
 
 namespace Puzzle::Match3 {
@@ -14,7 +15,9 @@ class Match3Service;
 /// The replays of one chain, and what the chosen one is about. It lies over a session, and goes with it.
 class ReplayList final : public Engine::Component {
 public:
-    void Open(Replays::ReplayRepository& replays, Match3Service& newService, IMatch3SessionsController& newController);
+    /// Who closes it without a choice comes back to where he was.
+    void Open(Replays::ReplayRepository& replays, Match3Service& newService, IMatch3SessionsController& newController,
+              std::function<void()> goBack = {});
     bool IsShown() const { return window && window->IsShown(); }
 
 private:

@@ -15,6 +15,7 @@
 #include "match3/view/board/CameraPipeline.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
+#include "match3/view/feedback/LevelFeedback.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/GameRules.h"
 
@@ -86,6 +87,7 @@ std::unique_ptr<Puzzle::Game> Match3ReplaySession::MakeGame(bool isCheat) const 
 void Match3ReplaySession::StopSession() {
     stability = {};
     controls.reset();
+    service->host.feedback.End();
     service->ClearView();
     Object().Destroy();
 }
@@ -162,10 +164,14 @@ void Match3ReplaySession::ShowControls() {
                       {"Play the level", [this] { PlayLevel(); }},
                       {"Play from here", [this] { PlayLevelFromHere(); }}});
     controls->AddRow(
-        {{"Replays…", [this] { Object().GetOrAdd<ReplayList>().Open(*repository, *service, *controller); }},
-         {"Close", [this] { controller->StopCurrentSession(); }}});
+        {{"Replays…", [this] { ChooseOther(); }}, {"Close", [this] { controller->StopCurrentSession(); }}});
     controls->Show(true);
     service->viewContext.BoostersPanel = &controls->Area(); // the board makes room for it
+}
+
+void Match3ReplaySession::ChooseOther() {
+    controls->Show(false);
+    Object().GetOrAdd<ReplayList>().Open(*repository, *service, *controller, [this] { controls->Show(true); });
 }
 
 void Match3ReplaySession::Update() {

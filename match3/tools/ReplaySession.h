@@ -52,6 +52,7 @@ private:
     /// From the beginning, or going on after so many steps of the replay.
     void Play(std::shared_ptr<const LevelData> level, int from = 0);
     void ShowControls();
+    void ChooseOther();
 
     Match3Service* service = nullptr;
     IMatch3SessionsController* controller = nullptr;

@@ -69,6 +69,7 @@ struct EditorScreenTest : testing::Test {
         return true;
     }
     EditorScreenTest() {
+        player.PlayLevelsInWork();
         host.SetupLevelRepository(player.Levels(), "test");
         player.Tools = &tools;
     }
@@ -247,6 +248,7 @@ TEST_F(EditorScreenTest, ATrialRemainsOneWhereverCheatsLead) {
     Press("backButton");
     for (int i = 0; i < 60 && player.CurrentGame() == won; ++i) Wait(0.5);
     EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0018.bytes");
+    EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0018.bytes") << "it has its own background";
     EXPECT_EQ(host.Money(), money);
     EXPECT_TRUE(Find("Next")) << "the cheats are still open";
 }
