@@ -18,10 +18,11 @@ void CraftController::Begin(std::string_view newMusic) {
 
 void CraftController::LoadState(std::function<GameplayStateBase&()> make, GameplayStateSettings settings) {
     const std::string from = CurrentState() ? CurrentState()->StateName() : "";
-    flow->LoadState(std::move(make), std::move(settings), [this, from] {
-        if (!from.empty()) GetMinigame().Analytics().OnSceneChanged(from, CurrentState()->StateName());
-        OnStepEntered(from);
-    });
+    flow->LoadState(std::move(make), std::move(settings), [this, from] { OnStepEntered(from); });
+}
+
+void CraftController::OnStepEntered(const std::string& from) {
+    if (!from.empty()) GetMinigame().Analytics().OnSceneChanged(from, CurrentState()->StateName());
 }
 
 void CraftController::PlayAmbient(std::string_view sound) {
@@ -67,6 +68,7 @@ void Finale::Sparkle(CraftController& craft) {
     if (!effect) return craft.sparkles->Play();
     Engine::ParticleEffect& copy = Engine::Copy(*effect, craft.sparkles->Object().Parent());
     ownEffect = &copy.Object();
+    ownEffect->SetLocalPosition(craft.sparkles->Object().LocalPosition());
     copy.Play();
 }
 

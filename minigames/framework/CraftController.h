@@ -23,8 +23,8 @@ protected:
     void Begin(std::string_view music);
     bool IsSwitching() const { return flow->IsSwitching(); }
     void LoadState(std::function<GameplayStateBase&()> make, GameplayStateSettings settings);
-    /// One has begun after this one, which may be empty.
-    virtual void OnStepEntered(const std::string& /*from*/) {}
+    /// One has begun after this one, which may be empty. Analytics learn of it.
+    virtual void OnStepEntered(const std::string& from);
 
 private:
     std::unique_ptr<GameFlow> flow;

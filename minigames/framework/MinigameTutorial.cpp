@@ -40,7 +40,7 @@ void MinigameTutorial::StartStage(const std::string& id, bool withText) {
     if (active) panel.HideTutorialWidget(active->stage.widget);
     active = entry;
     if (entry->isSkipped) return SetComplete(*entry);
-    activeFor = 0;
+    activeFor = idleFor = 0;
     panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", entry->stage.needFade);
 }
 
@@ -60,8 +60,12 @@ void MinigameTutorial::SetComplete(Entry& entry) {
     isActive = &entry != &entries.back();
 }
 
-void MinigameTutorial::InCompleteStage(const std::string& id) {
-    if (Entry* entry = Find(id)) entry->isComplete = false;
+bool MinigameTutorial::Remind(const std::string& id, float seconds, bool withText) {
+    Entry* entry = Find(id);
+    if (!isActive || !entry || entry->isSkipped || (idleFor += seconds) < RepeatTime) return false;
+    entry->isComplete = false;
+    StartStage(id, withText);
+    return true;
 }
 
 void MinigameTutorial::SetSkipped(const std::string& id) {

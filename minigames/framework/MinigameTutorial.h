@@ -29,7 +29,7 @@ struct TutorialStage {
 /// heeded.
 class MinigameTutorial {
 public:
-    /// After so many seconds of rest a hint that was heeded may come again.
+    /// After so many seconds of rest a hint that was heeded comes again.
     static constexpr float RepeatTime = 4;
 
     /// Only who is taught sees any, and has no targets to reach.
@@ -47,8 +47,11 @@ public:
     void StartStage(const std::string& id, bool withText = true);
     /// Answers whether it was the time for that.
     bool CompleteStage(const std::string& id);
-    /// It may come again.
-    void InCompleteStage(const std::string& id);
+    /// Once a frame, while he could do again what this hint showed him: it comes back when he rests. Answers whether it
+    /// began just now.
+    bool Remind(const std::string& id, float seconds, bool withText = true);
+    /// He does something.
+    void PutOffReminder() { idleFor = 0; }
     /// The player knows that already: when its turn comes, it is complete at once and nothing is shown.
     void SetSkipped(const std::string& id);
     void UnskipAll();
@@ -70,7 +73,7 @@ private:
     MainPanel& panel;
     std::vector<Entry> entries;
     Entry* active = nullptr;
-    float activeFor = 0, restedFor = 0;
+    float activeFor = 0, restedFor = 0, idleFor = 0;
     bool isActive;
 };
 

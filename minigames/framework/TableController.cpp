@@ -41,9 +41,8 @@ int TableController::PlaceAfter(int index) const {
 }
 
 int TableController::PlaceBefore(int index) const {
-    const auto isLeftOut = [this](const std::string& state) { return IsPassed(state) || GoesOnByItself(state); };
     do --index;
-    while (index >= 0 && isLeftOut(settings->states[std::size_t(index)].state));
+    while (index >= 0 && IsPassedBack(settings->states[std::size_t(index)].state));
     return index;
 }
 
@@ -63,6 +62,8 @@ void TableController::GoTo(int index) {
     if (index < 0 || IsSwitching() || GetMinigame().IsGoingToClose()) return;
     if (std::size_t(index) >= settings->states.size()) return GetMinigame().Abort(); // there is no finale
     const CraftStep& step = settings->states[std::size_t(index)];
+    if (CurrentState() && TellsOfLeaving())
+        GetMinigame().Analytics().OnSceneChanged(CurrentState()->StateName(), step.state);
     const auto make = [this, index, jumps = !CurrentState() || isDark, &step]() -> GameplayStateBase& {
         isDark = false;
         Engine::SceneObject& place = Object().AddChild(step.state);
@@ -70,13 +71,13 @@ void TableController::GoTo(int index) {
         if (!state) throw std::invalid_argument("State wasn't found: " + step.state);
         state->controller = this;
         state->name = step.state;
-        if (current >= 0) Table.Free(settings->states[std::size_t(current)].state);
+        if (current >= 0 && (index >= current || !KeepsTable(settings->states[std::size_t(current)])))
+            Table.Free(settings->states[std::size_t(current)].state);
         current = index;
         ReturnTable();
-        ApplyRotation(RotationOf(step));
+        SetRotorActivity(true);
+        if (const auto wanted = RotationOf(step)) ApplyRotation(*wanted);
         AllowUserRotation = step.settings.isUserRotationAvailable;
-        IsRotorActive = true;
-        isHintOver = false;
         ShowSunlight(step.sunlightVFX);
         if (const auto& start = step.startPosition) MoveCamera(start->position, start->Rotation(), Base::Curve());
         if (const auto place = CameraOf(step))
@@ -84,9 +85,7 @@ void TableController::GoTo(int index) {
                        jumps ? Base::Curve() : step.cameraCurve, step.cameraRotationCurve);
         return *state;
     };
-    GameplayStateSettings own = step.settings;
-    own.needStartingFade &= index >= current; // on the way back it is light, or the last step has covered everything
-    LoadState(make, std::move(own));
+    LoadState(make, step.settings);
 }
 
 bool TableController::TurnTable(const RotationSettings& wanted) {
@@ -128,6 +127,7 @@ const Rotor::Config& TableController::RotorOfState() const {
 }
 
 void TableController::OnStepEntered(const std::string& from) {
+    if (!TellsOfLeaving()) CraftController::OnStepEntered(from);
     if (!from.empty()) tutorial->CompleteStage(from);
     for (int i = 0; i < current; ++i) tutorial->CompleteStage(settings->states[std::size_t(i)].state);
 }
@@ -162,28 +162,27 @@ void TableController::ShowSpotlight(bool value) {
 }
 
 void TableController::HeedHint() {
-    rested = 0;
+    tutorial->PutOffReminder();
     if (CurrentState()) tutorial->CompleteStage(CurrentState()->StateName());
 }
 
 void TableController::EndHint() {
+    if (CurrentState()) tutorial->SetSkipped(CurrentState()->StateName());
     HeedHint();
-    isHintOver = true;
 }
 
 void TableController::EndTutorial() { tutorial->Complete(); }
 
 void TableController::UpdateHint(float seconds) {
-    if (isHintOver || !CurrentState() || CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working) return;
+    if (!CurrentState() || CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working) return;
     tutorial->UpdateSelf(seconds);
     const std::string state = CurrentState()->StateName();
-    if (tutorial->IsStageComplete(state) && (rested += seconds) >= MinigameTutorial::RepeatTime) {
-        rested = 0;
-        tutorial->InCompleteStage(state);
+    if (tutorial->IsStageReadyToStart(state)) {
+        tutorial->StartStage(state);
+        if (tutorial->IsStageActive(state)) OnHintStarted();
+    } else if (tutorial->IsStageComplete(state) && tutorial->Remind(state, seconds)) {
+        OnHintStarted();
     }
-    if (!tutorial->IsStageReadyToStart(state)) return;
-    tutorial->StartStage(state);
-    OnHintStarted();
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {
@@ -242,7 +241,7 @@ void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
     }
     const auto leave = [this](float seconds, void (TableController::*where)()) {
         if (seconds <= 0) return (Controller().*where)();
-        Panel().ApplyPreset(MainPanel::Preset::HideAll);
+        Panel().ShowGroup(1, false);
         ++changes;
         Engine::CallAfter(seconds, *this, [this, where] { (Controller().*where)(); });
     };

@@ -46,7 +46,7 @@ struct CraftStep {
 struct TableSettings {
     std::vector<CraftStep> states;
     Rotor::Config rotorConfig;
-    /// Named after the steps in which they are shown. The last one is never heeded.
+    /// Named after the steps in which they are shown. There are no more when the last one was heeded.
     std::vector<TutorialStage> tutorialStages;
     /// The same where an environment has others, by its id.
     std::map<std::string, std::vector<TutorialStage>> ownTutorials;
@@ -100,7 +100,7 @@ public:
     /// The player does what the hint of this step shows; it comes again when he rests.
     void HeedHint();
     /// He does not rest yet.
-    void PutOffHint() { rested = 0; }
+    void PutOffHint() { tutorial->PutOffReminder(); }
     /// He has done what this step is for: no more hints for it.
     void EndHint();
     /// No more hints at all.
@@ -126,10 +126,16 @@ protected:
     virtual bool IsPassed(const std::string& /*state*/) const { return false; }
     /// A step that leads on without the player: there is no way back to it.
     virtual bool GoesOnByItself(const std::string& /*state*/) const { return false; }
+    /// The way back leads past it.
+    virtual bool IsPassedBack(const std::string& state) const { return IsPassed(state) || GoesOnByItself(state); }
+    /// Who goes back from this step finds the table as it held it.
+    virtual bool KeepsTable(const CraftStep& /*step*/) const { return false; }
+    /// Analytics learn that a step is left as soon as it is, not when the next one has begun.
+    virtual bool TellsOfLeaving() const { return false; }
     /// From where a step is seen.
     virtual std::optional<Base::Vector3> CameraOf(const CraftStep& step) const { return step.camera; }
-    /// How the table stands in a step.
-    virtual RotationSettings RotationOf(const CraftStep& step) const { return step.settings.rotation; }
+    /// How the table stands in a step; none: as it does by now.
+    virtual std::optional<RotationSettings> RotationOf(const CraftStep& step) const { return step.settings.rotation; }
     /// None: there is no such step.
     virtual TableState* MakeState(const std::string& state, Engine::SceneObject& place) = 0;
     /// Something else had the table for a while.
@@ -149,8 +155,6 @@ private:
     const TableSettings* settings = nullptr;
     std::optional<MinigameTutorial> tutorial;
     int current = -1;
-    float rested = 0; // seconds, since he heeded the hint
-    bool isHintOver = false;
     Engine::Tween cameraWay;
     bool isDark = false; // on the way to the next step
     Engine::Ref<Engine::SceneObject> sunlight;

@@ -32,12 +32,8 @@ void PaintingTutorial::Follow(const std::string& id, bool isDoingIt, float secon
 }
 
 void PaintingTutorial::Remind(const std::string& id, bool isDoingIt, float seconds) {
-    waitTime = isDoingIt ? 0 : waitTime + seconds;
-    if (waitTime <= MinigameTutorial::RepeatTime) return;
-    hints.InCompleteStage(id);
-    hints.StartStage(id);
-    waitTime = 0;
-    isHidden = false;
+    if (isDoingIt) hints.PutOffReminder();
+    if (hints.Remind(id, seconds)) isHidden = false;
 }
 
 void PaintingTutorial::PointAt(Base::Vector2 screenPoint) {

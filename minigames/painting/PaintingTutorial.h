@@ -18,6 +18,10 @@ public:
     /// Shows it if it is due. Answers whether it began just now.
     bool Start(const std::string& id);
     void CompleteStage(const std::string& id);
+    /// The player does what a hint says, which counts only while that is the present one.
+    void Heed(const std::string& id) {
+        if (IsStageActive(id)) CompleteStage(id);
+    }
     /// The hint of a stage goes when the player does what it says, and comes back when he has stopped for a while.
     void Follow(const std::string& id, bool isDoingIt, float seconds);
     /// While another hint waits: one that was heeded comes again when the player has not done that for a while.

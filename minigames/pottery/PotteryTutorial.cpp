@@ -55,7 +55,7 @@ void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, 
     if (hint && hints.IsStageReadyToStart(hint->id))
         hints.StartStage(hint->id);
     else if (hint && hint->isRepeated && hints.IsStageComplete(hint->id))
-        Repeat(hint->id, seconds);
+        hints.Remind(hint->id, seconds, false); // the hand alone
 }
 
 void PotteryTutorial::StepCompleted(StateType state) {
@@ -73,20 +73,13 @@ void PotteryTutorial::TeachShaping(IngameStatistics& statistics, float seconds) 
     } else if (hints.IsStageReadyToStart("MakeVase")) {
         hints.StartStage("MakeVase");
     } else if (hints.IsStageActive("MakeVase")) {
-        Repeat("WidthMorph", seconds);
+        hints.Remind("WidthMorph", seconds, false);
     }
-}
-
-void PotteryTutorial::Repeat(const char* id, float seconds) {
-    if ((rested += seconds) < MinigameTutorial::RepeatTime) return;
-    rested = 0;
-    hints.InCompleteStage(id);
-    hints.StartStage(id, false); // the hand alone
 }
 
 void PotteryTutorial::CheckInput(StateType state, const MainPanelEvent& event) {
     if (!hints.IsActive()) return;
-    rested = 0;
+    hints.PutOffReminder();
     if (event.EventType == Type::TouchMove && hints.IsStageActive("WidthMorph")) hints.CompleteStage("WidthMorph");
     const auto& hint = Step::Of(state).hint;
     if (hint && hint->heededBy == event.EventType && hints.IsStageActive(hint->id)) hints.CompleteStage(hint->id);

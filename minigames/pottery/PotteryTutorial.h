@@ -24,12 +24,9 @@ public:
 
 private:
     void TeachShaping(IngameStatistics& statistics, float seconds);
-    /// Shows it once more to somebody who rests.
-    void Repeat(const char* id, float seconds);
 
     const std::vector<StateType> steps;
     MinigameTutorial hints;
-    float rested = 0;                      // seconds without an event
     StateType completed = StateType::None; // the last step that was
 };
 

@@ -1,10 +1,10 @@
 #include "minigames/sculpting/MinigameController.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
 #include "engine/motion/Animations.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/sculpting/states/ChoosingStates.h"
@@ -40,10 +40,15 @@ void MinigameController::OnEntered() {
     const auto* environment = dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment());
     if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment)
         throw std::invalid_argument("This is no environment for sculpting");
+    Engine::Log::Message("Scene is loaded");
     auto [toBreak, figure] = environment->Begin();
     stone->Init(std::move(toBreak), Settings(), environment->sculptingStages.size());
     for (Engine::SceneObject* part : {&stone->Object(), &sculpture->Object()}) PutInPlace(*part);
     sculpture->Init(environment->Stone().abstractSculpture, std::move(figure), environment->polishingStages.size());
+    Engine::Log::Message("Sculpture is loaded");
+    Engine::Log::Message("Polishing settings is loaded");
+    if (!environment->paintingMaterials.empty()) Engine::Log::Message("Painting settings is loaded");
+    Engine::Log::Message("Decor settings is loaded");
     SetMaterial(std::max(environment->defaultMaterialIndex, 0));
     if (IsPassed("MaterialChoosing")) Record("material", Choices.Material);
     if (environment->isSculptingGameplayStateSkippable) stone->RemoveAll();
@@ -90,11 +95,9 @@ std::optional<Base::Vector3> MinigameController::CameraOf(const CraftStep& step)
     return own && showsDecor && !Environment().isDecorGameplayStateSkippable ? own : TableController::CameraOf(step);
 }
 
-void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) {
+void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) const {
     GetMinigame().Services().Play(stage.OnCompleteSound);
-    hop.Complete(); // the last one may still be on its way
-    if (stage.OnCompleteAnimation) return PlayClip(*gameplayObject, "stage", stage.OnCompleteAnimation);
-    hop = Engine::PunchScale(*gameplayObject, {0.05f, 0.09f, 0.05f}, 0.5f, 4);
+    if (stage.OnCompleteAnimation) PlayClip(*gameplayObject, "stage", stage.OnCompleteAnimation);
 }
 
 Engine::Routine MinigameController::PrepareContent(std::function<void()> onComplete) const {
@@ -109,14 +112,8 @@ Engine::Routine MinigameController::PrepareContent(std::function<void()> onCompl
 Finale::Show MinigameController::FinalShow() const {
     Finale::Show show = TableController::FinalShow();
     if (Settings().finalAnimationClip) show.clip = Settings().finalAnimationClip;
-    show.afterPraise = Config().additionalFinishDelayTime + (show.clip ? show.clip->length : 0);
+    show.afterPraise = show.clip ? show.clip->length + Config().additionalFinishDelayTime : 0;
     return show;
-}
-
-void MinigameController::OnStepEntered(const std::string& from) {
-    TableController::OnStepEntered(from);
-    // The machine begins among what still falls. Later, rubble would hide the figure.
-    if (stone->CurrentSculptingStageIndex() < 0 && CurrentState()->StateName() != "Polishing") stone->SweepUp();
 }
 
 void MinigameController::OnHintStarted() {
@@ -142,13 +139,25 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     TableController::OnMainPanelEvent(event);
 }
 
-RotationSettings MinigameController::RotationOf(const CraftStep& step) const {
-    const int side = sculpture->CurrentPolishingStageIndex();
+RotationSettings MinigameController::OwnRotationOf(const CraftStep& step) const {
+    const int band = stone->CurrentSculptingStageIndex(), side = sculpture->CurrentPolishingStageIndex();
+    if (step.state == "Sculpting" && band >= 0)
+        return Environment().sculptingStages[std::size_t(band)].RotationSettings;
     if (step.state == "Polishing" && side >= 0)
         return Environment().polishingStages[std::size_t(side)].RotationSettings;
     const auto& own = Environment().stateRotationSettings;
     const auto found = own.find(step.state);
-    return found == own.end() ? TableController::RotationOf(step) : found->second;
+    return found == own.end() ? step.settings.rotation : found->second;
+}
+
+std::optional<RotationSettings> MinigameController::RotationOf(const CraftStep& step) const {
+    const bool wasDressed = step.state == "DecorChoosing" && Choices.Decor >= 0;
+    if (step.state == "Finalization" || wasDressed) return std::nullopt; // he sees the side that he has turned to him
+    return OwnRotationOf(step);
+}
+
+bool MinigameController::IsPassedBack(const std::string& state) const {
+    return state == "Painting" ? Environment().paintingMaterials.empty() : TableController::IsPassedBack(state);
 }
 
 bool MinigameController::IsPassed(const std::string& state) const {

@@ -29,8 +29,8 @@ public:
     const MinigameEnvironment& Environment() const;
     const MinigameGameplaySettings& Settings() const;
     void SetMaterial(int index);
-    /// A part of the work is done: heard, and seen by a hop.
-    void CelebrateStage(const SculptureProcessingStage& stage);
+    /// A part of the work is done: heard and seen as its designer wants.
+    void CelebrateStage(const SculptureProcessingStage& stage) const;
     /// What shines around this figure in particular.
     void ShowWowEffect(bool value) const {
         if (wowEffect) wowEffect->SetActive(value);
@@ -50,21 +50,24 @@ public:
     Finale::Show FinalShow() const override;
 
 protected:
-    void OnStepEntered(const std::string& from) override;
     void OnHintStarted() override;
     bool IsPassed(const std::string& state) const override;
     std::optional<Base::Vector3> CameraOf(const CraftStep& step) const override;
-    RotationSettings RotationOf(const CraftStep& step) const override;
+    bool IsPassedBack(const std::string& state) const override;
+    bool KeepsTable(const CraftStep& step) const override { return OwnRotationOf(step).FixAngle; }
+    bool TellsOfLeaving() const override { return true; }
+    std::optional<RotationSettings> RotationOf(const CraftStep& step) const override;
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
 
 private:
+    /// Of the step itself, or of the part of the work that is going on in it.
+    RotationSettings OwnRotationOf(const CraftStep& step) const;
     /// A template's copy that stands, and turns, with the piece; none: there is no such thing.
     Engine::SceneObject* AddToPiece(const std::string& address) const;
     /// A figure may stand elsewhere, and in another size.
     void PutInPlace(Engine::SceneObject& part) const;
 
     Engine::Ref<Engine::SceneObject> wowEffect;
-    Engine::Tween hop;
     Modules::Sound::RandomSoundList rotateSounds, rotateShortSounds;
 };
 
