@@ -114,6 +114,23 @@ std::optional<MainSculptureObject::Place> MainSculptureObject::Hit(const Engine:
     return place;
 }
 
+Vector3 MainSculptureObject::HitByBox(const Engine::Ray& ray, const Place& place, Vector3 halfSize) const {
+    const Vector3 from = Object().WorldToLocal(ray.origin), to = Object().WorldToLocal(place.point);
+    const Vector3 way = (to - from).Normalized();
+    const Vector3 right = Object().WorldToLocalDirection(Vector3::Right),
+                  up = Object().WorldToLocalDirection(Vector3::Up);
+    float nearest = (to - from).Length();
+    for (const auto& corner : sculpture->corners) {
+        const Vector3 there = corner.deep - from;
+        const float along = Base::Dot(there, way);
+        if (along >= nearest) continue;
+        const Vector3 beside = there - way * along;
+        if (std::abs(Base::Dot(beside, right)) <= halfSize.x && std::abs(Base::Dot(beside, up)) <= halfSize.y)
+            nearest = along;
+    }
+    return Object().LocalToWorld(from + way * nearest);
+}
+
 std::optional<Vector3> MainSculptureObject::RoughPlace(Vector3 eye, float radius) const {
     const Vector3 from = Object().WorldToLocal(eye);
     struct Spot {
@@ -157,7 +174,7 @@ void MainSculptureObject::Draw(const Place& place, const MinigameGameplaySetting
         polish(done.shine, corner.deep, settings.polishingBrushRadiusMultiplier);
         if (corner.group != stage || !corner.isCounted) continue;
         ++all;
-        sum += done.polished * done.polished;
+        sum += corner.rough == corner.deep ? 1 : done.polished * done.polished; // there may be nothing to take down
     }
     progress = all > 0 ? sum / all : 1;
     isChanged = true;

@@ -25,6 +25,8 @@ public:
     /// Where a ray in the world meets it, in the world.
     using Place = SculptureConfigPiece::Place;
     std::optional<Place> Hit(const Engine::Ray& ray) const;
+    /// How near to the eye a box of this half size stays when it is led along that ray to where it meets the figure.
+    Base::Vector3 HitByBox(const Engine::Ray& ray, const Place& place, Base::Vector3 halfSize) const;
     /// Where the most is left to polish of what an eye sees of this stage, within a radius; none: nothing.
     std::optional<Base::Vector3> RoughPlace(Base::Vector3 eye, float radius) const;
     /// Polishes for so many seconds around such a place.

@@ -10,6 +10,8 @@
 #include "minigames/sculpting/MainSculptureObject.h"
 #include "widgets/Vibrations.h"
 
+#include <limits>
+
 namespace QuonMinigames::DigIt {
 
 using Base::Vector2;
@@ -41,8 +43,8 @@ void PolishingMachine::Init(const MachineAsset& newAsset, const MinigameGameplay
     if (turningPart && asset->turningFigure) turningPart->Show(*asset->turningFigure, asset->glossiness);
     BringEffects();
     cursor = FirstPlace * camera->TargetSize();
-    place = BesideSculpture();
-    prevHeading = place;
+    Object().SetLocalPosition(asset->baseMachinePos);
+    place = prevHeading = Object().Position();
     Object().SetLocalRotation(Base::Quaternion::Euler(asset->baseMachineRot));
     isTaken = isOverSculpture = false;
 }
@@ -79,13 +81,24 @@ void PolishingMachine::SetDustColor(Base::Color color) {
     }
 }
 
+bool PolishingMachine::IsMetBy(const Engine::Ray& ray) const {
+    const auto& mesh = Object().Get<Engine::MeshRenderer>()->mesh;
+    if (!mesh) return false;
+    constexpr float thumb = 0.06f;
+    const auto& [min, max] = mesh->GetBounds();
+    const Vector3 from = Object().WorldToLocal(ray.origin), way = Object().WorldToLocalDirection(ray.direction);
+    float enters = 0, leaves = std::numeric_limits<float>::max();
+    for (float Vector3::*axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
+        const float a = (min.*axis - thumb - from.*axis) / way.*axis, b = (max.*axis + thumb - from.*axis) / way.*axis;
+        enters = std::max(enters, std::min(a, b));
+        leaves = std::min(leaves, std::max(a, b));
+    }
+    return enters <= leaves;
+}
+
 bool PolishingMachine::Take(Vector2 point) {
-    constexpr float reach = 0.13f, thumb = 0.025f; // around the machine and the figure, in heights of the screen
-    const float height = camera->TargetSize().y;
-    const auto onMachine = (point - camera->WorldToScreen(Object().Position()).XY()).Length();
-    isTaken = onMachine < reach * height;
-    for (const Vector2 side : {Vector2(), Vector2(-1, 0), Vector2(1, 0), Vector2(0, -1), Vector2(0, 1)})
-        isTaken = isTaken || sculpture->Hit(camera->ScreenRay(point + side * (thumb * height)));
+    const Engine::Ray ray = camera->ScreenRay(point);
+    isTaken = sculpture->Hit(ray) || IsMetBy(ray);
     finger = point;
     polishTime = 0;
     return isTaken;
@@ -138,7 +151,7 @@ void PolishingMachine::Update() {
         wanted = view.At((middle - view.origin).z / view.direction.z);
         hit = sculpture->Hit({Object().Position(), Object().LocalToWorldDirection(*asset->DeformDirection)});
     } else if (isTaken && (hit = sculpture->Hit(view))) {
-        wanted = hit->point - view.direction * 0.02f;
+        wanted = {hit->point.x, hit->point.y, sculpture->HitByBox(view, *hit, asset->boxRaycastSize).z};
     }
     if (hit && dust) dust->Object().SetPosition(hit->point - view.direction * 0.05f);
     if (hit && polishTime > 1 / settings->cursorSpeed) sculpture->Draw(*hit, *settings, seconds);

@@ -37,6 +37,8 @@ protected:
     void Disabled() override;
 
 private:
+    /// A ray in the world meets it, or passes it by less than a thumb.
+    bool IsMetBy(const Engine::Ray& ray) const;
     void BringEffects();
     void SetOverSculpture(bool value);
     /// They are seen while it is held at work.

@@ -54,7 +54,7 @@ struct DecorAsset {
     std::shared_ptr<Engine::Sprite> icon;
     std::shared_ptr<Figure> figure;
     float glossiness = 0.5f;
-    /// How it comes and goes; none: as all do.
+    /// How it comes and goes; none: at once.
     std::shared_ptr<const Engine::Clip> showDecorAnimationClip, hideDecorAnimationClip;
     std::optional<SculptureExemplar> sculptureObjectExemplar;
     void Describe(Base::Fields& f);
@@ -69,8 +69,8 @@ struct SculptureProcessingStage {
     /// When that much is done, the rest goes by itself.
     float PercentToComplete = 0.75f;
     QuonMinigames::RotationSettings RotationSettings;
-    std::string OnCompleteSound = "minigames/Target";
-    /// How the piece moves then; none: it hops.
+    /// Heard when that much is done, and how the piece moves then; none: it does not.
+    std::string OnCompleteSound;
     std::shared_ptr<const Engine::Clip> OnCompleteAnimation;
 
     void Describe(Base::Fields& f) {
@@ -89,8 +89,12 @@ struct MachineAsset {
     /// How far its tip stands from where it is led.
     float meshOffset = 0;
     float glossiness = 0.5f;
+    /// Where it stands when the work begins: from there it glides to its place.
+    Base::Vector3 baseMachinePos{0.1f, 0.085f, -0.045f};
     /// How it is turned while nobody holds it, in degrees.
     Base::Vector3 baseMachineRot;
+    /// Half of how large it is where it touches the figure: it stays before all that bulges there.
+    Base::Vector3 boxRaycastSize{0.01f, 0.01f, 0.0001f};
     /// Templates of what is seen while it works, and of particles in the colour of the stone; none of both: dust, and a
     /// jet where it has one.
     std::vector<std::string> effects, effectsOfStone;
@@ -99,8 +103,9 @@ struct MachineAsset {
     /// While it waits, and while it works.
     std::string defaultLoopSound = "minigames/PolishIdle", polishLoopSound = "minigames/Polish";
     void Describe(Base::Fields& f) {
-        FIELDS(f, figure, turningFigure, turnsPerSecond, DeformDirection, meshOffset, glossiness, baseMachineRot,
-               effects, effectsOfStone, isWorkingKey, defaultLoopSound, polishLoopSound);
+        FIELDS(f, figure, turningFigure, turnsPerSecond, DeformDirection, meshOffset, glossiness, baseMachinePos,
+               baseMachineRot, boxRaycastSize, effects, effectsOfStone, isWorkingKey, defaultLoopSound,
+               polishLoopSound);
     }
 };
 
@@ -110,7 +115,7 @@ struct MinigameGameplaySettings {
     /// A touch that lasts longer, in seconds, or moves farther, in shares of the screen, is no blow: it turns the
     /// table.
     float maxClickTime = 0.25f, maxViewportDeltaToMove = 0.01f;
-    /// What flies off: how fast, and how much of that upwards.
+    /// What flies off: how strongly it is thrown, and by how much the blow lies deeper, so that it leaps up.
     float forceBrokePieces = 2, explosionUpwards = 1;
     /// What the air takes of that, as a share in a second.
     float piecedRigidbodyDrag = 15;
@@ -237,7 +242,7 @@ public:
     std::shared_ptr<const Engine::Clip> changeOutAnimationClip, changeInAnimationClip;
     /// One of them when the finger leaves the table that turns fast, or slowly.
     std::vector<std::string> tableRotateSounds, tableRotateShortSounds;
-    /// When the praise is over, the final clip still has its time, and so many seconds pass.
+    /// When the praise is over, a final clip still has its time, and so many seconds pass.
     float additionalFinishDelayTime = 0;
 
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

@@ -96,11 +96,12 @@ SculptureConfigPiece ReadSculpture(const Engine::MeshRenderer& renderer, const E
     sculpture.triangles = mesh.Triangles();
     for (const auto& corner : mesh.Corners()) {
         const Base::Color color = ColorOf(corner);
+        const bool isUnpainted = corner.color.WithAlpha(1) == Base::Color::White; // then there is work all over it
         const Vector3 place = model.WorldToLocal(object.LocalToWorld(corner.position));
         const Vector3 out = model.WorldToLocalDirection(object.LocalToWorldDirection(corner.normal)).Normalized();
         sculpture.corners.push_back({.rough = place,
                                      .roughNormal = out,
-                                     .deep = place - out * color.b * deep,
+                                     .deep = place - out * (isUnpainted ? deep : color.b * deep),
                                      .deepNormal = out,
                                      .light = corner.color.a,
                                      .group = GroupOf(color),

@@ -38,6 +38,14 @@ float LightOf(const StoneConfigPiece::Face& face, std::size_t piece) {
     return (face.neighbour == StoneConfigPiece::Outside ? 0.86f : 0.97f) - 0.025f * float(piece * 7 % 5);
 }
 
+Ball BallOf(const StoneConfigPiece& piece) {
+    constexpr float corners = 0.7f; // stand out
+    float furthest = 0;
+    for (const auto& face : piece.faces)
+        for (const Vector3 corner : face.corners) furthest = std::max(furthest, (corner - piece.Position).Length());
+    return {piece.Position, furthest * corners};
+}
+
 } // namespace
 
 void StoneController::Init(StoneConfig newStone, const MinigameGameplaySettings& newSettings,
@@ -64,11 +72,13 @@ void StoneController::RegenerateMesh() {
     Engine::Mesh& mesh = *Object().Get<Engine::MeshRenderer>()->mesh;
     mesh.ChangeCorners().clear();
     mesh.ChangeTriangles().clear();
+    standing.clear();
     for (std::size_t i = 0; i < stone->Pieces().size(); ++i) {
         const StoneConfigPiece& piece = stone->Pieces()[i];
+        if (piece.isRemoved) continue;
+        standing.push_back(BallOf(piece));
         for (const auto& face : piece.faces)
-            if (!piece.isRemoved && stone->IsSeen(piece, face))
-                AddFace(face, {}, LightOf(face, i), stone->Height(), mesh);
+            if (stone->IsSeen(piece, face)) AddFace(face, {}, LightOf(face, i), stone->Height(), mesh);
     }
 }
 
@@ -90,12 +100,16 @@ bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
             pieces.push_back(static_cast<int>(i));
     }
     if (pieces.empty()) return false;
-    CutPieces(pieces);
+    Vector3 middle;
+    for (const int piece : pieces) middle += stone->Pieces()[std::size_t(piece)].Position / float(pieces.size());
+    // All leap up from below the stone.
+    const Vector3 center(middle.x, Object().Get<Engine::MeshRenderer>()->mesh->GetBounds().min.y, middle.z);
+    CutPieces(pieces, center);
     for (StonePiece& piece : brokenPieces) // those in the air feel it too
         if (piece.age > 0 && piece.object && (piece.object->Position() - point).Length() <= tapRadius)
-            piece.speed += (piece.object->Position() - point).Normalized() * settings->forceBrokePieces;
+            Throw(piece, center);
     if (stoneBrokeFX) {
-        stoneBrokeFX->Object().SetPosition(point);
+        stoneBrokeFX->Object().SetPosition(Object().LocalToWorld(middle));
         stoneBrokeFX->Play();
     }
     return true;
@@ -128,15 +142,13 @@ std::vector<int> StoneController::CutPiece(int piece) {
     return cut;
 }
 
-void StoneController::CutPieces(std::vector<int> pieces) {
+void StoneController::CutPieces(std::vector<int> pieces, Vector3 explosionCenter) {
     for (const int piece : pieces) stone->RemoveStoneConfigPiece(piece);
     // The outermost ones leave first.
     std::ranges::sort(pieces, std::ranges::greater(), [&](int piece) {
         const Vector3 place = stone->Pieces()[std::size_t(piece)].Position;
         return std::hypot(place.x, place.z);
     });
-    Vector3 center;
-    for (const int index : pieces) center += stone->Pieces()[std::size_t(index)].Position / float(pieces.size());
     for (const int index : pieces) {
         const StoneConfigPiece& piece = stone->Pieces()[std::size_t(index)];
         auto& body = Object().AddChild("Piece").Add<Engine::MeshRenderer>();
@@ -145,45 +157,41 @@ void StoneController::CutPieces(std::vector<int> pieces) {
         for (const auto& face : piece.faces)
             AddFace(face, piece.Position, LightOf(face, std::size_t(index)), stone->Height(), *body.mesh);
         body.Object().SetLocalPosition(piece.Position);
-        float radius = 0;
-        for (const auto& corner : body.mesh->Corners()) radius = std::max(radius, corner.position.Length());
-        constexpr float corners = 0.7f; // stand out
+        const auto& [low, high] = body.mesh->GetBounds();
         brokenPieces.push_back({.object = &body.Object(),
                                 .speed = {},
                                 .axis = random.PointInSphere().Normalized(),
-                                .explosionCenter = center,
-                                .radius = radius * corners});
+                                .explosionCenter = explosionCenter,
+                                .radius = BallOf(piece).radius,
+                                .mass = std::max((high - low).Length(), 0.01f)});
     }
     RegenerateMesh();
 }
 
 void StoneController::ReleasePieces() {
-    int left = isSkipped || isSwept ? static_cast<int>(brokenPieces.size()) : settings->PieceKickInOneFrame;
+    int left = isSkipped ? static_cast<int>(brokenPieces.size()) : settings->PieceKickInOneFrame;
     for (StonePiece& piece : brokenPieces) {
         if (piece.age != Waiting || left-- <= 0) continue;
         piece.age = 0;
         piece.isSolid = !isSkipped && random.Whole(0, 100) <= settings->ColliderEnableChance;
-        Engine::SceneObject& object = *piece.object;
-        object.SetParent(nullptr, Engine::Keep::World); // the table turns without it
-        // Away from the blow, and from the stone, which is in the way.
-        const auto away = [&](Vector3 from) {
-            const Vector3 way = object.Position() - from;
-            return Vector3(way.x, 0, way.z).Normalized();
-        };
-        const Vector3 out = away(Object().Position()) * 1.5f + away(Object().LocalToWorld(piece.explosionCenter));
-        piece.speed = out.Normalized() * settings->forceBrokePieces * random.Real(0.6f, 1.1f) +
-                      Vector3::Up * settings->explosionUpwards * random.Real(0.5f, 1.5f);
+        piece.object->SetParent(nullptr, Engine::Keep::World); // the table turns without it
+        Throw(piece, piece.explosionCenter);
     }
 }
 
+void StoneController::Throw(StonePiece& piece, Vector3 explosionCenter) const {
+    const Vector3 from = Object().LocalToWorld(explosionCenter) - Vector3::Up * settings->explosionUpwards;
+    piece.speed += (piece.object->Position() - from).Normalized() * (settings->forceBrokePieces / piece.mass);
+}
+
 void StoneController::MovePieces(float seconds, float turned) {
-    constexpr float gravity = 7.5f, bounce = 0.35f, near = 0.02f, sweeping = 6;
+    constexpr float gravity = 7.5f, bounce = 0.35f, near = 0.02f;
     const Base::Curve& scale = settings->brokePiecesScaleOverLifetime;
     const Vector3 middle = Object().Position();
     const auto turn = Base::Quaternion::About(Vector3::Up, turned);
     for (StonePiece& piece : brokenPieces) {
         if (piece.age == Waiting) continue;
-        piece.age += seconds * (isSwept ? sweeping : 1);
+        piece.age += seconds;
         Engine::SceneObject& object = *piece.object;
         piece.speed *= std::max(1 - settings->piecedRigidbodyDrag * seconds, 0.0f);
         piece.speed.y -= gravity * seconds;
@@ -207,20 +215,25 @@ void StoneController::MovePieces(float seconds, float turned) {
 
 void StoneController::PushApart() {
     constexpr float bounce = 0.5f;
-    for (std::size_t i = 0; i < brokenPieces.size(); ++i)
-        for (std::size_t j = i + 1; j < brokenPieces.size(); ++j) {
-            StonePiece &a = brokenPieces[i], &b = brokenPieces[j];
-            if (a.age == Waiting || b.age == Waiting || !a.isSolid || !b.isSolid) continue;
-            const Vector3 way = b.object->Position() - a.object->Position();
-            const float reach = (a.radius + b.radius) * a.object->LocalScale().x, apart = way.Length();
-            if (apart >= reach || apart <= 0) continue;
-            const Vector3 out = way / apart;
-            const float closing = Base::Dot(a.speed - b.speed, out);
-            if (closing <= 0) continue;
-            const Vector3 push = out * (closing * (1 + bounce) / 2);
-            a.speed -= push;
-            b.speed += push;
-        }
+    std::vector<StonePiece*> flying;
+    std::vector<Ball> balls;
+    for (StonePiece& piece : brokenPieces) {
+        if (piece.age == Waiting || !piece.isSolid) continue;
+        flying.push_back(&piece);
+        balls.push_back({piece.object->Position(), piece.radius * piece.object->LocalScale().x});
+    }
+    if (flying.empty()) return;
+    const float scale = Object().Scale().x;
+    for (const Ball& ball : standing) balls.push_back({Object().LocalToWorld(ball.place), ball.radius * scale});
+    ForThoseThatTouch(balls, flying.size(), [&](std::size_t i, std::size_t j, Vector3 out, float) {
+        StonePiece& a = *flying[i];
+        StonePiece* b = j < flying.size() ? flying[j] : nullptr; // none: it stands
+        const float closing = Base::Dot(a.speed - (b ? b->speed : Vector3()), out);
+        if (closing <= 0) return;
+        const Vector3 push = out * (closing * (1 + bounce));
+        a.speed -= b ? push / 2 : push;
+        if (b) b->speed += push / 2;
+    });
 }
 
 void StoneController::Update() {
@@ -244,7 +257,7 @@ void StoneController::CompleteCurrentSculptingStage() {
     for (std::size_t i = 0; i < stone->Pieces().size(); ++i)
         if (!stone->Pieces()[i].isRemoved && stone->Pieces()[i].group == stage) rest.push_back(static_cast<int>(i));
     stage = stage + 1 < stageCount ? stage + 1 : -1;
-    CutPieces(rest);
+    CutPieces(rest, {});
 }
 
 void StoneController::RemoveAll() {

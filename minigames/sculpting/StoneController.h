@@ -4,6 +4,7 @@
 #include "engine/drawing/Mesh.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/ComponentClass.h"
+#include "minigames/framework/Touching.h"
 #include "minigames/sculpting/SculptingAssets.h"
 
 namespace QuonMinigames::DigIt {
@@ -36,8 +37,6 @@ public:
     void CompleteCurrentSculptingStage();
     /// Everything leaves at once from now on.
     void SkipGameplay() { isSkipped = true; }
-    /// What lies around is gone in a moment.
-    void SweepUp() { isSwept = true; }
     /// As if it had never been there.
     void RemoveAll();
 
@@ -49,10 +48,12 @@ protected:
 private:
     /// Where a ray in the world meets it, in its own space.
     std::optional<Base::Vector3> PointOf(const Engine::Ray& ray) const;
-    void CutPieces(std::vector<int> pieces);
+    /// They leave little by little, thrown by a blow at this place in the stone.
+    void CutPieces(std::vector<int> pieces, Base::Vector3 explosionCenter);
     void ReleasePieces();
     /// What lies on the table turns with it; what falls beside it is gone.
     void MovePieces(float seconds, float turned);
+    /// Solid ones bounce off each other, and off what still stands.
     void PushApart();
     void RegenerateMesh();
 
@@ -61,7 +62,7 @@ private:
     std::optional<StoneConfig> stone;
     const MinigameGameplaySettings* settings = nullptr;
     int stageCount = 0, stage = 0;
-    bool isSkipped = false, isSwept = false;
+    bool isSkipped = false;
     int frameCount = 0; // with pieces that wait
     float lastAngle = 0;
 
@@ -69,11 +70,14 @@ private:
         Engine::Ref<Engine::SceneObject> object;
         Base::Vector3 speed, axis, explosionCenter; // of the blow, in the stone's own space
         float age = Waiting;
-        float radius = 0.05f;
+        float radius = 0.05f, mass = 1;
         bool isSolid = true; // for the table and the others
     };
     static constexpr float Waiting = -1; // knocked off, but still in its place
+    /// Away from the centre of a blow, and the faster the lighter it is.
+    void Throw(StonePiece& piece, Base::Vector3 explosionCenter) const;
     std::vector<StonePiece> brokenPieces;
+    std::vector<Ball> standing; // what still stands, in its own space
     Base::Random random{7};
 };
 

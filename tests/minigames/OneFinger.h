@@ -84,7 +84,7 @@ public:
         }
         Stroke(std::move(way));
     }
-    void Tap(Base::Vector2 place) { Drag({place}, hand == Hand::Trembling ? 0.3 : 0.03); }
+    void Tap(Base::Vector2 place) { Drag({place}, hand == Hand::Trembling ? 0.15 : 0.03); }
 
 private:
     using Way = std::vector<Base::Vector2>; // of a finger, frame by frame
@@ -117,7 +117,7 @@ private:
         app.input.PressMouse();
         frame();
         for (const Base::Vector2 place : way) {
-            constexpr float far = 0.013f, trembling = 0.002f;
+            constexpr float far = 0.003f, trembling = 0.0005f;
             if (hand == Hand::Trembling) {
                 if (roll.Length() < InHeights(far)) roll += rolling * InHeights(far / 12);
                 roll += Base::Vector2(random.Real(-1, 1), random.Real(-1, 1)) * InHeights(trembling);

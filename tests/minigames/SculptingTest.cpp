@@ -294,7 +294,7 @@ TEST_F(SculptingOnScreen, TheBrushReachesInAndOutAsFarAsDesignersSay) {
     const auto progress = [this](float out, const MinigameGameplaySettings& settings) {
         SculptureConfigPiece surface;
         surface.corners = {
-            {.rough = {0, 0, out}, .deep = {0, 0, out}, .deepNormal = Base::Vector3::Forward, .group = 0}};
+            {.rough = {0, 0, out}, .deep = {0, 0.01f, out}, .deepNormal = Base::Vector3::Forward, .group = 0}};
         auto& sculpture = app.scenes.Add("place").AddChild("sculpture").Add<MainSculptureObject>();
         sculpture.Init(surface, MainSculptureObject::CornersOf(surface, 1), 1);
         sculpture.Draw({{}, Base::Vector3::Forward}, settings, 1);
@@ -363,8 +363,8 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "a short slip is a turn, too";
     Tap(PointAt(0, 0.2f));
     EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "the upper half comes first";
-    Drag({PointAt(0, 1.2f), PointAt(0, 1.2f) + Base::Vector2(0, 0.013f * app.screen.Size().y)}, 0.15);
-    EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0) << "a thumb rolls, and rests a moment";
+    Drag({PointAt(0, 1.2f), PointAt(0, 1.2f) + Base::Vector2(0, 0.006f * app.screen.Size().y)}, 0.08);
+    EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0) << "a thumb rolls a little";
     Click(*minigame->Panel().buttonSkip);
     Await("Painting");
     EXPECT_EQ(Controller().sculpture->CurrentPolishingStageIndex(), -1);
@@ -461,10 +461,7 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     MainPanel& panel = minigame->Panel();
     Click(*panel.buttonSkip);
     Await("DecorChoosing");
-    Play(0.3);
-    for (const auto* body : app.scenes.FindAll<Engine::MeshRenderer>())
-        EXPECT_NE(body->Object().Name(), "Piece") << "rubble lies before the figure";
-    Play(1.2);
+    Play(1.5);
     Click(*panel.buttonApply);
     Await("Finalization");
     Play(4);
@@ -494,6 +491,33 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     EXPECT_FALSE(result) << "the clip has its time after the tap, too";
     Play(1.5);
     EXPECT_TRUE(result);
+}
+
+TEST_F(SculptingOnScreen, WhoGoesBackFindsTheFigureAsHeHasTurnedIt) {
+    const auto cat = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
+    cat->isSculptingGameplayStateSkippable = cat->isPolishingGameplayStateSkippable = true;
+    Enter("Sculpting", "Cat");
+    const auto paint = [this] {
+        Await("Painting");
+        Play(1.5);
+        Choose(1);
+        Play(1.5);
+    };
+    paint();
+    Click(*minigame->Panel().buttonApply);
+    Await("DecorChoosing");
+    Play(1.5);
+    Drag({PointAt(-0.7f, 0.2f), PointAt(-0.4f, 0.2f)}, 0.3);
+    Play(2);
+    const float angle = Controller().Table.Angle();
+    EXPECT_GT(std::abs(std::remainder(angle, 360.0f)), 5);
+    GoBack();
+    paint();
+    EXPECT_NEAR(Controller().Table.Angle(), angle, 0.1f);
+    Click(*minigame->Panel().buttonApply);
+    Await("DecorChoosing");
+    Play(1.5);
+    EXPECT_NEAR(Controller().Table.Angle(), angle, 0.1f);
 }
 
 TEST_F(SculptingOnScreen, ACameraMayBeginSomewhereElse) {

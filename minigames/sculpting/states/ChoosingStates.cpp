@@ -66,34 +66,23 @@ void DecorChoosingGameplayState::OnEntered() {
 }
 
 float DecorChoosingGameplayState::TakeAway(int) {
-    constexpr float seconds = 0.18f;
     Engine::SceneObject* decor = Controller().sculpture->Decor();
-    if (!decor) return 0;
-    if (const auto& clip = AssetOf(Chosen()).hideDecorAnimationClip) {
-        PlayClip(*decor, "hide", clip);
-        return clip->length;
-    }
-    Engine::ScaleTo(*decor, Vector3::One * Small, seconds).SetEase(Ease::InBack);
-    return seconds;
+    const auto clip = decor ? AssetOf(Chosen()).hideDecorAnimationClip : nullptr;
+    if (!clip) return 0;
+    PlayClip(*decor, "hide", clip);
+    return clip->length;
 }
 
 float DecorChoosingGameplayState::Bring(int next) {
-    constexpr float seconds = 0.4f;
     Controller().Choices.Decor = next;
     Controller().Record("decor", next);
     Controller().sculpture->SetDecor(Controller().Environment().decorationAssets, next);
     TheMinigame().Services().PlayNth(Controller().Config().faucetSelectSounds, next);
     Engine::SceneObject* decor = Controller().sculpture->Decor();
-    const auto& clip = AssetOf(next).showDecorAnimationClip;
-    if (decor && clip) {
-        PlayClip(*decor, "show", clip);
-        return clip->length;
-    }
-    if (decor) {
-        decor->SetLocalScale(Vector3::One * 1.25f);
-        Engine::ScaleTo(*decor, Vector3::One, seconds).SetEase(Ease::OutBounce);
-    }
-    return seconds;
+    const auto clip = decor ? AssetOf(next).showDecorAnimationClip : nullptr;
+    if (!clip) return 0;
+    PlayClip(*decor, "show", clip);
+    return clip->length;
 }
 
 void FinalizationGameplayState::OnEntered() {
