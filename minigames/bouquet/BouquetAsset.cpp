@@ -3,6 +3,7 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Animations.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
@@ -130,19 +131,19 @@ void BouquetAsset::AddFlower(FlowerAsset& flower, int slot) {
     if (slots[std::size_t(slot)].item) FreeSlotWithMovingFlowers(slot);
     Put(flower, slot);
     flowers.emplace_back(&flower);
-    flower.Cut(vaseAround);
     if (flower.CurrentState == State::Fly) return;
     flower.Object().SetLocalPosition({});
     flower.Object().SetLocalRotation({});
-    flower.CurrentState = StateAtRest();
+    flower.SetState(StateAtRest());
+    flower.WasBumped = true; // it has stood there from the beginning
 }
 
 void BouquetAsset::SeatFlower(FlowerAsset& flower) {
-    flower.CurrentState = StateAtRest();
+    flower.SetState(StateAtRest());
     PushAllFlowers(flower);
 }
 
-void BouquetAsset::PushAllFlowers(FlowerAsset& pusher) {
+void BouquetAsset::PushAllFlowers(const FlowerAsset& pusher) {
     for (auto& flower : flowers) {
         if (flower.Get() == &pusher || flower->CurrentState == State::Fly) continue;
         const Vector3 way = flower->BudPosition() - pusher.BudPosition();
@@ -152,10 +153,31 @@ void BouquetAsset::PushAllFlowers(FlowerAsset& pusher) {
         const float force =
             Base::Dot(way, way) * settings->pushFlowersForce / 100 * pusher.Design().pushForceMultiplier;
         activeExplosions.push_back({flower, way.Normalized() * (near * force)});
-        if (std::exchange(flower->WasBumped, true)) continue;
-        ShowPetal(*flower);
-        if (!ShowOwn(*flower, flower->Design().particleDewDrop)) Sparkle(*flower, 1);
     }
+}
+
+void BouquetAsset::Bump(FlowerAsset& flower) {
+    if (std::exchange(flower.WasBumped, true)) return;
+    ShowPetal(flower);
+    flower.ShowDewDrop();
+    if (flower.Design().particleDewDrop.empty()) Sparkle(flower, 1);
+}
+
+void BouquetAsset::FixedUpdate() {
+    // Heads make room for each other, the more the deeper they are in each other.
+    constexpr float firmness = 0.05f;
+    std::vector<FlowerAsset*> standing;
+    std::vector<Ball> buds;
+    for (const auto& flower : flowers) {
+        if (flower->CurrentState == State::Fly) continue;
+        standing.push_back(flower.Get());
+        buds.push_back(flower->Bud());
+    }
+    ForThoseThatTouch(buds, buds.size(), [&](std::size_t i, std::size_t j, Vector3 way, float depth) {
+        standing[i]->Push(way * (-depth * firmness));
+        standing[j]->Push(way * (depth * firmness));
+        for (const std::size_t bumped : {i, j}) Bump(*standing[bumped]);
+    });
 }
 
 void BouquetAsset::GoOnPushing() {
@@ -175,8 +197,14 @@ void BouquetAsset::RemoveLastFlower() {
     flowers.pop_back();
     for (BouquetSlot& slot : slots)
         if (slot.item.Get() == &last) slot.item = nullptr;
-    const bool isShown = ShowOwn(last, last.Design().particleDestroyFlower);
-    for (int i = 0; petals && !isShown && i < 3; ++i) {
+    const std::string& effect = last.Design().particleDestroyFlower;
+    if (const auto left = effect.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(effect)) {
+        constexpr float seconds = 1;
+        Engine::SceneObject& shown = Engine::Copy(*left); // the table turns without it
+        shown.SetPosition(last.BudPosition());
+        shown.DestroyAfter(seconds);
+    }
+    for (int i = 0; petals && effect.empty() && i < 3; ++i) {
         ColorPetals(last);
         petals->Object().SetPosition(last.BudPosition());
         petals->Emit(1);
@@ -197,6 +225,7 @@ std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> BouquetAsset::UnsetAllFlow
 
 void BouquetAsset::Describe(Base::Fields& f) {
     FIELDS(f, petals, petalShadows, sparks, ribbon);
+    shape.Describe(f); // for clips
     f.Action<&BouquetAsset::LookVariant1>("LookVariant1", this);
     f.Action<&BouquetAsset::LookVariant2>("LookVariant2", this);
     f.Action<&BouquetAsset::LookVariant3>("LookVariant3", this);
@@ -233,8 +262,7 @@ void BouquetAsset::ShowDecor(int variant, const std::vector<int>& twigs) {
         twig.Init(objects[index], settings->stems, detail);
         twig.FlowerInGroupIndex = static_cast<int>(index);
         twig.SetOpenness(1);
-        twig.Cut(vaseAround);
-        twig.CurrentState = State::InBouquet;
+        twig.SetState(StateAtRest());
         Put(twig, static_cast<int>(i));
         twig.Object().SetLocalRotation({});
         twig.Object().SetLocalPosition({});
@@ -264,21 +292,24 @@ const Transition& BouquetAsset::GetTransition(const std::string& from, const std
 
 void BouquetAsset::UpdateShape() {
     if (!transition) return;
-    const float jolt = 0.9f * transition->course.Duration(), before = transitionTime;
+    const auto& clip = transition->TransitionAnimation;
+    const float duration = clip ? clip->length : transition->course.Duration();
+    const float jolt = 0.9f * duration, before = transitionTime;
     transitionTime += Engine::App().clock.Delta();
     if (before < jolt && transitionTime >= jolt) ShakePetals(settings->lowThreshold.Threshold, 10);
     const float share = transition->course.At(transitionTime);
-    shape = {.Height = Base::Mix(oldShape.Height, newShape.Height, share),
-             .Width = Base::Mix(oldShape.Width, newShape.Width, share),
-             .Rotation = Base::Mix(oldShape.Rotation, newShape.Rotation, share)};
-    if (transitionTime < transition->course.Duration()) return;
+    if (!clip)
+        shape = {.Height = Base::Mix(oldShape.Height, newShape.Height, share),
+                 .Width = Base::Mix(oldShape.Width, newShape.Width, share),
+                 .Rotation = Base::Mix(oldShape.Rotation, newShape.Rotation, share)};
+    if (transitionTime < duration) return;
     transition = nullptr;
     SetStateToFlowers(StateAtRest());
 }
 
 void BouquetAsset::SetStateToFlowers(State state) {
     for (BouquetSlot& slot : slots)
-        if (slot.item && slot.item->CurrentState != State::Fly) slot.item->CurrentState = state;
+        if (slot.item && slot.item->CurrentState != State::Fly) slot.item->SetState(state);
 }
 
 void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately) {
@@ -288,16 +319,17 @@ void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately
     newShape = vase ? vase->bouquet : BouquetStateParametres();
     transition = immediately ? nullptr : &GetTransition(std::exchange(vaseId, next), next);
     transitionTime = 0;
+    if (auto* player = Object().Get<Engine::ClipPlayer>()) player->Stop();
     if (immediately) shape = newShape;
+    if (transition && transition->TransitionAnimation)
+        PlayClip(Object(), "transition", transition->TransitionAnimation);
     const bool wasInVase = std::exchange(vaseAround, isThere ? vase : nullptr), isInVase = vaseAround;
     activeExplosions.clear();
     const double now = Engine::App().clock.Now();
     for (BouquetSlot& slot : slots) {
         const float delay = random.Real(settings->minDelayBeforeChangePosition, settings->maxDelayBeforeChangePosition);
         slot.movesFrom = now + (immediately ? 0 : delay);
-        if (!slot.item) continue;
-        slot.item->ClearForces();
-        slot.item->Cut(isInVase);
+        if (slot.item) slot.item->ClearForces();
     }
     SetStateToFlowers(immediately || isInVase + wasInVase == 0 ? StateAtRest()
                       : !isInVase                              ? State::FlyFromVase
@@ -408,8 +440,7 @@ void BouquetAsset::PlayFinalizationAnimation() {
                               *slot.item, [this, flower = slot.item, number = finale] {
                                   if (number != finale) return;
                                   flower->PlayFinalAnimation();
-                                  if (!ShowOwn(*flower, flower->Design().particleFinalizeAnimationSparks))
-                                      Sparkle(*flower, 3);
+                                  if (flower->Design().particleFinalizeAnimationSparks.empty()) Sparkle(*flower, 3);
                               });
 }
 
@@ -436,16 +467,6 @@ void BouquetAsset::ShakePetals(float fast, float chanceMultiplier) {
     random.Shuffle(shaken);
     for (auto& flower : shaken)
         if (flower->CurrentState != State::Fly) ShowPetal(*flower, settings->showPetalsParticleStartSpeed);
-}
-
-bool BouquetAsset::ShowOwn(const FlowerAsset& flower, const std::string& effect) const {
-    const auto original = effect.empty() ? nullptr : Engine::App().content.Load<Engine::ParticleEffect>(effect);
-    if (!original) return false;
-    constexpr float seconds = 3;
-    Engine::SceneObject& shown = Engine::Copy(*original, Object().Parent()).Object(); // it does not go with the flower
-    shown.SetPosition(flower.BudPosition());
-    shown.DestroyAfter(seconds);
-    return true;
 }
 
 void BouquetAsset::Sparkle(const FlowerAsset& flower, int count) {
@@ -491,14 +512,17 @@ void BouquetAsset::ColorPetals(const FlowerAsset& flower) {
 void BouquetAsset::ShowPetal(FlowerAsset& flower, float speed) {
     const double now = Engine::App().clock.Now();
     const auto free = std::ranges::find_if(petalsFrom, [&](double from) { return now >= from; });
-    if (!petals || free == petalsFrom.end()) return;
+    Engine::ParticleEffect* const own = flower.OwnPetals();
+    Engine::ParticleEffect* const falling = own ? own : petals.Get();
+    if (!falling || free == petalsFrom.end()) return;
     *free = now + random.Real(settings->minBlockPermissionTime, settings->maxBlockPermissionTime);
-    if (ShowOwn(flower, flower.Design().particlePetals)) return;
-    petals->Object().SetPosition(flower.BudPosition());
-    ColorPetals(flower);
-    petals->Emit(1);
+    if (!own) {
+        petals->Object().SetPosition(flower.BudPosition());
+        ColorPetals(flower);
+    }
+    falling->Emit(1);
     if (speed <= 0) return;
-    Vector3& way = petals->Particles().back().velocity;
+    Vector3& way = falling->Particles().back().velocity;
     way = way.Normalized() * speed;
 }
 

@@ -69,13 +69,14 @@ public:
     void StopFinalizationAnimation();
     /// A swipe that stops or turns back shakes petals off.
     void ShowFallLeafFXOnRotate(Base::Vector2 delta);
-    /// Nothing falls while others of late still do. Without a speed it just drops.
+    /// Nothing falls while others of late still do. Without a speed it falls as usual.
     void ShowPetal(FlowerAsset& flower, float speed = 0);
 
     void Describe(Base::Fields& f) override;
 
 protected:
     void Update() override;
+    void FixedUpdate() override;
 
 private:
     struct ContinuesForces {
@@ -97,15 +98,14 @@ private:
     void KeepUp();
     void FreeSlotWithMovingFlowers(int slot);
     void MoveItem(int from, int to);
-    void PushAllFlowers(FlowerAsset& pusher);
+    void PushAllFlowers(const FlowerAsset& pusher);
     void GoOnPushing();
+    void Bump(FlowerAsset& flower);
     void Optimize(bool isDecor);
     void Put(FlowerAsset& item, int slot);
     void ColorPetals(const FlowerAsset& flower);
     void ShakePetals(float fast, float chanceMultiplier);
     void Sparkle(const FlowerAsset& flower, int count);
-    /// Answers whether this kind of flower has an effect of its own for that.
-    bool ShowOwn(const FlowerAsset& flower, const std::string& effect) const;
     /// What lies on the table turns with it.
     void LetPetalsLie(float turned);
     /// Or below it.

@@ -55,7 +55,7 @@ Base::Result<> MinigameEnvironment::Check() const {
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);
-    FIELDS(f, defaultMinigameGameplaySettings, vaseSounds, showVaseAnimationClip, hideVaseAnimationClip,
+    FIELDS(f, defaultMinigameGameplaySettings, vaseSounds, undoSound, showVaseAnimationClip, hideVaseAnimationClip,
            changeInAnimationClip, changeOutAnimationClip);
 }
 
@@ -86,7 +86,6 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     bouquet.SetVase(&vase, isInVase, true);
     for (std::size_t i = 0; i < std::min(made->places.size(), bouquet.Slots().size()); ++i)
         if (FlowerAsset* item = bouquet.Slots()[i].item.Get()) item->SetBend(made->places[i].bend);
-    root.SetEuler({0, made->Rotation, 0});
     return &root;
 }
 

@@ -52,8 +52,10 @@ struct VaseAsset {
 /// How a bouquet changes from one vase to another: from its old shape, 0, to the new one, 1.
 struct Transition {
     std::string StartVase, EndVase; // empty: none
+    /// Moves its `Height`, `Width` and `Rotation`, each in its own way; none: all three go along the course.
+    std::shared_ptr<const Engine::Clip> TransitionAnimation;
     Base::Curve course = Base::Curve({{0, 0, 0, 0}, {0.32f, 1.12f, 0, 0}, {0.6f, 1, 0, 0}});
-    void Describe(Base::Fields& f) { FIELDS(f, StartVase, EndVase, course); }
+    void Describe(Base::Fields& f) { FIELDS(f, StartVase, EndVase, TransitionAnimation, course); }
 };
 
 /// Twigs that are put between the flowers, in turn. Where there is none, the place stays empty.
@@ -171,7 +173,6 @@ public:
     };
     std::vector<Place> places;
     int VaseIndex = 0, DecorIndex = Empty;
-    float Rotation = 0;
 };
 
 class MinigameConfig final : public QuonMinigames::MinigameConfig {
@@ -180,6 +181,8 @@ public:
     MinigameGameplaySettings defaultMinigameGameplaySettings;
     /// What is heard with the first vase of the row, the second one, and so on.
     std::vector<std::string> vaseSounds;
+    /// Heard when he presses the button that leads back, besides its own sound; empty: nothing.
+    std::string undoSound;
     /// How a vase comes and goes, and for how long what follows waits; none: it grows and shrinks.
     std::shared_ptr<const Engine::Clip> showVaseAnimationClip, hideVaseAnimationClip;
     /// The same where one takes the place of another; none: as always.

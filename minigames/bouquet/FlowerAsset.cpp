@@ -3,7 +3,9 @@
 #include "base/Interpolation.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
@@ -44,12 +46,37 @@ void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const Sway
     stem = &AddPart(Object(), "Stem");
     SetOpenness(openness);
     Cut(false);
+    petals = AddEffect(design->particlePetals);
+    dewDrop = AddEffect(design->particleDewDrop);
+    sparks = AddEffect(design->particleFinalizeAnimationSparks);
+    if (!petals) return;
+    petals->playWhenLive = false; // they fall one by one
+    petals->Object().SetActive(true);
+}
+
+Engine::ParticleEffect* FlowerAsset::AddEffect(const std::string& effect) const {
+    const auto original = effect.empty() ? nullptr : Engine::App().content.Load<Engine::ParticleEffect>(effect);
+    if (!original) return nullptr;
+    Engine::ParticleEffect& own = Engine::Copy(*original, &head->Object());
+    own.Object().SetLayerOfTree(Object().Layer());
+    own.Object().SetActive(false);
+    return &own;
+}
+
+void FlowerAsset::ShowDewDrop() {
+    if (dewDrop) dewDrop->Object().SetActive(true);
 }
 
 float FlowerAsset::Length() const { return StemLength * design->stemLength; }
 
+void FlowerAsset::SetState(FlowerState state) {
+    CurrentState = state;
+    Cut(state == FlowerState::InVase || state == FlowerState::FlyWhileChangingVase);
+}
+
 void FlowerAsset::Cut(bool isInVase) {
-    foot = isInVase ? design->footInVase : design->footOfBouquet;
+    const float wanted = isInVase ? design->footInVase : design->footOfBouquet;
+    if (std::exchange(foot, wanted) == wanted) return;
     stem->mesh->ChangeTriangles().clear();
     stem->mesh->ChangeCorners().clear();
     design->BuildStem(*stem->mesh, -foot, Length());
@@ -65,10 +92,12 @@ void FlowerAsset::SetOpenness(float value) {
 void FlowerAsset::PlayFinalAnimation() {
     if (!closed) closed = openness;
     openingSpeed = (1 - openness) / std::max(design->openingSeconds, 0.01f);
+    if (sparks) sparks->Object().SetActive(true);
 }
 
 void FlowerAsset::StopFinalAnimation() {
     openingSpeed = 0;
+    if (sparks) sparks->Object().SetActive(false);
     if (const auto before = std::exchange(closed, {})) SetOpenness(*before);
 }
 
@@ -80,6 +109,13 @@ void FlowerAsset::SetDetail(int value) {
 }
 
 Vector3 FlowerAsset::BudPosition() const { return head->Object().Position(); }
+
+Ball FlowerAsset::Bud() const {
+    const auto& [min, max] = head->mesh->GetBounds();
+    const Vector3 scale = Base::Mix(design->minScaleBudCollider, design->maxScaleBudCollider, openness);
+    const float largest = std::max({scale.x, scale.y, scale.z});
+    return {BudPosition(), std::max(max.x - min.x, max.z - min.z) / 2 * HeadScale * largest};
+}
 
 void FlowerAsset::SetBend(const StemBend& value) {
     bend = value;
@@ -95,16 +131,24 @@ void FlowerAsset::ClearForces() {
 
 Vector3 FlowerAsset::Sway(StemEnd& part, float height, const StemPhysics& values) const {
     const Vector3 swing = part.Follow(Object().LocalToWorld(Vector3::Up * height),
-                                      {.followingForce = values.followingForce / std::max(currentSet.mass, 0.1f),
-                                       .physicsInertia = std::pow(values.physicsInertia, currentSet.drag)});
+                                      {.followingForce = values.followingForce / std::max(currentSet->mass, 0.1f),
+                                       .physicsInertia = std::pow(values.physicsInertia, currentSet->drag)});
     const Vector3 way = Object().WorldToLocalDirection(swing) * values.physicsForce;
-    return currentSet.PrepareForce({way.x, 0, way.z}, values.amplitudeLimit * Length());
+    return currentSet->PrepareForce({way.x, 0, way.z}, values.amplitudeLimit * Length());
 }
 
 void FlowerAsset::FixedUpdate() {
-    constexpr float settling = 0.01f;
-    currentSet.MoveTo(sway->Get(CurrentState, length), settling);
-    const StemBend next{Sway(bottom, Length() / 2, physics.bottom), Sway(top, Length(), physics.top)};
+    constexpr float settling = 0.01f, giving = 0.25f; // shares of a step
+    const PhysicsSet wantedSet = sway->Get(CurrentState, length);
+    if (currentSet)
+        currentSet->MoveTo(wantedSet, settling);
+    else
+        currentSet = wantedSet;
+    StemPhysics topNow = physics.top;
+    const bool isOnItsWay = CurrentState == FlowerState::None || CurrentState == FlowerState::Fly;
+    if (isOnItsWay) topNow.physicsForce /= std::max(sway->inertiaMultiplyer, 1.0f);
+    const StemBend next{Base::Mix(bend.bottom, Sway(bottom, Length() / 2, physics.bottom), giving),
+                        Base::Mix(bend.top, Sway(top, Length(), topNow), giving)};
     constexpr float still = 0.0005f;
     if ((next.top - bend.top).Length() >= still || (next.bottom - bend.bottom).Length() >= still) {
         bend = next;

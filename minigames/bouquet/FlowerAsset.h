@@ -1,8 +1,10 @@
 #pragma once
 
 #include "engine/drawing/Mesh.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/ComponentClass.h"
 #include "minigames/bouquet/FlowerDesign.h"
+#include "minigames/framework/Touching.h"
 
 namespace QuonMinigames::Florist {
 
@@ -20,11 +22,11 @@ public:
     /// Which one it is among those that the player can pick.
     int GroupIndex = 0, FlowerInGroupIndex = 0;
     FlowerState CurrentState = FlowerState::None;
-    /// It sheds a petal only the first time.
+    /// It sheds a petal and gets its drop of dew only the first time.
     bool WasBumped = false;
 
-    /// Its stem is cut as it suits a vase, or a bouquet without one.
-    void Cut(bool isInVase);
+    /// It stands there, or is on its way. Its stem is cut as it suits that.
+    void SetState(FlowerState state);
     /// How much simpler than the richest one its head is.
     int Detail() const { return detail; }
     void SetDetail(int value);
@@ -34,8 +36,14 @@ public:
     /// It closes as far as it was.
     void StopFinalAnimation();
 
+    /// What only its kind has of effects: they are parts of it.
+    Engine::ParticleEffect* OwnPetals() const { return petals.Get(); }
+    void ShowDewDrop();
+
     /// The middle of its head, in the world.
     Base::Vector3 BudPosition() const;
+    /// As far as the heads of others bump into it.
+    Ball Bud() const;
     void Push(Base::Vector3 speed) { top.Push(speed); }
     void ClearForces();
     const StemBend& Bend() const { return bend; }
@@ -46,6 +54,8 @@ protected:
     void LateUpdate() override;
 
 private:
+    void Cut(bool isInVase);
+    Engine::ParticleEffect* AddEffect(const std::string& effect) const;
     float Length() const;
     /// How far a part of the stem gives way now, in its own space.
     Base::Vector3 Sway(StemEnd& part, float height, const StemPhysics& physics) const;
@@ -56,11 +66,12 @@ private:
     std::shared_ptr<const FlowerDesign> design;
     SwayConfig::PhysicsConfig physics;
     const SwayConfig* sway = nullptr;
-    PhysicsSet currentSet;
+    std::optional<PhysicsSet> currentSet; // none before its first step
     Engine::Ref<Engine::MeshRenderer> head, stem;
     std::vector<Engine::Mesh::Corner> straight; // the stem, when nothing bends it
+    Engine::Ref<Engine::ParticleEffect> petals, dewDrop, sparks;
     int detail = 0;
-    float foot = 0, openness = 0.5f, openingSpeed = 0;
+    float foot = -1, openness = 0.5f, openingSpeed = 0;
     float length = 1;            // where it is between a short one and a long one
     std::optional<float> closed; // how far it was open before the finale
     StemEnd bottom, top;

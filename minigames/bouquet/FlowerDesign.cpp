@@ -87,8 +87,8 @@ void StemLeaf::Describe(Base::Fields& f) { FIELDS(f, at, turn, length, width, an
 
 void FlowerDesign::Describe(Base::Fields& f) {
     FIELDS(f, petals, beads, leaves, stemThickness, stemLength, stemColor, footInVase, footOfBouquet,
-           pushForceMultiplier, openingSeconds, particlePetals, particleDewDrop, particleFinalizeAnimationSparks,
-           particleDestroyFlower, sway);
+           pushForceMultiplier, minScaleBudCollider, maxScaleBudCollider, openingSeconds, particlePetals,
+           particleDewDrop, particleFinalizeAnimationSparks, particleDestroyFlower, sway);
 }
 
 void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness, int detail) const {

@@ -63,10 +63,12 @@ public:
     Base::Color stemColor;
     /// How strongly it pushes others aside.
     float pushForceMultiplier = 1;
+    /// How much larger than its head the room is that it takes among others, as a bud and in full bloom.
+    Base::Vector3 minScaleBudCollider = Base::Vector3::One, maxScaleBudCollider = Base::Vector3::One;
     /// Until it is wide open in the finale.
     float openingSeconds = 0.7f;
-    /// Templates of particles: what falls off when it is shaken, what sparkles when others bump into it for the first
-    /// time and when it opens, and what is left when it is taken out. Empty: as of all flowers.
+    /// Templates of particles: what falls off when it is shaken, one at a time; the drop of dew that it keeps after its
+    /// first bump; what sparkles while it opens; and what is left when it is taken out. Empty: as of all flowers.
     std::string particlePetals, particleDewDrop, particleFinalizeAnimationSparks, particleDestroyFlower;
     /// None: it sways as all do.
     std::optional<SwayConfig> sway;

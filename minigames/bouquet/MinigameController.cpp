@@ -168,13 +168,13 @@ std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const {
     }
     data->VaseIndex = std::max(vaseIndex, 0);
     data->DecorIndex = Bouquet->CurrentIndexDecor();
-    data->Rotation = Table.Angle();
     return data;
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::TouchUp || (event.EventType == Type::TouchMove && AllowUserRotation))
         Bouquet->ShowFallLeafFXOnRotate(event.TouchDelta);
+    if (event.EventType == Type::ButtonRevert_Click) GetMinigame().Services().Play(Config().undoSound);
     TableController::OnMainPanelEvent(event);
 }
 
@@ -205,9 +205,11 @@ bool MinigameController::IsPassed(const std::string& state) const {
 
 void MinigameController::OnStepEntered(const std::string& from) {
     TableController::OnStepEntered(from);
-    if (from != "Decoration") return;
-    GetMinigame().Panel().ShowBack(true); // the buttons of the decoration stay where they were
-    if (CurrentState()->StateName() == "Finalization") GetMinigame().Panel().ShowApply(true);
+    // Where no vase is to be chosen, he may go on at once as he could a moment ago.
+    const bool wasDecorated = !IsPassed("Decoration") && IsPassed("ChoosingVase");
+    if (!wasDecorated || CurrentState()->StateName() != "Finalization") return;
+    GetMinigame().Panel().ShowBack(true);
+    GetMinigame().Panel().ShowApply(true);
 }
 
 void MinigameController::TeleportToTimeLapse() {

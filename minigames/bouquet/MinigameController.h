@@ -54,6 +54,7 @@ protected:
     bool IsPassed(const std::string& state) const override;
     void OnStepEntered(const std::string& from) override;
     bool GoesOnByItself(const std::string& state) const override { return state == "Timelapse"; }
+    bool TellsOfLeaving() const override { return true; }
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
     void Update() override;
 

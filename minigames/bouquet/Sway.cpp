@@ -19,13 +19,14 @@ PhysicsSet SwayConfig::Get(FlowerState state, float step) const {
             if (const auto own = std::ranges::find(all, asked, &PhysicsSet::state); own != all.end()) return *own;
         return {};
     };
-    PhysicsSet found = find(sets);
-    found.MoveTo(find(longFlowerSets.empty() ? sets : longFlowerSets), step);
+    PhysicsSet found = find(longFlowerSets.empty() ? sets : longFlowerSets);
+    found.MoveTo(find(sets), step);
     return found;
 }
 
 void SwayConfig::Describe(Base::Fields& f) {
-    FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, headFollowingForce, sets, longFlowerSets);
+    FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, headFollowingForce, sets, longFlowerSets,
+           inertiaMultiplyer);
 }
 
 void PhysicsSet::MoveTo(const PhysicsSet& next, float share) {

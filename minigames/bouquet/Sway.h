@@ -45,10 +45,11 @@ struct SwayConfig {
     float headFollowingForce = 0.35f;
     /// Where it is not as it is in general. A flower gets used to another place little by little.
     std::vector<PhysicsSet> sets{
-        {.state = FlowerState::Fly, .forceScale = 0.3f},
         {.state = FlowerState::InVase, .amplitudeLimit = Base::Vector3::One * 0.7f, .mass = 1.3f, .drag = 1.6f}};
-    /// Those of long ones, where they have others.
+    /// Those at the other end of the range, where they have others: that is where it begins, and `sets` its end.
     std::vector<PhysicsSet> longFlowerSets;
+    /// By how much more the end of a stem gives way when the flower stands than on its way there.
+    float inertiaMultiplyer = 8;
 
     PhysicsSet Get(FlowerState state, float interpolationStep) const;
     PhysicsConfig GetValues(float interpolationStep) const;

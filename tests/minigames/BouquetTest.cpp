@@ -365,7 +365,7 @@ TEST(SwayConfig, MayBeAnotherForLongFlowersAndAlongEachAxis) {
     SwayConfig sway;
     sway.sets = {{.forceScale = 1, .drag = 0}};
     sway.longFlowerSets = {{.forceScale = 3, .axisInertiaMultiplyers = {1, 1, 0}, .amplitudeLimit = {2, 1, 1}}};
-    const PhysicsSet middle = sway.Get(FlowerState::InVase, 0.5f), tall = sway.Get(FlowerState::InVase, 1);
+    const PhysicsSet middle = sway.Get(FlowerState::InVase, 0.5f), tall = sway.Get(FlowerState::InVase, 0);
     EXPECT_FLOAT_EQ(middle.forceScale, 2);
     EXPECT_EQ(middle.drag, 1) << "else it would never rest";
     EXPECT_EQ(tall.PrepareForce({1, 0, 1}, 1), Base::Vector3(2, 0, 0));

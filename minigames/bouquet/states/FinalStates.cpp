@@ -61,6 +61,7 @@ void FinalizationGameplayState::OnClose() {
     Controller().SetFinalLight(false);
     Controller().McapTransitionManager->StartRevertChangingMcap();
     Controller().Bouquet->StopFinalizationAnimation();
+    Controller().Bouquet->ClearPetals();
 }
 
 } // namespace QuonMinigames::Florist
