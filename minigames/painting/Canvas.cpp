@@ -2,10 +2,12 @@
 
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/rendering/CutOut.h"
@@ -246,6 +248,18 @@ void CanvasAsset::ApplyCanvasBaseMaterial(const std::shared_ptr<Engine::Material
     for (auto& canvas : Canvases()) canvas->SetMaterial(*material);
 }
 
+static Engine::SceneObject& AddMoulding(const Canvas& canvas, const CanvasFrame& look) {
+    auto& frame = canvas.Object().AddChild("Frame").Add<Engine::MeshRenderer>();
+    frame.mesh = std::make_shared<Engine::Mesh>();
+    constexpr float overlap = 0.4f; // it hides the edges of the canvas
+    (canvas.isRound ? BuildRoundFrame : BuildFrame)(
+        *frame.mesh, {canvas.BoundsSize.x - overlap, canvas.BoundsSize.z - overlap}, look.width, look.height);
+    frame.Object().SetLocalPosition({0, -canvas.BoundsSize.y / 2, 0});
+    frame.SetMaterial(look.material);
+    frame.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order());
+    return frame.Object();
+}
+
 void CanvasAsset::SetCanvasFrame(const std::vector<CanvasFrame>& frames) {
     if (frames.empty()) return;
     if (frames.size() != Canvases().size()) throw std::invalid_argument("Frames amount not equals canvases amount!");
@@ -253,16 +267,16 @@ void CanvasAsset::SetCanvasFrame(const std::vector<CanvasFrame>& frames) {
     canvasFrames.clear();
     for (std::size_t i = 0; i < frames.size(); ++i) {
         const Canvas& canvas = *childrenCanvases[i];
-        auto& frame = canvas.Object().AddChild("Frame").Add<Engine::MeshRenderer>();
-        frame.mesh = std::make_shared<Engine::Mesh>();
-        constexpr float overlap = 0.4f; // it hides the edges of the canvas
-        (canvas.isRound ? BuildRoundFrame : BuildFrame)(*frame.mesh,
-                                                        {canvas.BoundsSize.x - overlap, canvas.BoundsSize.z - overlap},
-                                                        frames[i].width, frames[i].height);
-        frame.Object().SetLocalPosition({0, -canvas.BoundsSize.y / 2, 0});
-        frame.SetMaterial(frames[i].material);
-        frame.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order());
-        canvasFrames.emplace_back(&frame.Object());
+        const std::string& address = frames[i].frameTemplate;
+        const auto own = address.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(address);
+        Engine::SceneObject& frame = own ? Engine::Copy(*own, &canvas.Object()) : AddMoulding(canvas, frames[i]);
+        if (own) {
+            frame.SetLocalPosition({});
+            frame.SetLocalRotation({});
+            frame.SetLocalScale(Vector3::One);
+        }
+        frame.SetLayerOfTree(canvas.Object().Layer());
+        canvasFrames.emplace_back(&frame);
     }
 }
 

@@ -130,11 +130,12 @@ protected:
     void LateUpdate() override;
 };
 
-/// A frame for one canvas.
+/// A frame for one canvas: a template of any form, around the middle of the canvas, or a moulding that fits it.
 struct CanvasFrame {
+    std::string frameTemplate;
     std::shared_ptr<Engine::Material> material;
     float width = 3, height = 2.4f;
-    void Describe(Base::Fields& f) { FIELDS(f, material, width, height); }
+    void Describe(Base::Fields& f) { FIELDS(f, frameTemplate, material, width, height); }
 };
 
 /// The look of the cloth while it is painted, when it is shown, and in the pictures for the rooms.

@@ -164,6 +164,9 @@ TEST(StringBounds, AreStrictAboutWhatIsInside) {
     EXPECT_TRUE(ellipse.Contains({5, 0, 1.9f}));
     EXPECT_FALSE(ellipse.Contains({0, 0, 0}));
     EXPECT_FALSE(ellipse.Cross({5, 0, 0}, {9, 0, 0}));
+    const Vector3 edge = CanvasBounds::Ellipse({20, 40}).ClosestPoint({20, 0, 20});
+    EXPECT_NEAR(edge.x, 8.944f, 0.001f); // on the way to its middle
+    EXPECT_NEAR(edge.z, 8.944f, 0.001f);
     EXPECT_NEAR(ellipse.Cross({0, 0, 0}, {5, 0, 0})->position.x, 4, 0.01f);
 }
 

@@ -159,6 +159,7 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
     }
     shadow = &AddPart<BucketShadow>(studio, preset->shadowRef);
     shadow->Init(canvases);
+    if (!flows.empty()) dye->UpdateSelf(false, flows[0].emitter.TheBrush().ColorAt(0), 0);
     SetActive(false);
 }
 
@@ -182,7 +183,7 @@ void Bucket::UpdateSelf(bool isPainting, float particlesGravity, float seconds) 
         flow.emitter.UpdateSelf(isPainting && isActive, flow.outlet->Position(), particlesGravity, seconds);
         Spatter(flow);
     }
-    if (!flows.empty() && isActive)
+    if (!flows.empty())
         dye->UpdateSelf(flows[0].emitter.IsDrawing(),
                         flows[0].emitter.TheBrush().ColorAt(flows[0].emitter.EmissionTime()), seconds);
 }

@@ -140,7 +140,7 @@ void StencilAttachState::OnUIEvent(const MainPanelEvent& event) {
     if (finished) return;
     if (event.EventType == Type::ButtonRevert_Click) GoBack();
     if (event.EventType == Type::ButtonApply_Click) FinishState();
-    if (event.EventType == Type::ButtonGroup_Click && event.ButtonIndex != selected) SelectMask(event.ButtonIndex);
+    if (event.EventType == Type::ButtonGroup_Click) SelectMask(event.ButtonIndex);
 }
 
 void StencilAttachState::FinishState() {

@@ -32,7 +32,7 @@ void GameplayState::OnEntered() {
     if (IsRestored()) Data().RestoreImages(true);
     remainingPaint = Controller().Environment().paintFlowAmount;
 
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().ApplyPreset(Controller().GameplaySkipped ? MainPanel::Preset::HideAll : MainPanel::Preset::CloseNoSkip);
     ActivateTargets(TargetID::Second);
     Panel().SetBackIcon(Settings().stopIcon);
     Panel().Group(2).SetContent(Settings().buckets);
@@ -43,7 +43,6 @@ void GameplayState::OnEntered() {
 
 void GameplayState::OnWorking() {
     if (Controller().GameplaySkipped) return GoToFinalState();
-    Panel().buttonClose->Show();
     Panel().ShowGroup(2, Settings().buckets.size() > 1);
 }
 
@@ -85,7 +84,7 @@ void GameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonRevert_Click:
         drawingTime = 0;
         if (pendulum->IsMoving) StopPendulum(true);
-        if (tutorial) tutorial->CompleteStage("StopBucket");
+        if (tutorial) tutorial->Heed("StopBucket");
         break;
     case Type::ButtonSkip_Click:
     case Type::ButtonApply_Click:
@@ -112,9 +111,8 @@ void GameplayState::OnTouch(const MainPanelEvent& event) {
         Vector2 sum;
         for (const Vector2 delta : lastInputs) sum += delta;
         lastInputs = {};
-        if (pendulum->IsMoving) return;
-        LaunchPaint(sum / float(lastInputs.size()));
-        if (auto* tutorial = Controller().Tutorial()) tutorial->CompleteStage("PushBucket");
+        if (!pendulum->IsMoving) LaunchPaint(sum / float(lastInputs.size()));
+        if (auto* tutorial = Controller().Tutorial()) tutorial->Heed("PushBucket");
     }
 }
 

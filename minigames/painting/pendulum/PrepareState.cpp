@@ -6,6 +6,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/time/Clock.h"
 #include "minigames/painting/PaintingTutorial.h"
+#include "minigames/painting/pendulum/GameplayState.h"
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
@@ -151,7 +152,8 @@ void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> on
     Engine::MeshRenderer* body = nullptr;
     if (ball && !IsInstant()) {
         body = &pool->TakeObject(*ball);
-        body->OwnMaterial().SetColor("_Color", Settings().brushes[std::size_t(brush)].blotBallColor);
+        for (auto* part : body->Object().GetAllBelow<Engine::MeshRenderer>(Engine::Inactive::Too))
+            part->OwnMaterial().SetColor("_Color", Settings().brushes[std::size_t(brush)].blotBallColor);
         body->Object().SetPosition(Settings().startBallPosition);
         constexpr float size = 1.7f;
         body->Object().SetLocalScale(Vector3::One * size);
@@ -293,7 +295,11 @@ void PrepareState::FinishState() {
     if (std::exchange(isClosing, true)) return;
     throwing.StopCalling();
     TheMinigame().Targets().DeactivateTargets();
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    const bool isPaintedOn = std::ranges::any_of(Controller().Environment().states, [](const auto& step) {
+        return dynamic_cast<const GameplayGameStateConfig*>(step.get());
+    });
+    const bool canLeave = isPaintedOn && !Controller().GameplaySkipped;
+    Panel().ApplyPreset(canLeave ? MainPanel::Preset::CloseNoSkip : MainPanel::Preset::HideAll);
     // What is in the air still lands.
     StartRoutine([this]() -> Engine::Routine {
         while (!balls.empty() || !bursts.empty()) co_await Engine::NextFrame();

@@ -165,6 +165,8 @@ CanvasBounds CanvasBounds::Ellipse(Vector2 size, Vector2 center) {
     }
     CanvasBounds bounds(std::move(corners));
     bounds.form = Form::Ellipse;
+    bounds.center = center;
+    bounds.semiAxes = size / 2;
     return bounds;
 }
 
@@ -181,6 +183,11 @@ bool CanvasBounds::Contains(Vector3 position) const {
 Vector3 CanvasBounds::ClosestPoint(Vector3 position) const {
     if (form == Form::Rectangle && Contains(position)) return position;
     const Vector2 p = Ground(position);
+    if (form == Form::Ellipse) { // straight away from its middle, which has no such way
+        const Vector2 way = p - center;
+        const float share = Vector2(way.x / semiAxes.x, way.y / semiAxes.y).Length();
+        return Lay(share > 0 ? center + way / share : center + Vector2(semiAxes.x, 0));
+    }
     Vector2 best = p;
     float least = std::numeric_limits<float>::max();
     for (std::size_t i = 0; i < corners.size(); ++i) {

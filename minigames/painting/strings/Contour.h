@@ -67,7 +67,7 @@ public:
     static CanvasBounds Ellipse(Base::Vector2 size, Base::Vector2 center = {});
 
     bool Contains(Base::Vector3 position) const;
-    /// On its edge; what is in a rectangle stays where it is.
+    /// On its edge, for an ellipse on the way to its middle; what is in a rectangle stays where it is.
     Base::Vector3 ClosestPoint(Base::Vector3 position) const;
     struct Crossing {
         float distance;
@@ -81,6 +81,7 @@ private:
 
     std::vector<Base::Vector2> corners;
     Form form = Form::Polyline;
+    Base::Vector2 center, semiAxes; // of an ellipse
 };
 
 } // namespace QuonMinigames::StringPull

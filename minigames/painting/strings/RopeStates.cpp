@@ -152,8 +152,7 @@ void PlaceRopeState::UpdateSelf() {
         rope->Refresh();
     }
     if (auto* tutorial = Controller().Tutorial()) {
-        tutorial->Start("PlaceString");
-        LetHintPointAt(rope->PointAt(rope->Rope().CurrentIndex()));
+        if (tutorial->Start("PlaceString")) LetHintPointAt(rope->PointAt(rope->Rope().CurrentIndex()));
         tutorial->Follow("PlaceString", std::exchange(isMoving, false), seconds);
     }
     if (!rope->Rope().IsCompletelyPlaced()) return;
@@ -235,8 +234,8 @@ void DragRopeState::UpdateSelf() {
     }
     if (auto* tutorial = Controller().Tutorial()) {
         tutorial->CompleteStage("PlaceString");
-        tutorial->Start("PullString");
-        LetHintPointAt(rope->PointAt(static_cast<int>(rope->Rope().Segments().size()) - 1));
+        if (tutorial->Start("PullString"))
+            LetHintPointAt(rope->PointAt(static_cast<int>(rope->Rope().Segments().size()) - 1));
         tutorial->Follow("PullString", std::exchange(isMoving, false), seconds);
     }
     if (isHeld && (dragTime += seconds) >= Settings().dragTimeToApply) Panel().ShowApply(true);
