@@ -169,10 +169,10 @@ TEST_F(Purchases, OfMergeBundlesAreWholeWhenTheGameDies) {
     };
     auto* board = visit();
     ASSERT_TRUE(board);
-    const auto bundles = board->Bank().ActiveBigBundles();
-    const auto bundle = std::ranges::find(bundles, "merge_party", [](auto* one) { return one->id; });
-    ASSERT_NE(bundle, bundles.end());
-    const auto& item = (*bundle)->objectBundleItems.front();
+    const auto bundles = board->Bank().ActiveBigBundles(); // drawn by chance
+    ASSERT_FALSE(bundles.empty());
+    const auto& bundle = *bundles.front();
+    const auto& item = bundle.objectBundleItems.front();
     const auto owned = [&, type = item.Type, stage = item.stage](MergeGame::MergeController& on) {
         int items = 0;
         for (auto& kept : on.GetState().Stack.Save.StackSaveInfos)
@@ -181,15 +181,14 @@ TEST_F(Purchases, OfMergeBundlesAreWholeWhenTheGameDies) {
         return Content{Coins(), Save<MergeFeatureSave>().Events.back().energy, items};
     };
     const Content before = owned(*board);
-    const Content after{before[0] + (*bundle)->hardCurrencyCount, before[1] + (*bundle)->energyCount,
-                        before[2] + item.count};
+    const Content after{before[0] + bundle.hardCurrencyCount, before[1] + bundle.energyCount, before[2] + item.count};
 
     std::vector<Disk> saves;
     std::string paid; // and the store has heard nothing
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { saves.push_back(Snapshot()); });
     const auto paying =
         game->shop.purchases.OnDelivering.Subscribe([&](auto&&...) { paid = Snapshot()["store.json"]; });
-    board->Bank().TryBuyInApp("merge_party");
+    board->Bank().TryBuyInApp(bundle.id);
     Play(10);
     EXPECT_EQ(owned(*board), after);
     ASSERT_GE(saves.size(), 2u);
