@@ -153,12 +153,14 @@ Engine::Routine MergeStateSwitcher::Prewarm(LoadingTask& loading) {
     const EventInstance* const event = feature.CurrentEvent();
     const auto package = event ? Preload(event->Config) : nullptr;
     while (package && !package->Finished && feature.CurrentEvent()) { // it may end meanwhile
-        if (!game.assets.HasRoomFor({MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel}))
-            throw std::runtime_error("The device has no room for the merge board");
+        const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
+        if (!game.assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
         if (!App().web.IsOnline()) loading.ReportNetworkFail();
-        loading.SetProgress(bundles.GetMultiLabelProgress(package->Id));
+        const std::int64_t all = game.assets.GetWholeSize(labels);
+        loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), all - game.assets.GetDownloadSize(labels), all);
         co_await Engine::Seconds(0.2);
     }
+    if (package) loading.SetProgress(1); // no numbers any more
     if (package) App().content.UnloadUnused(); // what was loaded without it
     if (!feature.CurrentEvent()) co_return;
     using namespace Modules::General;

@@ -349,14 +349,3 @@ TEST(MultiTimer, CallsEachWhenItsTimeHasCome) {
     show->UpdateSelf(1);
     EXPECT_FALSE(show) << "an action may end it";
 }
-
-TEST(CallbackCounter, CallsWhenAllHaveCome) {
-    int calls = 0;
-    Minigames::CallbackCounter counter([&] { ++calls; });
-    counter.RegisterCallback();
-    counter.RegisterCallback(2);
-    for (int i = 0; i < 2; ++i) counter.InvokeCallback();
-    EXPECT_EQ(calls, 0);
-    for (int i = 0; i < 3; ++i) counter.InvokeCallback();
-    EXPECT_EQ(calls, 1);
-}

@@ -85,8 +85,7 @@ TEST_F(Covers, WhatThePlayerLeavesGoesOutOfFocusAndComesBack) {
     EXPECT_GT(LookClosely().detail, blurred.detail * 1.2);
     Wait(0.5);
     EXPECT_NEAR(LookClosely().detail, scene.detail, scene.detail * 0.1) << "as it was left";
-    EXPECT_TRUE(routine.IsRunning());
-    Wait(0.3);
+    Wait(0.1);
     EXPECT_FALSE(routine.IsRunning());
 }
 

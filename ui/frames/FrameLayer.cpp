@@ -1,5 +1,6 @@
 #include "ui/frames/FrameLayer.h"
 
+#include "base/CallbackCounter.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -20,7 +21,20 @@ void FrameLayer::SetActiveRenderingFrame(bool isActive) {
     if (served) SetShown(*served, isActive, DisableTypes::Canvas);
 }
 
+void FrameLayer::Initialize(const std::vector<std::string>& preloaded, const std::vector<std::string>& preinstantiated,
+                            std::function<void()> onInitialized) {
+    if (preloaded.empty() && preinstantiated.empty()) return onInitialized();
+    const auto counter = std::make_shared<Base::CallbackCounter>(std::move(onInitialized));
+    counter->RegisterCallbacksCount(static_cast<int>(preloaded.size() + preinstantiated.size()));
+    for (const std::string& name : preloaded)
+        preloading += Engine::App()
+                          .content.StartLoading<Engine::SceneObject>(ui.Config->GetFrameData(name).address)
+                          .WhenDone([counter](auto&&) { counter->InvokeCallback(); });
+    for (const std::string& name : preinstantiated) Prewarm(name, [counter](auto) { counter->InvokeCallback(); });
+}
+
 void FrameLayer::Prewarm(const std::string& name, FrameCallback loaded) {
+    if (!loaded) loaded = [](BaseFrame*) {};
     if (BaseFrame* frame = Find(name)) return loaded(frame);
     const std::string address = ui.Config->GetFrameData(name).address;
     if (address.empty()) {
@@ -51,6 +65,11 @@ Engine::Routine FrameLayer::PreloadFramesAsync(std::vector<std::string> preloade
     }
 }
 
+/// One that fails keeps the answer from nobody else.
+static void Tell(const std::vector<FrameLayer::FrameCallback>& waiting, BaseFrame* frame) {
+    for (auto& loaded : waiting) Engine::Guarded("whoever waits for a frame", [&] { loaded(frame); });
+}
+
 void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
     if (root.IsDestroyed()) return; // the game is over, and whoever has waited for it has gone
     Place& place = frames[name];
@@ -58,13 +77,13 @@ void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
     if (frame) {
         place.frame = frame;
         frame->Initialize(ui, name);
-        frame->SetShown(false, DisableTypes::GameObject, true);
+        frame->SetShown(false, ui.Config->GetFrameData(name).disableType, true);
     } else {
         const char* const fault = object ? "Instantiated UI is null: {0} => {1}" : "Prefab is NULL: {0} => {1}";
         Engine::Log::Error(Base::Format(fault, ui.Config->GetFrameData(name).address, name));
         place.copy.Release();
     }
-    for (auto& loaded : std::exchange(place.waiting, {})) loaded(frame);
+    Tell(std::exchange(place.waiting, {}), frame);
 }
 
 void FrameLayer::Unload(std::string_view name) {
@@ -75,7 +94,7 @@ void FrameLayer::Unload(std::string_view name) {
     if (place.frame && !place.frame->IsActive()) place.frame->OnHidden.Raise(); // for those who wait for its end
     if (place.frame) place.frame->SetShown(false, DisableTypes::GameObject);
     place.copy.Release();
-    for (auto& loaded : place.waiting) loaded(nullptr);
+    Tell(place.waiting, nullptr);
 }
 
 } // namespace Dodi

@@ -31,10 +31,13 @@ public:
     /// Behind what covers the whole screen nobody needs to draw it: it is hidden then, and stays the served one.
     void SetActiveRenderingFrame(bool isActive);
 
+    /// Of the first ones the template is loaded, the others are made ready, hidden: all at once. Answers when the last
+    /// one has come.
+    void Initialize(const std::vector<std::string>& preloaded, const std::vector<std::string>& preinstantiated,
+                    std::function<void()> onInitialized);
     /// Makes it ready, hidden. Answers once, with null when there is no such frame.
     void Prewarm(const std::string& name, FrameCallback loaded);
-    /// One frame after the other, so that the game does not stop for them: of the first ones the template is loaded, the
-    /// others are made ready. Rests as long as `isPaused` says so.
+    /// The same, one frame after the other, so that the game does not stop for them. Rests as long as `isPaused` says so.
     Engine::Routine PreloadFramesAsync(std::vector<std::string> preloaded, std::vector<std::string> preinstantiated,
                                        std::function<bool()> isPaused = {});
     /// It and its assets go.
@@ -60,6 +63,7 @@ private:
 
     Engine::SceneObject& root;
     std::map<std::string, Place, std::less<>> frames;
+    Base::Connections preloading;
 };
 
 } // namespace Dodi

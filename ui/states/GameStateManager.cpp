@@ -167,10 +167,16 @@ Routine GameStateManager::Switch(Request request) {
     Base::Connection progress;
     if (!request.loading) {
         request.loading = std::make_shared<LoadingTask>();
-        progress = request.loading->ProgressChanged.Subscribe([this, task = request.loading.get()] {
-            const auto downloaded = task->DownloadedBytes(), total = task->TotalBytes();
-            transitions.ShowProgress(*task, total > 0 ? DownloadingText(downloaded, total) : LoadingText(-1, -1));
-        });
+        progress = request.loading->ProgressChanged.Subscribe(
+            [this, task = request.loading.get(), all = std::int64_t{}]() mutable { // what was to be downloaded
+                const auto downloaded = task->DownloadedBytes(), total = task->TotalBytes();
+                const std::string caption = total > 0 ? DownloadingText(downloaded, total) : LoadingText(-1, -1);
+                all = std::max(all, total);
+                if (all > 0) // the bar stays with the download: it would fall back from its end
+                    transitions.ShowDownload(total > 0 ? downloaded : all, all, caption);
+                else
+                    transitions.ShowProgress(*task, caption);
+            });
     }
     std::vector<LoadingTask*> parts;
     for (const Step& step : steps) parts.push_back(&request.loading->AddPart(step.weight));

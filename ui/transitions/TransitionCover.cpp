@@ -32,6 +32,12 @@ void TransitionCover::SetProgress(float progress, const std::string& caption) co
     if (text) text->SetText(caption);
 }
 
+void TransitionCover::SetDownloadProgress(std::int64_t downloadedBytes, std::int64_t totalBytes,
+                                          const std::string& caption) const {
+    if (bar) bar->SetAssetBundlesProgress(downloadedBytes, totalBytes);
+    if (text) text->SetText(caption);
+}
+
 void TransitionCover::ShowProgressBar(bool isShown) const {
     if (bar) bar->Object().SetActive(isShown);
 }
@@ -42,9 +48,17 @@ void TransitionCover::SetTapToContinueText() {
     if (!tapToContinueText) return;
     tapToContinueText->SetText(Engine::Translate("ui.taptocontinue"));
     Engine::Sequence blink = Engine::NewSequence();
-    blink.AppendPause(Pause).Append(FadeTo(*tapToContinueText, 0, Fade)).Append(FadeTo(*tapToContinueText, 1, Fade));
+    blink.AppendPause(Pause); // there and back: two blinks follow each other
+    for (const float alpha : {0, 1, 0, 1}) blink.Append(FadeTo(*tapToContinueText, alpha, Fade));
+    blink.AppendPause(Pause);
     blinking.Kill();
     blinking = blink.SetLoops(Engine::Tween::Endless).SetUnscaled().TieTo(Object());
+    if (!isShowComplete) blinking.Pause();
+}
+
+void TransitionCover::OnShowComplete() {
+    isShowComplete = true;
+    blinking.Play();
 }
 
 void TransitionCover::SetNoTapToContinueText() {
@@ -54,10 +68,14 @@ void TransitionCover::SetNoTapToContinueText() {
 
 bool TransitionCover::HasCome() const { return isShowFinished || !animator || animator->Current().played >= 1; }
 
-bool TransitionCover::MayGo() const {
-    if (leaving == Leaving::AtOnce && hasAppeared) return true;
-    const auto playing = animator ? animator->Current() : Engine::Animator::StateInfo{.played = 1};
-    return isHideFinished || (playing.played >= 1 && playing.name != "appear");
+int TransitionCover::LoopsOfIdle() const {
+    return animator && animator->Current().name == "idle" ? static_cast<int>(animator->Current().played) : 0;
+}
+
+bool TransitionCover::MayGo(int loopsOfIdle) const {
+    if (!animator || isHideFinished || (leaving == Leaving::AtOnce && hasAppeared)) return true;
+    const auto playing = animator->Current();
+    return playing.name != "appear" && playing.played >= static_cast<float>(loopsOfIdle + 1);
 }
 
 void LoadingLabelAnimation::LateUpdate() {

@@ -43,16 +43,21 @@ public:
     /// One of the game's texts; nothing where there is no place for it.
     void SetQuote(const std::string& term) const;
     void SetProgress(float progress, const std::string& caption) const;
+    void SetDownloadProgress(std::int64_t downloadedBytes, std::int64_t totalBytes, const std::string& caption) const;
     void ShowProgressBar(bool isShown) const;
-    /// In place of the bar stands that the player goes on with a touch. Whoever hears that touch lets the cover go.
+    /// In place of the bar stands that the player goes on with a touch; it blinks when the cover has come. Whoever hears
+    /// that touch lets the cover go.
     void SetTapToContinueText();
     void SetNoTapToContinueText();
 
     /// The screen is covered.
     bool HasCome() const;
     void Appeared() { hasAppeared = true; }
-    /// One that goes at once may go, one that moves away has gone.
-    bool MayGo() const;
+    void OnShowComplete();
+    int LoopsOfIdle() const;
+    /// One that goes at once may go, at the latest when it has idled once more than so many times; one that moves away
+    /// has gone.
+    bool MayGo(int loopsOfIdle) const;
     void Describe(Base::Fields& f) override;
 
 private:
@@ -62,6 +67,7 @@ private:
     Engine::Ref<Engine::Text> text, tapToContinueText;
     Engine::Ref<Engine::TermText> quote;
     Engine::Tween blinking;
+    bool isShowComplete = false;
     bool hasAppeared = false, isShowFinished = false, isHideFinished = false; // as its animation says
 };
 

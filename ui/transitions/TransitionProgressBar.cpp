@@ -61,7 +61,7 @@ void GUITransitionProgressBar::Update() {
     if (isDownloading) return;
     const float delta = Engine::App().clock.UnscaledDelta();
     const float target = isFinishing ? 1 : headStart + (1 - headStart) * progress;
-    if (smoothTime > 0 && !isFinishing)
+    if (smoothTime > 0)
         shown = std::max(shown, Damp(shown, target, speed, smoothTime, delta));
     else
         shown = std::clamp(shown + delta / minFillTime, shown, std::max(shown, target));

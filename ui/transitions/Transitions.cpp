@@ -81,7 +81,7 @@ static Engine::Routine Leave(Engine::Ref<TransitionCover> cover, std::function<v
         if (cover->animator && !cover->animator->Play("disappear")) co_return; // it can't
     }
     if (cover->leaving != Fades) {
-        co_await Engine::Until([cover] { return !cover || cover->MayGo(); });
+        co_await Engine::Until([cover, loops = cover->LoopsOfIdle()] { return !cover || cover->MayGo(loops); });
         co_return;
     }
     const bool hasVeil = bool(cover->veil);
@@ -112,6 +112,7 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     };
     tell("Start");
     co_await Appear(shown, seconds);
+    if (shown) shown->OnShowComplete();
     tell("Done");
 }
 
@@ -129,6 +130,10 @@ TransitionCover* Transitions::Current() const { return cover.Get(); }
 
 void Transitions::ShowProgress(const LoadingTask& task, const std::string& caption) const {
     if (cover) cover->SetProgress(task.Progress(), caption);
+}
+
+void Transitions::ShowDownload(std::int64_t downloadedBytes, std::int64_t totalBytes, const std::string& caption) const {
+    if (cover) cover->SetDownloadProgress(downloadedBytes, totalBytes, caption);
 }
 
 void Transitions::SetQuote(const std::string& term) const {

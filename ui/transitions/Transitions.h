@@ -35,6 +35,7 @@ public:
     /// What covers the game now, or null.
     TransitionCover* Current() const;
     void ShowProgress(const LoadingTask& task, const std::string& caption) const;
+    void ShowDownload(std::int64_t downloadedBytes, std::int64_t totalBytes, const std::string& caption) const;
     void SetQuote(const std::string& term) const;
 
 private:
