@@ -7,6 +7,8 @@
 #include "engine/text/Text.h"
 #include "widgets/Effects.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 using Engine::App;
@@ -53,8 +55,8 @@ void ScreenTitleLocalize::Build() {
     playSequence.TieTo(Object());
     if (titleTexts.empty()) return;
     builtFor = titleTexts.front()->GetText();
-    // A thin last letter shifts the middle of the arch.
-    const float middleShift = builtFor.ends_with('!') ? 2 : 0.9f;
+    const auto isLast = [this](const std::string& letter) { return builtFor.ends_with(letter); };
+    const float middleShift = std::ranges::any_of(conflictChars, isLast) ? 2 : 0.9f;
     for (const auto& text : titleTexts) AddLetters(*text, middleShift);
 }
 
@@ -77,7 +79,7 @@ void ScreenTitleLocalize::AddLetters(Text& text, float middleShift) {
 }
 
 void ScreenTitleLocalize::Describe(Base::Fields& f) {
-    FIELDS(f, isUsingTermInsteadText, titleTerm, titleText, termSuffix, localizeText, titleTexts, warpPower,
+    FIELDS(f, isUsingTermInsteadText, titleTerm, titleText, termSuffix, localizeText, titleTexts, conflictChars, warpPower,
            rotatePower, soundAppear);
 }
 

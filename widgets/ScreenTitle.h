@@ -37,6 +37,7 @@ private:
     bool isUsingTermInsteadText = true, localizeText = false;
     std::string titleTerm, titleText, termSuffix, soundAppear;
     std::vector<Engine::Ref<Engine::Text>> titleTexts; // on top of each other
+    std::vector<std::string> conflictChars{"!"}; // a thin last letter shifts the middle of the arch
     float warpPower = 9, rotatePower = 4.5f;
 
     Engine::Sequence playSequence;

@@ -71,6 +71,7 @@ public:
     void RefreshSmoothToDefault() {
         SmoothSettings usual = Defaults();
         usual.StrokeWidth = settings.StrokeWidth;
+        usual.ReshaperThreshold = settings.ReshaperThreshold;
         SetSettings(usual);
     }
 

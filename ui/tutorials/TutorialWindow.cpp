@@ -36,7 +36,9 @@ void SkipButton::Update() {
 }
 
 void SkipButton::Place() {
-    skipButton->Object().Rectangle()->SetAnchoredPosition(Base::Mix(hidePos, showPos, appearCurve.At(way)));
+    const float progress = Base::Clamp01(appearCurve.At(shown ? way : 1 - way)); // both ways as it was drawn
+    skipButton->Object().Rectangle()->SetAnchoredPosition(shown ? Base::Mix(hidePos, showPos, progress)
+                                                                : Base::Mix(showPos, hidePos, progress));
 }
 
 // --- the window
@@ -78,7 +80,9 @@ void TutorialWindow::Show(TutorialHandAnimationType hand, std::vector<Base::Vect
     Tip tip{.text = tutorialCode, .look = {.Hand = hand, .fadePower = 0}};
     if (const Engine::Camera* camera = Ui().GameplayCamera.Get())
         for (const Base::Vector3 place : places) tip.spots.push_back(SpotOf(*camera, place, touchSize));
-    const bool isNew = !tips->IsShown() || gesture != hand;
+    const bool isDrag = hand == TutorialHandAnimationType::Move;
+    if (isDrag) tips->Rest(); // the hand begins anew where this one starts
+    const bool isNew = isDrag || !tips->IsShown() || gesture != hand;
     gesture = hand;
     tips->Show(std::move(tip));
     if (isNew) isAdditional ? tips->HideGesture() : tips->ShowGesture();

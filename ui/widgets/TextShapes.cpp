@@ -78,6 +78,8 @@ Engine::Tween CircleCurvedText::DOPunchChars(float duration) {
     appearance.CompleteAll();
     Refresh();
     Text& text = TextComponent();
+    text.SetEnabled(true);
+    Object().SetLocalScale({1, 1, 1});
     appearance = Engine::NewSequence();
     appearance.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     float time = Start;

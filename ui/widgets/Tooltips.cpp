@@ -37,7 +37,7 @@ constexpr float AlmostNothing = 0.01f;
 }
 
 void StaticTooltip::Created() {
-    shownScale = container->Object().LocalScale();
+    shownScale = Growing().LocalScale();
     container->Object().SetActive(false);
 }
 
@@ -48,7 +48,7 @@ void StaticTooltip::Show(bool immediately) {
     shownInFrame = App().clock.FrameNumber();
     container->Object().SetActive(true);
     canvasGroup->SetAlpha(0);
-    container->Object().SetLocalScale(shownScale * AlmostNothing);
+    Growing().SetLocalScale(shownScale * AlmostNothing);
     Lead(1, shownScale);
     if (immediately) sequence.CompleteAll();
 }
@@ -65,7 +65,7 @@ void StaticTooltip::Hide(bool immediately) {
 void StaticTooltip::Lead(float alpha, Vector3 scale) {
     sequence = Engine::NewSequence();
     sequence.TieTo(Object());
-    sequence.Append(FadeTo(*canvasGroup, alpha, showDuration)).Join(ScaleTo(container->Object(), scale, showDuration));
+    sequence.Append(FadeTo(*canvasGroup, alpha, showDuration)).Join(ScaleTo(Growing(), scale, showDuration));
 }
 
 void StaticTooltip::Update() {

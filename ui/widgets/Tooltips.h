@@ -36,6 +36,8 @@ protected:
     bool isControlledByOtherProcess = false;
 
 private:
+    /// What swells when it comes: the panel where it stands.
+    virtual Engine::SceneObject& Growing() const { return container->Object(); }
     void Lead(float alpha, Base::Vector3 scale);
 
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
@@ -67,6 +69,8 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
+    /// All of it: the panel comes out of what it explains.
+    Engine::SceneObject& Growing() const override { return Object(); }
     void Place(Base::Vector3 target, TooltipAlign align, float offset);
     void PlaceArrow(TooltipAlign align);
 
