@@ -117,7 +117,9 @@ private:
         error = Error::Ok;
         const auto variable = variables.find(word);
         if (variable == variables.end()) return ToLiteral(word);
-        ConditionValue value = variable->second(data);
+        const auto [known, isNew] = values.try_emplace(word);
+        ConditionValue& value = known->second;
+        if (isNew) value = variable->second(data);
         if (auto* date = std::get_if<Base::DateTime>(&value)) *date = date->Date();
         if (std::holds_alternative<std::monostate>(value)) error = Error::UnknownVariable;
         return value;
@@ -180,6 +182,7 @@ private:
     const std::vector<std::string> words;
     std::size_t next = 0;
     int depth = 0;           // of brackets
+    std::map<std::string, ConditionValue, std::less<>> values; // each variable is asked once
     Error error = Error::Ok; // of the last operation, which is the outermost one in the end
 };
 

@@ -103,9 +103,9 @@ void Consumables::DefineAll(bool isPayingUser) {
     Storage::MarkForSaving<ConsumableContainersStorage>();
 }
 
-void Consumables::EndPurchase() {
+void Consumables::EndPurchase(bool isBought) {
     isCollecting = false;
-    if (!std::ranges::all_of(receipts, [](auto& receipt) { return receipt.count < 0; })) Tell();
+    if (isBought && !std::ranges::all_of(receipts, [](auto& receipt) { return receipt.count < 0; })) Tell();
 }
 
 std::string Consumables::ToJson(ExpenseType expenseType, int sign) const {

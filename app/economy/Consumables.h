@@ -61,7 +61,7 @@ public:
 
     /// Until the end of a purchase all that it brings is told as one change.
     void BeginPurchase() { isCollecting = true; }
-    void EndPurchase();
+    void EndPurchase(bool isBought = true);
 
 private:
     struct Receipt {

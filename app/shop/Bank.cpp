@@ -35,7 +35,6 @@ BankSegmentationManager::BankSegmentationManager(const BankSegmentations& config
     : config(config), conditions(conditions), checker(variables), store(purchases.Store), game(game) {
     purchases.FindItem = [this](const std::string& id) { return FindItem(id); };
     purchased = purchases.OnPurchaseComplete.Subscribe([this](auto, auto&) { UpdateCurrentSegment(); });
-    UpdateCurrentSegment();
 }
 
 void BankSegmentationManager::UpdateCurrentSegment() {

@@ -20,15 +20,23 @@ public:
     void AddOfferToCooldown(const std::string& id, CooldownData cooldown) { OffersInCooldown[id] = cooldown; }
     bool CheckOfferCooldown(const std::string& id, Base::DateTime now) const;
 
-    /// Forgets those of the config's offers that are over, or began while the clock was ahead. Answers whether there
-    /// were any.
+    /// Forgets those of the config's offers that are over. One that began while the clock was ahead begins now, or it
+    /// would rest until that date. Answers whether anything has changed.
     template <class Config>
     bool UpdateOffersInCooldown(const Config& config, Base::DateTime now) {
-        const std::size_t before = OffersInCooldown.size();
-        for (const auto& offer : config.Offers())
-            if (const auto found = OffersInCooldown.find(offer.Id()); found != OffersInCooldown.end())
-                if (now > found->second.endTime || now < found->second.startTime) OffersInCooldown.erase(found);
-        return OffersInCooldown.size() < before;
+        bool hasChanged = false;
+        for (const auto& offer : config.Offers()) {
+            const auto found = OffersInCooldown.find(offer.Id());
+            if (found == OffersInCooldown.end()) continue;
+            CooldownData& cooldown = found->second;
+            if (now >= cooldown.startTime && now <= cooldown.endTime) continue;
+            hasChanged = true;
+            if (now < cooldown.startTime)
+                cooldown = {now, now + (cooldown.endTime - cooldown.startTime)};
+            else
+                OffersInCooldown.erase(found);
+        }
+        return hasChanged;
     }
 };
 

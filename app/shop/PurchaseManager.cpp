@@ -108,7 +108,7 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
 }
 
 void PurchaseManager::StopWaiting() {
-    if (waiting) End(PurchaseResult::Pending, PurchaseFailureReason::ExistingPurchasePending);
+    if (waiting) End(PurchaseResult::Fail, PurchaseFailureReason::ExistingPurchasePending);
 }
 
 void PurchaseManager::End(PurchaseResult result, PurchaseFailureReason reason) {

@@ -52,16 +52,16 @@ void PurchasesMediator::Begin(const Terms& terms) {
 bool PurchasesMediator::TryBuyAndApply(Product& product, const Terms& terms, std::function<void()> success,
                                        std::function<void()> failure) {
     Begin(terms);
-    const auto end = [this](std::function<void()> told) {
-        return [this, told = std::move(told)] {
+    const auto end = [this](std::function<void()> told, bool isBought) {
+        return [this, told = std::move(told), isBought] {
             if (told) told();
-            consumables.EndPurchase();
+            consumables.EndPurchase(isBought);
         };
     };
     const auto spent = [this, isLike = terms.useLastExpenseType] {
         if (isLike) CachedExpenseType = consumables.LastExpenseType();
     };
-    return product.TryBuyAndApply(end(std::move(success)), spent, end(std::move(failure)));
+    return product.TryBuyAndApply(end(std::move(success), true), spent, end(std::move(failure), false));
 }
 
 bool PurchasesMediator::TryBuy(const PurchaseActivityInfo* from, IShopItem& item, const Terms& terms, int hardCurrency,
@@ -75,12 +75,12 @@ bool PurchasesMediator::TryBuy(const PurchaseActivityInfo* from, IShopItem& item
     }
     const bool hasBegun = item.TryBuy([this, id, result = std::move(result)](auto code, auto reason) {
         if (result) result(code, reason);
-        consumables.EndPurchase();
+        consumables.EndPurchase(code == PurchaseItemResultCode::Ok);
         if (code != PurchaseItemResultCode::Ok) return;
         const auto first = std::ranges::find(activities, id, &PurchaseActivityInfo::id);
         if (first != activities.end()) activities.erase(first);
     });
-    if (!hasBegun) consumables.EndPurchase();
+    if (!hasBegun) consumables.EndPurchase(false);
     return hasBegun;
 }
 

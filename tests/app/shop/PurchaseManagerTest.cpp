@@ -523,7 +523,7 @@ TEST_F(Purchases, FollowEachOther) {
 
     Buy();
     purchases->StopWaiting(); // the player has seen enough of it
-    EXPECT_EQ(answers.back().first, Pending);
+    EXPECT_EQ(answers.back(), std::pair(Fail, PurchaseFailureReason::ExistingPurchasePending));
     auto late = std::move(slow.waiting);
     Buy("house", 50);
     slow.paid = {{"t1", "game.coins", ""}};
