@@ -44,16 +44,17 @@ const Pool::Group* Pool::FindGroup(const SceneObject& prefab) const {
     return group == groups.end() ? nullptr : &group->second;
 }
 
-void Pool::AddIdle(const SceneObject& prefab) {
+SceneObject& Pool::Make(const SceneObject& prefab) {
     SceneObject& copy = Engine::Copy(prefab, &anchors.IdleAnchor());
     auto& mark = copy.Add<PooledCopy>();
     mark.pool = this;
     mark.templateId = prefab.Id();
-    GroupOf(prefab.Id()).idle.push_back(&copy);
+    return copy;
 }
 
 void Pool::Preload(const SceneObject& prefab, int count) {
-    for (int missing = count - static_cast<int>(CreatedCount(prefab)); missing > 0; --missing) AddIdle(prefab);
+    for (int missing = count - static_cast<int>(CreatedCount(prefab)); missing > 0; --missing)
+        GroupOf(prefab.Id()).idle.push_back(&Make(prefab));
 }
 
 SceneObject& Pool::TakeSceneObject(const SceneObject& prefab, const std::function<void(SceneObject&)>& prepare) {
@@ -61,10 +62,18 @@ SceneObject& Pool::TakeSceneObject(const SceneObject& prefab, const std::functio
     const auto hasGone = [](auto& copy) { return !copy; }; // with its scene
     std::erase_if(group.idle, hasGone);
     std::erase_if(group.work, hasGone);
-    if (group.idle.empty()) AddIdle(prefab);
+    if (group.idle.empty()) return TakeNewSceneObject(prefab, prepare);
     SceneObject& copy = *group.idle.front();
     group.idle.erase(group.idle.begin());
-    group.work.push_back(&copy);
+    return SetToWork(copy, prepare);
+}
+
+SceneObject& Pool::TakeNewSceneObject(const SceneObject& prefab, const std::function<void(SceneObject&)>& prepare) {
+    return SetToWork(Make(prefab), prepare);
+}
+
+SceneObject& Pool::SetToWork(SceneObject& copy, const std::function<void(SceneObject&)>& prepare) {
+    GroupOf(copy.Get<PooledCopy>()->templateId).work.push_back(&copy);
     copy.Get<PooledCopy>()->isAtWork = true;
     if (prepare) prepare(copy);
     copy.SetParent(&anchors.WorkAnchor(), Engine::Keep::World);
@@ -76,12 +85,18 @@ bool Pool::Restore(SceneObject& object, bool beginsNewLife) {
     if (!mark || mark->pool != this) return false;
     if (!std::exchange(mark->isAtWork, false)) return true;
     const std::int32_t id = mark->templateId;
-    if (GroupOf(id).restoreComponents)
-        for (IPoolRestorable* component : object.GetAll<IPoolRestorable>()) component->Restore();
+    std::exception_ptr fault; // of one of its components: it comes back all the same
+    try {
+        if (GroupOf(id).restoreComponents)
+            for (IPoolRestorable* component : object.GetAll<IPoolRestorable>()) component->Restore();
+    } catch (...) {
+        fault = std::current_exception();
+    }
     object.SetParent(&anchors.IdleAnchor(), Engine::Keep::World);
     std::erase(GroupOf(id).work, &object);
     if (beginsNewLife) object.BeginNewLifeOfTree();
     GroupOf(id).idle.push_back(&object);
+    if (fault) std::rethrow_exception(fault);
     return true;
 }
 

@@ -50,8 +50,8 @@ private:
 template <class T>
 concept PlainObject = !std::derived_from<T, Engine::SceneObject> && !std::derived_from<T, Engine::Component>;
 
-/// Copies of templates that are used again and again. A copy that comes back ends its life: references to it test
-/// empty, and its components are created anew for the next user. Plain objects stay as they are.
+/// Copies of templates that are used again and again. A copy that comes back stays as it is for its next user, but for
+/// those of its components that restore themselves.
 class Pool {
 public:
     explicit Pool(PoolAnchors& anchors) : anchors(anchors) {}
@@ -64,7 +64,10 @@ public:
     /// `prepare` puts it elsewhere before it wakes.
     Engine::SceneObject& TakeSceneObject(const Engine::SceneObject& prefab,
                                          const std::function<void(Engine::SceneObject&)>& prepare = {});
-    /// The same by a component of the template.
+    /// The same, but never one that rests.
+    Engine::SceneObject& TakeNewSceneObject(const Engine::SceneObject& prefab,
+                                            const std::function<void(Engine::SceneObject&)>& prepare = {});
+    /// The same as the first by a component of the template.
     template <class T>
     T& TakeObject(const T& prefab) {
         return *TakeSceneObject(prefab.Object()).template Get<T>();
@@ -75,10 +78,12 @@ public:
         const auto make = [] { return std::shared_ptr<void>(std::make_shared<T>()); };
         return *static_cast<T*>(TakePlain({Base::TypeKey::Of<T>(), &prefab}, make));
     }
-    /// Answers false when the object is none of this pool's. One that begins no new life stays as it is for its next
-    /// user, and references to it stay valid.
-    bool Restore(Engine::SceneObject& object, bool beginsNewLife = true);
-    bool Restore(const Engine::Component& component) { return Restore(component.Object()); }
+    /// Answers false when the object is none of this pool's. One that begins a new life is a new object to all who knew
+    /// it: references to it test empty, and its components are created anew.
+    bool Restore(Engine::SceneObject& object, bool beginsNewLife = false);
+    bool Restore(const Engine::Component& component, bool beginsNewLife = false) {
+        return Restore(component.Object(), beginsNewLife);
+    }
     template <PlainObject T>
     bool Restore(const T& object) {
         return RestorePlain(&object);
@@ -128,7 +133,8 @@ private:
     void* TakePlain(const PlainKey& key, std::shared_ptr<void> (*make)());
     bool RestorePlain(const void* object);
     Group& GroupOf(std::int32_t templateId);
-    void AddIdle(const Engine::SceneObject& prefab);
+    Engine::SceneObject& Make(const Engine::SceneObject& prefab);
+    Engine::SceneObject& SetToWork(Engine::SceneObject& copy, const std::function<void(Engine::SceneObject&)>& prepare);
     const Group* FindGroup(const Engine::SceneObject& prefab) const;
 
     PoolAnchors& anchors;

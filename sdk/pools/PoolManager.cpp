@@ -15,8 +15,4 @@ void PoolManager::ClearPool(const std::string& poolName, bool clearWorkList) {
     if (Pool* const pool = GetPool(poolName)) pool->Clear(clearWorkList);
 }
 
-void PoolManager::ClearPoolGroup(const std::string& poolName, const Engine::SceneObject& prefab, bool clearWorkList) {
-    if (Pool* const pool = GetPool(poolName)) pool->ClearGroup(prefab, clearWorkList);
-}
-
 } // namespace Modules::General

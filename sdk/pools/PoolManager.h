@@ -17,7 +17,14 @@ public:
     /// None when nobody has made it.
     Pool* GetPool(const std::string& poolName);
     void ClearPool(const std::string& poolName, bool clearWorkList);
-    void ClearPoolGroup(const std::string& poolName, const Engine::SceneObject& prefab, bool clearWorkList);
+    void ClearPoolGroup(const std::string& poolName, const Engine::SceneObject& prefab, bool clearWorkList) {
+        ClearGroup(poolName, prefab, clearWorkList);
+    }
+    /// The same for templates of any kind.
+    template <class T>
+    void ClearGroup(const std::string& poolName, const T& prefab, bool clearWorkList) {
+        if (Pool* const pool = GetPool(poolName)) pool->ClearGroup(prefab, clearWorkList);
+    }
 
     Engine::SceneObject& WorkAnchor() { return anchors.WorkAnchor(); }
     Engine::SceneObject& IdleAnchor() { return anchors.IdleAnchor(); }

@@ -223,7 +223,7 @@ void SoundManager::RemoveLeaving() {
         if (sound.finishPlayCallback)
             Engine::Guarded("a callback of a sound", [&] { sound.finishPlayCallback(sound.handle); });
         if (!sound.config->onlyManualUnload) sound.config->UnloadReferenceAsset();
-        if (sound.handle) sources.Restore(*sound.handle);
+        if (sound.handle) sources.Restore(*sound.handle, true); // nobody stops the next one by it
     }
 }
 

@@ -198,7 +198,7 @@ void PrepareState::MoveBall(const Ball& ball, float seconds) const {
 }
 
 void PrepareState::TakeAway(const Ball& ball) const {
-    if (ball.body) pool->Restore(*ball.body);
+    if (ball.body) pool->Restore(*ball.body, true);
 }
 
 void PrepareState::SplashFrom(Ball& ball) {
@@ -216,7 +216,7 @@ void PrepareState::SplashFrom(Ball& ball) {
     StartRoutine([this, splash = Engine::Ref(&splash)]() -> Engine::Routine {
         co_await Engine::NextFrame();
         co_await Engine::Until([splash] { return !splash || !splash->IsAlive(); });
-        if (splash) pool->Restore(*splash);
+        if (splash) pool->Restore(*splash, true);
     });
 }
 

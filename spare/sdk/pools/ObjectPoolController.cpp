@@ -14,6 +14,7 @@ struct ObjectPoolController::Copies {
     PoolAnchors anchors{"POOL"}, survivingAnchors{"POOL", true};
     Pool pool{anchors}, surviving{survivingAnchors};
     int lastSerialNumber = 0;
+    bool isDuringPreload = false;
 
     Pool& Of(const PoolableObject& settings) { return settings.doNotDestroyOnLoad ? surviving : pool; }
     PoolAnchors& AnchorsOf(const PoolableObject& settings) {
@@ -121,7 +122,8 @@ void ObjectPoolController::Destroy(SceneObject& object) {
     auto* const own = object.Get<PoolableObject>();
     if (!own) return object.Destroy();
     if (own->sendPoolableActivateDeactivateMessages)
-        for (auto* listener : object.GetAllBelow<IPoolableListener>()) listener->OnPoolableObjectDeactivated();
+        for (auto* listener : object.GetAllBelow<IPoolableListener>(Engine::Inactive::Too))
+            listener->OnPoolableObjectDeactivated();
     own->isGoingToRest = true;
     const bool isPooled = App().The<Copies>().Of(*own).Restore(object, own->sendAwakeStartOnDestroyMessage);
     own->isGoingToRest = false;
@@ -135,23 +137,55 @@ void ObjectPoolController::Preload(const SceneObject& prefab) {
     if (!settings)
         return CustomDebug::LogWarning("Can not preload because prefab '" + prefab.Name() + "' is not poolable");
     auto& copies = App().The<Copies>();
-    copies.Of(*settings).Preload(prefab, settings->preloadCount);
-    for (auto& copy : copies.AnchorsOf(*settings).IdleAnchor().Children()) {
-        if (auto& own = *copy->Get<PoolableObject>(); own.serialNumber == 0) ++own.usageCount; // its making counts
-        copies.Announce(*copy);
+    const struct Preloading {
+        bool& isUnderWay;
+        ~Preloading() { isUnderWay = false; }
+    } preloading{copies.isDuringPreload = true};
+    Pool& pool = copies.Of(*settings);
+    for (int missing = settings->preloadCount - static_cast<int>(pool.CreatedCount(prefab)); missing > 0; --missing) {
+        SceneObject& copy = pool.TakeNewSceneObject(prefab);
+        ++copy.Get<PoolableObject>()->usageCount;
+        copies.Announce(copy);
+        Destroy(copy); // it has lived, and rests
     }
 }
 
+bool ObjectPoolController::isDuringPreload() { return App().The<Copies>().isDuringPreload; }
+
 // --- registered components
 
-std::vector<RegisteredComponent*>& RegisteredComponentController::All() {
-    struct Components {
-        std::vector<RegisteredComponent*> all;
-    };
-    return App().The<Components>().all;
+RegisteredComponentController::Components& RegisteredComponentController::All() { return App().The<Components>(); }
+
+void RegisteredComponentController::Register(RegisteredComponent& component) {
+    auto& place = All()[&component];
+    if (place) CustomDebug::LogError("RegisteredComponentController error: Tried to register same instance twice");
+    place = &component;
 }
 
-void RegisteredComponent::Created() { RegisteredComponentController::All().push_back(this); }
-void RegisteredComponent::Destroyed() { std::erase(RegisteredComponentController::All(), this); }
+void RegisteredComponentController::Unregister(const RegisteredComponent& component) {
+    if (All().erase(&component) == 0)
+        CustomDebug::LogError("RegisteredComponentController error: Tried to unregister unknown instance");
+}
+
+void RegisteredComponent::WarnOfHooks() const {
+    CustomDebug::LogWarning(Base::Format("The hooks of '{0}' do not come in pairs: isRegistered {1}, isUnregistered {2}",
+                                         Object().Name(), isRegistered ? "True" : "False",
+                                         isUnregistered ? "True" : "False"));
+}
+
+void RegisteredComponent::Created() {
+    if (isRegistered) return WarnOfHooks();
+    RegisteredComponentController::Register(*this);
+    isRegistered = true;
+    isUnregistered = false;
+}
+
+void RegisteredComponent::Destroyed() {
+    if (isRegistered == isUnregistered) return WarnOfHooks();
+    if (isUnregistered) return;
+    RegisteredComponentController::Unregister(*this);
+    isRegistered = false;
+    isUnregistered = true;
+}
 
 } // namespace Modules::General::HelperClasses

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/OrderedMap.h"
 #include "engine/scene/Copy.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/pools/Pool.h"
@@ -66,6 +67,8 @@ public:
     /// What belongs to a pool goes back to it, also from below the object.
     static void Destroy(Engine::SceneObject& object);
     static void Preload(const Engine::SceneObject& prefab);
+    /// By which components leave out what a copy in reserve doesn't need.
+    static bool isDuringPreload();
 
 private:
     struct Copies;
@@ -102,6 +105,11 @@ class RegisteredComponent : public Engine::Component {
 protected:
     void Created() override;
     void Destroyed() override;
+
+private:
+    void WarnOfHooks() const;
+
+    bool isRegistered = false, isUnregistered = false;
 };
 
 class RegisteredComponentController {
@@ -109,8 +117,8 @@ public:
     template <class T>
     static std::vector<T*> GetAllOfType() {
         std::vector<T*> found;
-        for (RegisteredComponent* component : All())
-            if (T* const fitting = dynamic_cast<T*>(component)) found.push_back(fitting);
+        for (auto& [key, component] : All()) // empty where somebody has forgotten to call the hooks
+            if (T* const fitting = dynamic_cast<T*>(component.Get())) found.push_back(fitting);
         return found;
     }
     template <class T>
@@ -120,7 +128,10 @@ public:
 
 private:
     friend class RegisteredComponent;
-    static std::vector<RegisteredComponent*>& All();
+    using Components = Base::OrderedMap<const RegisteredComponent*, Engine::Ref<RegisteredComponent>>;
+    static Components& All();
+    static void Register(RegisteredComponent& component);
+    static void Unregister(const RegisteredComponent& component);
 };
 
 } // namespace Modules::General::HelperClasses

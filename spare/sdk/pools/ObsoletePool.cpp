@@ -53,10 +53,19 @@ SceneObject& ObjectPool::CreateNewObject() {
     return copy;
 }
 
+/// Of those below it that aren't hidden themselves, too.
+static void CollectCallbacks(const SceneObject& object, std::vector<IPoolCallback*>& found) {
+    for (auto* component : object.GetAll<IPoolCallback>()) found.push_back(component);
+    for (auto& child : object.Children())
+        if (child->IsActive()) CollectCallbacks(*child, found);
+}
+
 void ObjectPool::Push(SceneObject& copy) {
     copy.GetOrAdd<PoolableObjectInfo>().inPool = true;
     stack.push_back(&copy);
-    for (auto* component : copy.GetAllBelow<IPoolCallback>()) component->OnReturnToPool();
+    std::vector<IPoolCallback*> callbacks; // it may be hidden, by itself or with the window above it
+    CollectCallbacks(copy, callbacks);
+    for (IPoolCallback* component : callbacks) component->OnReturnToPool();
     for (auto* component : copy.GetAll<IPoolCallback>()) component->OnPush();
     copy.SetPosition(PoolPosition);
     copy.SetParent(Parent ? &*Parent : &PoolManager::Instance()->PoolObjectsRoot(), Engine::Keep::World);
