@@ -147,9 +147,20 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
         if (progress) progress(1, -1, -1);
         co_return true;
     }
+    const auto tellFailure = [&](const std::string& status, std::int64_t arrived) {
+        Engine::Json values = analytics.Begin();
+        for (auto& [name, value] : std::initializer_list<std::pair<const char*, Engine::Json>>{
+                 {"content_id", label}, {"status", status}, {"size_bytes", arrived}, {"source", "Unknown"}})
+            values.Append(name, value);
+        analytics.SendEvent("content_download_failed", values);
+    };
+    if (!HasRoom(size)) {
+        if (withoutRoom.insert(label).second) tellFailure("There is no room on the device", 0);
+        co_return false;
+    }
     std::int64_t& received = underWay[label] = 0;
     const std::string address = config->address + "/" + label + ".zip";
-    if (!HasRoom(size) || (useless.contains(label) && co_await HeadOf(address) == useless[label])) {
+    if (useless.contains(label) && co_await HeadOf(address) == useless[label]) {
         underWay.erase(label);
         co_return false;
     }
@@ -175,11 +186,7 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
         if (progress) progress(1, size, size);
         co_return true;
     }
-    Engine::Json values = analytics.Begin();
-    for (auto& [name, value] : std::initializer_list<std::pair<const char*, Engine::Json>>{
-             {"content_id", label}, {"status", error}, {"size_bytes", arrived}, {"source", "Unknown"}})
-        values.Append(name, value);
-    analytics.SendEvent("content_download_failed", values);
+    tellFailure(error, arrived);
     co_return false;
 }
 

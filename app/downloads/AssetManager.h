@@ -7,6 +7,7 @@
 #include "sdk/http/DownloadingQueue.h"
 
 #include <map>
+#include <set>
 
 namespace Dodi {
 
@@ -82,6 +83,7 @@ private:
     const std::shared_ptr<const AssetPackagesConfig> config;
     std::map<std::string, State> requests;        // by their ids
     std::map<std::string, std::int64_t> underWay; // labels, and how much of each has come
+    std::set<std::string> withoutRoom; // what has been told of in this run
     std::map<std::string, std::string> useless;   // what the server says of packages that were of no use, by label
     Http::DownloadingQueue downloads{Http::EngineHttpClient("")};
     Engine::OwnRoutines running;

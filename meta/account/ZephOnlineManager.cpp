@@ -127,7 +127,7 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     LearnOwner();
     const bool hasNetwork = App().web.IsOnline();
-    if (hasNetwork) checkingVersion.Start([this] { return CheckVersion(); });
+    checkingVersion.Start([this] { return CheckVersion(); }); // without a network by what it knows already
     StageChanged.Raise(ZephOnlineStage::GetSaveMeta);
     std::optional<StoredMetaData> meta;
     if (hasNetwork && !hasLaterSave) {

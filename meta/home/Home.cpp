@@ -161,7 +161,7 @@ void Home::ListenToRoom() {
             game.ui.UiInput->RemoveLocker(PreviewLocker);
             game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
                 if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
-                    events += popup->OnClosePressed.Subscribe([this] { ways.EndPreview(); });
+                    popup->OnClosePressed = [this] { ways.EndPreview(); };
             });
         });
 }

@@ -64,10 +64,8 @@ public:
 /// Says that something will be over when the player wants it.
 class CommonClosePopup final : public BaseFrame {
 public:
-    Base::Signal<> OnClosePressed;
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { OnClosePressed.Raise(); };
-    }
+    std::function<void()> OnClosePressed;
+    std::function<void()> OnCloseRequestedByBackButton() override { return OnClosePressed; }
 };
 
 } // namespace Dodi

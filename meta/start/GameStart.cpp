@@ -294,9 +294,9 @@ void GameStart::InitMonitoring(const Done& done) {
         .AddSensor<FpsSensor>()
         .AddSensorMetric(MedianFloatSensorMetric, "fps.avg");
     const auto config = LoadRecord<PerfmonConfig>("meta/PerfmonConfig");
+    if (config) monitoring.SendPeriodInSeconds(config->SendPeriodInSeconds);
     if (config && !config->Endpoint.empty())
-        monitoring.AddSender(TsdbReportSender({config->Endpoint, config->Url, config->Username, config->Password}))
-            .SendPeriodInSeconds(config->SendPeriodInSeconds);
+        monitoring.AddSender(TsdbReportSender({config->Endpoint, config->Url, config->Username, config->Password}));
     if (Environment::Settings().isDebuggerConsoleEnabled) monitoring.AddSender(ConsoleReportSender());
     monitoring.Run();
     done(Out);

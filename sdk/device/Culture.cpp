@@ -24,11 +24,11 @@ struct Style {
 };
 /// Countries that write otherwise than most who speak their language stand by their whole code.
 constexpr Style Styles[] = {
-    {" en es-MX es-US ja ko zh th he ms ", {".", ","}},
+    {" en es-MX es-US es-PE es-GT es-DO es-HN es-NI es-PA es-PR es-SV es-CU ja ko zh th he ms ", {".", ","}},
     {" hi en-IN as bn gu kok ml mr ne or pa ta te ur-IN ", {".", ","}, 2},
-    {" de es it nl id tr da el pt vi hr sl ro ca sr ", {",", "."}},
-    {" ru uk fr pl cs sk bg fi sv nb no hu lt lv et kk be pt-PT de-AT ", {",", " "}},
-    {" de-CH it-CH ", {".", "’"}},
+    {" de es it nl id tr da el pt vi hr sl ro ca sr mk bs az is gl eu lo lb ", {",", "."}},
+    {" ru uk fr pl cs sk bg fi sv nb no hu lt lv et kk be sq ka hy uz af ky tg tk pt-PT de-AT en-ZA ", {",", " "}},
+    {" de-CH de-LI it-CH ", {".", "’"}},
 };
 
 const Style* Find(const std::string& place) {
