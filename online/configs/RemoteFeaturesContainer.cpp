@@ -16,11 +16,15 @@ RemoteFeaturesContainer* running = nullptr;
 
 RemoteFeaturesContainer::RemoteFeaturesContainer(std::vector<std::shared_ptr<BaseFeatureRemoteConfig>> newConfigs)
     : configs(std::move(newConfigs)) {
+    Initialize();
+    running = this;
+}
+
+void RemoteFeaturesContainer::Initialize() {
     for (auto& config : configs) {
         byName[config->GetConfigName()] = config.get();
         byName[std::string(config->ClassName())] = config.get();
     }
-    running = this;
 }
 
 RemoteFeaturesContainer::~RemoteFeaturesContainer() { running = nullptr; }
@@ -139,6 +143,7 @@ private:
 };
 
 Json RemoteFeaturesContainer::SyncConfigs(const Json& network, const Json& storage) {
+    Initialize(); // what an earlier answer was without may be in this one
     return Sync(*this, network, storage).Run();
 }
 

@@ -43,6 +43,7 @@ private:
     void Remove(const BaseFeatureRemoteConfig& config);
 
     std::vector<std::shared_ptr<BaseFeatureRemoteConfig>> configs;
+    void Initialize();
     std::map<std::string, BaseFeatureRemoteConfig*, std::less<>> byName;
 };
 

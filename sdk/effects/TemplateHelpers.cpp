@@ -34,9 +34,9 @@ void SkeletonAnimationTimeScaleOverride::LateUpdate() {
 }
 
 void ScaleChildsByParent::LateUpdate() {
+    if (known == Object().WorldMatrix()) return; // also what came below it since it last moved waits for that
+    known = Object().WorldMatrix();
     const Base::Vector3 scale = Object().LocalScale();
-    if (scale == known) return;
-    known = scale;
     Object().Walk(Engine::Inactive::Too, [&](Engine::SceneObject& object) {
         if (&object != &Object()) object.SetLocalScale(scale);
         return false;

@@ -63,7 +63,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    Base::Vector3 known; // 0 until the first frame
+    std::optional<Base::Matrix> known; // none until the first frame
 };
 
 /// A touchable area of the world that follows a rectangle of the UI, with a margin inside of it.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Signal.h"
+#include "base/SharedSignal.h"
 #include "engine/content/JsonFields.h"
 #include "sdk/gameservices/SocialGpgs.h"
 #include "sdk/startup/PlatformInfo.h"
@@ -15,7 +15,7 @@ public:
         : account(account), user(user), social(social) {}
 
     /// With the answer of each load and each save.
-    Base::Signal<bool> OnProgressLoad, OnProgressSaved;
+    Base::SharedSignal<bool> OnProgressLoad, OnProgressSaved;
 
     /// Asks the player to sign in, if he has not.
     void Initialize();

@@ -5,11 +5,18 @@
 #include "sdk/http/HttpOperation.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace Http {
 
 using HttpHeaders = Base::OrderedMap<std::string, std::string>;
+
+/// None when there is no such header or parameter.
+inline std::optional<std::string> ValueOf(const HttpHeaders& values, const std::string& key) {
+    const auto found = values.find(key);
+    return found == values.end() ? std::nullopt : std::optional(found->second);
+}
 
 /// A request that a client has made. It is an HttpOperation and can be sent more than once.
 class HttpRequest {
@@ -31,6 +38,12 @@ public:
     HttpRequest& OnProgress(std::function<void(const Engine::WebHandle&)> tell);
 
     std::string Url() const;
+    const HttpHeaders& Headers() const { return *headers; }
+    const HttpHeaders& Parameters() const { return parameters; }
+    std::optional<std::string> GetHeader(const std::string& key) const { return ValueOf(*headers, key); }
+    std::optional<std::string> GetParameter(const std::string& key) const { return ValueOf(parameters, key); }
+    std::string& PostData() { return request.body; }
+    const std::string& OutputPath() const { return request.file; }
 
     Engine::RoutineOf<Engine::WebAnswer> operator()() const;
 

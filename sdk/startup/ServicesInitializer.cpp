@@ -59,7 +59,8 @@ void ServicesInitializer::StartNext() {
         const auto* privacy = Services::PrivacyManager();
         const bool isConsentAvailable = !privacy || privacy->IsUserConsentAvailable();
         const auto& names = FeskPrivacySettings::Instance().consentApiClasses;
-        const bool hearsOfConsent = names.empty() || Base::Contains(names, Base::ClassName(typeid(service)));
+        const bool hearsOfConsent =
+            !privacy || names.empty() || Base::Contains(names, Base::ClassName(typeid(service)));
         const auto start = [&service, hearsOfConsent, isConsentAvailable] {
             if (hearsOfConsent) service.SetUserConsent(isConsentAvailable);
             service.Initialize();

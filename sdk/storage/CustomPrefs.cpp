@@ -47,10 +47,11 @@ void CustomPrefs::Read(std::string_view key, const Base::FieldType& type, void* 
     if (text.empty()) return;
     auto json = Engine::Json::Parse(text);
     const auto read = json ? Engine::ReadJson(*json, type, fresh) : Base::Result<>(json.GetError());
-    if (read)
-        type.Copy(fresh, value);
-    else
-        Engine::Log::Error("A preference cannot be read: " + read.GetError().Within(std::string(key)).ToText());
+    if (!read) Engine::Log::Error("A preference cannot be read: " + read.GetError().Within(std::string(key)).ToText());
+    // Of a record in which one member can't be read any more the others are worth keeping.
+    const bool isUsable = json && json->IsObject() && type.kind == FieldKind::Record &&
+                          static_cast<const Base::RecordType&>(type).Check(fresh);
+    if (read || isUsable) type.Copy(fresh, value);
 }
 
 void CustomPrefs::Write(std::string_view key, const Base::FieldType& type, const void* value, bool isSaveImmediately) {

@@ -6,29 +6,30 @@
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 
-namespace Modules::General {
-namespace {
+#include <stdexcept>
 
-std::string Hash(std::string data, std::string_view salt, const EVP_MD* algorithm) {
-    data += salt;
+namespace Modules::General {
+
+std::string HashUtilities::Hash(std::string_view data, std::string_view salt, const std::string& algorithm) {
+    const EVP_MD* const known = EVP_get_digestbyname(algorithm.c_str());
+    if (!known) throw std::invalid_argument("Nobody knows the digest " + algorithm);
+    const std::string salted = std::string(data).append(salt);
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned size = 0;
-    EVP_Digest(data.data(), data.size(), digest, &size, algorithm, nullptr);
+    EVP_Digest(salted.data(), salted.size(), digest, &size, known, nullptr);
     return Base::BytesToHex({reinterpret_cast<const char*>(digest), size});
 }
 
-} // namespace
-
 std::string HashUtilities::Md5Hash(std::string_view data, std::string_view salt) {
-    return Hash(std::string(data), salt, EVP_md5());
+    return Hash(data, salt, "MD5");
 }
 
 std::string HashUtilities::Sha1Hash(std::string_view data, std::string_view salt) {
-    return Hash(std::string(data), salt, EVP_sha1());
+    return Hash(data, salt, "SHA1");
 }
 
 std::string HashUtilities::Sha256Hash(std::string_view data, std::string_view salt) {
-    return Hash(std::string(data), salt, EVP_sha256());
+    return Hash(data, salt, "SHA256");
 }
 
 std::string HashUtilities::SHA256HMAC(std::string_view text, std::string_view key) {

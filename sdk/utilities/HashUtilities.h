@@ -9,7 +9,9 @@ namespace Modules::General {
 /// Digests of texts and bytes.
 class HashUtilities {
 public:
-    /// In hexadecimal, with small letters. The salt follows the data.
+    /// In hexadecimal, with small letters. The salt follows the data. Algorithms have names such as "SHA512"; one that
+    /// nobody knows throws.
+    static std::string Hash(std::string_view data, std::string_view salt, const std::string& algorithm);
     static std::string Md5Hash(std::string_view data, std::string_view salt = {});
     static std::string Sha1Hash(std::string_view data, std::string_view salt = {});
     static std::string Sha256Hash(std::string_view data, std::string_view salt = {});

@@ -43,7 +43,7 @@ Json MergeLists(const Json& main, const Json& additional, MergeArrayHandling arr
         else if (merged[i].IsObject() && theirs.IsObject())
             MergeInto(merged[i], theirs, arrays);
         else if (!theirs.IsNone())
-            merged[i] = theirs;
+            merged[i] = merged[i].IsList() && theirs.IsList() ? MergeLists(merged[i], theirs, arrays) : theirs;
     }
     return Json::List(std::move(merged));
 }

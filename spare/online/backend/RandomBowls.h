@@ -17,7 +17,7 @@ public:
     int GetRandom();
 
 private:
-    std::vector<int> bowls;
+    std::vector<std::uint16_t> bowls;
     std::size_t next = 0;
 };
 

@@ -243,8 +243,9 @@ RemoteConfigResponse RemoteConfigsBackend::RequestConfig(const RemoteConfigUserA
         if (!isForced) chosen.ResultConfigHash = choice->content->hash; // a tester gets all of it each time
         if (isForced || current.ResultConfigHash != chosen.ResultConfigHash) answer.json = choice->content->json;
     }
-    answer.testStateChanging = choice && choice->isSameTest ? UsingConfig::StateChange::StillInTest
-                                                            : chosen.FindStateChange(stored.value_or(UsingConfig()));
+    answer.testStateChanging = choice && stored && choice->isSameTest
+                                   ? UsingConfig::StateChange::StillInTest
+                                   : chosen.FindStateChange(stored.value_or(UsingConfig()));
     return answer;
 }
 

@@ -152,13 +152,17 @@ std::vector<std::string> Split(const std::string& text) {
     return statements;
 }
 
-std::string WithoutBlanks(std::string_view text) {
+Base::Result<std::string> WithoutBlanks(std::string_view text) {
     std::string result;
     bool isQuoted = false;
+    int open = 0;
     for (const char c : text) {
         isQuoted ^= c == '\'';
         if (c != ' ' || isQuoted) result += c;
+        if (!isQuoted) open += (c == '(') - (c == ')');
     }
+    if (isQuoted) return Base::Error{"Odd quotes count", ""};
+    if (open != 0) return Base::Error{"Incorrect brackets count", ""};
     return result;
 }
 
@@ -381,7 +385,9 @@ Base::Result<Formula> Formula::Parse(std::string_view text, std::vector<std::str
             line.name = Base::Trim(statement.substr(blank, equals - blank));
             expression = statement.substr(equals + 1);
         }
-        auto parts = Tokenize(WithoutBlanks(expression));
+        const auto pure = WithoutBlanks(expression);
+        if (!pure) return pure.GetError();
+        auto parts = Tokenize(*pure);
         if (!parts) return parts.GetError();
         if (parts->size() > MostParts) return Base::Error{"This expression is too long", ""};
         Parser parser(*std::move(parts));

@@ -191,7 +191,7 @@ AppHost::AppHost(std::shared_ptr<General::ServiceContainer> newServices,
 
 AppHost::~AppHost() {
     Engine::Guarded("the end of the application host", [this] { ProcessAppQuit(); });
-    if (behaviour) behaviour->Get<CommonAppHostBehaviour>()->appHost = nullptr, behaviour->Destroy();
+    EndBehaviour();
     services->RemoveService<AppHost>();
     if (Attached() == this) Attached() = nullptr;
 }
@@ -200,8 +200,15 @@ Storage::StorageService& AppHost::StorageService() const {
     return services->GetRequiredService<Storage::StorageService>();
 }
 
+void AppHost::EndBehaviour() {
+    if (!behaviour) return;
+    behaviour->Get<CommonAppHostBehaviour>()->appHost = nullptr; // or its end would be the host's
+    behaviour->Destroy();
+}
+
 Engine::Routine AppHost::RunAsync() {
     AttachAppHost(this);
+    EndBehaviour(); // of an earlier run
     auto object = Engine::Scenes::MakeTemplate("VorrelAppHost");
     object->Add<CommonAppHostBehaviour>().appHost = this;
     behaviour = &App().scenes.Place(std::move(object));

@@ -185,6 +185,7 @@ private:
     const std::shared_ptr<General::EventAggregator> events;
     const std::shared_ptr<Vorrel::AppLifecycleDispatcher> handlers;
     const std::shared_ptr<AppHostPluginsHub> plugins;
+    void EndBehaviour();
     Engine::Ref<Engine::SceneObject> behaviour;
     Engine::OwnRoutine running;
     bool isLaunched = false, isPaused = true;

@@ -26,22 +26,23 @@ bool DataModel::Save() { return DataSource && DataSource->Save(); }
 
 using json = nlohmann::ordered_json;
 
-static Base::Result<> ReadText(std::string_view text, const Base::FieldType& type, void* value) {
+static Base::Result<> ReadText(std::string_view text, const Base::FieldType& type, void* value,
+                               const Engine::JsonReading& how) {
     const auto parsed = Engine::Json::Parse(text);
-    return parsed ? Engine::ReadJson(*parsed, type, value, {.replace = true}) : Base::Result<>(parsed.GetError());
+    return parsed ? Engine::ReadJson(*parsed, type, value, how) : Base::Result<>(parsed.GetError());
 }
 
 std::string JsonDataSerializer::Write(const Base::FieldType& type, const void* value) const {
-    return Engine::WriteJson(type, value).ToText();
+    return Engine::WriteJson(type, value, settings.writing).ToText();
 }
 
 Base::Result<> JsonDataSerializer::Read(std::string_view data, const Base::FieldType& type, void* value) const {
-    return ReadText(data, type, value);
+    return ReadText(data, type, value, settings.reading);
 }
 
 /// A list is a document with its places as names.
 std::string BsonDataSerializer::Write(const Base::FieldType& type, const void* value) const {
-    json document = json::parse(Engine::WriteJson(type, value).ToText());
+    json document = json::parse(Engine::WriteJson(type, value, settings.writing).ToText());
     if (document.is_array()) {
         json::object_t list;
         for (std::size_t i = 0; i < document.size(); ++i)
@@ -53,8 +54,29 @@ std::string BsonDataSerializer::Write(const Base::FieldType& type, const void* v
     return bytes;
 }
 
+/// Reads on as long as no document lies too deep: whoever reads one inside the other calls himself for each.
+struct DepthCheck final : nlohmann::json_sax<json> {
+    static constexpr int Deepest = 256;
+    int depth = 0;
+    bool null() override { return true; }
+    bool boolean(bool) override { return true; }
+    bool number_integer(json::number_integer_t) override { return true; }
+    bool number_unsigned(json::number_unsigned_t) override { return true; }
+    bool number_float(json::number_float_t, const std::string&) override { return true; }
+    bool string(std::string&) override { return true; }
+    bool binary(json::binary_t&) override { return true; }
+    bool start_object(std::size_t) override { return ++depth <= Deepest; }
+    bool key(std::string&) override { return true; }
+    bool end_object() override { return --depth, true; }
+    bool start_array(std::size_t) override { return ++depth <= Deepest; }
+    bool end_array() override { return --depth, true; }
+    bool parse_error(std::size_t, const std::string&, const json::exception&) override { return false; }
+};
+
 Base::Result<> BsonDataSerializer::Read(std::string_view data, const Base::FieldType& type, void* value) const {
-    json document = json::from_bson(data, true, false);
+    DepthCheck check;
+    json document = json::value_t::discarded;
+    if (json::sax_parse(data, &check, json::input_format_t::bson)) document = json::from_bson(data, true, false);
     if (document.is_discarded()) return Base::Error{"This is no BSON document", ""};
     if (type.kind == Base::FieldKind::List) {
         json list = json::array_t(document.size());
@@ -63,7 +85,8 @@ Base::Result<> BsonDataSerializer::Read(std::string_view data, const Base::Field
                 list[*place] = std::move(entry.value());
         document = std::move(list);
     }
-    return ReadText(document.dump(-1, ' ', false, json::error_handler_t::replace), type, value);
+    return ReadText(document.dump(-1, ' ', false, json::error_handler_t::replace), type, value,
+                    settings.reading);
 }
 
 // --- where
@@ -87,7 +110,13 @@ static void CheckIsNew(const std::string& path) {
 
 void CommonFileSystemStorage::CreateDirectory(const std::string& path) { Check(Files::MakeFolder(path), path); }
 
-void CommonFileSystemStorage::DeleteDirectory(const std::string& path) { Files::Delete(path); }
+static void Delete(const std::string& path) {
+    if (const auto result = Files::Delete(path); result != Engine::FileResult::Missing) Check(result, path);
+}
+
+void CommonFileSystemStorage::DeleteDirectory(const std::string& path) {
+    if (DirectoryExists(path)) Delete(path);
+}
 
 std::string CommonFileSystemStorage::GetRootPath(StorageScope scope) const {
     return StorageService::GetScopeLocation(scope);
@@ -118,7 +147,7 @@ void CommonFileSystemStorage::MoveFile(const std::string& source, const std::str
 }
 
 void CommonFileSystemStorage::DeleteFile(const std::string& path) {
-    if (!DirectoryExists(path)) Files::Delete(path);
+    if (!DirectoryExists(path)) Delete(path);
 }
 
 std::optional<std::string> PrefsStorage::TryGetValue(const std::string& key) const {
@@ -133,11 +162,13 @@ bool PrefsStorage::Remove(const std::string& key) {
     return isThere;
 }
 
-void PrefsStorage::Save() { App().preferences.Save(); }
+void PrefsStorage::Save() {
+    if (!App().preferences.Save()) throw std::runtime_error("The preferences cannot be written");
+}
 
 std::optional<std::string> InMemoryKeyValueStorage::TryGetValue(const std::string& key) const {
-    const auto found = values.find(key);
-    return found == values.end() ? std::nullopt : std::optional(found->second);
+    const auto found = find(key);
+    return found == end() ? std::nullopt : std::optional(found->second);
 }
 
 // --- sources
@@ -173,19 +204,15 @@ std::unique_ptr<DataModel> IDataSource::Read(const std::optional<std::string>& d
     return nullptr;
 }
 
-std::optional<std::string> IDataSource::Try(const std::string& failure, const std::function<std::string()>& act) {
+bool IDataSource::Try(const std::string& failure, const std::function<void()>& act) {
     try {
-        return act();
+        act();
+        return true;
     } catch (...) {
         Engine::Log::Error(failure + ". See below for details.");
         Engine::Log::Exception("a data source");
-        return {};
+        return false;
     }
-}
-
-std::optional<std::string> IDataSource::Write(const DataModel& saved, const ISerializer& serializer,
-                                              const std::string& place) {
-    return Try("Failed to serialize object " + place, [&] { return serializer.Serialize(saved); });
 }
 
 static FileDataSource::Place Placed(FileDataSource::Place place) {
@@ -225,7 +252,8 @@ void FileDataSource::Delete() {
 std::unique_ptr<DataModel> FileDataSource::ReadFile(DataSourceFileKind kind) const {
     const std::string path = GetAbsolutePath(kind);
     if (!place.Storage->FileExists(path)) return nullptr;
-    const auto data = Try("Failed to load file '" + path + "'", [&] { return place.Storage->OpenFile(path); });
+    std::optional<std::string> data;
+    Try("Failed to load file '" + path + "'", [&] { data = place.Storage->OpenFile(path); });
     return Read(data, *place.Serializer, "file '" + path + "'");
 }
 
@@ -244,13 +272,12 @@ std::unique_ptr<DataModel> FileDataSource::LoadDataModel() const {
 bool FileDataSource::SaveDataModel(const DataModel& saved) {
     using enum DataSourceFileKind;
     const std::string actual = GetAbsolutePath(Actual), temporary = GetAbsolutePath(Temp);
-    const auto data = Write(saved, *place.Serializer, "to file '" + temporary + "'");
     IFileSystemStorage& files = *place.Storage;
-    const auto create = [&] {
-        files.CreateFile(temporary, *data);
-        return temporary;
-    };
-    if (!data || !Try("Failed to save file '" + temporary + "'", create)) return false;
+    std::string data;
+    if (!Try("Failed to serialize object to file '" + temporary + "'",
+             [&] { data = place.Serializer->Serialize(saved); }) ||
+        !Try("Failed to save file '" + temporary + "'", [&] { files.CreateFile(temporary, data); }))
+        return false;
     if (temporary == actual) return true;
     if (files.FileExists(actual)) {
         Delete(Backup);
@@ -274,17 +301,22 @@ std::unique_ptr<DataModel> KeyDataSource::Peek() const {
 }
 
 std::unique_ptr<DataModel> KeyDataSource::LoadDataModel() const {
-    auto data = place.Storage->TryGetValue(place.Key);
-    if (data && !place.Serializer->IsText()) data = Engine::FromBase64(*data).value_or("");
-    return Read(data, *place.Serializer, "data by key '" + place.Key + "'");
+    const std::string where = "data by key '" + place.Key + "'";
+    std::unique_ptr<DataModel> read;
+    Try("Failed to deserialize object from " + where, [&] {
+        auto data = place.Storage->TryGetValue(place.Key);
+        if (data && !place.Serializer->IsText()) data = Engine::FromBase64(*data).value_or("");
+        read = Read(data, *place.Serializer, where);
+    });
+    return read;
 }
 
 bool KeyDataSource::SaveDataModel(const DataModel& saved) {
-    const auto data = Write(saved, *place.Serializer, "for key '" + place.Key + "'");
-    if (!data) return false;
-    place.Storage->Set(place.Key, place.Serializer->IsText() ? *data : Engine::ToBase64(*data));
-    place.Storage->Save();
-    return true;
+    return Try("Failed to serialize object for key '" + place.Key + "'", [&] {
+        std::string data = place.Serializer->Serialize(saved);
+        place.Storage->Set(place.Key, place.Serializer->IsText() ? std::move(data) : Engine::ToBase64(data));
+        place.Storage->Save();
+    });
 }
 
 // --- all of them

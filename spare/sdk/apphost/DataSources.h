@@ -40,6 +40,12 @@ public:
 // --- in which form
 
 /// Of models, and of whatever else can be a field.
+/// How both serializers read and write, whatever they are given.
+struct SerializerSettings {
+    Engine::JsonReading reading{.replace = true};
+    Engine::JsonWriting writing;
+};
+
 class ISerializer {
 public:
     virtual ~ISerializer() = default;
@@ -60,16 +66,26 @@ protected:
 };
 
 class JsonDataSerializer final : public ISerializer {
+public:
+    explicit JsonDataSerializer(SerializerSettings settings = {}) : settings(settings) {}
     std::string Write(const Base::FieldType& type, const void* value) const override;
     Base::Result<> Read(std::string_view data, const Base::FieldType& type, void* value) const override;
     bool IsText() const override { return true; }
+
+private:
+    const SerializerSettings settings;
 };
 
 /// Only of what has parts: records, lists and maps.
 class BsonDataSerializer final : public ISerializer {
+public:
+    explicit BsonDataSerializer(SerializerSettings settings = {}) : settings(settings) {}
     std::string Write(const Base::FieldType& type, const void* value) const override;
     Base::Result<> Read(std::string_view data, const Base::FieldType& type, void* value) const override;
     bool IsText() const override { return false; }
+
+private:
+    const SerializerSettings settings;
 };
 
 // --- where
@@ -99,6 +115,7 @@ public:
 
 /// The device's files.
 class CommonFileSystemStorage final : public IHierarchicalFileSystemStorage {
+public:
     bool DirectoryExists(const std::string& path) const override;
     void CreateDirectory(const std::string& path) override;
     void DeleteDirectory(const std::string& path) override;
@@ -124,18 +141,19 @@ public:
 
 /// The application's preferences.
 class PrefsStorage final : public IKeyValueStorage {
+public:
     std::optional<std::string> TryGetValue(const std::string& key) const override;
     void Set(const std::string& key, std::string value) override;
     bool Remove(const std::string& key) override;
     void Save() override;
 };
 
-class InMemoryKeyValueStorage final : public IKeyValueStorage {
+/// A map like any other.
+class InMemoryKeyValueStorage final : public IKeyValueStorage, public std::map<std::string, std::string> {
+public:
     std::optional<std::string> TryGetValue(const std::string& key) const override;
-    void Set(const std::string& key, std::string value) override { values[key] = std::move(value); }
-    bool Remove(const std::string& key) override { return values.erase(key) > 0; }
-
-    std::map<std::string, std::string> values;
+    void Set(const std::string& key, std::string value) override { (*this)[key] = std::move(value); }
+    bool Remove(const std::string& key) override { return erase(key) > 0; }
 };
 
 // --- sources
@@ -166,11 +184,9 @@ protected:
     virtual std::unique_ptr<DataModel> LoadDataModel() const = 0;
     virtual bool SaveDataModel(const DataModel& saved) = 0;
     // What cannot be read or written is none, and in the log.
-    static std::optional<std::string> Try(const std::string& failure, const std::function<std::string()>& act);
+    static bool Try(const std::string& failure, const std::function<void()>& act);
     std::unique_ptr<DataModel> Read(const std::optional<std::string>& data, const ISerializer& serializer,
                                     const std::string& place) const;
-    static std::optional<std::string> Write(const DataModel& saved, const ISerializer& serializer,
-                                            const std::string& place);
 
 private:
     const Make make;

@@ -85,16 +85,15 @@ public:
     bool IsLoaded() const override { return loadedAsset || AssetPath::IsLoaded(); }
     void Load() override {
         if (IsLoaded()) return;
-        if (IsResource())
-            loadedAsset = Engine::App().content.template Load<T>(ResourcePath());
-        else
-            AssetPath::Load();
+        if (!IsResource()) return AssetPath::Load();
+        StartLoading();
+        loading.Wait();
+        loadedAsset = loading.Result();
     }
     void LoadAsync(std::function<void()> callback) override {
         if (IsLoaded()) return;
         if (!IsResource()) return AssetPath::LoadAsync(std::move(callback));
-        if (!loading.IsValid() || loading.HasFailed())
-            loading = Engine::App().content.template StartLoading<T>(ResourcePath());
+        StartLoading();
         arrivals += loading.WhenDone([this, callback = std::move(callback)](std::shared_ptr<T> asset) {
             loadedAsset = std::move(asset);
             if (callback) callback();
@@ -102,6 +101,7 @@ public:
     }
     /// False for what was not loaded, and for templates, which stay with the content.
     bool Unload() override {
+        if (!IsLoaded()) return false; // what is still on its way arrives
         const bool wasAsset = std::exchange(loadedAsset, nullptr) != nullptr;
         loading.Release();
         return wasAsset ? !std::is_base_of_v<Engine::SceneObject, T> : AssetPath::Unload();
@@ -128,6 +128,11 @@ public:
     }
 
 private:
+    /// Takes the load that is under way, if there is one.
+    void StartLoading() {
+        if (!loading.IsValid() || loading.HasFailed())
+            loading = Engine::App().content.template StartLoading<T>(ResourcePath());
+    }
     /// Who hands in no callback only wants it to be there.
     template <class Value>
     void GetAsync(const Value& value, const std::function<void(Value)>& callback) {

@@ -57,13 +57,14 @@ void FillForm(Engine::WebRequest& transfer, const BinaryFormDataRequest& form) {
 }
 
 Client::StandartResponseData TryGetStandartResponse(const WebAnswer& answer) {
-    Client::StandartResponseData data;
+    std::optional<Client::StandartResponseData> read;
     if (answer.result == WebResult::HttpError)
-        if (const auto read = Engine::FromJsonText(answer.body, data); !read) {
-            Engine::Log::Warning("TryGetStandartResponse: cant parse response: " + read.GetError().ToText() +
+        if (const auto result = Engine::FromJsonText(answer.body.empty() ? "null" : answer.body, read); !result) {
+            Engine::Log::Warning("TryGetStandartResponse: cant parse response: " + result.GetError().ToText() +
                                  ", received data: " + answer.body);
-            data = {};
+            read.reset();
         }
+    Client::StandartResponseData data = read.value_or(Client::StandartResponseData());
     data.WebRequest = answer;
     return data;
 }

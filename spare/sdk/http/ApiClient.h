@@ -35,7 +35,7 @@ public:
 
     void SetPayload(std::string text) { payload = std::move(text); }
     template <class Record>
-    requires requires(Record& record, Base::Fields& f) { record.Describe(f); }
+    requires(!std::is_convertible_v<const Record&, std::string>)
     void SetPayload(const Record& record) {
         payload = JsonSerializationTool::SerializeObject(record, JsonSerializationTool::TypeNameHandlingAll);
     }
@@ -75,9 +75,12 @@ public:
 protected:
     bool Read(const std::string& response) override {
         result.reset();
-        const auto json = Engine::Json::Parse(response.empty() ? "null" : response);
-        const auto read = json ? Engine::FromJson(*json, result) : Base::Result<>(json.GetError());
-        if (!read) result.reset(), Engine::Log::Error(read.GetError().ToText());
+        auto read = JsonSerializationTool::DeserializeObject<std::optional<T>>(
+            response.empty() ? "null" : response, JsonSerializationTool::TypeNameHandlingNone);
+        if (read)
+            result = *std::move(read);
+        else
+            Engine::Log::Error(read.GetError().ToText());
         return bool(read);
     }
 

@@ -7,6 +7,7 @@
 #include "engine/net/Web.h"
 #include "engine/time/Routine.h"
 #include "sdk/utilities/HashUtilities.h"
+#include "spare/sdk/utilities/JsonSerializationTool.h"
 
 #include <map>
 #include <memory>
@@ -120,12 +121,11 @@ public:
     }
     template <class T>
     static std::optional<T> ReadObjectFromText(std::string_view text) {
-        T value{};
-        if (const auto read = Engine::FromJsonText(text, value); !read) {
-            LogError(read.GetError().ToText());
-            return {};
-        }
-        return value;
+        using Modules::General::JsonSerializationTool;
+        auto read = JsonSerializationTool::DeserializeObject<T>(text, JsonSerializationTool::TypeNameHandlingNone);
+        if (read) return *std::move(read);
+        LogError(read.GetError().ToText());
+        return {};
     }
     template <class T>
     static Engine::FileResult WriteObject(const T& value, const std::string& path) {

@@ -10,8 +10,11 @@
 
 namespace Dodi::Ioc {
 
-/// Fills the fields that a class lists: `void Inject(Ioc::Injector& inject) { inject(diary)(clock); }`. Providers need
-/// no filling.
+template <class T>
+class IocProvider;
+
+/// Fills the fields that a class lists: `void Inject(Ioc::Injector& inject) { inject(diary)(clock); }`. Providers are
+/// made anew, and look again.
 class Injector {
 public:
     template <class Target>
@@ -25,6 +28,11 @@ public:
     }
     template <class T>
     Injector& operator()(T*& field);
+    template <class T>
+    Injector& operator()(IocProvider<T>& field) {
+        field = {};
+        return *this;
+    }
 
     struct Services {
         std::vector<std::function<void()>> injections;

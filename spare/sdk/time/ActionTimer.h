@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "base/Signal.h"
 #include "engine/time/Routine.h"
 
@@ -18,8 +19,9 @@ public:
     void Update(float deltaTime) {
         if (Pause || Stop || (passedTime += deltaTime) <= periodTime) return;
         passedTime = 0;
-        Pause = pauseAfterPeriod;
-        PeriodLeft.Raise();
+        const auto pause = lifetime.Guard([this] { Pause = pauseAfterPeriod; });
+        PeriodLeft.Raise(); // somebody may end the timer
+        pause();
     }
     void Reset() { passedTime = 0; }
 
@@ -27,6 +29,7 @@ private:
     const float periodTime;
     const bool pauseAfterPeriod;
     float passedTime = 0;
+    Base::Lifetime lifetime;
 };
 
 /// A gate that opens once. It has to stay for as long as somebody waits at it.

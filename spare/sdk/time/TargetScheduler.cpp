@@ -6,6 +6,7 @@ namespace Modules::General {
 
 void TargetScheduler::Schedule(const void* target, const void* method, Scheduler::Method act, float interval,
                                SchedulerTime time) {
+    const std::scoped_lock lock(mutex);
     bool isKnown = false;
     for (Call& call : calls) {
         if (!call.Is(target, method)) continue;
@@ -17,25 +18,28 @@ void TargetScheduler::Schedule(const void* target, const void* method, Scheduler
     if (!isKnown) Add({target, method, std::move(act), interval, time, true});
 }
 
-void TargetScheduler::Add(Call call) {
-    std::erase_if(calls, [](const Call& old) { return !old.task.IsConnected(); }); // it came once
+std::weak_ptr<SchedulerTask> TargetScheduler::Add(Call call) {
+    std::erase_if(calls, [](const Call& old) { return !old.task->IsConnected(); }); // it came once
     Start(calls.emplace_back(std::move(call)));
+    return calls.back().task;
 }
 
 void TargetScheduler::Start(Call& call) {
     auto& scheduler = Scheduler::Instance();
-    call.task = call.isRepeating ? scheduler.ScheduleMethod(call.act, call.interval, call.time)
-                                 : scheduler.CallMethodWithDelay(call.act, call.interval, call.time);
-    call.task.SetPaused(call.isPaused);
+    *call.task = call.isRepeating ? scheduler.ScheduleMethod(call.act, call.interval, call.time)
+                                  : scheduler.CallMethodWithDelay(call.act, call.interval, call.time);
+    call.task->SetPaused(call.isPaused);
 }
 
 void TargetScheduler::Unschedule(const void* target, const void* method) {
+    const std::scoped_lock lock(mutex);
     std::erase_if(calls, [&](const Call& call) { return call.Is(target, method); });
 }
 
 void TargetScheduler::SetPaused(const void* target, const void* method, bool isPaused) {
+    const std::scoped_lock lock(mutex);
     for (Call& call : calls)
-        if (call.Is(target, method)) call.task.SetPaused(call.isPaused = isPaused);
+        if (call.Is(target, method)) call.task->SetPaused(call.isPaused = isPaused);
 }
 
 } // namespace Modules::General

@@ -3,11 +3,13 @@
 #include "sdk/time/Scheduler.h"
 
 #include <functional>
+#include <memory>
+#include <mutex>
 
 namespace Modules::General {
 
 /// Calls of methods for who does not hold them: they are found again by their object, which ends them before its own
-/// end. `scheduler.ScheduleMethod<&Lamp::Blink>(lamp, 0.5f);`. The game's own hold their tasks.
+/// end. `scheduler.ScheduleMethod<&Lamp::Blink>(lamp, 0.5f);`. Any thread may ask. The game's own hold their tasks.
 class TargetScheduler {
 public:
     /// Of a method that is scheduled already only the interval changes, and begins anew.
@@ -16,10 +18,12 @@ public:
         Schedule(
             &target, &Tag<method>, [&target] { std::invoke(method, target); }, interval, time);
     }
-    /// Once, whatever else is scheduled.
+    /// Once, whatever else is scheduled. The task is there for as long as the call.
     template <auto method, class Target>
-    void CallMethodWithDelay(Target& target, float delay = 0, SchedulerTime time = SchedulerTime::Scaled) {
-        Add({&target, &Tag<method>, [&target] { std::invoke(method, target); }, delay, time, false});
+    std::weak_ptr<SchedulerTask> CallMethodWithDelay(Target& target, float delay = 0,
+                                                     SchedulerTime time = SchedulerTime::Scaled) {
+        const std::scoped_lock lock(mutex);
+        return Add({&target, &Tag<method>, [&target] { std::invoke(method, target); }, delay, time, false});
     }
 
     template <auto method>
@@ -50,18 +54,19 @@ private:
         float interval;
         SchedulerTime time;
         bool isRepeating, isPaused = false;
-        SchedulerTask task = {};
+        std::shared_ptr<SchedulerTask> task = std::make_shared<SchedulerTask>();
 
         bool Is(const void* otherTarget, const void* otherMethod) const {
-            return target == otherTarget && (!otherMethod || method == otherMethod) && task.IsConnected();
+            return target == otherTarget && (!otherMethod || method == otherMethod) && task->IsConnected();
         }
     };
     void Schedule(const void* target, const void* method, Scheduler::Method act, float interval, SchedulerTime time);
-    void Add(Call call);
+    std::weak_ptr<SchedulerTask> Add(Call call);
     static void Start(Call& call);
     void Unschedule(const void* target, const void* method);
     void SetPaused(const void* target, const void* method, bool isPaused);
 
+    std::mutex mutex;
     std::vector<Call> calls;
 };
 

@@ -125,6 +125,8 @@ public:
     /// Until one call answers true.
     template <class List, class Break>
     static void ForEach(const List& list, const Break& breakFunc) {
+        if constexpr (requires { breakFunc == nullptr; })
+            if (breakFunc == nullptr) return;
         (void)std::ranges::any_of(list, breakFunc);
     }
 

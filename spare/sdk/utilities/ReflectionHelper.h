@@ -128,6 +128,18 @@ public:
     static void SetFieldValue(Object* object, std::string_view name, T value) {
         if (T* field = GetFieldValue<T>(object, name)) *field = std::move(value);
     }
+    // The same where there must be one: otherwise they throw std::out_of_range.
+    template <class T, class Object>
+    static T& GetValueUsingReflection(Object* object, std::string_view name) {
+        T* const field = GetFieldValue<T>(object, name);
+        if (!field) throw std::out_of_range("There is no field " + std::string(name));
+        return *field;
+    }
+    template <class T, class Object>
+    static void SetValueUsingReflection(Object* object, std::string_view name, T value) {
+        GetValueUsingReflection<T>(object, name) = std::move(value);
+    }
+
     template <class T, class Object>
     static std::optional<T> GetPropertyValue(Object* object, std::string_view name) {
         const auto* property = GetPropertyInfo(object, name);

@@ -3,6 +3,8 @@
 #include "base/Result.h"
 
 #include <compare>
+#include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -24,6 +26,7 @@ public:
     friend auto operator<=>(const ExtendedVersion&, const ExtendedVersion&) = default;
 
 private:
+    friend struct std::hash<ExtendedVersion>;
     struct Part {
         int number;
         std::string text;
@@ -35,3 +38,12 @@ private:
 };
 
 } // namespace Modules::General
+
+template <>
+struct std::hash<Modules::General::ExtendedVersion> {
+    std::size_t operator()(const Modules::General::ExtendedVersion& version) const {
+        std::uint32_t sum = 0;
+        for (const auto& part : version.parts) sum += static_cast<std::uint32_t>(std::hash<std::string>()(part.text));
+        return sum;
+    }
+};

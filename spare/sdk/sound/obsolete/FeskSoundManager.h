@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Math.h"
-#include "base/Signal.h"
+#include "base/SharedSignal.h"
 
 #include <memory>
 #include <string>
@@ -37,7 +37,7 @@ public:
     std::unique_ptr<NativeSoundPlayer> player = std::make_unique<NativeSoundPlayer>();
 
     /// With the id of a sound that has ended by itself; with what is wrong.
-    Base::Signal<const std::string&> OnStoppedSound, OnErrorSound;
+    Base::SharedSignal<const std::string&> OnStoppedSound, OnErrorSound;
 
     void PlaySound(const std::string& uid, const std::string& filePath, const NativeSoundPlayer::Place& place) {
         Player().PlaySound(uid, filePath, place);
