@@ -36,6 +36,8 @@ namespace {
 constexpr float AlmostNothing = 0.01f;
 }
 
+SceneObject& StaticTooltip::Growing() const { return container->Object(); }
+
 void StaticTooltip::Created() {
     shownScale = Growing().LocalScale();
     container->Object().SetActive(false);

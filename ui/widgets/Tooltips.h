@@ -37,7 +37,7 @@ protected:
 
 private:
     /// What swells when it comes: the panel where it stands.
-    virtual Engine::SceneObject& Growing() const { return container->Object(); }
+    virtual Engine::SceneObject& Growing() const;
     void Lead(float alpha, Base::Vector3 scale);
 
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
