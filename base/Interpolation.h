@@ -4,6 +4,7 @@
 #include "base/Numbers.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 namespace Base {
@@ -13,6 +14,10 @@ constexpr float SmoothStep(float t) {
     t = Clamp01(t);
     return t * t * (3 - 2 * t);
 }
+
+/// The share of the way that is made in so many seconds, when this share of what is left is made in each frame, and
+/// there are 60 of them a second.
+inline float ShareInTime(float shareOfFrame, float seconds) { return 1 - std::pow(1 - shareOfFrame, 60 * seconds); }
 
 /// From `a` at 0 to `b` at 1, leaning towards the pivot between them.
 template <class Vector>

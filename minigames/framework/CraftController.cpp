@@ -18,7 +18,11 @@ void CraftController::Begin(std::string_view newMusic) {
 
 void CraftController::LoadState(std::function<GameplayStateBase&()> make, GameplayStateSettings settings) {
     const std::string from = CurrentState() ? CurrentState()->StateName() : "";
-    flow->LoadState(std::move(make), std::move(settings), [this, from] { OnStepEntered(from); });
+    const auto makeNext = [this, make = std::move(make)]() -> GameplayStateBase& {
+        GetMinigame().Services().Stop(chimes);
+        return make();
+    };
+    flow->LoadState(makeNext, std::move(settings), [this, from] { OnStepEntered(from); });
 }
 
 void CraftController::OnStepEntered(const std::string& from) {
@@ -32,7 +36,18 @@ void CraftController::PlayAmbient(std::string_view sound) {
     ambient = GetMinigame().Services().Play(sound, true);
 }
 
+void CraftController::RingChimes(Engine::Component& step) {
+    Engine::CallAfter(GetMinigame().Config().chimesLoopDelay, step, [self = Engine::Ref(this)] {
+        if (!self || self->GetMinigame().IsGoingToClose()) return;
+        const Minigame& minigame = self->GetMinigame();
+        self->chimes = minigame.Services().Play(minigame.Config().chimesLoop, true);
+    });
+}
+
+void CraftController::OnClosing() { GetMinigame().Services().Stop(chimes); }
+
 void CraftController::OnBeforeClose() {
+    OnClosing();
     PlayAmbient("");
     GetMinigame().Services().Stop(music);
     if (GameplayStateBase* state = CurrentState()) state->CloseImmediately();
@@ -43,7 +58,11 @@ void CraftController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (GetMinigame().IsGoingToClose()) return;
     if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonClose_Click) return GetMinigame().Close();
     GameplayStateBase* state = CurrentState();
-    if (state && state->CurrentStage() == GameplayStateBase::Stage::Working) state->OnUIEvent(event);
+    if (!state) return;
+    using enum GameplayStateBase::Stage;
+    // What he presses in a row is marked there, also while the cover still opens.
+    const bool isChoice = event.EventType == MainPanelEvent::TypeOfEvent::ButtonGroup_Click;
+    if (state->CurrentStage() == Working || (isChoice && state->CurrentStage() == Entering)) state->OnUIEvent(event);
 }
 
 void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_ptr<const Engine::Clip> clip) {
@@ -75,9 +94,7 @@ void Finale::Sparkle(CraftController& craft) {
 void Finale::Sound(CraftController& craft, Engine::Component& step) {
     craft.PlayAmbient("");
     craft.GetMinigame().PlayFinalSounds();
-    Engine::CallAfter(craft.GetMinigame().Config().chimesLoopDelay, step, [craft = Engine::Ref(&craft)] {
-        if (craft) craft->PlayAmbient(craft->GetMinigame().Config().chimesLoop);
-    });
+    craft.RingChimes(step);
 }
 
 void Finale::Begin(CraftController& craft, const Show& show, std::function<void()> onSeen) {

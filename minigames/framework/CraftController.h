@@ -14,7 +14,10 @@ public:
     GameplayStateBase* CurrentState() const { return flow ? flow->CurrentState() : nullptr; }
     /// Heard in a loop, in place of the last one. Empty: silence.
     void PlayAmbient(std::string_view sound);
+    /// After a while, until `step` or the run ends.
+    void RingChimes(Engine::Component& step);
 
+    void OnClosing() override;
     void OnBeforeClose() override;
     void OnMainPanelEvent(const MainPanelEvent& event) override;
 
@@ -28,7 +31,7 @@ protected:
 
 private:
     std::unique_ptr<GameFlow> flow;
-    Modules::Sound::SoundHandle music, ambient;
+    Modules::Sound::SoundHandle music, ambient, chimes;
     std::string ambientName;
 };
 

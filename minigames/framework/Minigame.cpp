@@ -66,6 +66,7 @@ void Minigame::SetUIVisible(bool value) {
 }
 
 void Minigame::RefreshUIVisibility() const {
+    if (!controller->IsCraft()) return;
     if (!UIVisible() || Panel().Object().Get<Engine::CanvasGroup>())
         Panel().Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(UIVisible() ? 1 : 0);
 }
@@ -103,6 +104,7 @@ void Minigame::Abort() {
 
 void Minigame::Close() {
     if (!isActive || std::exchange(isGoingToClose, true)) return;
+    controller->OnClosing();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     if (targets->Result().Map.size()) result.TargetResult = targets->Result();
     if (controller->IsCraft())

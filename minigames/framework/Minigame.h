@@ -36,6 +36,8 @@ public:
     virtual void OnEntered() = 0;
     virtual void OnMinigameReady() {}
     virtual void MinigameStart() {}
+    /// It is going to end: whoever has to agree is asked after this.
+    virtual void OnClosing() {}
     /// The player has left it, for good.
     virtual void OnBeforeClose() {}
     virtual void OnMainPanelEvent(const MainPanelEvent& event) = 0;

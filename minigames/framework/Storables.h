@@ -12,19 +12,24 @@
 
 namespace QuonMinigames {
 
-/// A preference whose name is put together when the game runs.
+/// A preference whose name is put together when the game runs. It is read once.
 template <class T>
 class Storable {
 public:
-    Storable(std::string name, T defValue) : name(std::move(name)), stored(this->name.c_str(), std::move(defValue)) {}
-    T Value() const { return stored; }
-    void SetValue(const T& value) { stored = value; }
+    Storable(std::string name, const T& defValue)
+        : name(std::move(name)), val(Modules::General::CustomPrefs::Get<T>(this->name, defValue)) {}
+    const T& Value() const { return val; }
+    void SetValue(const T& value) {
+        if (val == value) return;
+        val = value;
+        WriteToPrefs();
+    }
     bool HasKey() const { return Engine::App().preferences.Has(name); }
-    void WriteToPrefs() const { Modules::General::CustomPrefs::Set(name, Value()); }
+    void WriteToPrefs() const { Modules::General::CustomPrefs::Set(name, val); }
 
 private:
     const std::string name;
-    Modules::General::CustomPref<T> stored;
+    T val;
 };
 using StorableBool = Storable<bool>;
 using StorableString = Storable<std::string>;

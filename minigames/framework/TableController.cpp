@@ -144,9 +144,8 @@ void TableController::MoveCamera(Base::Vector3 position, Base::Quaternion rotati
     const Base::Quaternion turned = camera->Object().LocalRotation();
     const Base::Curve turning = rotationCurve ? rotationCurve : curve;
     const auto show = [=, curve = curve](Engine::Camera& moved, float time) {
-        const auto share = [&](const Base::Curve& way) { return curve ? Base::Clamp01(way.At(time)) : 1; };
-        moved.Object().SetLocalPosition(Base::Mix(from, position, share(curve)));
-        moved.Object().SetLocalRotation(Base::Slerp(turned, rotation, share(turning)));
+        moved.Object().SetLocalPosition(Base::Mix(from, position, curve ? curve.At(time) : 1));
+        moved.Object().SetLocalRotation(Base::Slerp(turned, rotation, curve ? Base::Clamp01(turning.At(time)) : 1));
     };
     if (!curve) return show(*camera, 0);
     cameraWay = Engine::Animate(
@@ -251,11 +250,9 @@ void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
         WhenDone([this, leave] { leave(GiveUp(), &TableController::PreviousState); });
 }
 
-void ChoosingState::ShowRow() {
-    Panel().Group(1).SetSelection(Chosen());
-    Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent1);
-    Panel().ShowBack(Controller().IsTherePreviewState());
-    Panel().ShowApply(Chosen() >= 0);
+void ChoosingState::OnWorking() {
+    Panel().Group(1).SetSelection(Chosen(), true);
+    Panel().ApplyPreset(true, MayGoOn(), MayGoBack(), false, true, false, false);
 }
 
 void ChoosingState::WhenDone(std::function<void()> act) {
@@ -263,12 +260,6 @@ void ChoosingState::WhenDone(std::function<void()> act) {
         afterwards = std::move(act);
     else
         act();
-}
-
-void ChoosingState::ChooseFirst() {
-    Choose(0);
-    Panel().Group(1).SetSelection(0);
-    Panel().ShowApply(true);
 }
 
 void ChoosingState::Choose(int index) {

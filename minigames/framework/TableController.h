@@ -193,21 +193,21 @@ protected:
     virtual float SecondsToLeave() const { return 0; }
     /// The next thing may come while the last one is still on its way.
     virtual bool MayOverlap() const { return false; }
+    /// He need not choose anything first.
+    virtual bool MayGoOn() const { return Chosen() >= 0; }
+    virtual bool MayGoBack() const { return Controller().IsTherePreviewState(); }
     /// Who is taught is shown how to go on when he has chosen.
     virtual bool ShowsWayOn() const { return TheMinigame().Params().TutorialEnabled; }
 
-    /// Fills the row and marks what is chosen.
+    /// The row comes when he can choose.
     template <class Asset>
     void Offer(const std::vector<Asset>& assets) {
         Panel().Group(1).SetContent(assets);
-        ShowRow();
     }
-    /// For who has not chosen yet.
-    void ChooseFirst();
+    void OnWorking() override;
+    void Choose(int index);
 
 private:
-    void Choose(int index);
-    void ShowRow();
     void WhenDone(std::function<void()> act);
 
     int changes = 0; // that have not come to their end

@@ -17,8 +17,6 @@ struct ChosenDecoration {
 void DecorationGameplayState::OnEntered() {
     if (Chosen() < 0) Controller().Bouquet->ShowDecor(Engine::App().The<ChosenDecoration>().currentIndex);
     Offer(Controller().Environment().decorVariants);
-    Panel().ShowApply(true); // it may stay as it is
-    Panel().ShowBack(true);
 }
 
 float DecorationGameplayState::Bring(int next) {
@@ -38,7 +36,7 @@ void ChoosingVaseGameplayState::OnEntered() {
     Offer(Controller().Environment().vases);
     if (Chosen() >= 0) return; // he comes back to it
     TheMinigame().Analytics().SendEvent("florist_choosing_vase");
-    ChooseFirst();
+    Choose(0);
     if (Controller().Settings().isOptimization) Controller().Bouquet->OptimizeBouquet();
 }
 

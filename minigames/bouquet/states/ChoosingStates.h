@@ -14,6 +14,8 @@ protected:
     float Bring(int next) override;
     float GiveUp() override;
     float SecondsToLeave() const override { return 0.25f; }
+    bool MayGoOn() const override { return true; } // it may stay as it is
+    bool MayGoBack() const override { return true; }
     bool ShowsWayOn() const override { return false; }
 };
 

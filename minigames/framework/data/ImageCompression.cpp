@@ -1,5 +1,8 @@
 #include "minigames/framework/data/ImageCompression.h"
 
+#include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Texture.h"
 
 #include <algorithm>
@@ -144,8 +147,16 @@ Planes Decompress(const std::vector<std::uint8_t>& compressed, int width, int he
     return rgb;
 }
 
+/// As it is, or a copy of what only the chip has.
+static std::shared_ptr<const Engine::Texture> WithPixels(const Engine::Texture& texture) {
+    if (texture.format == Engine::Texture::Format::Target)
+        if (const auto* device = Engine::App().drawing.Device()) return device->Read(texture);
+    return {std::shared_ptr<void>(), &texture};
+}
+
 Image::Image(const Engine::Texture& picture) : width(picture.width), height(picture.height) {
-    const auto& pixels = picture.Pixels();
+    const auto readable = WithPixels(picture);
+    const auto& pixels = readable->Pixels();
     for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
         for (std::size_t channel = 0; channel < 3; ++channel) data[channel].push_back(pixels[i + channel]);
         alphaData.push_back(pixels[i + 3]);
@@ -190,6 +201,9 @@ std::shared_ptr<Engine::Texture> Image::GetTexture() const {
 
 std::shared_ptr<Engine::Texture> Image::GetDownscaled(const Engine::Texture& texture, int downScale) const {
     if (downScale < 1) throw std::invalid_argument("A picture cannot be made so small");
+    const auto readable = WithPixels(texture);
+    const auto& pixels = readable->Pixels();
+    if (pixels.empty()) throw std::invalid_argument("There is nothing to make smaller");
     auto small = std::make_shared<Engine::Texture>(std::max(width / downScale, 1), std::max(height / downScale, 1));
     auto to = small->ChangePixels().begin();
     for (int y = 0; y < small->height; ++y)
@@ -200,7 +214,7 @@ std::shared_ptr<Engine::Texture> Image::GetDownscaled(const Engine::Texture& tex
                 int sum = 0, count = 0;
                 for (int j = low; j < std::max(high, low + 1); ++j)
                     for (int i = left; i < std::max(right, left + 1); ++i, ++count)
-                        sum += texture.Pixels()[std::size_t((j * texture.width + i) * 4 + channel)];
+                        sum += pixels[std::size_t((j * texture.width + i) * 4 + channel)];
                 *to++ = std::uint8_t(sum / count);
             }
     return small;

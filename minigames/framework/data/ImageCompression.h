@@ -20,6 +20,7 @@ public:
     enum class State : std::uint8_t { Unknown, ReadyUnpacked, Packed };
 
     Image() = default;
+    /// Also of one that was drawn into.
     explicit Image(const Engine::Texture& picture);
 
     State CurrentState() const;

@@ -191,7 +191,7 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine
         const Engine::SceneObject& place = places[i]->Object();
         const Base::Quaternion facing = Base::Quaternion::About(Vector3::Up, camera.Object().LocalEuler().y) * front;
         object.SetPosition(place.Position());
-        object.SetRotation(isRotationAppliable ? place.Rotation() * facing : place.Rotation());
+        object.SetRotation(isRotationAppliable ? facing : place.Rotation());
         object.SetLocalScale(place.Scale());
         all.push_back(TakeVariants(object, camera, walls));
     }

@@ -14,7 +14,10 @@ void ContentButton::Describe(Base::Fields& f) {
     FIELDS(f, icon, mark, backUnselectedImage, count, free, price, lock);
 }
 
-void ContentButton::SetPicture(std::shared_ptr<Engine::Sprite> own) { icon->SetSprite(picture = std::move(own)); }
+void ContentButton::SetPicture(const std::shared_ptr<Engine::Sprite>& own) {
+    if (own) icon->SetSprite(own);
+    picture = icon->GetSprite();
+}
 
 void ContentButton::SetCaption(const Caption& value) {
     const std::pair<Terms, Engine::SceneObject*> looks[] = {{Terms::Count, count.Get()},
@@ -119,11 +122,11 @@ void ButtonGroup::LetAppear() {
     }
 }
 
-void ButtonGroup::SetSelection(int index) {
+void ButtonGroup::SetSelection(int index, bool immediately) {
     const int before = std::exchange(selection, index);
     if (before == index) return;
-    if (std::size_t(before) < buttons.size()) buttons[std::size_t(before)]->SetSelected(false);
-    if (std::size_t(index) < buttons.size()) buttons[std::size_t(index)]->SetSelected(true);
+    if (std::size_t(before) < buttons.size()) buttons[std::size_t(before)]->SetSelected(false, immediately);
+    if (std::size_t(index) < buttons.size()) buttons[std::size_t(index)]->SetSelected(true, immediately);
 }
 
 } // namespace QuonMinigames

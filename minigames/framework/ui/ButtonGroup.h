@@ -24,7 +24,10 @@ public:
         std::string text = {};
         std::shared_ptr<Engine::Sprite> icon = {}; // none: its own
     };
-    void SetPicture(std::shared_ptr<Engine::Sprite> own);
+    /// None: that of its template.
+    void SetPicture(const std::shared_ptr<Engine::Sprite>& own);
+    /// What lies on it while it is locked; there may be none.
+    Engine::SceneObject* Lock() const { return lock.Get(); }
     void SetCaption(const Caption& value);
     void SetSelected(bool value, bool immediately = false);
 
@@ -60,8 +63,8 @@ public:
 
     /// Its things pop up one after the other.
     void LetAppear();
-    /// -1 marks none. Nobody is told of a click.
-    void SetSelection(int index);
+    /// -1 marks none. Nobody is told of a click. What was chosen before the row came is marked immediately.
+    void SetSelection(int index, bool immediately = false);
     int Selection() const { return selection; }
     /// This one, or the first one where it is away; -1: there is none.
     int Offered(int index) const;

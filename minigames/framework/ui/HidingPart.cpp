@@ -48,15 +48,14 @@ void HidingPart::Update() {
     UIAnimator::Update();
     constexpr float easing = 6; // a second
     const float seconds = Engine::App().clock.UnscaledDelta();
-    const bool pulsates = isPulsating && !IsInAnimationProgress(); // else when it is there
-    if (!pulsates && swollen == 1) return;
-    if (pulsates) pulsed += seconds;
+    if (!isPulsating && swollen == 1) return;
+    if (isPulsating) pulsed += seconds;
     const float length = std::max(pulse.scaleCurve.Duration(), 0.01f);
-    const float wanted = pulsates ? pulse.scaleCurve.At(std::fmod(pulsed, length)) : 1;
+    const float wanted = isPulsating ? pulse.scaleCurve.At(std::fmod(pulsed, length)) : 1;
     swollen =
         std::abs(wanted - swollen) < 0.001f ? wanted : Base::Mix(swollen, wanted, Base::Clamp01(easing * seconds));
     SetEmphasis(swollen);
-    if (wave && pulsates) ShowWaves();
+    if (wave && isPulsating) ShowWaves();
 }
 
 void HidingPart::ShowWaves() {

@@ -2,6 +2,7 @@
 
 #include "app/settings/SettingsManager.h"
 #include "base/Curve.h"
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -229,6 +230,7 @@ void MainPanel::ShowProgress(float value) {
 void MainPanel::Update() {
     const auto* bright = brightPart ? brightPart->Get<HidingPart>() : nullptr;
     if (bright && !bright->IsShown()) SetTutorialFade(nullptr);
+    UpdateTutorialFade();
     constexpr float close = 0.002f;
     if (progress == targetProgress) return;
     const float next = Base::Mix(progress, targetProgress, Base::Clamp01(Engine::App().clock.Delta() * animationSpeed));
@@ -289,10 +291,14 @@ void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
     } else if (auto* group = tutorialFade->Object().Get<Engine::CanvasGroup>()) {
         group->takesTouches = false; // he is done with it before it has gone
     }
-    constexpr float dark = 0.7f, seconds = 0.3f;
-    fading.Kill();
-    fading = Engine::Animate(*tutorialFade, &Engine::Image::Alpha, &Engine::Image::SetAlpha, part ? dark : 0, seconds);
-    fading.OnComplete([this] { tutorialFade->Object().SetActive(static_cast<bool>(brightPart)); });
+}
+
+void MainPanel::UpdateTutorialFade() {
+    constexpr float dark = 0.7f, speed = 0.25f, asGoodAsGone = 0.2f;
+    if (!tutorialFade->Object().IsActive()) return;
+    const float share = Base::ShareInTime(speed, Engine::App().clock.Delta());
+    tutorialFade->SetAlpha(Base::Mix(tutorialFade->Alpha(), brightPart ? dark : 0, share));
+    if (!brightPart && tutorialFade->Alpha() <= asGoodAsGone) tutorialFade->Object().SetActive(false);
 }
 
 void MainPanel::Touched(const MainPanelEvent& event) {
@@ -334,7 +340,10 @@ void MainPanel::MarkTarget(bool isReached) {
 
 void MainPanel::PlayComplete(std::function<void()> continuePressed) {
     if (Praises || WaitsForTap) PlaySound("minigames/WellDone");
-    if (WaitsForTap) return graduate->Play(std::move(continuePressed));
+    if (WaitsForTap) {
+        backgroundListener->Object().SetActive(false); // the work is done: only that button is left
+        return graduate->Play(std::move(continuePressed));
+    }
     if (Praises) completeResult->Play({});
     continuePressed();
 }
@@ -347,6 +356,7 @@ void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
 void MainPanel::HideAnnouncer() { announcer->Hide(); }
 
 void MainPanel::HideComplete() {
+    backgroundListener->Object().SetActive(true);
     completeResult->Hide();
     graduate->Hide();
 }

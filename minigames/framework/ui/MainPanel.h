@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/motion/Tween.h"
 #include "engine/text/Text.h"
 #include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/FadeImage.h"
@@ -143,6 +142,7 @@ private:
     void ShowProgress(float value);
     void PlaceSkip(float share);
     void SetTutorialFade(Engine::SceneObject* brightPart);
+    void UpdateTutorialFade();
     void Click(HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
     void Press(const HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
     void PressGroup(const ButtonGroup& group, int index);
@@ -164,7 +164,6 @@ private:
     /// In front of the tutorial's fade now, and where it belongs.
     Engine::Ref<Engine::SceneObject> brightPart;
     std::size_t placeOfBrightPart = 0;
-    Engine::Tween fading;
     /// The second one hears touches of what the tutorial has darkened.
     Engine::Ref<UIBackgroundListener> backgroundListener, tutorialFadeListener;
     Engine::Ref<HidingPart> hint;

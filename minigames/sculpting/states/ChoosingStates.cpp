@@ -12,10 +12,7 @@ namespace {
 constexpr float Small = 0.01f; // as good as gone
 }
 
-void MaterialChoosingGameplayState::OnEntered() {
-    Offer(Controller().Environment().sculptureMaterials);
-    if (TheMinigame().Params().TutorialEnabled) Panel().ShowApply(false); // he learns that there is a choice
-}
+void MaterialChoosingGameplayState::OnEntered() { Offer(Controller().Environment().sculptureMaterials); }
 
 float MaterialChoosingGameplayState::TakeAway(int next) {
     constexpr float seconds = 0.22f;

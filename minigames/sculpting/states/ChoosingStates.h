@@ -18,6 +18,7 @@ class MaterialChoosingGameplayState final : public DigItMaterialState {
 protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Material; }
+    bool MayGoOn() const override { return !ShowsWayOn(); } // who is taught learns that there is a choice
     float TakeAway(int next) override;
     float Bring(int next) override;
 };
