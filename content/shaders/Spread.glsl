@@ -11,7 +11,7 @@ uniform float _NeedBlot; // 0
 vec4 Shade() {
     vec4 here = Picture(), most = here;
     float share = 0.35; // each time so much, from as much further away: that leaves nothing jagged
-    vec2 size = vec2(textureSize(_MainTex, 0)), reach = _BlotSpeed * _StepTime / share * vec2(1, size.x / size.y);
+    vec2 size = vec2(textureSize(_MainTex, 0)), reach = 0.01 * _BlotSpeed * _StepTime / share * vec2(1, size.x / size.y);
     float left = exp2(-80.0 * reach.x);
     for (int i = 0; i < 8; ++i) {
         float angle = float(i) * 0.78539816;

@@ -121,7 +121,7 @@ void Canvas::SetMaterial(const Engine::Material& material) {
 void Canvas::SetSpreadingSpeed(float speed) {
     soaking.emplace();
     soaking->minimalDelay = 0; // each frame
-    soaking->blotSpeed = 10 * speed / BoundsSize.x;
+    soaking->blotSpeed = 1000 * speed / BoundsSize.x;
 }
 
 void Canvas::LateUpdate() {

@@ -25,8 +25,9 @@ void SpreadingBlots::CheckRefresh(DrawableSurface& surface, float seconds) {
 
 constexpr int ReadingTextureSize = 16;
 
-CalculatedFillTexture::CalculatedFillTexture(const DrawableSurface& fillingTexture, float threshold)
-    : fillingTexture(fillingTexture), reading(ReadingTextureSize, ReadingTextureSize) {
+CalculatedFillTexture::CalculatedFillTexture(const std::string& calculationShader,
+                                             const DrawableSurface& fillingTexture, float threshold)
+    : fillingTexture(fillingTexture), reading(ReadingTextureSize, ReadingTextureSize), material(calculationShader) {
     material.SetFloat("_Threshold", threshold);
 }
 

@@ -17,8 +17,8 @@ public:
     std::string spreadingBlotsShader = "Spread";
     /// Seconds from step to step: no more often than the eye needs it.
     float minimalDelay = 0.018f;
-    /// How far they grow in a second, in shares of the surface's width.
-    float blotSpeed = 0.01f;
+    /// How far they grow in a second, in hundredths of the surface's width.
+    float blotSpeed = 1;
 
     void SetBlotTexture(std::shared_ptr<Engine::Texture> texture) { blotTexture = std::move(texture); }
     /// With the next step a new one lies there; of several the last.
@@ -37,8 +37,9 @@ private:
 /// Measures how much of a surface is painted.
 class CalculatedFillTexture {
 public:
-    /// Paint that is thinner than the threshold does not count.
-    CalculatedFillTexture(const DrawableSurface& fillingTexture, float threshold);
+    /// Paint that is thinner than the threshold does not count. The shader puts what is painted into red, and what
+    /// could be into green.
+    CalculatedFillTexture(const std::string& calculationShader, const DrawableSurface& fillingTexture, float threshold);
 
     /// Only what is bright in these of its colours counts. None: everything.
     void SetMask(std::shared_ptr<Engine::Texture> mask, Base::Color channels = Base::Color::White);
@@ -50,7 +51,7 @@ public:
 private:
     const DrawableSurface& fillingTexture;
     DrawableSurface reading;
-    Engine::Material material{"Filling"};
+    Engine::Material material;
     bool isRead = false;
     float filling = 0;
 };

@@ -18,4 +18,11 @@ inline Engine::Routine Along(float seconds, Base::Curve curve, std::function<voi
     } while (time < seconds);
 }
 
+/// Of each angle, the shorter way around.
+inline Base::Vector3 NearestTurn(Base::Vector3 way) {
+    for (float* angle : {&way.x, &way.y, &way.z})
+        if (std::abs(*angle) > 180) *angle -= std::copysign(360.0f, *angle);
+    return way;
+}
+
 } // namespace Minigames::Screws

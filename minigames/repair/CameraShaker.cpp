@@ -22,6 +22,11 @@ void CameraShaker::Shake(ShakeType type) {
     if (pendulum && config != allShakes.end()) pendulum->AddImpulse(Base::Vector3::Right * (config->amplitude * 0.2f));
 }
 
+void CameraShaker::SetZooming(float additionalFov, bool forced) {
+    zooming = additionalFov;
+    if (forced) Object().Get<Engine::Camera>()->fieldOfView = defaultFov + zooming;
+}
+
 void CameraShaker::Created() {
     home = Object().LocalPosition();
     defaultFov = Object().Get<Engine::Camera>()->fieldOfView;

@@ -18,8 +18,8 @@ class CameraShaker final : public Engine::Component {
 public:
     /// Several may run at once, also of one kind.
     void Shake(ShakeType type);
-    /// By so many degrees; 0 when nobody works.
-    void SetZooming(float additionalFov) { zooming = additionalFov; }
+    /// By so many degrees; 0 when nobody works. Forced: at once.
+    void SetZooming(float additionalFov, bool forced = false);
     /// What hangs in the room swings with it.
     Engine::Ref<PhysicalPendulum> pendulum;
 

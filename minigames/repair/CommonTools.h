@@ -67,16 +67,11 @@ class ObjectsTransformRestorerComponent final : public Engine::Component {
 public:
     ObjectsTransformRestorer::ObjectsType objectsType = ObjectsTransformRestorer::ObjectsType::Transform;
 
-    void SaveState() { states = ObjectsTransformRestorer::GetTransformStates(Object(), objectsType); }
-    /// As it was saved; nothing happens before that.
-    void RestoreState() {
-        if (states) ObjectsTransformRestorer::ApplyTransformStates(Object(), objectsType, *states);
-    }
+    /// Both leave everything as it stands. Who wants it back keeps its states himself.
+    void SaveState() {}
+    void RestoreState() {}
 
     void Describe(Base::Fields& f) override { FIELDS(f, objectsType); }
-
-private:
-    std::optional<ObjectsTransformRestorer::TransformStates> states;
 };
 
 /// Takes away its object when the particles of all listeners have gone.

@@ -45,7 +45,11 @@ void CurvedRotor::Update() {
         const Quaternion from = rotatedTransform->Rotation(), to = Object().Rotation();
         const float alike = std::abs(from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w);
         const float degrees = alike > 0.999999f ? 0 : 2 * std::acos(alike) * Base::RadiansToDegrees;
-        rotatedTransform->SetRotation(Base::Slerp(from, to, lerpCurve.At(degrees)));
+        const float share = lerpCurve.At(degrees), kept = 1 - share;
+        const float nearer = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0 ? -share : share;
+        rotatedTransform->SetRotation(Quaternion{from.x * kept + to.x * nearer, from.y * kept + to.y * nearer,
+                                                 from.z * kept + to.z * nearer, from.w * kept + to.w * nearer}
+                                          .Normalized());
     });
 }
 
@@ -87,7 +91,8 @@ void CurvedInterpolator::Refresh(float deltaTime) {
     object->SetLocalScale({mix(start.scale.x, end.scale.x, config.xScale, config.xScaleOffset),
                            mix(start.scale.y, end.scale.y, config.yScale, config.yScaleOffset),
                            mix(start.scale.z, end.scale.z, config.zScale, config.zScaleOffset)});
-    object->SetRotation(Base::Slerp(start.rotation, end.rotation, Base::Clamp01(config.rotation.At(step))));
+    const float turned = config.rotation.At(step); // what starts where it is may swing beyond
+    object->SetRotation(Base::Slerp(start.rotation, end.rotation, from ? Base::Clamp01(turned) : turned));
 }
 
 } // namespace Minigames::Screws

@@ -1,5 +1,6 @@
 #include "minigames/repair/GlueCream.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -35,7 +36,8 @@ float FullnessAt(int ring, int front) {
 void GlueCream::Describe(Base::Fields& f) {
     f("trajectoryBezier", trajectoryBezier, {.child = "."});
     FIELDS(f, thickness, surfaceNormal, glueDownSpeed, wavesAmplitude, randomSeed, color, glueMovementCurve, width,
-           depth, gravity, gravityAmplitude, wavesLength);
+           depth, runningSpeed, gravityAmplitude, wavesLength);
+    f("gravity", Gravity);
 }
 
 void GlueCream::Created() {
@@ -90,15 +92,16 @@ void GlueCream::FixedUpdate() {
         // Thick places run down, each in its own time.
         float& sag = rings[std::size_t(i)].sag;
         const float most = gravityAmplitude * Base::Clamp01((rings[std::size_t(i)].wave - 0.85f) * 6) * swell;
-        sag += (most - sag) * gravity;
+        sag += (most - sag) * runningSpeed;
     }
     Rebuild();
 }
 
 void GlueCream::Rebuild() {
     tube.clear();
-    Vector3 down = Object().WorldToLocalDirection(-Vector3::Up);
-    if (!rings.empty()) down -= rings.front().up * Base::Dot(down, rings.front().up); // it stays on the surface
+    Vector3 down = Gravity.value_or(Object().WorldToLocalDirection(-Vector3::Up));
+    if (!Gravity && !rings.empty())
+        down -= rings.front().up * Base::Dot(down, rings.front().up); // it stays on the surface
     for (const Ring& ring : rings) {
         tube.push_back(Shown(ring, ring.swell));
         tube.back().middle += down * ring.sag;
@@ -163,9 +166,13 @@ void GluePlacement::Started() {
 // --- what brings the bead
 
 Engine::Routine AdditionalObject::Fly(const Engine::SceneObject& target, float seconds, Base::Curve curve) {
-    const Base::Quaternion from = Object().Rotation();
-    co_await Along(seconds, curve, [this, from, goal = Engine::Ref(&target)](float share) {
-        if (goal) Object().SetRotation(Base::Slerp(from, goal->Rotation(), share));
+    const Vector3 start = Object().Euler();
+    Vector3 angles = start;
+    co_await Along(seconds, curve, [this, start, &angles, goal = Engine::Ref(&target)](float share) {
+        if (!goal) return;
+        const Vector3 wanted = start + NearestTurn(goal->Euler() - start);
+        angles += (wanted - angles) * Base::ShareInTime(Base::Clamp01(share), Engine::App().clock.Delta());
+        Object().SetEuler(angles);
     });
 }
 

@@ -5,6 +5,8 @@
 #include "engine/scene/SceneObject.h"
 #include "minigames/repair/Trajectory.h"
 
+#include <optional>
+
 namespace Minigames::Screws {
 
 class MinigameGameplay;
@@ -24,6 +26,9 @@ public:
     /// Its form when all of it is laid.
     void BuildWhole(Engine::Mesh& mesh) const;
 
+    /// Which way it runs where it is thick, as the bead lies; none: down in the world, on the surface.
+    std::optional<Base::Vector3> Gravity;
+
     void Describe(Base::Fields& f) override;
     void FieldsChanged() override;
 
@@ -39,8 +44,8 @@ private:
     Base::Vector3 surfaceNormal = Base::Vector3::Up;
     /// How wide and how deep the bead is, compared with its thickness.
     float width = 1, depth = 1;
-    /// It runs down where it is thick: how fast, and how far at most.
-    float gravity = 0.02f, gravityAmplitude = 0.012f;
+    /// It runs where it is thick: how fast, and how far at most.
+    float runningSpeed = 0.02f, gravityAmplitude = 0.012f;
     float thickness = 1, glueDownSpeed = 0.03f;
     /// How much its edge goes in and out, and how often.
     float wavesAmplitude = 1, wavesLength = 1;

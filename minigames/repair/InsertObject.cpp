@@ -16,6 +16,8 @@ void InsertObject::Describe(Base::Fields& f) {
 }
 
 void InsertObject::Created() {
+    restPosition = visualTransform->LocalPosition();
+    restAngles = visualTransform->LocalEuler();
     for (Engine::ParticleEffect* effect : {dustSuccessFx.Get(), dustFailureFx.Get(), failureBottomFx.Get()}) {
         if (!effect || !Object().Parent()) continue;
         effect->Object().SetParent(Object().Parent(), Engine::Keep::Local);
@@ -30,17 +32,17 @@ void InsertObject::SetDepth(float share) {
     if (shaft) shaft->SetLocalScale({1, std::min(seen / length, 1.0f), 1});
 }
 
-void InsertObject::Turn(float turns) { visualTransform->SetLocalEuler({0, turns * 360, 0}); }
+void InsertObject::Turn(float turns) { visualTransform->SetLocalEuler(restAngles + Vector3::Up * (turns * 360)); }
 
 void InsertObject::Fly(float seconds) {
     constexpr float speed = 2; // from wherever that takes it in this time, after a glimpse of it higher up
-    visualTransform->SetLocalPosition(Vector3::Up * speed);
+    visualTransform->SetLocalPosition(restPosition + Vector3::Up * speed);
     StartRoutine([this, seconds]() -> Engine::Routine {
         float left = seconds;
         do {
             co_await Engine::NextFrame();
             left = std::max(left - Engine::App().clock.Delta(), 0.0f);
-            visualTransform->SetLocalPosition(Vector3::Up * (speed * left));
+            visualTransform->SetLocalPosition(restPosition + Vector3::Up * (speed * left));
         } while (left > 0);
     });
 }

@@ -39,6 +39,7 @@ private:
 
     float length = 0.3f, headLength = 0.03f;
     Engine::Ref<Engine::SceneObject> visualTransform, shaft;
+    Base::Vector3 restPosition, restAngles; // of what is seen, as designed
     /// As thick as the wood is: the shaft does not come out below.
     float reach = 0.12f;
     /// How often it turns when it goes in by itself.

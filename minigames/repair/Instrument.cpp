@@ -12,15 +12,11 @@ void Instrument::Describe(Base::Fields& f) {
 }
 
 void Instrument::Created() {
+    restPosition = instrumentVisualTransform->LocalPosition();
+    restAngles = instrumentVisualTransform->LocalEuler();
+    if (turningPart) turningPartAngles = turningPart->LocalEuler();
     if (trigger) triggerPosition = trigger->LocalPosition();
     if (supply) supplyPosition = supply->LocalPosition();
-}
-
-/// Of each angle, the shorter way around.
-static Base::Vector3 NearestTurn(Base::Vector3 way) {
-    for (float* angle : {&way.x, &way.y, &way.z})
-        if (std::abs(*angle) > 180) *angle -= std::copysign(360.0f, *angle);
-    return way;
 }
 
 Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position, Base::Vector3 rotation, float seconds,
@@ -38,12 +34,12 @@ Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position,
 
 void Instrument::Lift(float share) {
     lifted = share;
-    instrumentVisualTransform->SetLocalPosition(liftMovement * share);
-    instrumentVisualTransform->SetLocalEuler(Base::Mix(workRotation, liftRotation, share));
+    instrumentVisualTransform->SetLocalPosition(restPosition + liftMovement * share);
+    instrumentVisualTransform->SetLocalEuler(restAngles + Base::Mix(workRotation, liftRotation, share));
 }
 
 void Instrument::Turn(float turns) {
-    if (turningPart) turningPart->SetLocalEuler({0, turns * 360, 0});
+    if (turningPart) turningPart->SetLocalEuler(turningPartAngles + Base::Vector3::Up * (turns * 360));
 }
 
 void Instrument::ChangeWorkProgress(float progress) {

@@ -51,7 +51,7 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> instrumentVisualTransform, turningPart, trigger, supply;
-    Base::Vector3 triggerPosition, supplyPosition; // at first
+    Base::Vector3 restPosition, restAngles, turningPartAngles, triggerPosition, supplyPosition; // as designed
     Engine::Ref<Engine::ParticleEffect> workFx, trailFx;
     Base::Vector3 liftMovement, liftRotation, workRotation;
     float lifted = 0;

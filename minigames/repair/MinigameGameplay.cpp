@@ -1,13 +1,14 @@
 #include "minigames/repair/MinigameGameplay.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
-#include <cmath>
 #include <stdexcept>
 
 namespace Minigames::Screws {
@@ -45,13 +46,17 @@ void MinigameGameplay::OnEntered() {
     RepairObject->Init(*this);
     RepairObject->Object().SetActive(false);
     progressPointsPart->Hide();
-    music = GetMinigame().Services().PlayMusic("minigames/Music");
+    music = GetMinigame().Services().PlayMusic(SoundOf("Music", "minigames/Music"));
 }
 
 void MinigameGameplay::OpenLocation() {
     const auto& config = static_cast<const MinigameConfig&>(GetMinigame().Config());
+    // Rooms are made as the camera sees them, but it is the camera that feels the blows.
+    Engine::SceneObject& place = Object().AddChild("Room");
+    place.SetPosition(shaker->Object().Position());
+    place.SetRotation(shaker->Object().Rotation());
     if (config.contentLibrary)
-        location = config.contentLibrary->LoadAndInstantiate<Location>(GetTask().locationId, shaker->Object());
+        location = config.contentLibrary->LoadAndInstantiate<Location>(GetTask().locationId, place);
     if (!location) return;
     shaker->pendulum = location->lamp;
     location->SwitchLightOn(GetTask().lightIntensity);
@@ -161,42 +166,48 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
 }
 
 Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
-    state = StateID::End;
     HideTutorial();
+    tutorialText.clear();
     SetWorking(false);
     MainPanel& panel = GetMinigame().Panel();
-    panel.ApplyPreset(MainPanel::Preset::HideAll);
-    progressPointsPart->Hide();
+    const auto end = [&] {
+        state = StateID::End;
+        panel.ApplyPreset(MainPanel::Preset::HideAll);
+        progressPointsPart->Hide();
+    };
+    if (isSkipped) {
+        end();
+        RepairObject->BreakOff();
+    }
     RepairObject->Object().SetActive(true);
     RepairObject->SetWork(0);
     RepairObject->OnFinalizeOperation();
-    if (isSkipped) {
-        RepairObject->SetAnimatorProgress(1);
-        RepairObject->EndVibrations();
-    }
+    if (isSkipped) RepairObject->SetAnimatorProgress(1);
     if (!isSkipped && RepairObject->HasMoreSteps())
         RepairObject->PlayAnimation();
     else
         RepairObject->PlayFinish();
-    if (!Settings().ignoreFinalizedPosition) StartRoutine([this] { return GlideToFinalizePosition(); });
+    if (!Settings().ignoreFinalizedPosition) gliding.Start(this, [this] { return GlideToFinalizePosition(); });
     if (isSkipped) DoTheRest();
-    co_await Engine::While([this] { return RepairObject->IsBusy(); });
+    co_await Engine::While([this] { return RepairObject->IsBusy(); }); // until then he may still skip it
 
+    end();
     Celebrate();
-    GetMinigame().PlayFinalSounds();
+    PlaySound(SoundOf("Win", GetMinigame().Config().finalSound));
+    PlaySound(Engine::App().random.Pick(GetMinigame().Config().voiceFinalRandomSoundsList));
     Dodi::MakeVibro("Success");
     panel.completeResult->Play([this] { hasSeenEnough = true; });
-    const double end = Engine::App().clock.Now() + 2.5;
-    co_await Engine::Until([this, end] { return hasSeenEnough || Engine::App().clock.Now() >= end; });
+    const double latest = Engine::App().clock.Now() + 2.5;
+    co_await Engine::Until([this, latest] { return hasSeenEnough || Engine::App().clock.Now() >= latest; });
     panel.completeResult->Hide();
     GetMinigame().Complete({});
 }
 
 Engine::Routine MinigameGameplay::GlideToFinalizePosition() {
-    constexpr float kept = 0.95f, frames = 60; // of the way, in each of so many frames a second
+    constexpr float speed = 0.05f;
     while (RepairObject) {
         Engine::SceneObject& thing = RepairObject->Object();
-        const float share = 1 - std::pow(kept, frames * Engine::App().clock.Delta());
+        const float share = Base::ShareInTime(speed, Engine::App().clock.Delta());
         thing.SetPosition(Base::Mix(thing.Position(), Settings().finalizePosition, share));
         co_await Engine::NextFrame();
     }
@@ -233,13 +244,18 @@ void MinigameGameplay::DoTheRest() {
     }
 }
 
-void MinigameGameplay::OnBeforeClose() {
-    game.Stop();
+void MinigameGameplay::OnClosing() {
+    isTouched = wasTouched = false;
     SetWorking(false);
     sounds.insert(sounds.end(), {instrumentSound, music});
     for (auto& sound : sounds) GetMinigame().Services().Stop(sound);
     for (const SoundList& list : std::exchange(soundLists, {}))
         GetMinigame().Services().SoundManager->RemoveDictionary(list);
+}
+
+void MinigameGameplay::OnBeforeClose() {
+    game.Stop();
+    OnClosing();
 }
 
 void MinigameGameplay::SaveOperationSettings(const OperationSettings& value) {
@@ -252,6 +268,11 @@ void MinigameGameplay::AddSoundList(const SoundList& list) {
     if (!list || !sounds || std::ranges::find(soundLists, list) != soundLists.end()) return;
     sounds->AddDictionary(list);
     soundLists.push_back(list);
+}
+
+std::string_view MinigameGameplay::SoundOf(std::string_view key, std::string_view usual) const {
+    const auto has = [key](const SoundList& list) { return list->PresetSoundConfigs().contains(key); };
+    return std::ranges::any_of(soundLists, has) ? key : usual;
 }
 
 // --- what comes to the bench
@@ -320,13 +341,15 @@ GlueCream& MinigameGameplay::LayCream(Engine::SceneObject& point) const {
 // --- for whoever works
 
 void MinigameGameplay::PlaySound(std::string_view sound) {
+    if (GetMinigame().IsGoingToClose()) return;
     std::erase_if(sounds, [](const auto& played) { return !played; });
     sounds.push_back(GetMinigame().Services().Play(sound));
 }
 
 void MinigameGameplay::SetWorking(bool value) {
     const auto& services = GetMinigame().Services();
-    if (value && !instrumentSound) instrumentSound = services.Play(Settings().instrumentSound, true);
+    if (value && !instrumentSound)
+        instrumentSound = services.Play(SoundOf("Instrument", Settings().instrumentSound), true);
     services.Pause(instrumentSound, !value);
     if (CurrentInstrument) CurrentInstrument->SetWorking(value);
     shaker->SetZooming(value ? Settings().zoomingAdditionalFov : 0);

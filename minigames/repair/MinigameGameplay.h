@@ -60,6 +60,7 @@ public:
 
     void OnEntered() override;
     void MinigameStart() override;
+    void OnClosing() override;
     void OnBeforeClose() override;
     void OnMainPanelEvent(const QuonMinigames::MainPanelEvent& event) override;
     bool IsCraft() const override { return false; }
@@ -86,6 +87,8 @@ private:
     void SaveOperationSettings(const OperationSettings& value);
     /// For as long as this goes on.
     void AddSoundList(const SoundList& list);
+    /// Where a list of this repair has this key, that is heard; else what is usual.
+    std::string_view SoundOf(std::string_view key, std::string_view usual) const;
     void InsertByItself(Engine::SceneObject& point, const OperationSettings& kind);
     void HideTutorial();
     /// Where in the world the hint points to; there may be nothing yet.
@@ -107,7 +110,7 @@ private:
     StateID state = StateID::Start;
     std::size_t currentGroup = 0, currentOperation = 0; // of the task
     const OperationSettings* settings = nullptr;
-    Engine::OwnRoutine game;
+    Engine::OwnRoutine game, gliding;
     OperationID lastOperation = OperationID::None;
     int drillOperationCounter = 0;
     bool isTouched = false, wasTouched = false, isDoublePress = false, hasSeenEnough = false;

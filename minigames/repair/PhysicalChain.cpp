@@ -37,7 +37,7 @@ void PhysicalChain::Describe(Base::Fields& f) {
            stopingImpulse, impulsePropagation, impulsePropagationOffset, wavesTurnedOn, floor, radius, color);
 }
 
-void PhysicalChain::Enabled() {
+void PhysicalChain::Created() {
     if (!from && !controllingNodes.empty()) {
         from = controllingNodes.front();
         to = controllingNodes.back();

@@ -43,7 +43,7 @@ public:
     void FieldsChanged() override { SetWavesTurnedOn(wavesTurnedOn); }
 
 protected:
-    void Enabled() override;
+    void Created() override;
     void Update() override;
     void LateUpdate() override;
 

@@ -95,6 +95,13 @@ void RepairObject::PlayAnimation() {
 
 void RepairObject::PlayFinish() { Play(final, 1); }
 
+void RepairObject::BreakOff() {
+    leaving.clear();
+    playing.reset();
+    speed = 0;
+    Vibrate({});
+}
+
 void RepairObject::PlayWork(bool forwards) {
     if (forwardIndex > 0) Play(steps[forwardIndex - 1].work, forwards ? 1.0f : -1.0f);
 }
@@ -135,7 +142,6 @@ void RepairObject::RunOut() {
 }
 
 void RepairObject::Update() {
-    Vibrate(Vibration());
     FollowWork();
     RunOut();
     if (speed == 0) return;
@@ -213,23 +219,10 @@ void RepairObject::BulkFlied(std::string eventId) {
 
 void RepairObject::HoleCreated(std::string pointId) {
     if (const Engine::SceneObject* point = FindPoint(pointId))
-        OperatePlane(*point, "Hole", 1, gameplay->Settings().holeSettings);
+        OperatePlane(*point, "Hole", 0, gameplay->Settings().holeSettings);
 }
 
-void RepairObject::StartPermanentVibro(std::string kind) {
-    phase->vibration = Dodi::MinigameTapticSettings::Find(kind);
-}
-
-void RepairObject::EndVibrations() {
-    for (Leaving& clip : leaving) clip.phase->vibration.reset();
-    phase->vibration.reset();
-}
-
-std::optional<Engine::Haptic> RepairObject::Vibration() const {
-    const auto vibrates = [](const Leaving& clip) { return clip.phase->vibration.has_value(); };
-    const auto runsOut = std::ranges::find_if(leaving, vibrates);
-    return phase->vibration || runsOut == leaving.end() ? phase->vibration : runsOut->phase->vibration;
-}
+void RepairObject::StartPermanentVibro(std::string kind) { Vibrate(Dodi::MinigameTapticSettings::Find(kind)); }
 
 void RepairObject::Vibrate(std::optional<Engine::Haptic> kind) {
     const auto before = std::exchange(felt, kind);

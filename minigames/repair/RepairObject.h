@@ -45,8 +45,8 @@ public:
     bool IsBusy() const { return (IsPlaying() || phase->isLanding) && !phase->hasEnded; }
     /// All work on it is done.
     void OnFinalizeOperation();
-    /// Also of what still runs out.
-    void EndVibrations();
+    /// Who skips sees, hears and feels no more of what goes on now.
+    void BreakOff();
     /// There are steps that it has not shown.
     bool HasMoreSteps() const { return forwardIndex < steps.size(); }
     /// It is time for what goes into the part.
@@ -86,8 +86,6 @@ private:
     void Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed);
     void FollowWork();
     void RunOut();
-    /// What goes on to be felt: as the present clip says, or else one that runs out.
-    std::optional<Engine::Haptic> Vibration() const;
     void Vibrate(std::optional<Engine::Haptic> kind);
 
     // --- what clips call
@@ -115,7 +113,7 @@ private:
     /// How each kind feels stands in `configs/vibrations/Named.json`.
     void PlayVibro(std::string kind);
     void StartPermanentVibro(std::string kind);
-    void StopPermanentVibro() { phase->vibration.reset(); }
+    void StopPermanentVibro() { Vibrate({}); }
 
     std::vector<Step> steps;
     /// Shows the whole thing, also to who has skipped the work.
@@ -134,7 +132,6 @@ private:
     /// What a clip has said about its step.
     struct Phase {
         bool hasFlyStarted = false, isLanding = false, hasEnded = false;
-        std::optional<Engine::Haptic> vibration = {};
     };
     std::shared_ptr<Phase> phase = std::make_shared<Phase>();
     /// Nobody waits for the rest of these movements, which are seen beside the next one.
@@ -146,7 +143,7 @@ private:
     std::vector<Leaving> leaving;
     float time = 0, speed = 0, work = 0, workValue = 0, workTime = 0;
     IRepairObjectEffect* repairObjectEffect = nullptr; // belongs to it; there may be none
-    std::optional<Engine::Haptic> felt;
+    std::optional<Engine::Haptic> felt;                // until a clip stops it
 };
 
 } // namespace Minigames::Screws

@@ -505,7 +505,7 @@ TEST_F(RepairOnScreen, ARoomSaysWhereThingsStandAndWhereTheySparkle) {
     room.repairObjectTransform->SetLocalScale(Base::Vector3::One / 2);
     room.vfxRoot = &room.Object().AddChild("sparkles");
     Bring("Table");
-    const Location& here = *Game().shaker->Object().GetBelow<Location>();
+    const Location& here = *Game().Object().GetBelow<Location>();
     EXPECT_EQ(Game().RepairObject->Object().Position(), here.repairObjectTransform->Position());
     EXPECT_FLOAT_EQ(Game().RepairObject->Object().Scale().x, 0.5f);
     Play(1);
