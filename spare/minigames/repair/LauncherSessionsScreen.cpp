@@ -28,7 +28,8 @@ void LauncherSessionsScreen::Fill() {
                          if (onCancel) onCancel();
                      }},
                     {"Start", [this] { StartMinigame(); }}});
-    const auto sessions = minigameConfig->contentLibrary->GetAllByType("Minigames.MinigameSession");
+    const auto& library = minigameConfig->contentLibrary;
+    const auto sessions = library ? library->GetAllByType("Minigames.MinigameSession") : std::vector<std::string>();
     std::string marked = Engine::App().preferences.GetText(ChoiceKey);
     if (marked.empty() && !sessions.empty()) marked = sessions.front();
     std::vector<Puzzle::Match3::ToolWindow::Button> all;

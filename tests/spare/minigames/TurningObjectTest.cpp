@@ -3,14 +3,13 @@
 #include "minigames/pottery/CylinderConstructorVariant.h"
 #include "minigames/pottery/PaintLayer.h"
 #include "minigames/pottery/PotterAssets.h"
+#include "spare/minigames/pottery/ChiselShape.h"
 #include "spare/minigames/pottery/CylinderConstructor.h"
 
 #include <gtest/gtest.h>
 
 using namespace QuonMinigames::Potter;
 using Base::Vector3;
-
-namespace {} // namespace
 
 TEST(CylinderConstructor, MakesAVesselInOnePiece) {
     CylinderConstructor constructor(4, 6, 3, 1, 0.2f);
@@ -25,4 +24,14 @@ TEST(CylinderConstructor, MakesAVesselInOnePiece) {
     const auto& outside = mesh.Corners()[6 * 3];
     EXPECT_NEAR(outside.position.x, 0.6f, 1e-5f);
     EXPECT_EQ(outside.uv, Base::Vector2(2, 1));
+}
+
+TEST(ChiselShape, IsWhatADesignerHasPaintedWhite) {
+    Engine::Mesh chisel;
+    const Base::Color white = Base::Color::White, yellow{1, 1, 0.6f, 1};
+    chisel.ChangeCorners() = {{.position = {0, 0, 0}, .color = white},
+                              {.position = {0.005f, 0, 0}, .color = white},
+                              {.position = {1, 0, 0}, .color = yellow},
+                              {.position = {0, 0.2f, 0}, .color = white}};
+    EXPECT_EQ(ChiselShape::CalculateShape(chisel), (std::vector{Vector3(), Vector3(0, 0.2f, 0)}));
 }

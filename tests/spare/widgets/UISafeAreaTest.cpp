@@ -1,0 +1,37 @@
+#include "spare/widgets/UISafeArea.h"
+
+#include "engine/scene/Scenes.h"
+#include "tests/sdk/TestApplication.h"
+
+namespace Minigames {
+namespace {
+
+using Base::Vector2;
+
+TEST(UISafeArea, HeedsOnlyTheTurnsThatItsPanelIsMadeFor) {
+    TestApplication app{"content"};
+    app.screen.SetSize({2160, 1080});
+    auto& panel = app.scenes.Add("panel");
+    auto& place = panel.Add<Engine::RectTransform>();
+    const Vector2 designed = place.AnchorMin();
+    auto& area = panel.Add<UISafeArea>();
+    app.RunFrame(0.1);
+    EXPECT_EQ(place.AnchorMin(), designed) << "nothing is in the way";
+    app.screen.SetSafeArea({80, 0, 2000, 1080});
+    app.RunFrame(0.1);
+    EXPECT_EQ(place.AnchorMin(), designed) << "it was not turned";
+
+    app.screen.SetSize({1080, 2160});
+    app.screen.SetSafeArea({0, 80, 1080, 2000});
+    app.RunFrame(0.1);
+    EXPECT_EQ(place.AnchorMin(), designed) << "nor to where it is laid out for";
+    area.availableOrientations.push_back(Engine::Orientation::Portrait);
+    area.ConformX = false;
+    app.RunFrame(0.1);
+    EXPECT_NEAR(place.AnchorMin().y, 80 / 2160.0f, 0.0001f);
+    EXPECT_NEAR(place.AnchorMax().y, 2080 / 2160.0f, 0.0001f);
+    EXPECT_EQ(place.AnchorMax().x, 1);
+}
+
+} // namespace
+} // namespace Minigames
