@@ -17,19 +17,18 @@ struct ShownBefore {
 
 } // namespace
 
-void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySettings& settings, float wallWidth) {
+void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySettings& settings, MeshType meshType) {
     config = &settings.outline;
     TurningObjectParameters shape(settings, contour.height);
     const auto rows = contour.Rows(shape.Rows());
     for (int row = 1; row <= shape.Rows(); ++row) {
-        shape.SetRadius(row, rows[std::size_t(row)] + wallWidth);
+        shape.SetRadius(row, rows[std::size_t(row)]);
         shape.SetUnevenness(row, 0);
     }
     MinigameGameplaySettings coarse = settings;
     coarse.potRadialPrecission = settings.potContourRadialPrecission;
-    const bool isSolid = wallWidth == 0; // and closed at its ends
-    CylinderConstructorVariant constructor(coarse, isSolid ? MeshType::Turning : MeshType::Classic);
-    constructor.shadowMesh = !isSolid;
+    CylinderConstructorVariant constructor(coarse, meshType);
+    constructor.shadowMesh = true;
     auto& body = *Object().Get<Engine::MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();
     constructor.Generate(shape, *body.mesh);

@@ -12,8 +12,8 @@ class ContourTemplate final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// Around a wall of this thickness; solid wood has none.
-    void Show(const Contour& contour, const MinigameGameplaySettings& settings, float wallWidth);
+    /// As large as the piece itself.
+    void Show(const Contour& contour, const MinigameGameplaySettings& settings, MeshType meshType);
     /// Fades, and takes its object away.
     void Close();
 

@@ -25,7 +25,7 @@ public:
                 for (int i = 0; i < columns; ++i) {
                     const float angle = 2 * Base::Pi * float(i % (columns - 1)) / float(columns - 1);
                     const float y = float(row) / Rows;
-                    all.push_back(PerlinNoise3D::Noise(std::cos(angle) + 3, 4 * y + 3, std::sin(angle) + 3) * 2.6f);
+                    all.push_back(PerlinNoise3D::Noise(std::cos(angle) + 3, 4 * y + 3, std::sin(angle) + 3));
                 }
         }
         const int row = std::clamp(Base::Round(share * Rows), 0, Rows);
@@ -44,7 +44,7 @@ std::vector<std::vector<CylinderConstructorVariant::Ring>>
 CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
     const int rows = shape.Rows();
     const bool isSolid = meshType == MeshType::Turning;
-    const float wall = isSolid || shadowMesh ? 0 : settings.potWallWidth, top = shape.Height();
+    const float wall = isSolid ? 0 : settings.potWallWidth, top = shape.Height();
     const auto radius = [&](int row) { return shape.Contour()[std::size_t(row)]; };
     const auto roughness = [&](int row) { return shape.Unevenness()[std::size_t(row)]; };
     const auto wallAt = [&](int row) { return WallAt(wall, roughness(row)); };
@@ -56,8 +56,6 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
         side.push_back({radius(row) + wallAt(row), shape.HeightOfRow(row),
                         Base::Mix(Yuv, UVYTopPointOfOuterCylinder, share), roughness(row), nearFoot});
     }
-    if (shadowMesh) return {side};
-
     const Ring foot = side.front();
     if (isSolid && settings.generateMeshForWoodTurningOldWay) {
         side.insert(side.begin(), {0, 0, foot.v, 0, 0.4f});
@@ -69,29 +67,31 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
                 side,
                 {{radius(rows), top, 0.7f, 0, 1}, {0, top, 1, 0, 1}}};
 
+    const bool isPainted = settings.drawingOnInnerSurfacePottery;
     const int steps = std::max(settings.potChamferPrecission, 1);
-    const float roundedSides = wallAt(rows) / top * UVYTopPointOfOuterCylinder; // as high as they are
+    const float roundedSides = UVYHeightOfRoundedSides(wallAt(rows), top);
     for (int i = 1; i <= steps; ++i) {
         const float angle = Base::Pi * float(i) / float(steps + 1);
         const Base::Vector2 out(std::cos(angle), std::sin(angle));
         // Where the inner wall is painted as the outer one, the rim has to come back to where that ends.
         const float v =
-            settings.drawingOnInnerSurfacePottery
-                ? UVYTopPointOfOuterCylinder + roundedSides * out.y
-                : Base::Mix(UVYTopPointOfOuterCylinder, UVYTopPointOfInnerCylinder, float(i) / float(steps));
+            isPainted ? UVYTopPointOfOuterCylinder + roundedSides * out.y
+                      : Base::Mix(UVYTopPointOfOuterCylinder, UVYTopPointOfInnerCylinder, float(i) / float(steps));
         side.push_back({radius(rows) + wallAt(rows) * out.x, top + wallAt(rows) * out.y, v, roughness(rows), 1, out});
     }
+    if (shadowMesh) return {side};
+
     const bool isOpen = meshType == MeshType::Plafond;
     const float floor = isOpen ? 0 : std::min(2 * wall, top / 2);
+    const float lowest = isPainted ? 0.05f : 0.95f;
     for (int row = rows; row >= 1; --row) {
         const float share = float(row - 1) / float(rows - 1), y = std::max(shape.HeightOfRow(row), floor);
         const float light = 0.12f + 0.88f * std::pow(share, 1.6f);
-        const float v = settings.drawingOnInnerSurfacePottery ? Base::Mix(Yuv, UVYTopPointOfOuterCylinder, share)
-                                                              : 0.95f - 0.15f * share;
+        const float v = Base::Mix(lowest, isPainted ? UVYTopPointOfOuterCylinder : UVYTopPointOfInnerCylinder, share);
         side.push_back({std::max(radius(row) - wallAt(row), 0.001f), y, v, roughness(row), light, {-1, 0}});
     }
     if (isOpen) return {side, {side.back(), foot}};
-    return {side, {{side.back().radius, floor, 0.95f, 0, 0.12f}, {0, floor, 1, 0, 0.12f}}};
+    return {side, {{side.back().radius, floor, lowest, 0, 0.12f}, {0, floor, isPainted ? 0.0f : 1.0f, 0, 0.12f}}};
 }
 
 void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, Engine::Mesh& mesh) const {
@@ -103,7 +103,7 @@ void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, 
     }
     static Lumps lumps; // only figures, the same for all
     const auto lump = [&](const Ring& ring, int column) {
-        if (ring.roughness <= 0) return 0.0f;
+        if (ring.roughness <= 0 || meshType == MeshType::Turning) return 0.0f; // wood is rough, but round
         return lumps.At(column, columns, ring.y / shape.Height()) * settings.potStartingUnevenness * ring.roughness;
     };
 

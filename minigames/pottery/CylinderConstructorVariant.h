@@ -10,7 +10,8 @@ namespace QuonMinigames::Potter {
 
 /// Makes a body of a profile that turns about the upright axis: a vessel with an outer and an inner wall, a rounded rim
 /// and a floor, or a solid piece of wood. Once around, u goes from 0 to 1. The v of the outer wall ends at 0.7, that of
-/// the rim at 0.8; from there it grows down the inner wall to 0.95.
+/// the rim at 0.8; from there it grows down the inner wall to 0.95 and over the floor to 1. Where the inner wall is
+/// painted, too, it falls from 0.7 to 0.05 there, and to 0.
 ///
 /// The colour of a corner tells its surface: red how rough it is, green how much light gets there, blue how far up it
 /// lies.
@@ -24,9 +25,14 @@ public:
     /// How far a wall stands out to each side. That of raw clay is thick, and gets thin where hands smooth it.
     static float WallAt(float potWallWidth, float unevenness) { return potWallWidth * (1 + 2 * unevenness); }
 
+    /// So far the v goes on over a rim that is painted with its wall.
+    static float UVYHeightOfRoundedSides(float wall, float height) {
+        return wall / height * UVYTopPointOfOuterCylinder;
+    }
+
     /// The v at the foot of the outer wall.
     float Yuv = 0;
-    /// Only the outer wall: for outlines.
+    /// Only the outer wall and the rim: for outlines.
     bool shadowMesh = false;
 
     /// Into a mesh, which keeps its triangles when it already has this kind of body.

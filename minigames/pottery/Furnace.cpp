@@ -1,6 +1,5 @@
 #include "minigames/pottery/Furnace.h"
 
-#include "engine/drawing/DrawingMoves.h"
 #include "engine/drawing/Material.h"
 #include "minigames/pottery/MinigameController.h"
 
@@ -19,9 +18,7 @@ Base::Color FurnaceSettings::GlowAt(float heat) const {
 }
 
 static void ShowKiln(MinigameController& workshop, bool value) {
-    if (!workshop.kiln) return;
-    constexpr float seconds = 0.6f;
-    Engine::FadeTo(*workshop.kiln, value ? 1.0f : 0.0f, seconds);
+    if (workshop.kiln) workshop.kiln->color.a = value ? 1 : 0;
 }
 
 Furnace::Furnace(MinigameController& workshop, const FurnaceSettings& settings)
@@ -35,7 +32,7 @@ Furnace::~Furnace() {
     if (!workshop) return; // all of it goes
     ShowKiln(*workshop, false);
     if (workshop->fire) {
-        workshop->fire->Stop();
+        workshop->fire->StopAndClear();
         workshop->fire->rate = flames;
     }
     if (workshop->pot) workshop->pot->SetGlow(Base::Color::Clear);
@@ -51,13 +48,11 @@ void Furnace::Update(float seconds) {
     };
     workshop->Table.SetAngle(workshop->Table.Angle() + now(settings.rotationCurve) * seconds);
     if (workshop->fire) workshop->fire->rate = flames * std::max(now(settings.particlesEmissionCurve), 0.0f);
-    const float flicker = 1 + 0.06f * std::sin(burnsFor * 23) + 0.04f * std::sin(burnsFor * 41);
-    const Base::Color glow = settings.GlowAt(now(settings.heatingColorCurve)) * flicker;
+    const Base::Color glow = settings.GlowAt(now(settings.heatingColorCurve));
     workshop->pot->SetGlow(glow);
-    // The wheel is larger and stays cooler; it is bright, so the glow has to take the place of its own colour.
-    constexpr float wheelShare = 0.6f;
+    // The wheel is bright, so the glow has to take the place of its own colour.
     const float strength = std::min(std::max({glow.r, glow.g, glow.b}), 1.0f);
-    workshop->wheel->OwnMaterial().SetColor("_EmissionColor", (glow * wheelShare).WithAlpha(strength));
+    workshop->wheel->OwnMaterial().SetColor("_EmissionColor", glow.WithAlpha(strength));
 }
 
 } // namespace QuonMinigames::Potter

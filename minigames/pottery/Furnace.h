@@ -27,7 +27,8 @@ struct FurnaceSettings {
     void Describe(Base::Fields& f);
 };
 
-/// The fire around what stands on the wheel. It makes both glow and turn.
+/// The fire around what stands on the wheel. It makes both glow, in the same colour, and turn. It comes and goes under
+/// a cover.
 class Furnace {
 public:
     Furnace(MinigameController& workshop, const FurnaceSettings& settings);

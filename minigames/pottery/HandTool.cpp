@@ -1,8 +1,8 @@
 #include "minigames/pottery/HandTool.h"
 
 #include "base/Numbers.h"
-#include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
@@ -16,6 +16,8 @@ void HandTool::Describe(Base::Fields& f) {
     FIELDS(f, restPlace, restAngle, free, loaded, returning, VibrationStrength, soundKey, edge, workEffect,
            inactiveParticles, bristles, spread, transitionTime);
 }
+
+void HandTool::Created() { trembling = &Object().AddChild("Trembling"); }
 
 void HandTool::LayReady(std::optional<Vector3> from) {
     Object().SetActive(true);
@@ -47,8 +49,9 @@ std::optional<float> HandTool::EdgeAt(float beside) const {
     return place >= first && place < edge.Duration() ? std::optional(edge.At(place)) : std::nullopt;
 }
 
-void HandTool::Use(Vector3 place, float newAngle) {
+void HandTool::Use(Vector3 place, float newAngle, float newLowest) {
     wantedPlace = place;
+    lowest = newLowest;
     wantedAngle = newAngle;
     isHeld = true;
 }
@@ -63,6 +66,13 @@ void HandTool::Release() {
 
 void HandTool::SetUnderPressure(bool value) {
     if (std::exchange(isUnderPressure, value) == value) return;
+    tremble.Kill();
+    trembling->SetLocalPosition({});
+    constexpr float seconds = 0.5f;
+    constexpr int jolts = 10; // a second
+    if (value && VibrationStrength > 0)
+        tremble = Engine::ShakePosition(*trembling, Vector3::One * VibrationStrength, seconds, jolts, false)
+                      .SetLoops(Engine::Tween::Endless);
     if (workEffect) value ? workEffect->Play() : workEffect->Stop();
     if (inactiveParticles) value ? inactiveParticles->Stop() : inactiveParticles->Play();
 }
@@ -77,23 +87,16 @@ void HandTool::Update() {
     const float most = pace.limit * seconds, far = step.Length();
     if (far > most) step *= most / far;
     tip += step;
+    constexpr float near = 0.05f;
+    if (isHeld && std::abs(wantedPlace.z - tip.z) < near) tip.y = std::max(tip.y, lowest);
     angle += std::remainder(wantedAngle - angle, 360.0f) * share;
 
-    Vector3 tremble;
-    float trembling = 0;
-    if (isUnderPressure && VibrationStrength > 0) {
-        constexpr float pacesOfHand = 31;
-        shaken += seconds * pacesOfHand;
-        const auto sway = [&](float row) { return (Base::Noise(shaken, row) - 0.5f) * 2 * VibrationStrength; };
-        tremble = Vector3(sway(3), sway(11), 0);
-        trembling = sway(19) * 90;
-    }
     if (bristles) {
         pressed = Base::Clamp01(pressed + (isUnderPressure ? seconds : -seconds) / std::max(transitionTime, 0.01f));
         bristles->Object().SetLocalScale({Base::Mix(1.0f, spread.x, pressed), Base::Mix(1.0f, spread.y, pressed), 1});
     }
-    Object().SetPosition(tip + tremble);
-    Object().SetLocalEuler({0, turned, angle + trembling});
+    Object().SetPosition(tip + trembling->LocalPosition());
+    Object().SetLocalEuler({0, turned, angle});
 }
 
 } // namespace QuonMinigames::Potter

@@ -3,9 +3,11 @@
 #include "base/Curve.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/View.h"
+#include "engine/motion/Tween.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 
+#include <limits>
 #include <optional>
 
 namespace QuonMinigames::Potter {
@@ -26,8 +28,9 @@ public:
     void Take(const Engine::Ray& finger);
     /// Where he who holds it so wants its tip, when it is turned like that.
     Base::Vector3 TipFor(Base::Vector3 finger, float newAngle) const { return finger - HandleAt(newAngle) * grip; }
-    /// Its tip shall go there. It is turned by so many degrees.
-    void Use(Base::Vector3 place, float angle = 0);
+    /// Its tip shall go there. It is turned by so many degrees. Once it is at the piece, it does not get below this
+    /// height on its way.
+    void Use(Base::Vector3 place, float angle = 0, float lowest = std::numeric_limits<float>::lowest());
     void Release();
     /// So many degrees towards the player, instead of straight to the side.
     void TurnToPlayer(float degrees) { turned = degrees; }
@@ -49,6 +52,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Created() override;
     void Update() override;
 
 private:
@@ -80,7 +84,10 @@ private:
 
     Base::Vector3 tip, wantedPlace;
     float grip = 0; // so far from the tip is the finger on the handle
-    float turned = 0, angle = 0, wantedAngle = 0, speed = 0, shaken = 0, pressed = 0;
+    float turned = 0, angle = 0, wantedAngle = 0, lowest = 0, speed = 0, pressed = 0;
+    /// Shakes for it.
+    Engine::Ref<Engine::SceneObject> trembling;
+    Engine::Tween tremble;
     bool isHeld = false, isUnderPressure = false;
 };
 

@@ -1,9 +1,5 @@
 #include "minigames/pottery/HandsView.h"
 
-#include "engine/app/Application.h"
-#include "engine/time/Clock.h"
-
-#include <algorithm>
 #include <utility>
 
 namespace QuonMinigames::Potter {
@@ -15,7 +11,7 @@ void HandsView::Describe(Base::Fields& f) {
            perspectiveOffsetMaxRadius, perspectiveOffsetDX, perspectiveOffsetDZ);
 }
 
-std::array<HandsView::Hand, 4> HandsView::Hands() const {
+std::array<HandsView::Hand, 4> HandsView::HandsOf(State state) const {
     using enum State;
     return {{{*leftHandOuter, -1, 1, state == Squeezes || state == EspandsToLeft},
              {*leftHandInner, -1, -1, state == EspandsToLeft},
@@ -23,24 +19,15 @@ std::array<HandsView::Hand, 4> HandsView::Hands() const {
              {*rightHandOuter, 1, 1, state == Squeezes || state == EspandsToRight}}};
 }
 
-void HandsView::SetState(State newState, float y, float radius) {
-    state = newState;
+void HandsView::SetState(State state, float y, float radius) {
     const float width =
         (radius - perspectiveOffsetMinRadius) / (perspectiveOffsetMaxRadius - perspectiveOffsetMinRadius);
     const float further = perspectiveOffsetDX * width * width, back = perspectiveOffsetDZ * width * width;
-    for (const Hand& hand : Hands())
+    for (const Hand& hand : HandsOf(state)) {
+        hand.picture.Object().SetActive(hand.isActive);
         if (hand.isActive)
             hand.picture.Object().SetLocalPosition(
                 {hand.side * (radius + further + hand.outwards * sideOffset), y, back});
-}
-
-void HandsView::Update() {
-    constexpr float fadeSeconds = 0.15f;
-    const float step = Engine::App().clock.UnscaledDelta() / fadeSeconds;
-    for (const Hand& hand : Hands()) {
-        float& alpha = hand.picture.color.a;
-        alpha = std::clamp(alpha + (hand.isActive ? step : -step), 0.0f, 1.0f);
-        hand.picture.Object().SetActive(alpha > 0);
     }
 }
 

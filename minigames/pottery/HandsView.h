@@ -13,13 +13,10 @@ public:
     /// They press the clay from both sides, or have it between them on one side and widen it there.
     enum class State : std::uint8_t { Disabled, Squeezes, EspandsToLeft, EspandsToRight };
 
-    /// They come and go softly. The height is that of the fingers, the radius that of the piece there.
-    void SetState(State newState, float y, float radius);
+    /// The height is that of the fingers, the radius that of the piece there.
+    void SetState(State state, float y, float radius);
 
     void Describe(Base::Fields& f) override;
-
-protected:
-    void Update() override;
 
 private:
     struct Hand {
@@ -27,7 +24,7 @@ private:
         float side, outwards; // to the right, and from the middle: 1 or -1
         bool isActive;
     };
-    std::array<Hand, 4> Hands() const;
+    std::array<Hand, 4> HandsOf(State state) const;
 
     Engine::Ref<Engine::SpriteRenderer> leftHandOuter, leftHandInner, rightHandInner, rightHandOuter;
     /// How far the outer ones are outside of the piece, and the inner ones within.
@@ -36,8 +33,6 @@ private:
     /// the larger radius, and less and less down to the smaller one.
     float perspectiveOffsetMinRadius = 0, perspectiveOffsetMaxRadius = 1, perspectiveOffsetDX = 0,
           perspectiveOffsetDZ = 0;
-
-    State state = State::Disabled;
 };
 
 /// Shows how high a piece is to be, or how wide up to some height.

@@ -43,7 +43,9 @@ void MinigameController::OnEntered() {
     if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) ||
         !dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment()))
         throw std::invalid_argument("This is no environment for pottery");
-    table = Config().Table(Environment());
+    if (Environment().isTournament) tournament = std::make_shared<PotterPvP::Tournament>(*this);
+    // Where the player makes one vase after the other, pictures are taken on the way to the finale.
+    table = Config().Table(Environment(), tournament && !tournament->Manager().IsDefaultFinalGameplayStateClosing());
     for (CraftStep& step : table.states)
         if (Step::Of(*Base::ValueOf<StateType>(step.state)).isShaping)
             step.settings = GetMinigame().ForExperiment(step.state, std::move(step.settings));
@@ -53,7 +55,6 @@ void MinigameController::OnEntered() {
     pot->previewChangeType = Environment().previewChangeType;
     if (Environment().TypeOfMinigame() == MinigameType::Blowing) // light comes through
         pot->Object().Get<Engine::MeshRenderer>()->castsShadows = Engine::ShadowCasting::Off;
-    if (Environment().isTournament) tournament = std::make_shared<PotterPvP::Tournament>(*this);
 
     // The wheel is turned from the same clay, so to speak.
     MinigameGameplaySettings plain;
@@ -147,13 +148,13 @@ void MinigameController::ShowRoomAbove(float height) {
 
 void MinigameController::RaiseWheel() {
     constexpr float below = 2, seconds = 0.36f;
-    Engine::SceneObject& object = wheel->Object();
-    if (object.IsActive()) return;
-    object.SetActive(true);
-    shadow->Object().SetActive(true);
-    const Base::Vector3 place = object.LocalPosition();
-    object.SetLocalPosition(place - Base::Vector3::Up * below);
-    Engine::MoveLocalTo(object, place, seconds).SetEase(Engine::Ease::OutCubic);
+    if (wheel->Object().IsActive()) return;
+    for (Engine::SceneObject* part : {&wheel->Object(), &shadow->Object()}) {
+        part->SetActive(true);
+        const Base::Vector3 place = part->LocalPosition();
+        part->SetLocalPosition(place - Base::Vector3::Up * below);
+        Engine::MoveLocalTo(*part, place, seconds).SetEase(Engine::Ease::OutCubic);
+    }
 }
 
 void MinigameController::HangOnBlowpipe() {
@@ -293,7 +294,10 @@ void MinigameController::ShowFirelight(float seconds) {
     if (!firelight) return;
     constexpr float changeSeconds = 0.7f, darkestFrom = 0.75f;
     const Base::Color glow = pot->Glow();
-    const float wanted = std::max(Base::Clamp01(std::max({glow.r, glow.g, glow.b}) / darkestFrom), Twilight);
+    const auto time = static_cast<float>(Engine::App().clock.Now());
+    const float flicker =
+        fire && fire->IsEmitting() ? 1 + 0.06f * std::sin(time * 23) + 0.04f * std::sin(time * 41) : 1;
+    const float wanted = std::max(Base::Clamp01(flicker * std::max({glow.r, glow.g, glow.b}) / darkestFrom), Twilight);
     const float now = firelight->color.a, most = seconds / changeSeconds;
     firelight->color.a = now + std::clamp(wanted - now, -most, most);
 }

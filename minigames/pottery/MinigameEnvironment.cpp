@@ -45,7 +45,10 @@ Base::Result<> MinigameEnvironment::Check() const {
 std::vector<IngameTarget> MinigameEnvironment::Targets() const {
     std::vector<IngameTarget> all = targets;
     for (IngameTarget& target : all)
-        if (target.source != "Contour") target.comparing = Sculpting.TargetComparingValue;
+        if (target.source == "Contour")
+            target.comparing = 1; // it is there, or not
+        else
+            target.comparing = Sculpting.TargetComparingValue;
     return all;
 }
 
@@ -109,21 +112,26 @@ void MinigameConfig::Describe(Base::Fields& f) {
            isRotationAppliable, plafondSounds, capSounds);
 }
 
-/// Before the finale it closes only where pictures are taken of the piece there.
-static void CoverSteps(TableSettings& table, MinigameType type, bool isTournament) {
+static void CoverSteps(TableSettings& table, MinigameType type, bool isFinaleCovered) {
     StateType last = StateType::None;
     for (std::size_t i = 0; i < table.states.size(); ++i) {
         GameplayStateSettings& settings = table.states[i].settings;
         const Step& step = Step::Of(*Base::ValueOf<StateType>(table.states[i].state));
-        const bool isBeforeEnd = !isTournament && i + 1 < table.states.size() && table.states[i + 1].state == "Final";
+        const bool isBeforeEnd =
+            !isFinaleCovered && i + 1 < table.states.size() && table.states[i + 1].state == "Final";
         settings.needStartingFade |= step.opens == Step::Cover::Always && last != StateType::MovingBlank;
         settings.needStartingFade |= step.opens == Step::Cover::ForClay && type == MinigameType::Potter;
         settings.needFinishingFade |= step.closes && !isBeforeEnd;
+        if (isFinaleCovered && step.type == StateType::Final) {
+            settings.needStartingFade = true;
+            settings.startingDelay = 0.1f; // while it is dark
+            settings.startingFadeCurve = Base::Curve::Linear({0, 1}, {1, 0});
+        }
         last = step.type;
     }
 }
 
-TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) const {
+TableSettings MinigameConfig::Table(const MinigameEnvironment& environment, bool isFinaleCovered) const {
     const MinigameGameplaySettings& gameplay = SettingsFor(environment);
     const auto& clip = gameplay.finalAnimationClip ? gameplay.finalAnimationClip : finalAnimationClip;
     const auto& turning = gameplay.targetObjectRotationAngleCurve ? gameplay.targetObjectRotationAngleCurve
@@ -147,7 +155,7 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) cons
             step.cameraYaw = step.SecondCamera->yaw;
         }
     }
-    CoverSteps(table, environment.TypeOfMinigame(), environment.isTournament);
+    CoverSteps(table, environment.TypeOfMinigame(), isFinaleCovered);
     return table;
 }
 
@@ -163,7 +171,11 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     pot.Init(SettingsFor(*own), own->TypeOfMesh(), made->Shape);
     pot.SetMaterial(glaze.renderMaterial ? FinalPotMaterialAsset{*glaze.renderMaterial} : glaze);
     pot.SetPaint(made->Painted, made->uvStart, own->AreBandsOnTop());
-    Dress(pot, own->Ornaments, worn, made->MaterialID, glaze.HandleSurface());
+    const PlacedOrnaments placed = Dress(pot, own->Ornaments, worn, made->MaterialID, glaze.HandleSurface());
+    if (placed.lamp) {
+        const PotterLampAsset& lamp = own->Ornaments.FinalLamps[std::size_t(*worn.plafondID)];
+        ShineOn(pot, *placed.lamp, lamp, lamp.finalStateLightRange);
+    }
     if (isRotationAppliable) pot.Object().SetEuler({0, made->MainRotation, 0});
     return &pot.Object();
 }

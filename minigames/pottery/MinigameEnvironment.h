@@ -261,7 +261,8 @@ public:
         return environment.customGameplaySettings ? *environment.customGameplaySettings
                                                   : defaultMinigameGameplaySettings;
     }
-    TableSettings Table(const MinigameEnvironment& environment) const;
+    /// The way to the finale may be dark.
+    TableSettings Table(const MinigameEnvironment& environment, bool isFinaleCovered) const;
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                              const IMinigameRestorableData& data) const override;
 

@@ -30,8 +30,8 @@ void PropsDecorationAsset::Describe(Base::Fields& f) {
 void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, height, model); }
 
 void PotterDecorAsset::Item::Describe(Base::Fields& f) {
-    f("sprite", sprite)("decorVariantSmall", decorVariantSmall)("height", height)("lean", lean)("offset", offset)(
-        "potRadiusLimit", potRadiusLimit)("forceMultiplier", forceMultiplier);
+    f("sprite", sprite)("decorVariantSmall", decorVariantSmall)("height", height)("smallHeight", smallHeight)(
+        "lean", lean)("offset", offset)("potRadiusLimit", potRadiusLimit)("forceMultiplier", forceMultiplier);
 }
 
 void PotterLampAsset::Describe(Base::Fields& f) {
@@ -191,7 +191,8 @@ void CoverHandle(Engine::SceneObject& handle, const PotSurface& surface) {
     material.SetTexture("_MainTex", surface.pattern ? CutOut(*surface.pattern) : nullptr);
 }
 
-void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& place) {
+void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& place,
+                  Fastenings fastened) {
     if (!asset.model) return;
     const Mesh& model = asset.model->Surface();
     Mesh& mesh = *handle.Get<Engine::MeshRenderer>()->mesh;
@@ -204,7 +205,9 @@ void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationA
     for (Mesh::Corner& corner : corners) {
         constexpr float fastening = 0.15f; // of its height
         const Vector3 point = corner.position * asset.height;
-        const float wall = pot.RadiusAt(low + point.y), away = Base::SmoothStep(corner.position.x / fastening);
+        const bool isFastened = corner.position.y < 0.5f ? fastened.bottom : fastened.top;
+        const float wall = isFastened ? pot.RadiusAt(low + point.y) : place.Distance;
+        const float away = Base::SmoothStep(corner.position.x / fastening);
         const float light = corner.color.a;
         corner.uv = {corner.position.x + corner.position.z, corner.position.y};
         corner.position = turned(point) + way * Base::Mix(wall, place.Distance, away) + Vector3::Up * low;
@@ -221,16 +224,27 @@ HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Ve
     return {asset.id, finger.y, (finger.x < 0 ? 180.0f : 0.0f) + turned, std::max(std::abs(finger.x) - bow, widest)};
 }
 
-bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
-                const HandleDecorationAsset& asset, const HandleInfo& place) {
-    const float half = asset.height / 2, low = place.Height - half, high = place.Height + half;
-    if (low < 0 || high > pot.Shape().Height()) return false;
-    if (place.Distance - std::min(pot.RadiusAt(low), pot.RadiusAt(high)) > settings.maxHandleLenght) return false;
-    return std::ranges::none_of(there.Handles, [&](const HandleInfo& other) {
+Fastenings FasteningsOf(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
+                        const HandleDecorationAsset& asset, const HandleInfo& place) {
+    const float half = asset.height / 2;
+    const bool isInTheWay = std::ranges::any_of(there.Handles, [&](const HandleInfo& other) {
         const HandleDecorationAsset* known = Find(settings.Handles, other.Id);
         const bool isBeside = Base::Dot(Way(place.Angle), Way(other.Angle)) < 0.9f;
         return known && !isBeside && std::abs(place.Height - other.Height) < half + known->height / 2;
     });
+    if (isInTheWay) return {false, false};
+    const auto reaches = [&](float y) {
+        return y >= 0 && y <= pot.Shape().Height() && place.Distance - pot.RadiusAt(y) <= settings.maxHandleLenght;
+    };
+    return {reaches(place.Height + half), reaches(place.Height - half)};
+}
+
+static bool IsSmallIn(const Pot& pot, const PotterDecorAsset::Item& item, float bigDecorPotHeightLimit) {
+    return item.decorVariantSmall && pot.Shape().Height() < bigDecorPotHeightLimit;
+}
+
+static float HeightIn(const Pot& pot, const PotterDecorAsset::Item& item, float bigDecorPotHeightLimit) {
+    return item.smallHeight > 0 && IsSmallIn(pot, item, bigDecorPotHeightLimit) ? item.smallHeight : item.height;
 }
 
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit) {
@@ -239,11 +253,11 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
     const float foot = pot.Shape().Height() * 0.45f;
     for (const auto& item : asset.items) {
         if (mouth < item.potRadiusLimit || !item.sprite || !item.sprite->texture) continue;
-        const bool isSmall = item.decorVariantSmall && pot.Shape().Height() < bigDecorPotHeightLimit;
-        const Engine::Sprite& sprite = *(isSmall ? item.decorVariantSmall : item.sprite);
+        const Engine::Sprite& sprite =
+            *(IsSmallIn(pot, item, bigDecorPotHeightLimit) ? item.decorVariantSmall : item.sprite);
         auto& body = root.AddChild(sprite.name).Add<Engine::MeshRenderer>();
         body.mesh = std::make_shared<Mesh>();
-        const float height = item.height + pot.Shape().Height() - foot;
+        const float height = HeightIn(pot, item, bigDecorPotHeightLimit) + pot.Shape().Height() - foot;
         const float half = height * sprite.pixelSize.x / sprite.pixelSize.y / 2;
         const float offset = std::min(item.offset, mouth * 0.6f), rim = (pot.Shape().Height() - foot) / height;
         // Below the rim there is only what has room in the neck.
@@ -284,11 +298,12 @@ void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset) {
     for (auto* item : decor.GetAllBelow<SwingingDecor>()) item->Jump(asset);
 }
 
-float FullHeight(const Pot& pot, const std::vector<PotterDecorAsset>& decors) {
+float FullHeight(const Pot& pot, const OrnamentSettings& settings) {
     float tallest = 0;
-    for (const PotterDecorAsset& decor : decors)
+    for (const PotterDecorAsset& decor : settings.FinalDecors)
         for (const auto& item : decor.items)
-            if (MouthOf(pot) >= item.potRadiusLimit) tallest = std::max(tallest, item.height);
+            if (MouthOf(pot) >= item.potRadiusLimit)
+                tallest = std::max(tallest, HeightIn(pot, item, settings.bigDecorPotHeightLimit));
     return tallest;
 }
 
@@ -394,7 +409,8 @@ void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, 
         const float half = asset->height / 2;
         place.Distance =
             std::max({place.Distance, pot.RadiusAt(place.Height - half), pot.RadiusAt(place.Height + half)});
-        if (FitsHandle(pot, settings, fitting, *asset, place)) fitting.Handles.push_back(place);
+        const Fastenings ends = FasteningsOf(pot, settings, fitting, *asset, place);
+        if (ends.top && ends.bottom) fitting.Handles.push_back(place);
     }
     worn.Props = std::move(fitting.Props);
     worn.Handles = std::move(fitting.Handles);

@@ -44,6 +44,8 @@ struct PotterDecorAsset {
         /// In a low pot the small one, if there is one.
         std::shared_ptr<Engine::Sprite> sprite, decorVariantSmall;
         float height = 0.8f;
+        /// Of the small one; 0: the same.
+        float smallHeight = 0;
         /// To the side, in degrees, and from the axis.
         float lean = 0, offset = 0;
         /// It stays away where the mouth is narrower.
@@ -141,19 +143,24 @@ Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const
 /// As the glaze has it, or in the colour of a warning.
 Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place,
                                const PotSurface& surface);
+/// Which of its ends meet the wall. The others stay short.
+struct Fastenings {
+    bool top = true, bottom = true;
+};
 /// The same one somewhere else, or with another surface.
-void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& place);
+void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& place,
+                  Fastenings fastened = {});
 void CoverHandle(Engine::SceneObject& handle, const PotSurface& surface);
 /// Where one is that a finger holds beside the piece, which is turned so far. It can't be within the wall.
 HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float turned);
-/// Whether both its ends reach the piece, and no other handle is in its way.
-bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
-                const HandleDecorationAsset& asset, const HandleInfo& place);
+/// What holds it there: nothing where another handle is in its way. It has to be both ends.
+Fastenings FasteningsOf(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
+                        const HandleDecorationAsset& asset, const HandleInfo& place);
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit);
 /// All its items leap out of the vase, and swing until they are still.
 void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);
 /// How far the tallest item of all of them stands out of this piece.
-float FullHeight(const Pot& pot, const std::vector<PotterDecorAsset>& decors);
+float FullHeight(const Pot& pot, const OrnamentSettings& settings);
 float FullHeight(const std::vector<PotterLampAsset>& lamps);
 DecorPose PoseOf(const Engine::SceneObject& decor);
 /// It stands so from now on, and does not swing until it leaps again.

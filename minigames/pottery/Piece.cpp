@@ -16,7 +16,8 @@ void Piece::BeginAnew() {
     for (auto& child : pot->Object().Children()) child->Destroy();
     const Contour blank = NextBlank();
     pot->Init(*settings, environment->TypeOfMesh(), TurningObjectParameters(*settings, blank.height));
-    pot->Shape().Reset(1, blank.radiuses, blank.height, 0); // smooth, for whoever does not shape it
+    const MeshType type = environment->TypeOfMesh();
+    pot->Shape().Reset(1, blank.radiuses, blank.height, type == MeshType::Turning ? 0 : 1, type == MeshType::Plafond);
     ShowClay();
 }
 
@@ -95,8 +96,8 @@ void Piece::Undress() {
 }
 
 void Piece::Dress() {
-    const bool isWood = environment->TypeOfMinigame() == MinigameType::Turning;
-    if (!isWood || glaze >= 0) ShowSurface(); // wood stays as it was turned
+    const bool isClay = environment->TypeOfMinigame() == MinigameType::Potter;
+    if (isClay || glaze >= 0) ShowSurface(); // wood and glass stay as they were shaped
     if (!dressed || !pot->Shape().IsAlike(*dressed))
         FitToShape(*pot, environment->Ornaments,
                    environment->SegmentCount(environment->RingSegments(), pot->Shape().Height()), worn);

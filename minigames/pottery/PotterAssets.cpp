@@ -1,8 +1,12 @@
 #include "minigames/pottery/PotterAssets.h"
 
 #include "base/Numbers.h"
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/drawing/Texture.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/ImageEffect.h"
+#include "engine/drawing/Material.h"
 #include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
@@ -13,6 +17,8 @@ void FinalPotMaterialAsset::Describe(Base::Fields& f) {
     PotSurface::Describe(f);
     FIELDS(f, id, icon, uvs, handleMaterial, renderMaterial, showCurve, hideCurve, fastSwitchingMask);
 }
+
+void AdditionalTexture::Describe(Base::Fields& f) { FIELDS(f, textureName, texture, customBlitMaterial); }
 
 float FinalPotMaterialAsset::CalculateMinUV(float potHeight, float minHeight, float maxHeight) const {
     std::vector<float> sorted = uvs;
@@ -26,6 +32,17 @@ float FinalPotMaterialAsset::CalculateMinUV(float potHeight, float minHeight, fl
 namespace {
 
 using Picture = std::shared_ptr<Engine::Texture>;
+
+Picture Cut(const std::shared_ptr<Engine::Sprite>& sprite) { return sprite ? CutOut(*sprite) : nullptr; }
+
+Picture Drawn(const AdditionalTexture& layer) {
+    Picture plain = Cut(layer.texture);
+    const auto* device = Engine::App().drawing.Device();
+    if (!plain || !layer.customBlitMaterial || !device) return plain;
+    const Engine::Texture target(plain->width, plain->height, Engine::Texture::Format::Target);
+    Engine::ImageEffect::Blit(*plain, target, *layer.customBlitMaterial);
+    return device->Read(target);
+}
 
 /// The relief takes the place of the blue in the shine. Where there is none it is flat.
 Picture WithRelief(Picture shine, const Picture& relief) {
@@ -49,17 +66,16 @@ Picture WithRelief(Picture shine, const Picture& relief) {
 
 PaintLook DrawingPatternAsset::LookOf(const std::shared_ptr<Engine::Sprite>& texture,
                                       const std::shared_ptr<Engine::Sprite>& mask) const {
-    const auto cut = [](const std::shared_ptr<Engine::Sprite>& sprite) { return sprite ? CutOut(*sprite) : nullptr; };
     Picture shine, relief;
     for (const AdditionalTexture& more : additionalTextures)
         if (more.textureName == "Shine")
-            shine = cut(more.texture);
+            shine = Drawn(more);
         else if (more.textureName == "_BumpMap")
-            relief = cut(more.texture);
+            relief = Drawn(more);
         else
             Engine::Log::Error("Can't blit into " + more.textureName + " texture. Material has no " + more.textureName +
                                " property");
-    return {color, cut(texture), cut(mask), WithRelief(shine, relief)};
+    return {color, Cut(texture), Cut(mask), WithRelief(shine, relief)};
 }
 
 void PotterBrushAsset::Describe(Base::Fields& f) {

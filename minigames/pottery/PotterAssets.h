@@ -52,7 +52,9 @@ struct FinalPotMaterialAsset : PotSurface {
 struct AdditionalTexture {
     std::string textureName;
     std::shared_ptr<Engine::Sprite> texture;
-    void Describe(Base::Fields& f) { FIELDS(f, textureName, texture); }
+    /// Draws that picture; none: it is taken as it is.
+    std::shared_ptr<Engine::Material> customBlitMaterial;
+    void Describe(Base::Fields& f);
 };
 
 /// Something to paint with.

@@ -45,13 +45,14 @@ void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, 
             hints.CompleteStage(hint->id);
     }
     if (!statistics || state == completed) return;
+    const auto& hint = Step::Of(state).hint;
+    if (std::exchange(playable, state) != state && hint && hint->waitsForStep) hints.RestAnew();
     if (Step::Of(state).isShaping)
         TeachShaping(*statistics, seconds);
     else if (state != StateType::GlassHeating) { // which comes before everything else
         hints.CompleteStage("WidthMorph");
         hints.CompleteStage("MakeVase");
     }
-    const auto& hint = Step::Of(state).hint;
     if (hint && hints.IsStageReadyToStart(hint->id))
         hints.StartStage(hint->id);
     else if (hint && hint->isRepeated && hints.IsStageComplete(hint->id))

@@ -28,6 +28,7 @@ private:
     const std::vector<StateType> steps;
     MinigameTutorial hints;
     StateType completed = StateType::None; // the last step that was
+    StateType playable = StateType::None;
 };
 
 } // namespace QuonMinigames::Potter

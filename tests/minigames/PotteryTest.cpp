@@ -173,7 +173,12 @@ TEST_F(PotteryOnScreen, ClayGoesBackToAShapeThatWasKept) {
     TurningObjectParameters vase = kept;
     vase.Reset(1, wanted.Rows(vase.Rows()), wanted.height, 0);
     step.ResetTo(vase);
-    Await("Firing");
+    Play(1);
+    EXPECT_EQ(State(), "Sculpting") << "the player may still change it";
+    EXPECT_FALSE(Controller().turntable->FindDescendant("Outline")) << "it has the wanted shape";
+    Play(1);
+    Drag({PointAt(0.4f, 0.3f), PointAt(0.9f, 0.3f)});
+    EXPECT_TRUE(Controller().turntable->FindDescendant("Outline"));
 }
 
 TEST_F(PotteryOnScreen, HandlesGrowWithTheClay) {

@@ -58,14 +58,23 @@ void BlankChangingGameplayState::OnEntered() {
 void BlankChangingGameplayState::ShowContour() {
     if (!IsContourAvailable() || outline) return;
     outline = &Controller().turntable->AddChild("Outline").Add<ContourTemplate>();
-    outline->Show(*Wanted(), Controller().Settings(), ThePot().WallWidth());
+    outline->Show(*Wanted(), Controller().Settings(), Environment().TypeOfMesh());
+}
+
+void BlankChangingGameplayState::CloseContour() {
+    if (outline) outline->Close();
+    outline = nullptr;
+}
+
+void BlankChangingGameplayState::ShowContourAgain() {
+    if (!outline && !IsDone() && !IsResetting() && !CheckContourReached()) ShowContour();
 }
 
 void BlankChangingGameplayState::OnClose() {
     EndShaping();
     if (target) ShowChange(1); // it is there at the latest now
     if (target && target->type == ResettingType::ToReachedContour) Dodi::MakeVibro("Light");
-    if (outline) outline->Close();
+    CloseContour();
     TheMinigame().Services().Stop(wheelSound);
     TheMinigame().Targets().DeactivateTargets();
 }
@@ -89,18 +98,22 @@ void BlankChangingGameplayState::CompleteSculpting(float time) {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().UnpressAllButtons(); // a finger that still shapes would do something else in the next step
     Panel().ShowHint("");
-    if (outline) outline->Close();
+    CloseContour();
     DelayedStateChange(time);
+}
+
+void BlankChangingGameplayState::SnapToContour() {
+    if (!IsContourAvailable()) return;
+    const Contour* wanted = Wanted();
+    TurningObjectParameters& shape = ThePot().Shape();
+    shape.CacheCurrentValues();
+    target = Target{wanted->Rows(shape.Rows()), wanted->height, 0, ResettingType::ToReachedContour};
+    CloseContour();
 }
 
 void BlankChangingGameplayState::CompleteContour(float time) {
     if (isDone) return;
-    if (IsContourAvailable()) {
-        const Contour* wanted = Wanted();
-        TurningObjectParameters& shape = ThePot().Shape();
-        shape.CacheCurrentValues();
-        target = Target{wanted->Rows(shape.Rows()), wanted->height, 0, ResettingType::ToReachedContour};
-    }
+    SnapToContour();
     if (!Environment().isTournament) CompleteSculpting(time); // there the player says himself when it is done
 }
 
@@ -118,9 +131,10 @@ void BlankChangingGameplayState::UpdateSelf() {
     target->time += Engine::App().clock.Delta() * target->speed;
     ShowChange(curve.At(target->time));
     const ResettingType type = target->type;
-    if (type == ResettingType::ToCached && CheckContourReached()) return CompleteContour();
+    if (type == ResettingType::ToCached && CheckContourReached()) return SnapToContour();
     if (target->time < curve.Duration()) return;
     if (type == ResettingType::ToReachedContour) Dodi::MakeVibro("Light");
+    if (type == ResettingType::ToDefaults) ShowContour();
     target.reset();
 }
 

@@ -13,7 +13,7 @@ public:
 
     /// Whether the shape is as good as the wanted one.
     bool CheckContourReached() const;
-    /// Back to a shape that was kept. When that is as good as the wanted one, the step is done.
+    /// Back to a shape that was kept. When that is as good as the wanted one, it snaps to that.
     void ResetTo(const TurningObjectParameters& kept);
 
 protected:
@@ -48,8 +48,12 @@ protected:
     bool IsContourAvailable() const;
     bool IsDone() const { return isDone; }
     bool IsResetting() const { return target.has_value(); }
-    /// It takes the wanted shape by itself. The step ends so many seconds later.
+    /// The player has got there. Once it has snapped, nothing holds the piece until the outline is back.
+    bool IsContourReached() const { return outline && CheckContourReached(); }
+    /// It takes the wanted shape by itself, and the step ends so many seconds later.
     void CompleteContour(float time = 0);
+    /// He works on it, and may have left the wanted shape again.
+    void ShowContourAgain();
     /// Nothing more is to be done.
     virtual void OnDone() {}
     virtual void DelayedStateChange(float time);
@@ -59,11 +63,13 @@ private:
     /// On the way from where it was to what it is turning into.
     void ShowChange(float share);
     void CompleteSculpting(float time);
+    void SnapToContour();
     void ShowContour();
+    void CloseContour();
     float WayToContour(const std::vector<float>& rows) const;
 
     std::optional<Target> target;
-    Engine::Ref<ContourTemplate> outline;
+    Engine::Ref<ContourTemplate> outline; // none while the piece has the wanted shape
     Modules::Sound::SoundHandle wheelSound;
     float wayAtStart = 0;
     bool isDone = false;

@@ -15,8 +15,11 @@ void BrushesGameplayState::OnEntered() {
     Controller().IsRotorActive = false;
     ThePiece().BeginPainting(Kind());
     constexpr std::size_t choice = 3;
-    const bool isOffered = Brushes().size() == choice || (Brushes().size() > 1 && Environment().isTournament);
-    if (isOffered) Panel().Group(1).SetContent(Brushes());
+    const bool isOffered = Brushes().size() == choice || Environment().isTournament;
+    if (isOffered) {
+        Panel().Group(1).SetContent(Brushes());
+        Panel().Group(1).SetSelection(0);
+    }
     Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
     SelectBrush(0);
     Tool().LayReady();
@@ -28,7 +31,6 @@ void BrushesGameplayState::SelectBrush(int index) {
     constexpr Base::Color clay{210 / 255.0f, 170 / 255.0f, 117 / 255.0f, 1};
     if (!brush) return Controller().brush->SetColor(clay);
     look = brush->Look();
-    Panel().Group(1).SetSelection(index);
     Controller().brush->SetColor(brush->color);
 }
 

@@ -15,10 +15,15 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-/// As in the furnace, wherever it is; and the hotter it is, the less light comes through.
-void LetGlow(const MinigameController& workshop, float heat) {
+/// The hotter it is, the less light comes through.
+void LetGlow(Pot& glass, Base::Color color, float heat) {
     constexpr float most = 0.58f;
-    workshop.pot->SetGlow(workshop.Config().glassFurnace.GlowAt(2 * heat - 1).WithAlpha(most * heat));
+    glass.SetGlow(color.WithAlpha(most * heat));
+}
+
+/// As in the furnace, wherever it is.
+void LetGlow(const MinigameController& workshop, float heat) {
+    LetGlow(*workshop.pot, workshop.Config().glassFurnace.GlowAt(2 * heat - 1), heat);
 }
 
 /// A gob as high as a piece, and thin.
@@ -65,7 +70,7 @@ void GlassHeatingGameplayState::OnEntered() {
                          Environment().GlassBlowing.RoundRadius);
     for (int row = 1; row <= rows; ++row) ThePot().Shape().SetRadius(row, coldRadiuses[std::size_t(row)]);
     furnace.emplace(Controller(), Controller().Config().glassFurnace);
-    Controller().HangOnBlowpipe();
+    Controller().blowpipe->SetActive(true);
     Panel().SetProgress(0);
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().SetSkipButtonToCenter();
@@ -107,7 +112,7 @@ void GlassHeatingGameplayState::UpdateSelf() {
     TurningObjectParameters& shape = ThePot().Shape();
     Controller().blowpipe->SetLocalPosition({0, shape.Height() - 0.04f, 0});
     Panel().SetProgress(share);
-    LetGlow(Controller(), share);
+    LetGlow(ThePot(), ThePot().Glow(), share);
     for (int row = 1; row <= shape.Rows(); ++row)
         shape.SetRadius(row, Base::Mix(coldRadiuses[std::size_t(row)], hotRadiuses[std::size_t(row)], share));
     if (isHot || share < 1 || CurrentStage() != Stage::Working) return;
@@ -137,6 +142,7 @@ void GlassBlowingGameplayState::OnEntered() {
     Controller().AllowUserRotation = false;
     Controller().torch->LayReady();
     Panel().SetSkipButtonTiRight();
+    Panel().ShowSkip(true);
     LetGlow(Controller(), 1);
 }
 
@@ -197,9 +203,9 @@ void GlassBlowingGameplayState::Melt(float seconds) {
         shape.SetUnevenness(row, shape.Unevenness()[std::size_t(row)] * Base::Clamp01(1 - smoothing));
     }
     // The flame stays outside of the glass.
-    float y = tip.y, radius = 0;
-    shape.GetRadiusForY(y, radius);
-    const Base::Vector3 place = foot + Base::Vector3(std::max(reach, radius) + settings.potWallWidth, y, -0.1f);
+    float nearest = tip.y, radius = 0;
+    shape.GetRadiusForY(nearest, radius);
+    const Base::Vector3 place = foot + Base::Vector3(std::max(reach, radius) + settings.potWallWidth, tip.y, -0.1f);
     Controller().torch->Use(place, angle);
     if (Controller().burner) Controller().burner->Object().SetPosition(Controller().torch->Tip());
 }
@@ -214,7 +220,7 @@ void GlassBlowingGameplayState::UpdateSelf() {
     if (!IsDone()) Controller().blowpipe->SetLocalPosition({0, ThePot().Shape().Height() - 0.04f, 0});
     if (IsDone() || IsResetting() || !flame) return;
     Melt(Engine::App().clock.Delta());
-    if (CheckContourReached()) CompleteContour();
+    if (IsContourReached()) CompleteContour();
 }
 
 void GlassBlowingGameplayState::DelayedStateChange(float /*time*/) { isCooling = true; }

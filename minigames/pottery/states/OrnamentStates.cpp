@@ -44,7 +44,7 @@ void PropsDecorationGameplayState::OnRelease(int /*band*/) {
 
 void HandleDecorationState::OnEntered() {
     Panel().Group(1).SetContent(Environment().Ornaments.Handles);
-    Panel().Group(1).SetSelection(chosen);
+    Panel().Group(1).SetSelection(chosen, true);
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
 }
 
@@ -62,12 +62,13 @@ void HandleDecorationState::Follow() {
     const Base::Vector3 spot = PlaceOf(finger) - ThePot().Object().Position();
     // On the side of the finger, however far the piece has turned.
     const HandleInfo shown = HandleAt(ThePot(), asset, spot.XY(), ThePot().Object().Euler().y);
-    const bool fits = FitsHandle(ThePot(), Environment().Ornaments, ThePiece().Worn(), asset, shown);
+    const Fastenings ends = FasteningsOf(ThePot(), Environment().Ornaments, ThePiece().Worn(), asset, shown);
+    const bool fits = ends.top && ends.bottom;
     place = fits ? std::optional(shown) : std::nullopt;
     const PotSurface blocked{.color = {1, 0.3f, 0.3f, 1}, .glossiness = 0.8f};
     const PotSurface surface = fits ? ThePiece().Surface().HandleSurface() : blocked;
     if (!preview) preview = &AddHandle(ThePot(), asset, shown, surface);
-    ChangeHandle(ThePot(), *preview, asset, shown);
+    ChangeHandle(ThePot(), *preview, asset, shown, ends);
     CoverHandle(*preview, surface);
 }
 
@@ -153,15 +154,13 @@ void DecorationGameplayState::InitPlafond(int index) {
     if (!MountPlafond(index)) return;
     const PotterLampAsset* asset = ThePiece().Lamp();
     Controller().Applied(asset->id);
-    constexpr float untilLight = 0.5f;
+    constexpr float untilFelt = 0.5f;
     LetLampCome(*ThePiece().Placed().lamp, *asset);
     const auto& config = Controller().Config();
     if (const MeshType type = Environment().TypeOfMesh(); type != MeshType::Turning)
         TheMinigame().Services().PlayNth(type == MeshType::Cap ? config.capSounds : config.plafondSounds, index);
-    Engine::CallAfter(untilLight, *this, [this, lamp = ThePiece().Placed().lamp, asset] {
-        if (lamp) LightLamp(ThePot(), *lamp, *asset, asset->decorationStateLightRange);
-        Dodi::MakeVibro("Medium");
-    });
+    LightLamp(ThePot(), *ThePiece().Placed().lamp, *asset, asset->decorationStateLightRange);
+    Engine::CallAfter(untilFelt, *this, [] { Dodi::MakeVibro("Medium"); });
 }
 
 void DecorationGameplayState::OnUIEvent(const MainPanelEvent& event) {

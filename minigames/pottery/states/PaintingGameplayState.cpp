@@ -11,9 +11,12 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void PaintingGameplayState::OnEntered() {
     if (Environment().Painting) Panel().Group(1).SetContent(Environment().Painting->PaintingMaterials);
-    Panel().Group(1).SetSelection(ThePiece().Glaze());
-    Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
+    Panel().Group(1).SetSelection(ThePiece().Glaze(), true);
     TheMinigame().Analytics().SendEvent("potter_painting_started");
+}
+
+void PaintingGameplayState::OnWorking() {
+    Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
     if (Environment().isTournament && ThePiece().Worn().decorID) // that is where he left it
         StartDecorState(*ThePiece().Worn().decorID);
 }
@@ -32,10 +35,10 @@ void PaintingGameplayState::StartDecorState(std::optional<int> chosen) {
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
     const int last = static_cast<int>(Environment().Ornaments.FinalDecors.size()) - 1;
     const int index = chosen.value_or(Panel().Group(2).Offered(std::min(1, last)));
-    Panel().Group(2).SetSelection(index);
+    Panel().Group(2).SetSelection(index, true);
     Panel().ShowHint("pottery_flowers");
     ThePiece().SetFlowers(index);
-    Controller().ShowRoomAbove(FullHeight(ThePot(), Environment().Ornaments.FinalDecors));
+    Controller().ShowRoomAbove(FullHeight(ThePot(), Environment().Ornaments));
 }
 
 void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {

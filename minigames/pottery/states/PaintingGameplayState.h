@@ -13,6 +13,7 @@ public:
 protected:
     bool BeginsAnew() const override { return !Environment().isTournament; }
     void OnEntered() override;
+    void OnWorking() override;
     void OnClose() override { ThePot().ShowLastMaterial(); }
 
 private:

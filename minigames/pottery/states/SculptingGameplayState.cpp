@@ -31,6 +31,7 @@ void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
         claySound = TheMinigame().Services().Play(Environment().Sculpting.sculptingLoopSound, true);
         break;
     case Type::TouchMove:
+        ShowContourAgain();
         hands->OnUserTouchMove(event.TouchPoint);
         isDragging = true;
         Dodi::SetPermanentVibration(true, "Light");
@@ -68,7 +69,7 @@ void SculptingGameplayState::UpdateSelf() {
     hands->UpdateSelf(Engine::App().clock.Delta());
     ShowHands(hands->IsValidTouch() ? HandsView::State::Squeezes : HandsView::State::Disabled);
     if (IsDone() || IsResetting()) return;
-    if (isDragging && CheckContourReached()) CompleteContour();
+    if (isDragging && IsContourReached()) CompleteContour();
 }
 
 } // namespace QuonMinigames::Potter

@@ -42,9 +42,9 @@ void SegmentState::Approach(Base::Vector2 point) {
 }
 
 float SegmentState::TopOf(bool isOverRim) const {
-    return isOverRim && Environment().TypeOfMesh() != MeshType::Turning
-               ? CylinderConstructorVariant::UVYTopPointOfInnerCylinder
-               : CylinderConstructorVariant::UVYTopPointOfOuterCylinder;
+    using Mesh = CylinderConstructorVariant;
+    const float rim = Mesh::UVYHeightOfRoundedSides(ThePot().WallWidth(), ThePot().Shape().Height());
+    return Mesh::UVYTopPointOfOuterCylinder + (isOverRim ? rim : 0);
 }
 
 SegmentState::Band SegmentState::BandOf(int index, float top) const {

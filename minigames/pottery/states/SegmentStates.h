@@ -46,7 +46,7 @@ protected:
     };
     /// All of them together reach up to there.
     Band BandOf(int index, float top) const;
-    /// Where the outer wall ends in that picture, or the rim. Wood is flat there.
+    /// Where the outer wall ends in that picture, or the bands on it that go on over the rim.
     float TopOf(bool isOverRim) const;
 
 private:

@@ -36,6 +36,8 @@ struct Step {
         const char* id;
         MainPanelEvent::TypeOfEvent heededBy;
         bool isRepeated = false;
+        /// What it waits for begins when the step can be played.
+        bool waitsForStep = false;
     };
     std::optional<Hint> hint = std::nullopt;
 

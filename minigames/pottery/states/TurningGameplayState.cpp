@@ -79,8 +79,8 @@ void TurningGameplayState::EndShaping() {
     Controller().chisel->Release();
 }
 
-void TurningGameplayState::SetCutting(bool value, bool isFresh) {
-    Engine::ParticleEffect* wanted = !value ? nullptr : (isFresh ? Controller().shavings : Controller().sawdust).Get();
+void TurningGameplayState::SetCutting(bool value, Engine::ParticleEffect* cut) {
+    Engine::ParticleEffect* wanted = !value ? nullptr : cut ? cut : flying.Get();
     if (flying.Get() != wanted) {
         if (flying) flying->Stop();
         if (wanted) wanted->Play();
@@ -101,10 +101,15 @@ void TurningGameplayState::LeadChisel() {
     const Vector3 axis = piece.LocalToWorld({0, y, 0});
     // The wood that is to stay holds it back, so it never gets below the axis.
     const auto wanted = LeastRadiuses();
-    float widest = 0;
-    for (int row = 1; row <= ThePot().Shape().Rows(); ++row)
-        if (chisel.EdgeAt(ThePot().Shape().HeightOfRow(row) - y)) widest = std::max(widest, wanted[std::size_t(row)]);
-    chisel.Use(axis + Vector3(0, std::max(tip.y - axis.y, widest), 0) + BeforePiece);
+    const auto widestAt = [&](float height) {
+        float widest = 0;
+        for (int row = 1; row <= ThePot().Shape().Rows(); ++row)
+            if (chisel.EdgeAt(ThePot().Shape().HeightOfRow(row) - height))
+                widest = std::max(widest, wanted[std::size_t(row)]);
+        return widest;
+    };
+    const float lowest = axis.y + widestAt(piece.WorldToLocal(chisel.Tip()).y); // it may be far behind the finger
+    chisel.Use(axis + Vector3(0, std::max(tip.y - axis.y, widestAt(y)), 0) + BeforePiece, 0, lowest);
 }
 
 void TurningGameplayState::Cut(float height, float depth, float seconds) {
@@ -112,13 +117,14 @@ void TurningGameplayState::Cut(float height, float depth, float seconds) {
     const auto wanted = LeastRadiuses();
     constexpr float resting = 0.01f, fresh = 0.02f;
     const float almostDone = Environment().Sculpting.TurningRadiusSmoothThreshold;
-    bool isTouching = false, isFresh = false;
+    bool isTouching = false, isCut = false, isFresh = false;
     for (int row = 1; row <= shape.Rows(); ++row) {
         const auto edge = Controller().chisel->EdgeAt(shape.HeightOfRow(row) - height);
         if (!edge) continue;
         const auto i = std::size_t(row);
         const float end = wanted[i], now = shape.Contour()[i], blade = depth + *edge;
         float next = std::min(now, std::max(blade, end));
+        isCut |= next < now;
         if (next < now) isFresh |= i < uncut.size() && uncut[i] - next < fresh;
         isTouching |= std::abs(next - blade) < resting || next < now;
         // What is almost done finishes itself below the chisel, also where its edge is too wide to get to.
@@ -129,7 +135,7 @@ void TurningGameplayState::Cut(float height, float depth, float seconds) {
         }
     }
     RemoveSpikes(wanted, seconds);
-    SetCutting(isTouching, isFresh);
+    SetCutting(isTouching, !isCut ? nullptr : (isFresh ? Controller().shavings : Controller().sawdust).Get());
 }
 
 /// What the chisel leaves beside its cuts, or hardly gets at, comes down by itself to the wood next to it.
@@ -169,7 +175,7 @@ void TurningGameplayState::UpdateSelf() {
     for (auto* effect : {Controller().shavings.Get(), Controller().sawdust.Get()})
         if (effect) effect->Object().SetPosition(tip);
     constexpr float untilItLeaves = 0.6f;
-    if (CheckContourReached()) CompleteContour(untilItLeaves);
+    if (IsContourReached()) CompleteContour(untilItLeaves);
 }
 
 void MovingBlankGameplayState::OnWorking() {

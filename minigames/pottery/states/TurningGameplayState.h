@@ -24,7 +24,8 @@ private:
     void Cut(float height, float depth, float seconds);
     /// Takes off what stands up between two cuts.
     void RemoveSpikes(const std::vector<float>& wanted, float seconds);
-    void SetCutting(bool value, bool isFresh = false);
+    /// What it has just cut flies. A chisel that only rests on the wood goes on with that.
+    void SetCutting(bool value, Engine::ParticleEffect* cut = nullptr);
     /// How thin the wood may get, row by row.
     std::vector<float> LeastRadiuses() const;
 

@@ -31,6 +31,10 @@ void WoodBurningGameplayState::OnEntered() {
     Tool().TurnToPlayer(std::atan2(-way.z, way.x) * Base::RadiansToDegrees);
 }
 
+void WoodBurningGameplayState::OnUIEvent(const MainPanelEvent& event) {
+    if (!finishedFor) BrushesGameplayState::OnUIEvent(event);
+}
+
 bool WoodBurningGameplayState::TakeTool(Base::Vector2 point) {
     Tool().Take(Controller().camera->ScreenRay(point));
     return true;

@@ -6,6 +6,9 @@ namespace QuonMinigames::Potter {
 
 /// Hot iron draws on wood that turns below it, until enough of it is marked. In the end the marks get dark.
 class WoodBurningGameplayState final : public BrushesGameplayState {
+public:
+    void OnUIEvent(const MainPanelEvent& event) override;
+
 protected:
     void OnEntered() override;
     void UpdateSelf() override;

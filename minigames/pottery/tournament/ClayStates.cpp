@@ -11,7 +11,7 @@ static void Offer(Potter::MinigameController& controller) {
     const int clay = std::max(controller.piece->Clay(), 0);
     ButtonGroup& group = controller.GetMinigame().Panel().Group(1);
     group.SetContent(controller.Environment().RawSelection);
-    group.SetSelection(clay);
+    group.SetSelection(clay, true);
     controller.piece->SetClay(clay);
 }
 

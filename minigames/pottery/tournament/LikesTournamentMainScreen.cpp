@@ -3,11 +3,13 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Texture.h"
+#include "engine/motion/Animations.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/ScrollView.h"
+#include "minigames/framework/CraftController.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -36,7 +38,7 @@ void SculptingScreen::SetTimer(float timeLeft) {
 }
 
 void SculptingScreen::ShowOffer(int price) {
-    buyText->SetText(std::to_string(price));
+    SetPrice(price);
     timerGroup->Hide();
     buyGroup->Show();
     SetFade(true);
@@ -94,6 +96,7 @@ void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& st
     };
     std::vector<Icon> icons;
     const std::map<std::string, int> closedBefore = std::exchange(closed, {});
+    const std::set<std::string> openingBefore = opening;
     for (const auto& [stage, count] : stages) {
         icons.push_back({Base::NameOf(stage), iconInfos[stage].stageActiveSprite});
         const std::string& id = icons.back().id;
@@ -111,16 +114,27 @@ void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& st
     for (std::size_t i = 0; isSame && i < icons.size(); ++i)
         isSame = stageRow->IdOf(static_cast<int>(i)) == icons[i].id;
     isSame ? stageRow->RefreshCaptions() : stageRow->SetContent(icons);
-    constexpr float untilItOpens = 1;
-    if (!opening.empty()) Engine::CallAfter(untilItOpens, *this, [this] { OpenLocks(); });
+    constexpr float untilItOpens = 2;
+    if (opening == openingBefore) return;
+    for (const std::string& id : opening)
+        if (auto* player = openingBefore.contains(id) ? nullptr : LockOf(id).Get<Engine::ClipPlayer>())
+            player->Play("Unlock");
+    Engine::CallAfter(untilItOpens, *this, [this] { OpenLocks(); });
+}
+
+Engine::SceneObject& LikesTournamentMainScreen::LockOf(const std::string& stage) const {
+    return *stageRow->Button(std::size_t(stageRow->IndexOf(stage))).Object().Get<ContentButton>()->Lock();
 }
 
 void LikesTournamentMainScreen::OpenLocks() {
     const std::set<std::string> opened = std::exchange(opening, {});
     stageRow->RefreshCaptions();
-    for (const std::string& id : opened)
-        if (const int place = stageRow->IndexOf(id); place >= 0)
-            Engine::Pulse(stageRow->Button(std::size_t(place)).Object());
+    for (const std::string& id : opened) {
+        const int place = stageRow->IndexOf(id);
+        if (place < 0) continue;
+        TakeClipBack(LockOf(id));
+        Engine::Pulse(stageRow->Button(std::size_t(place)).Object());
+    }
 }
 
 void LikesTournamentMainScreen::ShowCurrentStage(StateType stage) {
@@ -135,7 +149,8 @@ void LikesTournamentMainScreen::ShowCurrentStage(StateType stage) {
                                                 : look.stageInactiveSprite;
         const auto& active = i == last ? activeBackRight : i == 0 ? activeBackLeft : activeBackMiddle;
         auto& button = stageRow->Button(std::size_t(i)).Object();
-        button.Get<ContentButton>()->icon->SetSprite(own ? own : look.stageActiveSprite);
+        if (own || look.stageActiveSprite)
+            button.Get<ContentButton>()->icon->SetSprite(own ? own : look.stageActiveSprite);
         button.Get<Engine::Image>()->SetSprite(i == place && active ? active : usualBack);
     }
 }

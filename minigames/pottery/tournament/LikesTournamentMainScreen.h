@@ -19,6 +19,9 @@ public:
     Base::Signal<> OnBuyClicked;
 
     void SetTimer(float timeLeft);
+    void SetPrice(int price) { SetPrice(std::to_string(price)); }
+    /// "Free", or one in money.
+    void SetPrice(const std::string& price) { buyText->SetText(price); }
     void ShowOffer(int price);
     void Hide();
     void SetFade(bool value);
@@ -104,6 +107,7 @@ private:
         std::shared_ptr<Engine::Sprite> stageActiveSprite, stageInactiveSprite, stageLockedSprite;
         void Describe(Base::Fields& f) { FIELDS(f, stageActiveSprite, stageInactiveSprite, stageLockedSprite); }
     };
+    Engine::SceneObject& LockOf(const std::string& stage) const;
     void OpenLocks();
     void ShowGallery(bool value);
 

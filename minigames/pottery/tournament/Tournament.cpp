@@ -33,7 +33,8 @@ Tournament::Tournament(Potter::MinigameController& controller)
     });
     connections += screen.StageIconClicked.Subscribe([this](StateType stage) { SwitchTo(stage); });
     connections += screen.NextPressed.Subscribe([this] {
-        if (auto* state = this->controller.CurrentState()) state->OnUIEvent({.EventType = Type::ButtonApply_Click});
+        auto* state = this->controller.CurrentState();
+        if (state && Current().isStage) state->OnUIEvent({.EventType = Type::ButtonApply_Click});
     });
     connections += screen.PreviousPressed.Subscribe([this] { GoBack(); });
     connections += screen.SculptingScreen->OnBuyClicked.Subscribe([this] {
@@ -50,7 +51,6 @@ Tournament::Tournament(Potter::MinigameController& controller)
             if (!info.isOffered) return {Away};
             if (!info.CanBeSelected() && !isUsed) return {Price, std::to_string(info.itemPrice), info.itemSprite};
             if (info.isFree) return {Free, "", info.itemSprite};
-            if (info.itemCurrentCount == 0 && !isUsed) return {Open, "", info.itemSprite};
             return {Count, std::to_string(info.itemCurrentCount), info.itemSprite};
         };
 }
@@ -99,7 +99,11 @@ void Tournament::StageEntered(StateType stage) {
     hasPainted = false;
     enteredGameplayStates.insert(stage);
     Touched();
-    if (stage == StateType::Final && begun.state != stage) TakeVase(); // else it was taken in the last run
+    if (stage == StateType::Final && begun.state != stage && !manager->IsDefaultFinalGameplayStateClosing())
+        controller.StartRoutine([this]() -> Engine::Routine { // else it was taken in the last run
+            co_await Engine::NextFrame();                     // the screen is covered by then: this takes a while
+            TakeVase();
+        });
     screen.SculptingScreen->Hide();
     timeLeft.reset();
     isSeen = false;
@@ -142,7 +146,7 @@ void Tournament::ChooseAgain() {
     const int index = group.IndexOf(manager->GetSelectedId(current));
     // A glaze or a lampshade that is there stays, and once there are flowers in it, nothing is asked of it.
     if (Current().keepsChoice && (index < 0 || controller.piece->Worn().decorID)) return;
-    group.SetSelection(index);
+    group.SetSelection(index, true);
     controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index});
 }
 
@@ -248,17 +252,17 @@ void Tournament::TakeVase() {
     MinigameResult made = controller.GetMinigame().Result();
     made.ResultType = TypeOfMinigameResult::Completed;
     made.RestorableData = controller.piece->Record();
-    controller.StartRoutine([this, made]() mutable -> Engine::Routine {
-        co_await Engine::NextFrame(); // the screen is covered by then: this takes a while
-        QuonEnvironment::MakeFakeRenderingResult(controller.Config(), controller.Environment(), made);
-        manager->FinishPotterPvP(made);
-    });
+    QuonEnvironment::MakeFakeRenderingResult(controller.Config(), controller.Environment(), made);
+    manager->FinishPotterPvP(made);
 }
 
 bool Tournament::BeginsAnother() {
     isSeen = true;
     shapingTimeLeft.reset();
-    if (manager->IsDefaultFinalGameplayStateClosing()) return false;
+    if (manager->IsDefaultFinalGameplayStateClosing()) {
+        TakeVase(); // nothing has covered the way to the finale, and nobody shall have to wait there
+        return false;
+    }
     manager->SaveState(begun = {});
     return true;
 }
