@@ -91,15 +91,15 @@ void Finale::Sparkle(CraftController& craft) {
     copy.Play();
 }
 
-void Finale::Sound(CraftController& craft, Engine::Component& step) {
-    craft.PlayAmbient("");
+void Finale::Sound(CraftController& craft, Engine::Component& step, bool keepsAmbient) {
+    if (!keepsAmbient) craft.PlayAmbient("");
     craft.GetMinigame().PlayFinalSounds();
     craft.RingChimes(step);
 }
 
 void Finale::Begin(CraftController& craft, const Show& show, std::function<void()> onSeen) {
     minigame = &craft.GetMinigame();
-    if (!show.hasBegun) Sound(craft, *this);
+    if (!show.hasBegun) Sound(craft, *this, show.keepsAmbient);
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
     minigame->Panel().ShowSettings(false);
     if (show.object && !show.hasBegun) MultistateItemBase::SwitchToFinalScene(*show.object);

@@ -52,6 +52,8 @@ public:
         bool sparklesAtEnd = false;
         /// Its sounds and the looks of its parts came before.
         bool hasBegun = false;
+        /// What was heard around it goes on, too.
+        bool keepsAmbient = false;
         /// It is looked at for at least so long.
         float seconds = 0;
         /// And for at least so long when the praise is over.
@@ -62,7 +64,7 @@ public:
     /// `onSeen` comes after all of it.
     void Begin(CraftController& craft, const Show& show, std::function<void()> onSeen);
     /// Success is heard at once, and chimes for as long as `step` lasts.
-    static void Sound(CraftController& craft, Engine::Component& step);
+    static void Sound(CraftController& craft, Engine::Component& step, bool keepsAmbient = false);
 
 protected:
     void Destroyed() override;

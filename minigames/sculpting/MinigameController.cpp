@@ -113,6 +113,7 @@ Finale::Show MinigameController::FinalShow() const {
     Finale::Show show = TableController::FinalShow();
     if (Settings().finalAnimationClip) show.clip = Settings().finalAnimationClip;
     show.afterPraise = show.clip ? show.clip->length + Config().additionalFinishDelayTime : 0;
+    show.keepsAmbient = true; // that of the still table
     return show;
 }
 

@@ -83,7 +83,8 @@ float DecorChoosingGameplayState::Bring(int next) {
 }
 
 void FinalizationGameplayState::OnEntered() {
-    Controller().AllowUserRotation = Controller().IsRotorActive = false;
+    Controller().AllowUserRotation = false;
+    Controller().SetRotorActivity(false);
     Controller().ShowWowEffect(true);
     FinalState::OnEntered();
 }
