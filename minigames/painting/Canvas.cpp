@@ -256,7 +256,6 @@ static Engine::SceneObject& AddMoulding(const Canvas& canvas, const CanvasFrame&
         *frame.mesh, {canvas.BoundsSize.x - overlap, canvas.BoundsSize.z - overlap}, look.width, look.height);
     frame.Object().SetLocalPosition({0, -canvas.BoundsSize.y / 2, 0});
     frame.SetMaterial(look.material);
-    frame.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order());
     return frame.Object();
 }
 
@@ -276,6 +275,8 @@ void CanvasAsset::SetCanvasFrame(const std::vector<CanvasFrame>& frames) {
             frame.SetLocalScale(Vector3::One);
         }
         frame.SetLayerOfTree(canvas.Object().Layer());
+        for (auto* part : frame.GetAllBelow<Engine::Renderer>(Engine::Inactive::Too))
+            part->SetOrder(part->Order() + canvas.Object().Get<Engine::MeshRenderer>()->Order());
         canvasFrames.emplace_back(&frame);
     }
 }

@@ -425,6 +425,18 @@ TEST_F(PaintingOnScreen, CanvasesOfTheStudioArePaintedToo) {
     EXPECT_EQ(Controller().Data.CanvasAsset->Canvases().size(), 1u) << "only one is the work";
 }
 
+TEST_F(PaintingOnScreen, AFrameMayHaveAnyForm) {
+    const auto environment = app.content.Load<PaintingMinigames::PaintingEnvironment>("minigames/painting/Sunset");
+    environment->canvasFrames = {{.frameTemplate = "minigames/Sunlight"}};
+    Enter("Pendulum", "Sunset");
+    const Engine::SceneObject& canvas = Controller().Data.CanvasAsset->Canvases().front()->Object();
+    const Engine::SceneObject& frame = *canvas.Children().back();
+    EXPECT_FALSE(frame.IsActive()) << "it comes in the end";
+    EXPECT_EQ(frame.LocalPosition(), Vector3());
+    EXPECT_EQ(frame.LocalScale(), Vector3::One);
+    EXPECT_EQ(frame.Layer(), canvas.Layer());
+}
+
 TEST_F(PaintingOnScreen, ABucketCanBeFilledUpAgain) {
     const Pendulum::BucketPreset preset;
     auto& dye = app.scenes.Add("dye").Add<Pendulum::BucketDyeSurface>();
