@@ -13,7 +13,7 @@ void ControllerConfig::Describe(Base::Fields& f) {
     f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup, common);
     f.Remote("DownloadTriggerData", DownloadTriggerData, common);
     f.Remote("StartEventTriggerData", StartEventTriggerData, common);
-    FIELDS(f, PreloadedTemplates, soundConfigsHolder);
+    FIELDS(f, PreloadedTemplates, spriteAtlasRefs, soundConfigsHolder);
 }
 
 bool ControllerConfig::TryResolveSoundConfigs(SoundList& holder, bool logIfNull) const {

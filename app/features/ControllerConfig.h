@@ -1,6 +1,7 @@
 #pragma once
 
 #include "online/configs/RemoteFeaturesContainer.h"
+#include "sdk/assets/SpriteAtlases.h"
 #include "sdk/sound/SoundConfig.h"
 
 namespace Dodi {
@@ -26,6 +27,8 @@ public:
     /// Templates that are to be there at once, as windows right after a level are. The server can't change them, nor
     /// the sounds that come and go with the feature.
     std::vector<std::string> PreloadedTemplates;
+    /// Pictures that come and go with it.
+    std::vector<Modules::General::SpriteAtlasRef> spriteAtlasRefs;
 
     using SoundList = std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>;
     bool TryResolveSoundConfigs(SoundList& holder, bool logIfNull = false) const;

@@ -100,6 +100,7 @@ Engine::Routine FeatureController::ActivateAfterOthers() {
     Assets.UnloadAssets(); // of an earlier time
     for (const std::string& address : std::set(config.PreloadedTemplates.begin(), config.PreloadedTemplates.end()))
         Assets.AddAssetRef<Engine::SceneObject>(address, address);
+    Assets.AddSpriteAtlasRefs(config.spriteAtlasRefs);
     Activate(Outcome(
         [this](bool canBeOn) {
             if (canBeOn)

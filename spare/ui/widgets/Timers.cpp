@@ -28,6 +28,11 @@ void TimerLogic::CustomUpdate(Base::DateTime dateTimeNow) {
     Elapsed.Raise();
 }
 
+void PvpTimerUpdater::CustomUpdate() {
+    if (isPaused || timer.IsOver()) return;
+    if (const Base::DateTime now = time.CheckedDateUtc(); updates.IsDue(now)) timer.CustomUpdate(now);
+}
+
 // --- Timer
 
 void Timer::Initialize(const ITimeChecker& newTime, std::shared_ptr<TimerLogic> newLogic,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "base/DateTime.h"
 #include "base/EnumNames.h"
 #include "base/Signal.h"
@@ -40,6 +41,24 @@ private:
     Base::DateTime startDate, now;
     Base::TimeSpan duration;
     bool isInitialized = false, isOver = false;
+};
+
+/// Tells a countdown the time whenever more than a while has passed since it did so last.
+class PvpTimerUpdater {
+public:
+    PvpTimerUpdater(TimerLogic& timer, const ITimeChecker& time, Base::TimeSpan rate)
+        : timer(timer), time(time), updates(rate.TotalSeconds()) {}
+
+    bool isPaused = false;
+    void SetUpdateRate(Base::TimeSpan rate) { updates = Pace(rate.TotalSeconds()); }
+    TimerLogic& Timer() const { return timer; }
+    /// In each frame.
+    void CustomUpdate();
+
+private:
+    TimerLogic& timer;
+    const ITimeChecker& time;
+    Pace updates;
 };
 
 /// What a timer shows: the time since the start, or what is left.

@@ -59,6 +59,18 @@ struct Clock : testing::Test, ITimeChecker {
     }
 };
 
+TEST_F(Clock, IsAskedAtItsOwnRate) {
+    PvpTimerUpdater updater(*logic, *this, TimeSpan::FromSeconds(10));
+    int updates = 0;
+    const auto counting = logic->Updated.Subscribe([&] { ++updates; });
+    for (int second = 0; second < 100; ++second, now += TimeSpan::FromSeconds(1)) {
+        updater.isPaused = second > 20 && second < 50;
+        updater.CustomUpdate();
+    }
+    EXPECT_EQ(updates, 6) << "at 0, 10, 20, 50, 60 and 70, when it is over";
+    EXPECT_TRUE(logic->IsOver());
+}
+
 TEST_F(Clock, WritesWhatIsLeftOnceASecond) {
     timer.Initialize(*this, logic);
     EXPECT_EQ(After(0), "1m 10s ");
