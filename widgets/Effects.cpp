@@ -9,13 +9,14 @@
 
 namespace Dodi {
 
-void PlayEffect(const std::string& effect, Engine::SceneObject& where) {
+Engine::SceneObject* PlayEffect(const std::string& effect, Engine::SceneObject& where) {
     constexpr float longest = 5; // seconds
     const auto original = Engine::App().content.Load<Engine::SceneObject>(effect);
-    if (!original) return;
+    if (!original) return nullptr;
     auto& copy = Engine::Copy(*original, &where);
     if (copy.Rectangle()) copy.GetOrAdd<Engine::LayoutElement>().SetIgnored(true); // it needs no room in a row
     copy.DestroyAfter(longest);
+    return &copy;
 }
 
 Modules::Sound::SoundHandle PlaySound(const std::string& name) {

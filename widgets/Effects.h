@@ -7,8 +7,8 @@
 
 namespace Dodi {
 
-/// Shows an effect over an object: a copy of the template, which goes by itself.
-void PlayEffect(const std::string& effect, Engine::SceneObject& where);
+/// Shows an effect over an object: a copy of the template, which goes by itself. Null where there is none.
+Engine::SceneObject* PlayEffect(const std::string& effect, Engine::SceneObject& where);
 
 /// A sound of the game by its name. An empty name is silence.
 Modules::Sound::SoundHandle PlaySound(const std::string& name);

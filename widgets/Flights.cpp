@@ -34,7 +34,7 @@ void TrajectoryConfig::Describe(Base::Fields& f) {
            DriftMin, DriftMax, Duration, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY,
            AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY,
            RotationAngle, RotationEase, CompletionCallbackOffset, EndPause, CountTemplate, CountsOne, StartSound,
-           ProjectileSound, LandingSound);
+           ProjectileSound, LandingSound, DepartureEffect);
 }
 
 // --- what flies
@@ -340,10 +340,15 @@ Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string&
     Engine::Sequence way = Engine::NewSequence();
     way.Insert(0, [numbers] { PlaySound(numbers->StartSound); });
     way.Insert(delay, StartFlight(object, target, numbers, {}));
-    way.Insert(delay + numbers->HoldTime, [numbers] { PlaySound(numbers->ProjectileSound); });
+    way.Insert(delay + numbers->HoldTime, [numbers, object = Engine::Ref(&object)] {
+        PlaySound(numbers->ProjectileSound);
+        if (!object || numbers->DepartureEffect.empty()) return;
+        if (auto* effect = PlayEffect(numbers->DepartureEffect, *object->Parent()))
+            effect->SetPosition(object->Position());
+    });
     way.Insert(std::max(way.Duration() - numbers->CompletionCallbackOffset, 0.0),
                [numbers] { PlaySound(numbers->LandingSound); });
-    return way;
+    return way.AppendPause(numbers->EndPause);
 }
 
 } // namespace Dodi

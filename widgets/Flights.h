@@ -58,6 +58,7 @@ public:
     std::string CountTemplate; // has a FloatingCount, which says over the start how much it is; empty for none
     bool CountsOne = false;    // it also says "+1"
     std::string StartSound, ProjectileSound, LandingSound;
+    std::string DepartureEffect; // stays where a single object has left from; empty for none
 
     void Describe(Base::Fields& f) override;
 };

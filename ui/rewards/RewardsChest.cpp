@@ -19,8 +19,8 @@ using Engine::App;
 
 void RewardsChest::Describe(Base::Fields& f) {
     FIELDS(f, chestRoot, openGlow, chest, clickToOpen, breakButton, breakButtonFx, tutorialHand, tutorialDelay,
-           tapSound, breakSound, openSound, openedSound, tapEffect, openEffect, idleInterval, idleSound, jumpAnimation,
-           openSparklesTimeK, openGlowTimeK);
+           tapSound, breakSound, openSound, openedSound, tapEffect, openEffect, openHaptic, landing, idleInterval,
+           idleSound, jumpAnimation, openSparklesTimeK, openGlowTimeK);
 }
 
 void RewardsChest::PutAway() {
@@ -39,7 +39,22 @@ Engine::SceneObject& RewardsChest::Show(const std::string& view, const RewardVie
     moving = ownViews ? ownViews->BringChest(view, *chestRoot) : nullptr;
     chest->Object().SetActive(!moving);
     moving ? moving->PlayIdleAnimation() : chest->SetSprite(App().content.Load<Engine::Sprite>(view));
+    if (idleInterval > 0) Hop();
     return *chestRoot;
+}
+
+/// At first it is only felt.
+void RewardsChest::Hop() {
+    const auto feel = [] { App().haptics.Play(Engine::Haptic::Selection); };
+    feel();
+    hops = Engine::NewSequence()
+               .AppendPause(idleInterval)
+               .Append([this, feel] {
+                   PlaySound(idleSound);
+                   feel();
+               })
+               .SetLoops(Engine::Tween::Endless)
+               .TieTo(*chestRoot, Engine::WhenGone::KillWhenNotLive);
 }
 
 void RewardsChest::Shine() const {
@@ -48,22 +63,12 @@ void RewardsChest::Shine() const {
 
 void RewardsChest::Land() const {
     if (moving && !jumpAnimation.empty()) moving->PlayJumpAnimation(jumpAnimation);
+    if (landing.value != Base::Vector3()) landing.Scale(*chestRoot).TieTo(*chestRoot);
 }
 
 // --- until it breaks
 
-void RewardsChest::BeginToWait() {
-    ShowBreakButton(true);
-    if (idleInterval <= 0) return;
-    hops = Engine::NewSequence()
-               .AppendPause(idleInterval)
-               .Append([this] {
-                   PlaySound(idleSound);
-                   App().haptics.Play(Engine::Haptic::Selection);
-               })
-               .SetLoops(Engine::Tween::Endless)
-               .TieTo(*chestRoot, Engine::WhenGone::KillWhenNotLive);
-}
+void RewardsChest::BeginToWait() const { ShowBreakButton(true); }
 
 Engine::Routine RewardsChest::WaitForHits(const int& touches) {
     isBroken = false;
@@ -127,6 +132,7 @@ Engine::Routine RewardsChest::Open(const std::string& view, Engine::SceneObject&
     Engine::SceneObject& object = *chestRoot;
     const auto opened = App().content.Load<Engine::Sprite>(view + "Open");
     PlaySound(openSound);
+    if (openHaptic) App().haptics.Play(*openHaptic);
     App().tweens.CompleteAll("hit");
     if (moving) {
         moving->PlayOpenAnimation();
@@ -137,7 +143,7 @@ Engine::Routine RewardsChest::Open(const std::string& view, Engine::SceneObject&
     } else {
         co_await Engine::PunchRotation(object, {0, 0, 9}, timings.delayAfterOpenChest, 12);
     }
-    App().haptics.Play(Engine::Haptic::Medium);
+    if (!openHaptic) App().haptics.Play(Engine::Haptic::Medium);
     PlaySound(openedSound);
     if (!moving) PlayEffect(openEffect, over);
     object.SetActive(opened || moving);

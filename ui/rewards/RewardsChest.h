@@ -3,6 +3,7 @@
 #include "base/Signal.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/sound/Haptics.h"
 #include "engine/time/Routine.h"
 #include "widgets/TweenConfig.h"
 
@@ -42,7 +43,7 @@ public:
     /// It has flown there.
     void Land() const;
 
-    void BeginToWait();
+    void BeginToWait() const;
     /// Until it breaks. It trembles whenever `touches` has grown.
     Engine::Routine WaitForHits(const int& touches);
     /// There may be a button that breaks it at once.
@@ -54,6 +55,7 @@ public:
     void Leave(const Timings& timings) const;
 
 private:
+    void Hop();
     void ShowBreakButton(bool isShown) const;
     void Burst(const std::string& own, const std::string& usual, Engine::SceneObject& over) const;
 
@@ -66,7 +68,9 @@ private:
     float tutorialDelay = 4;                                               // without a touch, until the hand is back
     std::string tapSound, breakSound, openSound = "GiftOpen", openedSound; // the second one is that of the last touch
     std::string tapEffect = "ui/Sparks", openEffect = "ui/Confetti";
-    float idleInterval = 0; // between two hops while it waits: heard, and felt
+    std::optional<Engine::Haptic> openHaptic; // with the last touch; else another one when it is open
+    PunchConfig landing{{}, 0.2f, 1};         // when it has flown there
+    float idleInterval = 0;                   // between two hops until it is opened: heard, and felt
     std::string idleSound;
     std::string jumpAnimation; // when it has landed; may be missing
     // From when it begins to open, until it sparkles and until light comes out of it: shares of the time for that.

@@ -49,13 +49,13 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
-           pressToTakeReward, pressToTakeRewardConfig, arrivalEffect, countsMoney, leadsHome, takeHaptic, coinsCounter,
-           staysDark, arrival, fliesIn, bouncesOnWay, chestShinesOnWay, flyDelay, backFx, backFxStepsScaleMultiplier,
-           backFxCommonRewardsScaleMultiplier, praisesAfterOpening, popsTitles, announcesTwice, ready, flyPoint,
-           continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig, hardCurrency, lives, layouts,
-           infoTextBox, caption, curvePositionPlace, backgroundFadeInDelay, backgroundFadeInDuration,
-           heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve,
-           chestSound, appearSound, takeSound, logName, animationsConfig);
+           pressToTakeReward, pressToTakeRewardConfig, arrivalEffect, fromChestEffect, countsMoney, leadsHome,
+           takeHaptic, coinsCounter, staysDark, arrival, fliesIn, bouncesOnWay, chestShinesOnWay, flyDelay, backFx,
+           backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier, praisesAfterOpening, popsTitles,
+           announcesTwice, ready, flyPoint, continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig,
+           hardCurrency, lives, layouts, infoTextBox, caption, curvePositionPlace, backgroundFadeInDelay,
+           backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
+           chestFlightMoveCurve, chestSound, appearSound, takeSound, logName, animationsConfig);
     chest.Describe(f);
 }
 
@@ -99,8 +99,8 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     co_await BringChest(paid);
     co_await WaitForHits();
     if (appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
-    co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
     if (praisesAfterOpening) ShowTitle(paid);
+    co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true, animationsConfig.showPressToTakeAfterOpening);
     co_await BringRewards(paid);
     co_await WaitForTouch();
@@ -347,6 +347,7 @@ Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards
         view.SetPosition(chest.Place().Position());
         way.Insert(0, Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
         if (!Springs(paid)) way.Insert(0, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
+        if (!fromChestEffect.empty()) way.Insert(0, [this, &view] { PlayEffect(fromChestEffect, view); });
     } else if (paid.from) {
         way.Insert(0, FlyToPlace(view, *paid.from));
         way.Insert(flyDelay + animationsConfig.burstOnWay, sparkle);

@@ -179,6 +179,7 @@ private:
     // When the chest comes, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", appearSound = "UiSuccess", takeSound = "RewardBox_Trails";
     std::string arrivalEffect = "ui/Sparks"; // when the chest or a reward has come
+    std::string fromChestEffect;             // when one begins to come out of it; empty for none
     std::string logName;                     // under which its steps stand in the log
     bool countsMoney = true;                 // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
