@@ -180,6 +180,12 @@ std::vector<int> BattlePassController::GetNotPresentedLevelsChain() const {
     return chain;
 }
 
+bool BattlePassController::HasNewStage() const {
+    const int step = std::max(Config.PointsForBankGold, 1);
+    return std::ranges::any_of(GetNotPresentedLevelsChain(), [this](int level) { return IsCompleted(level); }) ||
+           BankKeys() / step > Save.LastPresentedBankKeys / step;
+}
+
 int BattlePassController::BankKeys() const {
     const std::int64_t steps = Save.BankGold / std::max(Config.BonusGoldAmount, 1);
     return Sum(Save.BonusGoldProgress, steps * Config.PointsForBankGold);

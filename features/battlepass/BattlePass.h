@@ -189,6 +189,8 @@ public:
 
     /// From the first level of which the player hasn't seen all that he has won there to the one where he is.
     std::vector<int> GetNotPresentedLevelsChain() const;
+    /// A level or a step of the bank that is complete, and that he has not seen there.
+    bool HasNewStage() const;
 
     /// Answers how many found room.
     int AddScore(int amount);

@@ -48,6 +48,12 @@ using Base::TimeSpan;
 BattlePassFeatureController::BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config)
     : EventFeature("BattlePassFeatureController", game, config) {
     button.Place = &config.Data.MetaWidgetConfig;
+    events += button.OnUnlockStateChanged.Subscribe([this](IUnlockable::UnlockState state) {
+        if (state == IUnlockable::UnlockState::Unlocked) isRecentlyUnlocked = true;
+        if (state != IUnlockable::UnlockState::None) return;
+        if (pass && HasShownMetaTutorial()) isRecentlyUnlocked = false; // he knows what it is
+        RefreshWidget();
+    });
     game.rewards.AddType(
         PremiumReward, [this](const RewardInfo&, auto&&...) { ApplyPassBonuses(); },
         [this](const RewardInfo&) {
@@ -153,6 +159,7 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
                                  .EndDate = passConfig.When(now).End,
                                  .LevelProgress = {}});
     Run(passConfig, save.BattlePasses.back());
+    isRecentlyUnlocked |= button.IsUnlocking();
     Save();
     Tell("event_pass_start");
     RemovePassBonuses(); // of an earlier one
@@ -296,9 +303,9 @@ void BattlePassFeatureController::RefreshWidget() {
     const int unclaimed = pass ? pass->AvailableUnclaimedRewardAmount() : 0;
     const bool isToOpen = pass && !pass->Save.Closed && isStageReached;
     const auto look = isToOpen ? Claim : pass ? Counting : IsAnnounced() ? Locked : Hidden;
-    if (!button.Show(look, isToOpen ? [] { return Engine::Translate("battlepass.common.open"); } : TimeLeft(),
-                     unclaimed))
-        return;
+    const char* news = isToOpen ? "battlepass.common.open" : isRecentlyUnlocked ? "eventsannouncer.unlock" : nullptr;
+    const auto text = news ? [news] { return Engine::Translate(news); } : TimeLeft();
+    if (!button.Show(look, text, isRecentlyUnlocked && !isToOpen ? 0 : unclaimed)) return;
     if (!pass) {
         for (const auto& level : config.GetConfigForDate(game.now())->Levels)
             if (level.Goal > 0) return button->SetProgress(0, level.Goal); // the first one costs nothing
@@ -309,11 +316,12 @@ void BattlePassFeatureController::RefreshWidget() {
         shownKeys = pass->StageKeys();
     }
     const int goal = pass->StageGoal(shownStage);
-    button->SetProgress(isToOpen ? goal : shownKeys, goal);
+    button->SetProgress(isToOpen ? goal : isRecentlyUnlocked ? 0 : shownKeys, goal);
 }
 
 void BattlePassFeatureController::ButtonPressed() {
     SetTutorial(false);
+    if (std::exchange(isRecentlyUnlocked, false)) RefreshWidget();
     CheckEventDates();
     const bool isKnown = pass && !pass->Save.Closed && (pass->Save.IsStartWindowShown || !HasShownMetaTutorial());
     isKnown ? ShowScreen() : Open();
@@ -331,7 +339,7 @@ Engine::Routine BattlePassFeatureController::PlayPoints() {
     co_await button->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     if (pass && !isStageReached) { // it may be settled meanwhile
         const int goal = pass->StageGoal(shownStage);
-        isStageReached = shownStage < pass->Stage();
+        isStageReached = pass->HasNewStage();
         co_await button->FillTo(isStageReached ? goal : pass->StageKeys(), goal);
     }
     RefreshWidget();

@@ -329,7 +329,8 @@ Engine::Routine CascadeEventController::PlayProgress() {
     co_await PlayInMiddle([this, points, icon = event->collectionItemIcon](CascadeLevelCompleteWindow& window) {
         return button ? window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor()) : Engine::Tween();
     });
-    ShowArrival(button->Icon(), "ui_meta_cascade_hit");
+    button->PlayIconFx();
+    button->Sounds.Play("ui_meta_cascade_hit");
     button->Sounds.Play("CascadeEventProgressFilling");
     while (event && shownStep < save.CascadeEventCurrentStep) { // it may be settled meanwhile
         const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;

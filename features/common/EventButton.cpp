@@ -21,7 +21,8 @@ bool EventButton::Show(Look newLook, std::function<std::string()> newText, std::
     look = newLook;
     text = std::move(newText);
     badge = newBadge;
-    if (look == Look::Hidden) SetUnlockState(UnlockState::None);
+    const bool isForced = look != Look::Locked && !IsLevelReached(); // only developers can do that
+    if (look == Look::Hidden || isForced) SetUnlockState(UnlockState::None);
     return Redraw();
 }
 
@@ -31,6 +32,11 @@ void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion
         answer();
     };
     playing.Start(widget.Get(), play);
+}
+
+void EventButton::WaitLocked(Engine::Completion<> done) const {
+    if (unlocking != UnlockState::Locked || !IsLevelReached() || !widget) return done();
+    Engine::CallAfter(1, *widget, [answer = std::move(done)] { answer(); });
 }
 
 void EventButton::Close() {
@@ -52,10 +58,15 @@ void EventButton::Make() {
     if (widget) click = widget->Clicked.Subscribe([this](auto&) { pressed(); });
 }
 
-std::string EventButton::Text() const {
+/// Empty when there is none.
+std::string EventButton::LockText() const {
     if (unlocking == UnlockState::Unlocked) return Engine::Translate("eventsannouncer.unlock");
-    if (IsShownLocked())
-        return Base::Format(Engine::Translate(lockedTerm), feature.StartEventTriggerData.Match3LevelIndex);
+    if (!IsShownLocked()) return "";
+    return Base::Format(Engine::Translate(lockedTerm), feature.StartEventTriggerData.Match3LevelIndex);
+}
+
+std::string EventButton::Text() const {
+    if (const std::string lock = LockText(); !lock.empty() && !widget->SayInBar(lock)) return lock;
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("common.completed");
 }
 

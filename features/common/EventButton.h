@@ -52,6 +52,8 @@ public:
     bool Show(Look newLook, std::function<std::string()> newText = {}, std::optional<int> newBadge = {});
     /// Shows there what a level has brought.
     void Play(std::function<Engine::Routine()> show, Engine::Completion<> done);
+    /// The last level has opened it: the player sees the lock for a second before it breaks.
+    void WaitLocked(Engine::Completion<> done) const;
     /// The feature is gone.
     void Close();
 
@@ -75,6 +77,7 @@ private:
     bool IsShownLocked() const;
     void SetUnlockState(UnlockState state);
     void Make();
+    std::string LockText() const;
     std::string Text() const;
 
     MainManager& game;

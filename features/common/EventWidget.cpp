@@ -28,14 +28,15 @@ using Engine::App;
 
 void EventWidget::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
-    FIELDS(f, icon, bar, barText, state, prize, tooltip, lock, badge, badgeText, hand, flyer, flyerIcon, flyerText,
-           flyerDouble, normalState, completedState, animationConfig, rewardsPaddingProgressBarSettings, appearSound,
-           partSound, landSound);
+    FIELDS(f, icon, bar, barText, lockText, state, prize, tooltip, lock, badge, badgeText, hand, flyer, flyerIcon,
+           flyerText, flyerDouble, normalState, completedState, animationConfig, rewardsPaddingProgressBarSettings,
+           appearSound, partSound, landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
-    FIELDS(f, slider, callbackEnding, countsWithBar, prizeComplete, prizeLanded, prizeFx, itemHide, itemShow, calling,
-           callingScale, startDistance, miniPunch, doubleAppear, doubleFlight, counterAppear, counterDelay, counterRise,
+    FIELDS(f, slider, callbackEnding, countsWithBar, prizeComplete, prizeLanded, prizeFx, itemHide, itemShow,
+           prizeNewTask, targetIconMaxScale, targetIconScaleDuration, tagetIconScaleCurve, calling, callingScale,
+           startDistance, miniPunch, doubleAppear, doubleFlight, counterAppear, counterDelay, counterRise,
            counterDistance, counterColor, flight, fliesAsOne, growTime, hitDelay, bounce, scoreHitVfx);
 }
 
@@ -86,7 +87,7 @@ Engine::Routine EventWidget::FillTo(int value, int target) {
     const Engine::Tween filling =
         slider.Run(Engine::Animate([this] { return shownValue; }, show, static_cast<float>(value), slider.duration))
             .OnComplete([this, isFull = value >= target] {
-                if (isFull) PlayEffect(animationConfig.scoreHitVfx, icon->Object());
+                if (isFull) PlayHit();
             })
             .TieTo(Object());
     co_await Engine::Seconds(filling.Duration() - animationConfig.callbackEnding);
@@ -114,7 +115,29 @@ Engine::Tween EventWidget::LandPrize() {
     return animationConfig.prizeLanded.Scale(prize->Object()).TieTo(Object());
 }
 
+Engine::Tween EventWidget::NewTask() {
+    return animationConfig.prizeNewTask.PopIn(prize->Object(), prizeScale).TieTo(Object());
+}
+
+void EventWidget::PlayIconFx() const {
+    Engine::SceneObject& object = icon->Object();
+    Engine::ScaleTo(object, Vector3::One * animationConfig.targetIconMaxScale, animationConfig.targetIconScaleDuration)
+        .SetEase(animationConfig.tagetIconScaleCurve)
+        .TieTo(object);
+    PlayHit();
+    App().haptics.Play(Engine::Haptic::Medium);
+}
+
+void EventWidget::PlayHit() const { PlayEffect(animationConfig.scoreHitVfx, icon->Object()); }
+
 void EventWidget::SetLocked(bool isLocked) const { lock->Enable(isLocked); }
+
+bool EventWidget::SayInBar(const std::string& text) const {
+    if (!lockText) return false;
+    lockText->SetText(text);
+    bar->SetValue(0);
+    return true;
+}
 
 void EventWidget::SetBadge(int count) const {
     badge->SetActive(count != 0);
@@ -224,7 +247,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     way.Insert(rises, look.counterRise.Fade(*flyerText, 0));
     way.Insert(landed + look.hitDelay, [this, tell = std::move(hasLanded)] {
         if (tell) tell();
-        PlayEffect(animationConfig.scoreHitVfx, icon->Object());
+        PlayHit();
     });
     way.Insert(landed + look.hitDelay, look.bounce.Scale(button->Object()));
     way.OnComplete([this, counterPlace, doublePlace, counterColor] { // also when the player cuts it short

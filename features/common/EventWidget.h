@@ -61,8 +61,15 @@ public:
     /// The next one: out of nothing, or it has flown there.
     Engine::Tween ShowPrize();
     Engine::Tween LandPrize();
+    /// The first one: it grows out of nothing.
+    Engine::Tween NewTask();
+    /// Some of what it counts has arrived.
+    void PlayIconFx() const;
+    void PlayHit() const;
     /// The lock breaks when it is opened.
     void SetLocked(bool isLocked) const;
+    /// Some say in their empty bar which level opens them, and something else below it. Answers whether this one does.
+    bool SayInBar(const std::string& text) const;
     /// That many things wait for the player; 0 for none, and less for something that has no number.
     void SetBadge(int count) const;
     /// There is something to take: a light behind the button breathes.
@@ -91,7 +98,10 @@ private:
         bool countsWithBar = true;            // and the number with it; else it is there at once
         PunchConfig prizeComplete{{0.3f, 0.3f, 0}, 0.1f, 1}, prizeLanded{{-0.15f, -0.15f, 0}, 0.2f, 2};
         std::string prizeFx = "ui/Sparks", scoreHitVfx = "ui/Sparks";
-        TweenConfig itemHide{0.25f, "InBack"}, itemShow{0.3f};
+        TweenConfig itemHide{0.25f, "InBack"}, itemShow{0.3f}, prizeNewTask{0.6f};
+        // Of the icon, when something arrives. It stays as large as the curve ends.
+        float targetIconMaxScale = 1.2f, targetIconScaleDuration = 0.6f;
+        Base::Curve tagetIconScaleCurve = Base::Curve::Linear();
         TweenConfig calling{0.8f, "InOutSine"}; // of the light that breathes
         float callingScale = 0.15f;
         // What flies in comes from a share of the way from the middle to the edge. Beside it stands how much it is.
@@ -113,6 +123,7 @@ private:
     Engine::Ref<Engine::Image> icon, flyerIcon;
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::Text> barText, badgeText, flyerText;
+    Engine::Ref<Engine::Text> lockText; // says which level opens it, if the state does not
     Engine::Ref<LiveText> state;
     Engine::Ref<PrizeView> prize;
     Engine::Ref<RewardListTooltip> tooltip;

@@ -203,8 +203,9 @@ void MissionBonusFeatureController::RefreshWidget() {
                       : IsAnnounced()                           ? Locked
                       : save.NeedShowRewardWindow && !hasGained ? Claim
                                                                 : Counting;
-    if (button.Show(
-            look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }, 0))
+    const bool isShown = button.Show(
+        look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }, 0);
+    if (isShown && look != Locked && !button.IsUnlocking()) // else the level stands there
         button->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
     if (game.CurrentHome && game.CurrentHome->Screen()) game.CurrentHome->RefreshCounters();
 }
@@ -219,15 +220,15 @@ void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> d
     App().scenes.routines.Start(button.Get(), [this, done] { return PlayProgress(done); });
 }
 
+/// The button bounces and fills beside what comes next.
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
     hasGained = false;
-    co_await button->Receive(nullptr, Reward().fake);
+    const auto goOn = [this, done] {
+        button->Sounds.Play("fly_to_widget");
+        save.NeedShowRewardWindow ? ShowReward(done) : done();
+    };
+    co_await button->Receive(nullptr, Reward().fake, false, goOn);
     co_await button->FillTo(save.CurrentProgress, WinsToBonus());
-    if (!save.NeedShowRewardWindow) {
-        done();
-        co_return;
-    }
-    ShowReward(done);
 }
 
 /// The moves fly to the button of the next level.

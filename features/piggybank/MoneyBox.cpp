@@ -172,8 +172,8 @@ void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
 Engine::Routine MoneyBoxController::PlayCoins() {
     const int coins = std::exchange(gained, 0);
     co_await button->Receive(App().content.Load<Engine::Sprite>(config.MoneyBoxItemToShield), coins);
-    co_await button->FillTo(save.MoneyProgress, config.MaxValue);
     RefreshWidget();
+    if (save.MoneyProgress >= config.MediumValue) button->PlayHit(); // it can be bought
 }
 
 /// When it has come, can be bought since the last level, or is full.
