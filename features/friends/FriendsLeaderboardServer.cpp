@@ -85,33 +85,42 @@ void FriendsLeaderboardServer::FriendsCame(const std::vector<ZephOnline::SocialT
 
 // --- without one
 
-bool FriendsLeaderboardServerMock::LoggedIn() const { return SocialNetwork::Instance().IsLogin(); }
-
-void FriendsLeaderboardServerMock::LogIn() {
-    if (!LoggedIn()) SocialNetwork::Instance().Login([](bool) {});
-}
-
 namespace {
 
-/// They are the same wherever he sees them, until the game is closed.
-struct InventedFriends {
-    std::vector<FriendsLeaderboardPlayer> all;
+/// Until the game is closed.
+struct InventedNetwork {
+    bool isLoggedIn = false;
+    std::vector<FriendsLeaderboardPlayer> players;
 };
+
+Engine::Routine AfterASecond(std::function<void()> answer) {
+    co_await Engine::Seconds(1);
+    answer();
+}
 
 } // namespace
 
+bool FriendsLeaderboardServerMock::LoggedIn() const { return App().The<InventedNetwork>().isLoggedIn; }
+
+void FriendsLeaderboardServerMock::LogIn() {
+    answers.Start([] { return AfterASecond([] { App().The<InventedNetwork>().isLoggedIn = true; }); });
+}
+
 void FriendsLeaderboardServerMock::RequestPlayers() {
     constexpr int friendsCount = 9, spread = 20;
-    if (!LoggedIn() || !Players().empty()) return;
-    auto& all = App().The<InventedFriends>().all;
-    if (all.empty()) all.push_back(LocalPlayer());
-    while (std::ssize(all) <= friendsCount) {
-        const std::string id = Base::NewGuid();
-        const int level = all.front().Level;
-        all.push_back(
-            {"Player " + id.substr(0, 4), id, id, App().random.Whole(std::max(1, level - spread), level + spread)});
-    }
-    Change(all);
+    const auto answer = [this] {
+        auto& all = App().The<InventedNetwork>().players;
+        const int level = game.progress.CurrentMatch3LevelIndex();
+        const auto& account = game.online.Authorization();
+        if (all.empty()) all.push_back({account.UserName(), account.UserID(), "", level, true});
+        while (std::ssize(all) <= friendsCount) {
+            const std::string id = Base::NewGuid();
+            const int itsLevel = App().random.Whole(std::max(0, level - spread), level + spread);
+            all.push_back({"Player " + id.substr(0, 4), id, "", itsLevel});
+        }
+        Change(all);
+    };
+    if (LoggedIn()) answers.Start([answer] { return AfterASecond(answer); });
 }
 
 } // namespace Dodi

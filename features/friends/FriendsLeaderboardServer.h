@@ -2,6 +2,7 @@
 
 #include "base/Lifetime.h"
 #include "base/Signal.h"
+#include "engine/time/OwnRoutine.h"
 
 #include <string>
 #include <vector>
@@ -67,13 +68,16 @@ private:
     Base::Lifetime lifetime; // the server may answer later
 };
 
-/// For a game without a server: friends who are made up.
+/// For a game without a server: friends who are made up. It takes as long as a server, and all of them know the same.
 class FriendsLeaderboardServerMock final : public IFriendsLeaderboardServer {
 public:
     using IFriendsLeaderboardServer::IFriendsLeaderboardServer;
     bool LoggedIn() const override;
     void LogIn() override;
     void RequestPlayers() override;
+
+private:
+    Engine::OwnRoutines answers;
 };
 
 } // namespace Dodi

@@ -27,7 +27,7 @@ using Engine::App;
 
 void UserProfileFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, ElementsByLevel, IsFacebookFriendsEnabled);
+    f.Remote("elementsByLevel", ElementsByLevel).Remote("isFacebookFriendsEnabled", IsFacebookFriendsEnabled);
 }
 
 void UserProfileInfoSaveData::Describe(Base::Fields& f) {

@@ -13,7 +13,6 @@
 #include "features/profile/UserProfileWindow.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
-#include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceContainer.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -37,8 +36,7 @@ struct Profile : GameWithFeatures {
     }
     void SignIn() {
         game->features.FindFeature<FriendsLeaderboardFeatureController>()->Friends.TryLogIn();
-        Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>().Press(1);
-        Play(1.5);
+        Play(3.5); // a second to sign in, one until the page notices, and one for the friends
     }
     void Press(const char* button) {
         Touch(button);
@@ -56,7 +54,7 @@ struct Profile : GameWithFeatures {
 };
 
 TEST_F(Profile, BeginsWithAFaceAndThenAName) {
-    const auto &faces = AvatarsConfig::Instance().AvatarsRuntimeKeys, &names = NamesConfig::Instance().Names;
+    const auto& faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     PressFace();
     auto* window = Window<ChooseAvatarWindow>("ChooseAvatarWindow");
     ASSERT_TRUE(window);
@@ -71,7 +69,7 @@ TEST_F(Profile, BeginsWithAFaceAndThenAName) {
     Press("closeButton");
     EXPECT_FALSE(Window<ChooseAvatarWindow>("ChooseAvatarWindow")) << "the cross goes on, too";
 
-    EXPECT_EQ((std::ranges::find(names, Field().Text()) - names.begin()) % std::ssize(faces), 3) << "it goes with Leo";
+    EXPECT_EQ(Field().Text(), "") << "nobody else knows his name";
     for (const char* refused : {"", "   ", "Jo", "<Jo"}) {
         Field().SetText(refused);
         Press("closeButton");
@@ -171,7 +169,7 @@ TEST_F(Profile, HasFriendsAlsoWithoutAServer) {
     EXPECT_TRUE(friends.GetPlayersData().empty());
     SignIn();
     const auto rows = friends.GetPlayersData();
-    EXPECT_EQ(rows.size(), 10u);
+    ASSERT_EQ(rows.size(), 10u);
     EXPECT_TRUE(std::ranges::is_sorted(rows, std::greater(), &LeaderboardPlayerResultInfo::level));
     EXPECT_EQ(std::ranges::count(rows, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId), 1);
 }
