@@ -34,7 +34,8 @@ bool PvpContestFeature::IsOpen(const TriggerData& trigger) const {
 ContestState PvpContestFeature::State() const {
     if (save.Results) return ContestState::Finished;
     if (save.Event) return save.Event->Duel ? ContestState::Duel : ContestState::Waiting;
-    const bool isLocked = save.LastEventId == 0 && !CanBeStarted() && IsOpen(config.UnlockTriggerData);
+    const bool isToUnlock = screens->Unlockable().IsUnlocking() && !CheatActivated(); // before his eyes, at home
+    const bool isLocked = save.LastEventId == 0 && (!CanBeStarted() || isToUnlock) && IsOpen(config.UnlockTriggerData);
     return isLocked ? ContestState::Locked : ContestState::None;
 }
 
@@ -44,10 +45,14 @@ bool PvpContestFeature::IsNeedToBeActive() const { return State() != ContestStat
 
 void PvpContestFeature::Begin() {
     if (save.Event && save.Event->Duel) OpenLeaderboard();
+    unlocking = screens->UnlockStateChanged().Subscribe([this](auto) { Refresh(); });
     Refresh();
 }
 
-void PvpContestFeature::End() { screens->Close(); }
+void PvpContestFeature::End() {
+    unlocking = {};
+    screens->Close();
+}
 
 void PvpContestFeature::Update() {
     screens->Update();
@@ -71,7 +76,7 @@ void PvpContestFeature::Refresh() {
         save.Event.reset();
         MarkForSaving();
     }
-    if (!save.Event && CanBeStarted()) StartEvent();
+    if (!save.Event && CanBeStarted() && State() != ContestState::Locked) StartEvent();
 }
 
 void PvpContestFeature::StartEvent() {
@@ -279,7 +284,7 @@ void PvpContestFeature::RefreshWidget() { screens->RefreshWidget(); }
 void PvpContestFeature::EnterMeta(GameState) {
     isPlaying = false; // however the level has ended
     Refresh();
-    screens->RefreshWidget();
+    screens->ComeHome();
 }
 
 void PvpContestFeature::PlayEndLevelAnimation(Engine::Completion<> done) {

@@ -124,6 +124,7 @@ private:
     int levelScore = 0;        // until the player has seen it arrive
     bool hasWonMatch = false;  // and celebrates it
     int latePoints = 0;        // of the celebration
+    Base::Connection unlocking;
     Pace updates{1};
     const std::unique_ptr<PvpContestScreens> screens;
 };

@@ -32,7 +32,7 @@ void PvpContestScreens::Update() {
         if (isOver && window && window->IsActive()) game.ui.HideActiveFrame(*window);
         RefreshWidget();
     }
-    if (hasResults && !playing.IsRunning() && IsFreeAtHome(game)) Begin();
+    if (hasResults && hasHadTurn && !playing.IsRunning() && IsFreeAtHome(game)) Begin();
     const bool isSeen = window && window->IsActive() && state == ContestState::Duel && !search.IsRunning();
     if (isSeen && (shownScores.first != feature.PlayerScore() || shownScores.second != feature.OpponentScore()))
         ShowScores();
@@ -63,6 +63,11 @@ void PvpContestScreens::RefreshWidget() {
         mark->SetActive(state == ContestState::Duel);
 }
 
+void PvpContestScreens::ComeHome() {
+    hasHadTurn = false;
+    RefreshWidget();
+}
+
 void PvpContestScreens::WidgetPressed() {
     button->SetBadge(0);
     Begin();
@@ -77,6 +82,7 @@ void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
 }
 
 void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
+    hasHadTurn = true;
     const ContestState state = feature.State();
     const bool isNew = state == ContestState::Waiting && feature.TakeAnnouncement();
     state == ContestState::Finished || isNew ? Begin(std::move(done)) : done(Shown::Nothing);

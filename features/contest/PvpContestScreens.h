@@ -20,7 +20,9 @@ public:
     void Close();
 
     IUnlockable& Unlockable() { return button; }
+    Base::Signal<IUnlockable::UnlockState>& UnlockStateChanged() { return button.OnUnlockStateChanged; }
     void RefreshWidget();
+    void ComeHome();
     /// What a level has brought flies to the button.
     void PlayPoints(int points, Engine::Completion<> done);
     /// What the player has to know now, if anything.
@@ -51,6 +53,7 @@ private:
     ContestState shownState = ContestState::None;
     int shownEvent = 0;              // the next one may begin as soon as this one ends
     bool hasResults = false;         // that the player has not been shown
+    bool hasHadTurn = false;         // since he came home: from now on they open by themselves
     std::pair<int, int> shownScores; // the player's, and the opponent's
     Engine::OwnRoutine search;
 };

@@ -73,7 +73,8 @@ void PvpProgressRewardItem::PlayClaimed() {
 
 void PvpProgressRewardsController::Describe(Base::Fields& f) {
     FIELDS(f, rewardsRoot, rewardItemPrefab, progressBar, medalIconRoot, winsCountText, rewardListTooltip, rewardSample,
-           progressItemWidth, progressItemLeftOffset, progressBarFill, medalPunch);
+           progressItemWidth, progressItemLeftOffset, progressBarFill, toScale, upMedalIconAnimationConfig,
+           downMedalIconAnimationConfig);
 }
 
 void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedCount, int winsCount) {
@@ -122,20 +123,27 @@ float PvpProgressRewardsController::CalculatePercent(int winsCount) const {
 Engine::Tween PvpProgressRewardsController::FillTo(int winsCount) {
     SetWins(winsCount);
     if (std::abs(progressBar->Value() - CalculatePercent(winsCount)) < 0.001f) return {}; // it is full
-    const auto fill = [this, steps = 0](float value) mutable {
+    const auto fill = [this, last = progressBar->Value()](float value) mutable {
         progressBar->SetValue(value);
-        if (std::exchange(steps, static_cast<int>(value * 40)) != steps) App().haptics.Play(Engine::Haptic::Light);
+        if (std::exchange(last, value) != value) App().haptics.Play(Engine::Haptic::Light);
     };
+    PlaySound("pinata_progressbar_fill");
     return progressBarFill
         .Run(Engine::Animate([this] { return progressBar->Value(); }, fill, CalculatePercent(winsCount),
                              progressBarFill.duration))
-        .OnStart([] { PlaySound("pinata_progressbar_fill"); })
         .TieTo(Object());
 }
 
 void PvpProgressRewardsController::InEffect() const {
-    PlayEffect("ui/Sparks", *medalIconRoot);
-    medalPunch.Scale(*medalIconRoot).TieTo(Object());
+    Engine::SceneObject& medal = *medalIconRoot;
+    PlayEffect("ui/Sparks", medal);
+    App().tweens.KillAll(medal);
+    medal.SetLocalScale(Vector3::One);
+    Engine::NewSequence()
+        .Append(upMedalIconAnimationConfig.Scale(medal, toScale))
+        .Append(downMedalIconAnimationConfig.Scale(medal, 1))
+        .SetTag(medal)
+        .TieTo(Object());
 }
 
 // --- PvpDuelWindowLives

@@ -88,7 +88,8 @@ private:
     Engine::Ref<RewardView> rewardSample; // a template
     float progressItemWidth = 100, progressItemLeftOffset = 45;
     TweenConfig progressBarFill{1.2f, "InOutQuad", 0.25f};
-    PunchConfig medalPunch{{0.25f, 0.25f, 0}, 0.35f, 3};
+    float toScale = 1.1f; // of the medal, when another one has landed
+    TweenConfig upMedalIconAnimationConfig{0.15f, "OutQuad"}, downMedalIconAnimationConfig{0.2f, "InOutQuad"};
 
     std::vector<Milestone> milestones;
     std::vector<Engine::Ref<PvpProgressRewardItem>> items;

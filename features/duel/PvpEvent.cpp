@@ -60,7 +60,6 @@ std::vector<std::string> OpponentFaces() {
 void DuelSaveModel::Describe(Base::Fields& f) {
     f("EndTime", EndTime)("Player", Player)("Opponent", Opponent)("OpponentAvatarId", OpponentAvatarId)(
         "OpponentTotalDamage", OpponentTotalDamage)("PlayerWinnerId", PlayerWinnerId)("FinishedTime", FinishedTime);
-    f("ScoreToWin", ScoreToWin, {.atLeast = 0});
 }
 
 void PvpSaveModel::Describe(Base::Fields& f) {

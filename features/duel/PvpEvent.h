@@ -103,7 +103,6 @@ struct PlayerDuelSaveModel {
 
 struct DuelSaveModel {
     Base::DateTime EndTime;
-    std::int32_t ScoreToWin = 0; // as it was when the duel began; older saves have none
     PlayerDuelSaveModel Player, Opponent;
     std::string OpponentAvatarId;
     std::int32_t OpponentTotalDamage = 0; // that was announced

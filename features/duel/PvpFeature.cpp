@@ -152,6 +152,19 @@ void PvpFeature::ChangeOnlineCount() {
 
 // --- for developers
 
+void PvpFeature::ForceStart() {
+    const bool wasRunning = save.ActivePvp.has_value();
+    GameFeature::ForceStart();
+    if (!Activated() || !save.ActivePvp) return;
+    if (wasRunning) {
+        CloseDuel();
+        RunPvp();
+    }
+    save.ActivePvp->EndTime =
+        game.now() + TimeSpan::FromMinutes(config.CurrentWindow(game.now()).DurationMinutes); // all of it
+    screens->EnterMeta();
+}
+
 void PvpFeature::AddScore_ByCheats(int score) {
     StartDuel();
     AddScoreForLocalPlayer(true, score, 1, true);
@@ -213,12 +226,6 @@ const PvpDuelInfo& PvpFeature::GetCurrentDuelInfo() const {
     if (all.empty()) return none;
     const int index = save.ActivePvp ? save.ActivePvp->DuelIndex : 0;
     return all[static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(all.size()) - 1))];
-}
-
-/// A duel ends as it has begun, whatever the next ones take.
-int PvpFeature::ScoreToWin() const {
-    const bool isFighting = save.ActivePvp && save.ActivePvp->Duel && Duel().ScoreToWin > 0;
-    return isFighting ? Duel().ScoreToWin : GetCurrentDuelInfo().WinScoreAmount;
 }
 
 TimeSpan PvpFeature::DuelTimeLeft() const {
@@ -291,7 +298,6 @@ void PvpFeature::StartDuel() {
 
     const std::string opponent = FindOpponent();
     event.Duel = DuelSaveModel{.EndTime = end,
-                               .ScoreToWin = GetCurrentDuelInfo().WinScoreAmount,
                                .Player = {LocalLeaderboard::PlayerId()},
                                .Opponent = {opponent},
                                .OpponentAvatarId = App().random.Pick(faces)};

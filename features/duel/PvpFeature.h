@@ -58,7 +58,7 @@ public:
 
     const PvpDuelInfo& GetCurrentDuelInfo() const;
     /// Also the health of both sides.
-    int ScoreToWin() const;
+    int ScoreToWin() const { return GetCurrentDuelInfo().WinScoreAmount; }
     Base::TimeSpan DuelTimeLeft() const;
     int PlayerScore() const;
     int OpponentScore() const;
@@ -83,6 +83,8 @@ public:
     std::optional<Base::DateTime> NextDamage() const;
 
     // --- for developers
+    /// A new event, also while one runs.
+    void ForceStart() override;
     Progress GetProgress() const override { return {!IsEventTimeout(), PlayerScore()}; }
     void AddScore_ByCheats(int score) override;
     void CompleteEvent_ByCheats() override;

@@ -77,7 +77,7 @@ Engine::Tween PvpGraphicFader::FadeTo(float amount, float delay) {
 void PvpPlayerWidget::Describe(Base::Fields& f) {
     FIELDS(f, face, playerName, hpAmountText, hpFillImage, flash, lightning);
     f("faceButton", faceButton, {.child = "Face"})("nameRoot", nameRoot, {.child = "Name"});
-    FIELDS(f, blurredSpin, strip, passing, search, gainHp, loseHp, strike, strikeFade, changeHpDelay, strikeSound,
+    FIELDS(f, blurredSpin, strip, passing, search, changeHp, strike, strikeFade, changeHpDelay, strikeSound,
            fallSound, appearCounterVfx);
 }
 
@@ -125,38 +125,46 @@ void PvpPlayerWidget::RevealHp() const {
 void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
     change.Kill(); // of a blow that nobody looks at any more
     if (lightning) lightning->Object().SetActive(false);
-    DrawHp(newHp, maxHp);
-}
-
-void PvpPlayerWidget::DrawHp(int newHp, int maxHp) {
     hp = std::max(newHp, 0);
     hpFillImage->SetFillAmount(maxHp > 0 ? static_cast<float>(hp) / static_cast<float>(maxHp) : 0);
     hpAmountText->SetText(std::to_string(hp));
 }
 
-Engine::Tween PvpPlayerWidget::ChangeHp(int newHp, int maxHp) {
-    const auto set = [this, maxHp](float now) {
-        const int before = hp;
-        DrawHp(static_cast<int>(std::lround(now)), maxHp);
-        if (before != hp) App().haptics.Play(before < hp ? Engine::Haptic::Light : Engine::Haptic::Selection);
+/// The bar runs, and what else there is to see of it follows.
+Engine::Tween PvpPlayerWidget::FillHp(float share, std::function<void()> moved) {
+    const auto set = [this, moved = std::move(moved)](float now) {
+        hpFillImage->SetFillAmount(now);
+        moved();
     };
-    const TweenConfig& look = newHp > hp ? gainHp : loseHp;
     change.Kill();
-    change = look.Run(Engine::Animate([this] { return static_cast<float>(hp); }, set,
-                                      static_cast<float>(std::max(newHp, 0)), look.duration))
+    change = changeHp.Run(Engine::Animate([this] { return hpFillImage->FillAmount(); }, set, share, changeHp.duration))
                  .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     return change;
 }
 
-void PvpPlayerWidget::Heal(int maxHp) {
-    if (hp < maxHp) UiManager::Instance()->SoundManager().Play("arena_hp_increase");
-    ChangeHp(maxHp, maxHp);
+Engine::Tween PvpPlayerWidget::ChangeHp(int newHp, int maxHp) {
+    hp = std::max(newHp, 0);
+    const float most = static_cast<float>(std::max(maxHp, 1));
+    const auto shown = [this, most] { return static_cast<int>(std::nearbyint(hpFillImage->FillAmount() * most)); };
+    return FillHp(static_cast<float>(hp) / most, [this, shown, last = shown()]() mutable {
+        const int now = shown();
+        if (std::exchange(last, now) == now) return;
+        hpAmountText->SetText(std::to_string(now));
+        App().haptics.Play(Engine::Haptic::Selection);
+    });
+}
+
+void PvpPlayerWidget::Heal() {
+    if (hpFillImage->FillAmount() < 1) UiManager::Instance()->SoundManager().Play("arena_hp_increase");
+    Refill(true);
     HideHp();
 }
 
-void PvpPlayerWidget::Refill() {
-    change.Kill();
-    change = gainHp.Run(Engine::FillTo(*hpFillImage, 1, gainHp.duration)).TieTo(Object());
+void PvpPlayerWidget::Refill(bool isFelt) {
+    FillHp(1, [this, isFelt, last = hpFillImage->FillAmount()]() mutable {
+        const float now = hpFillImage->FillAmount();
+        if (std::exchange(last, now) != now && isFelt) App().haptics.Play(Engine::Haptic::Light);
+    });
 }
 
 /// None comes twice before all have been there.

@@ -58,9 +58,9 @@ public:
     /// The bar runs there, and the number counts.
     Engine::Tween ChangeHp(int newHp, int maxHp);
     /// He is well again. How well is a secret until the next duel begins.
-    void Heal(int maxHp);
+    void Heal();
     /// So is whoever comes next, but nobody hears or feels it.
-    void Refill();
+    void Refill(bool isFelt = false);
 
     /// Faces rush by.
     Engine::Routine Search();
@@ -86,7 +86,7 @@ private:
     };
     void ScrollFaces(float way);
     void ShowNextFace();
-    void DrawHp(int newHp, int maxHp);
+    Engine::Tween FillHp(float share, std::function<void()> moved);
 
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Button> faceButton; // leads to his profile
@@ -99,7 +99,7 @@ private:
     std::vector<std::string> unseen;                 // faces that have not passed yet
     int shownRound = 0;
     SearchConfig search;
-    TweenConfig gainHp{0.3f, "OutExpo"}, loseHp{0.3f, "OutExpo"};
+    TweenConfig changeHp{0.3f, "OutExpo"};
     TweenConfig strike{0.1f, "OutQuad"}, strikeFade{0.35f, "OutQuad"}; // of the lightning
     float changeHpDelay = 1.45f;                                       // from when it is heard
     std::string strikeSound = "arena_duel_lightning_damage", fallSound = "arena_hp_decrease";

@@ -443,7 +443,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     co_await window.ShowWinner(isWin);
     const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
     if (isWin) {
-        const Base::Vector3 from = window.DuelReward().Object().Position();
+        const Base::Vector3 from = window.DuelReward().Reward().Object().Position();
         window.DuelReward().Hide();
         game.ui.SoundManager().Play("arena_win");
         window.Brighten();
@@ -475,7 +475,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     }
     window.opponent->ShowStranger();
     window.opponent->Refill();
-    window.player->Heal(health);
+    window.player->Heal();
     const int number = save.ActivePvp->DuelIndex + 1;
     const PvpPackRewardInfo& nextPrize = feature.PrizeFor(feature.GetCurrentDuelInfo());
     const Engine::RoutineHandle stepBack = window.StartRoutine(window.StepBack());

@@ -87,11 +87,12 @@ void PvpFinishWindow::Close() {
 Engine::Routine PvpFinishWindow::FlyToButton() {
     panelFade.Fade(*panel, 0).TieTo(Object());
     panelShrink.Scale(panel->Object(), panelScale).TieTo(Object());
-    fadeOut.Fade(*dim, 0).TieTo(Object()); // the button below is to be seen
+    const Engine::Tween dark = fadeOut.Fade(*dim, 0).TieTo(Object()); // the button below is to be seen
     const RewardInfo asReward{.Type = "StartLevelBooster"};
     if (const Engine::Ref<RewardTarget> target = RewardTarget::Find(asReward)) {
         iconTrail->SetActive(true);
-        co_await FlyTo(*medal, target->Object(), "flights/DuelMedal");
+        co_await FlyTo(*medal, target->Object(), "flights/FinishMedal");
+        co_await dark;
         if (target) {
             target->Receive(asReward, true);
             TextTooltip::ShowFor(2.5, target->Object(), Engine::Translate("pvpnew.medal"), TooltipAlign::Up);
@@ -258,12 +259,14 @@ void PvpDuelRewardWindow::Show(const RewardInfo& won, Vector3 from, PvpDuelWindo
 
 /// What comes while the reward is on its way.
 void PvpDuelRewardWindow::ShowAround() {
-    PlaySound(appearSound);
     fade->SetAlpha(0);
     fadeIn.Fade(*fade, originalFade).TieTo(Object());
     screenTitleLocalize->Object().SetLocalScale(Vector3::One);
     screenTitleLocalize->PrepareAppearAnimation();
-    Engine::CallAfter(showTitleDelay, *this, [this] { screenTitleLocalize->PlayAppearAnimation(); });
+    Engine::CallAfter(showTitleDelay, *this, [this] {
+        PlaySound(appearSound);
+        screenTitleLocalize->PlayAppearAnimation();
+    });
     showPlayerWidgetTweenConfig.PopIn(playerWidget->Object()).TieTo(Object());
     showWinRewardsLabelTweenConfig.PopIn(*winRewardsLabelRoot).TieTo(Object());
     medalAppear.PopIn(*medalRewardRoot).TieTo(Object()).OnStart([this] {
@@ -285,8 +288,8 @@ void PvpDuelRewardWindow::HideAround() {
 Engine::Routine PvpDuelRewardWindow::Play(Engine::Ref<PvpDuelWindow> window) {
     mainRewardTakeLabel->SetLocalScale(Vector3::Zero);
     ShowAround();
-    co_await FlyTo(*mainReward, *mainDuelRewardRoot, toCenterFlight);
     PlayEffect(iconParticleFxAppear, *mainReward);
+    co_await FlyTo(*mainReward, *mainDuelRewardRoot, toCenterFlight);
     co_await showTakeLabel.Scale(*mainRewardTakeLabel, 1);
     App().haptics.Play(Engine::Haptic::Success);
     isTapped = false;

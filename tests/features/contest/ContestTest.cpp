@@ -225,9 +225,13 @@ TEST_F(Contest, WhoIsNotThereYetSeesTheLevel) {
     const auto& price = *Window<PvpEventWindow>("PvpEventWindow")->Object().FindDescendant("Price");
     EXPECT_TRUE(price.IsActive());
     EXPECT_EQ(price.FindChild("Text")->Get<Engine::Text>()->GetText(), "50");
+    CloseWindows();
     game->progress.SetLevelNumber(62);
-    Begin();
+    Play(1.1);
+    EXPECT_EQ(Feature().State(), ContestState::Locked) << "it opens before his eyes";
+    GoHome();
     EXPECT_EQ(Feature().State(), ContestState::Waiting);
+    CloseWindows();
     PassDays(2); // Wednesday
     Play(1.1);
     EXPECT_EQ(Feature().State(), ContestState::None);

@@ -472,20 +472,14 @@ TEST_F(Duels, WhoHasWonSeesItToItsEndBeforeHeGoesOn) {
     }
 }
 
-TEST_F(Duels, EndAtTheScoreThatTheyBeganWith) {
+TEST_F(Duels, EndAtTheScoreThatIsAskedNow) {
     Begin();
     Feature().StartDuel();
     const int score = Health();
     auto& duels = const_cast<PvpConfig&>(*PvpConfig::Instance()).EventInfo.DuelSettings;
-    for (const int other : {score - 10, score + 10}) {
-        duels.front().WinScoreAmount = other;
-        game->storage.Flush();
-        Open();
-        EXPECT_EQ(Health(), score) << other;
-    }
     duels.front().WinScoreAmount = score - 10;
     WinLevel(score - 5);
-    EXPECT_EQ(Feature().State(), PvpState::ActiveDuel);
+    EXPECT_EQ(Feature().State(), PvpState::DuelFinished);
     duels.front().WinScoreAmount = score;
 }
 
