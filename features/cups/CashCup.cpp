@@ -108,6 +108,7 @@ void CashCupFeatureController::ArrangePlaces(bool isFinal) {
     auto* table = Leaderboard();
     const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= ownSave.LeftTimeForHardMode;
     if (!table || !isEnd || isArranging) return;
+    table->Sort();
     const auto& best = table->LivePlayers(); // also while he is offline and sees how it was
     if (best.size() < 2 || best.front().userId != LocalLeaderboard::PlayerId()) return;
     isArranging = true;
@@ -169,6 +170,11 @@ int CashCupFeatureController::GetPriority() const {
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
     hasWonLevel = false;
     ShowLeaderboardWindow(next, lastScore); // at home it flies to the button, too
+}
+
+void CashCupFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    State() == CupState::InProgress ? CupController::PlayEndLevelAnimation(std::move(done))
+                                    : button.WaitLocked(std::move(done));
 }
 
 std::shared_ptr<Engine::Sprite> CashCupFeatureController::CollectionItemIcon() const {

@@ -195,7 +195,8 @@ void CupController::CompleteCurrentEvent() {
     lastScore = 0; // nobody will see it arrive
     ArrangePlaces(true);
     const auto* table = Leaderboard();
-    Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : 0}});
+    const int noTable = ToldPlace(); // says the same of both
+    Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : noTable}});
     ++save.EventId;
     MarkForSaving();
     const auto* rules = game.ui.FindActiveFrame(names.startWindow);

@@ -211,7 +211,11 @@ void EndContentEventController::EnterMeta(GameState from) {
 void EndContentEventController::CompleteCurrentEvent() {
     if (State() != CupState::Completed) ownSave.EndContentPresented = false;
     CupController::CompleteCurrentEvent();
+    if (isInRoom) ShowPlace(true);
 }
+
+/// As if a round had just been won.
+void EndContentEventController::ResumeCup() { toldScore = State() == CupState::InProgress ? 1 : 0; }
 
 void EndContentEventController::Present() {
     if (!CanBeStarted() || std::exchange(ownSave.EndContentPresented, true)) return;
@@ -265,12 +269,18 @@ void EndContentEventController::PlayEndLevelAnimation(Engine::Completion<> done)
     if (lastScore > 0 && place) {
         if (const auto* view = place->Get<EndContentStartWindowGate>()) view->PlayEndContentAnimation();
         PlaySound("EndContent_Pig_Coins");
-        App().haptics.Play(Engine::Haptic::Success);
+        Engine::CallAfter(0.1f, game.ui, [] { App().haptics.Play(Engine::Haptic::Success); });
     }
     CupController::PlayEndLevelAnimation(std::move(done));
 }
 
 bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInviteShown, true); }
+
+/// Wherever he comes from, he needs no second invitation.
+void EndContentEventController::ButtonPressed() {
+    isInviteShown |= State() == CupState::Rest && game.internet.IsInternetAvailable();
+    CupController::ButtonPressed();
+}
 
 /// He has only been told of it, and begins when he likes.
 Engine::Routine EndContentEventController::Join(Engine::Completion<Shown> done) {

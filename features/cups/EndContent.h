@@ -99,6 +99,8 @@ private:
     int LowestLevel() const override { return GetStartLevel(); }
     bool IsAnnounced() const override { return false; }
     EventWindow CurrentWindow() const override;
+    void ButtonPressed() override;
+    void ResumeCup() override;
     Engine::Routine Join(Engine::Completion<Shown> done) override;
     void HasWon(int place) override;
     void IsReset() override;

@@ -48,6 +48,7 @@ void EndContentStartWindow::OnInitialize() {
 void EndContentStartWindow::OnShow() {
     isOpening = false;
     content->SetLocalPosition({});
+    content->Parent()->SetLocalScale(Vector3::One);
     gate->SetLocalScale(Vector3::One);
     pig->SetLocalScale(Vector3::One * pigScale);
     view->Close();
@@ -77,6 +78,7 @@ Engine::Routine EndContentStartWindow::Open() {
     co_await Engine::Seconds(delayToScale);
     PlaySound("EndContent_Enter");
     Engine::ScaleTo(*pig, Vector3::One, zoomTime).SetEase(Ease::InQuart).TieTo(Object());
+    Engine::ScaleTo(*content->Parent(), Vector3::One * gateScale, zoomTime).SetEase(Ease::InQuart).TieTo(Object());
     co_await Engine::ScaleTo(*gate, Vector3::One * gateScale, zoomTime).SetEase(Ease::InQuart).TieTo(Object());
     co_await Engine::ScaleTo(*gate, Vector3::One * gateEndScale, endTime).SetEase(Ease::Linear).TieTo(Object());
     Ui().HideActiveFrame(*this);

@@ -57,7 +57,8 @@ private:
 
     Engine::Ref<Engine::Button> playButton;
     Engine::Ref<EndContentStartWindowGate> view;
-    Engine::Ref<Engine::SceneObject> gate, pig, content; // the last one goes before the gate opens
+    Engine::Ref<Engine::SceneObject> gate, pig;
+    Engine::Ref<Engine::SceneObject> content; // sinks, and is passed with all of the window, which its parent covers
     float animationTime = 0.7f, delayToScale = 0.1f, glowStartTimeEffect = 0.5f; // seconds, and a share of the first
     float gateScale = 2.5f, gateEndScale = 4, pigScale = 0.5f;
     float zoomTime = 1.5f, endTime = 0.3f, contentTime = 0.5f;

@@ -19,8 +19,8 @@ using Players = std::vector<LeaderboardPlayerResultInfo>;
 
 void LeaderBoardsFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, WorldLeaderBoardId, RegionLeaderBoardId, LevelRandomizer, EventDurationTimeInDays,
-                  LeaderboardsSize);
+    REMOTE_FIELDS(f, WorldLeaderBoardId, RegionLeaderBoardId, LevelRandomizer, LeaderboardsSize);
+    f.Remote("EventDurationTimeInDays", EventDurationTimeInDays, {.atLeast = 1});
 }
 
 void LeaderBoardsStorage::Describe(Base::Fields& f) {

@@ -188,14 +188,15 @@ void LeaderboardList::Land(Engine::Sequence& way, float start, const ScrollConfi
     const bool isClimbing = playerPlace < oldPlace, isFirst = isClimbing && playerPlace == 1;
     const float time = isFirst ? climb.downTimeToFirst : climb.downTime;
     const float stop = start + (isClimbing ? scrolling.autoScrollTime : climb.playDownOffset_NoChanges);
-    const float down = isFirst ? stop - climb.putDownLineOffsetTop2 : stop;
-    const auto answer = [&](float offset, std::function<void()> call) {
-        way.Insert(std::max(start + time + offset, start), std::move(call));
+    const float down = isFirst ? stop - climb.putDownLineOffsetTop2 : stop, landed = down + time / 10;
+    const auto answer = [&](float offset, float earliest, std::function<void()> call) {
+        way.Insert(std::max(start + time + offset, earliest), std::move(call));
     };
     way.Insert(down, Engine::ScaleTo(player->Object(), Vector3::One, time).SetEase(climb.downEase));
-    way.Insert(down + time / 10, [this] {
+    way.Insert(landed, [this, isFirst] {
         player->ShowPlace(playerPlace);
         player->Lift(false);
+        if (isFirst) player->ShowPrize(nullptr, nullptr); // the first one is another in any case
         PlaySound("[CC-Audio] bar_put");
     });
     if (!isClimbing) return void(way.Insert(down + climb.shuffleLines_NoChanges, [this] { ShuffleLinesAround(); }));
@@ -205,8 +206,10 @@ void LeaderboardList::Land(Engine::Sequence& way, float start, const ScrollConfi
             rows[1]->ShowPlace(2);
             ShowPrizeOf(2, *rows[1]);
         });
-    answer(isFirst ? scrolling.firstPlaceShuffleOffset : scrolling.shuffleOffset, [this] { ShuffleLinesAround(); });
-    answer(isFirst ? scrolling.firstPlaceRewardingOffset : scrolling.rewardingOffset, [this] { ChangePrize(); });
+    answer(isFirst ? scrolling.firstPlaceShuffleOffset : scrolling.shuffleOffset, start,
+           [this] { ShuffleLinesAround(); });
+    answer(isFirst ? scrolling.firstPlaceRewardingOffset : scrolling.rewardingOffset, landed,
+           [this] { ChangePrize(); });
     way.Append([] { App().haptics.Play(Engine::Haptic::Medium); });
 }
 

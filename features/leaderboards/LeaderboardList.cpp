@@ -160,8 +160,9 @@ void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
 // --- all of them
 
 void LeaderboardList::Describe(Base::Fields& f) {
-    FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, ownRowRoom, prizePlaces, climb, glideTime,
-           positionSwitchMoveDuration, positionSwitchScaleDuration);
+    FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, ownRowRoom, bottomPaddingFull,
+           bottomPaddingComplete, scrollsByShare, prizePlaces, climb, glideTime, positionSwitchMoveDuration,
+           positionSwitchScaleDuration);
 }
 
 void LeaderboardList::Created() {
@@ -193,7 +194,8 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
         before[rows[i]->UserId()] = rows[i]->Object().Rectangle()->AnchoredPosition();
     before.erase(""); // nobody yet
     Engine::RectTransform& content = *scroll->Content();
-    content.SetHeight(rowHeight * static_cast<float>(players.size()) + firstRowExtra);
+    content.SetHeight(rowHeight * static_cast<float>(players.size()) + firstRowExtra +
+                      (KeepsPlayerInSight ? bottomPaddingFull : bottomPaddingComplete));
     while (rows.size() < players.size()) rows.emplace_back(&Engine::Copy(*rowSample, &content.Object()));
     prizes.assign(newPrizes.begin(), newPrizes.end());
     tooltip = whereToList;
@@ -237,6 +239,10 @@ void LeaderboardList::ScrollToTop(float seconds) const {
 void LeaderboardList::ScrollToPlayer(float seconds) const {
     if (!player) return;
     if (seconds <= 0) return ScrollToCenter(*scroll, *player->Object().Rectangle());
+    if (scrollsByShare) {
+        const float share = static_cast<float>(playerPlace - firstPlace) / static_cast<float>(filled);
+        return void(Engine::ScrollTo(*scroll, Engine::Axis::Vertical, 1 - share, seconds).TieTo(scroll->Object()));
+    }
     DOScrollToTarget(*scroll, *player->Object().Rectangle(), seconds).TieTo(Object());
 }
 
@@ -266,10 +272,10 @@ bool LeaderboardList::IsSeen(const LeaderboardPlayerInfoControl& row) const {
 }
 
 bool LeaderboardList::IsPlayerBelow() const {
-    return ownRow && player && KeepsPlayerInSight && HeightOf(*player) < rowHeight / 4;
+    return ownRow && player && KeepsPlayerInSight && ownRow->Object().Position().y > player->Object().Position().y;
 }
 
-/// His own line stays at the lower edge while the one in the table can't be read. Lines out of sight rest.
+/// His own line stays at the lower edge while the one in the table is further down. Lines out of sight rest.
 void LeaderboardList::Update() {
     const bool isBelow = IsPlayerBelow();
     if (ownRow) ownRow->Object().SetActive(isBelow);

@@ -126,6 +126,7 @@ public:
     std::string FirstPrizeText;
 
     void ScrollToTop(float seconds = 0) const;
+    /// At once his line stands in the middle.
     void ScrollToPlayer(float seconds = 0) const;
     /// Until his line is there, at the lower end.
     void ScrollDownToPlayer() const;
@@ -136,8 +137,10 @@ public:
     void SwitchPosition(int fromPlace);
     /// All that the player sees now, from the top down.
     std::vector<Engine::SceneObject*> RowsInside() const;
+    /// The prize in the first line; null when it has none.
+    Engine::SceneObject* FirstPrize() const { return filled > 0 ? rows.front()->Prize() : nullptr; }
 
-    bool KeepsPlayerInSight = true;
+    bool KeepsPlayerInSight = true; // as long as it is not over
 
     void Describe(Base::Fields& f) override;
 
@@ -208,6 +211,8 @@ private:
     Engine::Ref<WonPoints> wonPoints;                            // where levels bring points
     float rowHeight = 164, firstRowExtra = 0;                    // the first line may be higher
     float ownRowRoom = 0;                                        // the others end above his while it is there
+    float bottomPaddingFull = 0, bottomPaddingComplete = 0;      // below the last line; the second one when it is over
+    bool scrollsByShare = false; // to the player: as far as he is in the table; else his line comes into the middle
     int prizePlaces = 100;                                       // the lines further down show no prize
 
     ClimbConfig climb;

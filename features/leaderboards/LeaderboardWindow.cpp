@@ -3,10 +3,12 @@
 #include "app/configs/FeatureRecords.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/LiveText.h"
@@ -24,7 +26,7 @@ void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, timer, ending, list, panel, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton,
            leaveButton, tooltip, skipArea, header, headerPunch, footerMove, footerOutOffset, appearDelay, endDelay,
-           coins, prizeSound, endSound);
+           coins, prizeSound, endSound, claimSprite, closeSprite, prizesStayInTable);
 }
 
 void LeaderboardWindow::OnInitialize() {
@@ -52,12 +54,10 @@ void LeaderboardWindow::ShowStart() const {
     for (Engine::SceneObject* part : {&timer->Object(), &claimButton->Object()}) ShowArrival(*part, "");
 }
 
-Base::Vector3 LeaderboardWindow::PrizePlace() const { return resultPrize->Object().Position(); }
-
 Base::Vector3 LeaderboardWindow::TakePrize() {
-    const Base::Vector3 place = PrizePlace();
+    const Engine::SceneObject* first = prizesStayInTable ? list->FirstPrize() : nullptr;
     resultPrize->Hide();
-    return place;
+    return (first ? *first : resultPrize->Object()).Position();
 }
 
 void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
@@ -80,7 +80,7 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     result->SetActive(page.isOver);
     resultPlace->SetText("#" + std::to_string(place));
     const bool isWinner = button == Button::Claim && place <= list->PrizePlaces();
-    const bool hasPrize = isWinner && place > 0 && place <= std::ssize(page.prizes);
+    const bool hasPrize = isWinner && place > 0 && place <= std::ssize(page.prizes) && !prizesStayInTable;
     picture->SetActive(!hasPrize);
     if (hasPrize) {
         FeatureRewardPackConfig prize = page.prizes[static_cast<std::size_t>(place - 1)];
@@ -95,9 +95,12 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     if (coins) coins->Button()->SetInteractable(hasCross);
     skipArea->Object().SetActive(closesItself);
     claimButton->Object().SetActive(button != Button::None);
-    claimText->SetText(Engine::Translate(isWinner                 ? "buyboosterswindow.claim"
-                                         : button == Button::Play ? "Play"
-                                                                  : "common.exit"));
+    const bool isForPlaying = button == Button::Play;
+    claimText->SetText(Engine::Translate(isWinner       ? "buyboosterswindow.claim"
+                                         : isForPlaying ? "match3.briefing.play"
+                                                        : "common.exit"));
+    if (const auto& sprite = isWinner || isForPlaying ? claimSprite : closeSprite)
+        claimButton->Object().Get<Engine::Image>()->SetSprite(sprite);
 }
 
 void LeaderboardWindow::ComeInAfterLevel() const {

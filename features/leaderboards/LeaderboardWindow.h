@@ -50,9 +50,7 @@ public:
     MetaScreenStatisticsContainer* HardCurrencyContainer() const { return coins.Get(); }
     /// Now he can play.
     void ShowStart() const;
-    /// Where the player's prize stands.
-    Base::Vector3 PrizePlace() const;
-    /// It leaves from there, and is not there any more.
+    /// The player's prize leaves from there, and does not stand above the table any more.
     Base::Vector3 TakePrize();
 
     std::function<void()> OnCloseRequestedByBackButton() override;
@@ -86,6 +84,9 @@ private:
     Base::Vector2 footerPlace;
     float appearDelay = 0.25f, endDelay = 1;
     std::string prizeSound, endSound; // when it is over, with a prize for the player or without
+    /// Of the large button: to win something or to take it, and to leave. May be missing.
+    std::shared_ptr<Engine::Sprite> claimSprite, closeSprite;
+    bool prizesStayInTable = false; // none stands above it, and the player's one comes out of the first line
     Button button = Button::None;
     LeaderboardPage::WayOut wayOut = LeaderboardPage::WayOut::Cross; // also where nobody has filled it
     bool closesItself = false;

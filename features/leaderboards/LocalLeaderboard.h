@@ -159,6 +159,8 @@ public:
     /// His last one as a whole, when there is more of it.
     void ResubmitPlayerScore(int score);
     void FreezeScore(const std::string& userId, bool isFrozen) override;
+    /// In a new one the player is the last, until somebody has points or this is called.
+    void Sort();
     /// When he got there.
     void SetScoreRefreshedDate(const std::string& userId, Base::DateTime time);
 
@@ -204,7 +206,6 @@ private:
     const Players& Shown() const;
     void Save() const;
     void Populate();
-    void Sort();
     void SortPlayers(Players& players) const;
     bool Submit(Players& players, const std::string& userId, int score) const;
     bool Add(LeaderboardPlayerInfo& player, int score) const;

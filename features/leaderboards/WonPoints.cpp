@@ -68,7 +68,6 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
     way.Append(fadeOutAmount.Scale(label, 0));
     way.Join(fadeOutAmount.Fade(*backdrop, 0));
     way.Join(Engine::ScaleTo(large, Vector3::One, downscaleCupToNormalTime));
-    const auto left = std::make_shared<int>(amount);
     way.Append(Fly(*Object().Parent(),
                    {.look = isTop ? (isMany ? topManyLook : topNormalLook) : (isMany ? manyLook : normalLook),
                     .what = what,
@@ -76,9 +75,7 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
                     .to = &target,
                     .amount = amount,
                     .landed = std::move(landed),
-                    .departed = [left, &large](int portion) {
-                        if ((*left -= portion) <= 0) large.SetActive(false);
-                    }}));
+                    .departed = [&large](int) { large.SetActive(false); }})); // it is the first of them
     way.Append([this] { Object().SetActive(false); });
     return way;
 }

@@ -80,20 +80,19 @@ std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times()
     return times;
 }
 
-/// The player's own time, once he has begun.
+/// The player's own time, once he has begun. Before that he may begin once in each time of this week, and again in what
+/// is left of the last one of the week before.
 EventWindow TicketsTournamentEventController::CurrentWindow() const {
     const bool hasBegun = State() == CupState::InProgress || State() == CupState::Completed;
     if (hasBegun) return {ownSave.StartTime, ownConfig.StartEventPlayDurationTime, 0};
-    return OrAnyTime(GetStartEventTimeInfo(Times(), game.now()));
-}
-
-/// Once in each window.
-bool TicketsTournamentEventController::CanBeStarted() const {
-    if (CheatActivated()) return true;
-    const EventWindow window = CurrentWindow();
-    return CupController::CanBeStarted() && std::ranges::none_of(ownSave.LastDates, [&](DateTime date) {
-               return date >= window.Start && date <= window.End();
-           });
+    const DateTime now = game.now();
+    auto times = Times();
+    std::erase_if(times, [&](auto& time) {
+        const DateTime start = time.GetStartTime(false, now);
+        const DateTime end = start + TimeSpan::FromMinutes(time.EventDurationMinutes);
+        return std::ranges::any_of(ownSave.LastDates, [=](DateTime date) { return date >= start && date <= end; });
+    });
+    return OrAnyTime(GetStartEventTimeInfo(times, now));
 }
 
 void TicketsTournamentEventController::EnterMeta(GameState from) {
@@ -133,19 +132,18 @@ Engine::Routine TicketsTournamentEventController::Join(Engine::Completion<Shown>
         co_await CupController::Join(done);
         co_return;
     }
-    // The gift comes first, once, and the time runs when it has landed.
-    if (std::ranges::find(ownSave.LastDates, ownSave.StartTime) == ownSave.LastDates.end()) {
-        ownSave.LastDates.push_back(ownSave.StartTime);
-        GrantStartReward();
-        MarkForSaving();
-        const PaidRewards gift = StartGift();
-        co_await RewardsWindow::Taken(game, gift);
-    }
+    PaidRewards gift = StartGift(); // the time runs when it has landed
+    gift.isPaidLater = true;
+    co_await RewardsWindow::Taken(game, std::move(gift));
     co_await StartPlaying(done);
 }
 
+/// The gift is his as soon as he takes part: nobody gets it twice by leaving before.
 Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completion<Shown> done) {
     if (State() != CupState::PreStarted) co_return done(Shown::Something);
+    if (std::ranges::find(ownSave.LastDates, ownSave.StartTime) == ownSave.LastDates.end())
+        ownSave.LastDates.push_back(ownSave.StartTime);
+    GrantStartReward();
     ownSave.StartTime = game.now();
     ownSave.EndTime = ownSave.StartTime + TimeSpan::FromMinutes(ownConfig.StartEventPlayDurationTime);
     untoldTickets = 0;

@@ -73,7 +73,6 @@ private:
     bool TakeStartReward() override { return false; } // he has seen it when he began
     bool IsOffered() const override { return State() == CupState::PreStarted; }
     bool IsInvitationDue() const override { return !isInviteShown; }
-    bool CanBeStarted() const override;
     EventWindow CurrentWindow() const override;
     Engine::Routine Join(Engine::Completion<Shown> done) override;
     Engine::Routine StartPlaying(Engine::Completion<Shown> done);

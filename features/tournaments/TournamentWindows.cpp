@@ -73,15 +73,23 @@ void TournamentScreen::Describe(Base::Fields& f) {
 }
 
 void TournamentScreen::OnInitialize() {
-    connections += historyTab->Changed.Subscribe([this](bool) {
+    connections += historyTab->Changed.Subscribe([this](bool isHistory) {
+        Engine::RectTransform& cards = *scroll->Content();
+        if (!isHistory) historyPlace = cards.AnchoredPosition();
         TabChanged.Raise();
-        scroll->SetPosition({0, 1});
+        scroll->Stop();
+        if (isHistory && historyPlace)
+            cards.SetAnchoredPosition(*historyPlace);
+        else
+            scroll->SetPosition({0, 1});
     });
     connections += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     connections += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
 }
 
-void TournamentScreen::OnShow() { scroll->SetPosition({0, 1}); }
+void TournamentScreen::OnShow() {
+    if (!CurrentTabIsHistory()) scroll->SetPosition({0, 1});
+}
 
 bool TournamentScreen::CurrentTabIsHistory() const { return historyTab->IsOn(); }
 void TournamentScreen::SetNotify(bool hasRewards) const { notifyIcon->SetActive(hasRewards); }

@@ -87,6 +87,7 @@ private:
     Engine::Ref<Engine::Text> headingSample;
     std::vector<Engine::Ref<TournamentCard>> cards;
     std::vector<Engine::Ref<Engine::SceneObject>> headings;
+    std::optional<Base::Vector2> historyPlace; // how far the player has looked back
 };
 
 /// Coins on their way between a counter below and a tournament. Nobody can do anything else meanwhile, but a touch is

@@ -215,8 +215,8 @@ void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {
         isChangeTold = false;
     }
     FillScreen();
+    TellPositionChange(); // also to who looks at it
     ShowPositionChange();
-    TellPositionChange();
 }
 
 /// The same screen has other boards, too.

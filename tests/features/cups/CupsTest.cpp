@@ -224,6 +224,7 @@ TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
     StartCup();
     auto& cup = Cup<CashCupFeatureController>();
     ASSERT_EQ(cup.State(), CupState::InProgress);
+    EXPECT_GT(cup.PlayerPlace(), 1) << "nobody begins as the best one";
     cup.Leaderboard()->SubmitPlayerScore(10'000);
     cup.ShowLeaderboardWindow({}, 5);
     Play(1);

@@ -100,6 +100,26 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     EXPECT_EQ(Cup().State(), CupState::PreStarted);
 }
 
+TEST_F(TicketsTournament, WhatIsLeftOfLastWeekCanBePlayedAgain) {
+    SetClock(DateTime(2026, 12, 27, 20)); // a Sunday
+    Play(2);
+    GoHome();
+    Begin();
+    Cup().EndAtPlace_Cheats(2);
+    CloseWindows();
+    Cup().ShowLeaderboardWindow();
+    Play(1.5);
+    Touch("Claim");
+    Play(1);
+    GoHome();
+    EXPECT_EQ(Cup().State(), CupState::Rest) << "once a day";
+    SetClock(DateTime(2026, 12, 28, 2));
+    GoHome();
+    EXPECT_EQ(Cup().State(), CupState::PreStarted);
+    Begin();
+    EXPECT_EQ(Cup().State(), CupState::InProgress);
+}
+
 TEST_F(TicketsTournament, BelowTheFirstPlaceTheButtonSaysGoodbyeAndStillPays) {
     Begin();
     Cup().EndAtPlace_Cheats(2);
