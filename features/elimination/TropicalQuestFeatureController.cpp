@@ -184,14 +184,19 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
     RefreshWidget();
 }
 
+/// He sees it open, and is invited.
 bool TropicalQuestFeatureController::IsNeedLockInputBeforeShowChain() const {
+    return (button.IsUnlocking() && CanStartEvent()) || HasNews();
+}
+
+bool TropicalQuestFeatureController::HasNews() const {
     if (!competition) return false;
     return save.CurrentState == WaitingStart ? !save.StartAnnounced
                                              : save.CurrentState == GivingRewards && App().web.IsOnline();
 }
 
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
-    if (!IsNeedLockInputBeforeShowChain()) return done(Shown::Nothing);
+    if (!HasNews()) return done(Shown::Nothing);
     Follow([this, done] { return save.CurrentState == WaitingStart ? TakePart(done) : GiveRewards(done); });
 }
 

@@ -48,6 +48,7 @@ public:
     std::string Match3Background() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void EnterMeta(GameState from) override;
+    void PlayEndLevelAnimation(Engine::Completion<> done) override { button.WaitLocked(std::move(done)); }
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
@@ -56,6 +57,8 @@ private:
     using Mode = TropicalQuestEventScreen::Mode;
 
     bool CanStartEvent() const;
+    /// An invitation, or his share.
+    bool HasNews() const;
     bool IsAnnounced() const;
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;

@@ -19,6 +19,7 @@
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
+#include "widgets/ScreenTitle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -43,7 +44,8 @@ void IslandAvatar::ShowPlayer() const { face->ShowPlayer(); }
 
 void TropicalQuestPlayersWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, avatars, playerAvatar, description, number, appearSound, crowdSound, avatarScale, playerName, coins);
+    FIELDS(f, title, avatars, playerAvatar, description, number, appearSound, crowdSound, avatarScale, playerName,
+           coins);
 }
 
 void TropicalQuestPlayersWindow::OnInitialize() {
@@ -74,6 +76,8 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
     appearance.Insert(0.3f, Engine::Animate([this] { return shownNumber; }, [this](float value) { ShowNumber(value); },
                                             static_cast<float>(page.number), 1.4f));
     appearance.Insert(0.3f, [this] { crowd = PlaySound(crowdSound); });
+    title->PrepareAppearAnimation();
+    appearance.Insert(0.1f, [this] { title->PlayAppearAnimation(); });
     if (coins) coins->ShowCount(page.coins);
     closeButton->SetInteractable(!page.take);
     appearance.OnComplete([this] { closeButton->SetInteractable(true); });
@@ -96,7 +100,6 @@ void TropicalQuestPlayersWindow::Close() {
 
 Engine::Routine TropicalQuestPlayersWindow::TakeCoins() {
     co_await coins->Receive(Object(), "flights/WonCoins", number->Object().Position(), page.number);
-    co_await Engine::Seconds(0.5);
     Ui().HideActiveFrame(*this);
 }
 

@@ -18,6 +18,7 @@ namespace Dodi {
 
 class LiveText;
 class MetaScreenStatisticsContainer;
+class ScreenTitleLocalize;
 class TextTooltip;
 
 /// Somebody on an island.
@@ -62,6 +63,7 @@ private:
     void Close();
     Engine::Routine TakeCoins();
 
+    Engine::Ref<ScreenTitleLocalize> title;
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> playerAvatar;
     Engine::Ref<Engine::Text> description, number, playerName;

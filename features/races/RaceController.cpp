@@ -280,7 +280,7 @@ void RaceController::RefreshWidget() {
 void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (scoreChanges == 0 || !button || !ActualRace()) {
         scoreChanges = 0;
-        return done();
+        return names.endsQuietly ? button.WaitLocked(std::move(done)) : done();
     }
     button.Play([this] { return PlaySteps(); }, std::move(done));
 }
