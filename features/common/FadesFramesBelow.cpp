@@ -5,19 +5,28 @@
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Dodi {
+
+/// Several may lie over each other.
+bool FadesFramesBelow::IsHidden(const UiManager& ui, const Engine::CanvasGroup& layer) {
+    const auto hides = [&layer](const FadesFramesBelow* one) {
+        return std::ranges::any_of(one->faded, [&layer](const auto& own) { return own == &layer; });
+    };
+    return std::ranges::any_of(ui.Object().GetAllBelow<FadesFramesBelow>(Engine::Inactive::Too), hides);
+}
 
 void FadesFramesBelow::ActiveChangeHandle(bool isShown) {
     const auto fade = [this](Engine::CanvasGroup& group, float alpha) {
         Engine::App().tweens.KillAll(group);
         Engine::FadeTo(group, alpha, duration).SetTag(group).TieTo(group.Object());
     };
-    for (auto& group : std::exchange(faded, {}))
-        if (group) fade(*group, 1);
-    const UiManager* ui = isShown ? UiManager::Instance() : nullptr;
-    if (!ui) return;
+    const UiManager* ui = UiManager::Instance();
+    for (auto& layer : std::exchange(faded, {}))
+        if (layer && !(ui && IsHidden(*ui, *layer))) fade(*layer, 1);
+    if (!ui || !isShown) return;
     const BaseFrame* tab = ui->Tabs->Served();
     const bool isRoomBehind = !tab || tab->Type() == "MetaScreen"; // the others have walls of their own
     for (const FrameLayer* layer : std::initializer_list<const FrameLayer*>{ui->Tabs.get(), ui->Screens.get(),

@@ -20,6 +20,8 @@ protected:
     void Destroyed() override { ActiveChangeHandle(false); }
 
 private:
+    static bool IsHidden(const UiManager& ui, const Engine::CanvasGroup& layer);
+
     float duration = 0.1f; // seconds
     std::vector<Engine::Ref<Engine::CanvasGroup>> faded;
 };
