@@ -32,7 +32,7 @@ using Engine::App;
 void DailyRewardDaySlot::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
     FIELDS(f, dayText, nextState, readyToAchieveState, achievedState, stamp, rewardsRoot, rewardSample, flyingSample,
-           achievedRewardsAlpha, animationConfig, stampScale, stampFall, stampHit, claimRewardSoundKey);
+           achievedRewardsAlpha, animationConfig, stampScale, stampFall, stampHit, claimRewardSoundKey, fxItemFly);
 }
 
 void DailyRewardDaySlot::AnimationConfig::Describe(Base::Fields& f) {
@@ -60,6 +60,7 @@ void DailyRewardDaySlot::SetState(State state) const {
 Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
     SetState(State::Achieved);
     PlaySound(claimRewardSoundKey);
+    PlayEffect(fxItemFly, rewardsRoot->Object());
     const AnimationConfig& look = animationConfig;
     const float scale = stamp->LocalScale().x;
     stamp->SetLocalScale(Vector3::One * scale * stampScale);

@@ -58,6 +58,7 @@ private:
     TweenConfig stampFall{0.22f, "InQuad"};
     PunchConfig stampHit{{0.1f, 0.1f, 0}, 0.3f, 5};
     std::string claimRewardSoundKey = "DailyRewardClaim";
+    std::string fxItemFly; // when the presents begin to rise
     std::vector<Engine::Ref<RewardView>> rewards;
 };
 

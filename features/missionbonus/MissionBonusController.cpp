@@ -264,7 +264,7 @@ void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> do
     if (save.NeedShowRewardWindow)
         ShowReward([this] { turn(Shown::Something); });
     else
-        ShowMainWindow();
+        ShowMainWindow(true);
 }
 
 std::string MissionBonusFeatureController::ColoredName() const {
@@ -274,20 +274,17 @@ std::string MissionBonusFeatureController::ColoredName() const {
                 : name;
 }
 
-void MissionBonusFeatureController::ShowMainWindow() {
-    const auto fill = [this](MissionBonusMainWindow* window) {
+void MissionBonusFeatureController::ShowMainWindow(bool isFirstEntry) {
+    const auto fill = [this, isFirstEntry](MissionBonusMainWindow* window) {
         if (!window) return turn(Shown::Nothing);
-        if (IsAnnounced()) {
+        save.FirstEntryShowed = true;
+        MarkForSaving();
+        if (IsAnnounced())
             window->ShowLocked(config.StartEventTriggerData.Match3LevelIndex, Reward().fake);
-        } else {
-            const bool isFirst = !std::exchange(save.FirstEntryShowed, true) && save.CurrentProgress == 0;
-            const std::string name = ColoredName();
-            if (isFirst)
-                window->ShowFirstEntry(name, WinsToBonus(), Reward().fake);
-            else
-                window->Show(name, save.CurrentProgress, WinsToBonus(), Reward().fake, save.IsBonusActive);
-            MarkForSaving();
-        }
+        else if (isFirstEntry)
+            window->ShowFirstEntry(ColoredName(), WinsToBonus(), Reward().fake);
+        else
+            window->Show(ColoredName(), save.CurrentProgress, WinsToBonus(), Reward().fake, save.IsBonusActive);
         if (auto* rules = window->Object().GetBelow<InstructionButton>())
             rules->Values = {{"wins", std::to_string(WinsToBonus())},
                              {"shown", std::to_string(WinsToBonus() * 7 / 10)}, // as far as the bar on the picture

@@ -72,7 +72,7 @@ private:
     void RefreshWidget() override;
     Engine::Routine PlayProgress(Engine::Completion<> done);
     void ShowReward(std::function<void()> done);
-    void ShowMainWindow();
+    void ShowMainWindow(bool isFirstEntry = false);
     /// As its window writes it.
     std::string ColoredName() const;
 

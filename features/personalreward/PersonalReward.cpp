@@ -64,9 +64,16 @@ bool PersonalRewardFeatureController::IsDue() const {
     return save.State == Active && !save.WindowShowed && !isLed;
 }
 
+/// What opens by itself goes before.
+bool PersonalRewardFeatureController::IsDueInTurn() const {
+    const bool opensTasks =
+        MetaScreenTutorialsDriver::IsUseNewFlow() && game.CurrentHome && game.CurrentHome->Tutorials().WillOpenTasks();
+    return IsDue() && !opensTasks;
+}
+
 void PersonalRewardFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
-    if (!IsDue()) return done(Shown::Nothing);
+    if (!IsDueInTurn()) return done(Shown::Nothing);
     ShowStartWindow([done] { done(Shown::Something); });
 }
 

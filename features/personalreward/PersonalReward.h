@@ -43,7 +43,7 @@ public:
         : GameFeature("PersonalRewardFeatureController", game, config) {}
 
     int GetPriority() const override { return config.ShowPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return IsDue(); }
+    bool IsNeedLockInputBeforeShowChain() const override { return IsDueInTurn(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void ExtraEnterMeta(Engine::Completion<> done) override;
     int GetAdditionalMoves() const override { return IsRunning() ? config.Match3FakeLevelBonus : 0; }
@@ -68,6 +68,7 @@ protected:
 private:
     /// Not while he learns what to do at home.
     bool IsDue() const;
+    bool IsDueInTurn() const;
     void ShowStartWindow(std::function<void()> done);
     bool IsRunning() const { return save.State == PersonalRewardState::Active && save.WindowShowed && !save.Finished; }
 };

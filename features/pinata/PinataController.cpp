@@ -147,6 +147,7 @@ void PinataController::CompleteMatch3(bool isWin, int pointsFactor) {
     if (std::exchange(save.IsPinataFinished, false)) {
         ++save.PinataVisualProgress;
         MarkForSaving();
+        RefreshWidget(); // the next one hangs there when its first candies come
     }
     if (save.PinataVisualProgress >= std::ssize(config.PinataInfos)) return; // there is none left to fill
     save.LastScore = isWin ? pointsFactor : 0;

@@ -60,12 +60,9 @@ void RateUsController::CompleteMatch3(bool, int) {
 
 void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
     if (save.StateType != InProgress) return done(Shown::Nothing);
-    const bool isOnline = Engine::App().web.IsOnline();
-    if (isOnline) save.LevelOnWindowShow = game.progress.GetMainBranchLevelNumber();
+    if (Engine::App().web.IsOnline()) return Ask(std::move(done));
     SetState(Closed);
-    if (!isOnline) return done(Shown::Nothing);
-    Tell("rateus_window_show");
-    Ask(std::move(done));
+    done(Shown::Nothing);
 }
 
 void RateUsController::Cheat_ForceStart() {
@@ -82,10 +79,12 @@ std::vector<DeveloperCommand> RateUsController::DeveloperCommands() {
 
 void RateUsController::Cheat_ResetState() { SetState(Closed); }
 
+/// Who closes the game instead of an answer is asked again.
 void RateUsController::Ask(Engine::Completion<Shown> done) {
     asking.Start([this, done]() -> Engine::Routine {
         const std::optional<Base::Vector3> from = (co_await ShowWindow()).value_or(std::nullopt);
         if (from) co_await Rate(*from);
+        if (save.StateType == InProgress && !isForceStarted) SetState(Closed);
         isForceStarted = false;
         done(Shown::Something);
     });
@@ -93,8 +92,9 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
 
 Engine::Ask<std::optional<Base::Vector3>> RateUsController::ShowWindow() {
     return Engine::Ask<std::optional<Base::Vector3>>([this](auto answer) {
-        const auto fill = [this, answer](RateUsWindow* window) {
+        const auto fill = [this, answer, isFirstTime = true](RateUsWindow* window) mutable { // it may be covered
             if (!window) return;
+            if (std::exchange(isFirstTime, false)) Asked();
             const auto& rewards = config.CompleteEventRewardInfo.RewardInfos;
             window->SetRewardState(IsNeedReward());
             window->SetCoinValue(rewards.empty() ? 0 : rewards.front().Amount);
@@ -104,9 +104,16 @@ Engine::Ask<std::optional<Base::Vector3>> RateUsController::ShowWindow() {
                 game.ui.HideActiveFrame(*window);
             };
         };
-        game.ui.Windows->Show<RateUsWindow>("RateUsMainWindow", ShowingQueueType::ReplaceServed, fill,
+        game.ui.Windows->Show<RateUsWindow>("RateUsMainWindow", ShowingQueueType::EndOfQueue, fill,
                                             [answer] { answer(std::nullopt); });
     });
+}
+
+void RateUsController::Asked() const {
+    Tell("rateus_window_show");
+    if (isForceStarted) return;
+    save.LevelOnWindowShow = game.progress.GetMainBranchLevelNumber();
+    MarkForSaving();
 }
 
 Engine::Routine RateUsController::Rate(Base::Vector3 from) {

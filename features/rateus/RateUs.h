@@ -72,6 +72,7 @@ private:
     void Ask(Engine::Completion<Shown> done);
     /// When he wants to: the place on the screen from which the reward comes.
     Engine::Ask<std::optional<Base::Vector3>> ShowWindow();
+    void Asked() const;
     Engine::Routine Rate(Base::Vector3 from);
 
     Engine::OwnRoutine asking;

@@ -1,5 +1,7 @@
 #include "ui/rewards/RewardPlacements.h"
 
+#include "base/Text.h"
+#include "engine/drawing/Material.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 
@@ -11,7 +13,13 @@ void RewardItemPlacementProvider::RewardItemPlacementData::Describe(Base::Fields
     FIELDS(f, rewardType, rewardSubType, parentPlacement, container, view, amount);
 }
 
-void RewardItemPlacementProvider::CreateRewards(std::span<const RewardInfo> rewards) {
+void RewardItemPlacementProvider::RewardItemPlacementData::Say(const RewardInfo& reward, const std::string& usual) {
+    if (!format) format = amount->GetText();
+    amount->SetText(format->empty() || reward.IsTimer() ? usual : Base::Format(*format, reward.Amount));
+}
+
+void RewardItemPlacementProvider::CreateRewards(std::span<const RewardInfo> rewards,
+                                                const std::shared_ptr<Engine::Material>& textMaterial) {
     for (const auto& old : std::exchange(views, {}))
         if (old) old->Object().DestroyNow();
     for (const auto& place : placementData)
@@ -24,7 +32,9 @@ void RewardItemPlacementProvider::CreateRewards(std::span<const RewardInfo> rewa
         auto& view = Engine::Copy(*original, (place->container ? place->container : place->parentPlacement).Get());
         view.Show(reward);
         view.ShowAmount(!place->amount);
-        if (place->amount) place->amount->SetText(view.Number().GetText());
+        view.SetTextMaterial(textMaterial);
+        if (place->amount) place->Say(reward, view.Number().GetText());
+        if (place->amount && textMaterial) place->amount->SetMaterial(textMaterial);
         views.emplace_back(&view);
     }
 }

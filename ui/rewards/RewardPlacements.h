@@ -7,8 +7,8 @@ namespace Dodi {
 /// Where each kind of reward stands on a card, and how it looks there. What has no place is not shown.
 class RewardItemPlacementProvider final : public Engine::Component {
 public:
-    /// In place of what was there.
-    void CreateRewards(std::span<const RewardInfo> rewards);
+    /// In place of what was there. The material is for all that is written; may be missing.
+    void CreateRewards(std::span<const RewardInfo> rewards, const std::shared_ptr<Engine::Material>& textMaterial = {});
     std::vector<Engine::Ref<RewardView>> Rewards() const { return views; }
     /// A template, in place of those of all places.
     void UseView(const Engine::Ref<RewardView>& view) { ownView = view; }
@@ -23,8 +23,11 @@ private:
         Engine::Ref<Engine::SceneObject> parentPlacement; // only there when something is in it
         Engine::Ref<Engine::SceneObject> container;       // its part that has the views; none: itself
         Engine::Ref<RewardView> view;                     // a template
-        Engine::Ref<Engine::Text> amount;                 // says it for all of them; the views have no text then
+        // Says it for all of them; the views have no text then. Of what is counted "{0}" in it becomes the number.
+        Engine::Ref<Engine::Text> amount;
+        std::optional<std::string> format; // as its template has it
         void Describe(Base::Fields& f);
+        void Say(const RewardInfo& reward, const std::string& usual);
         bool Takes(const RewardInfo& reward) const {
             return reward.Type.find(rewardType) != std::string::npos &&
                    reward.Subtype.find(rewardSubType) != std::string::npos;

@@ -203,7 +203,7 @@ MetaScreenStatisticsContainer* RewardTarget::Counter() const {
     return Object().GetAbove<MetaScreenStatisticsContainer>();
 }
 
-void RewardTarget::Receive(const RewardInfo& reward, bool isLast) const {
+void RewardTarget::Receive(const RewardInfo& reward, bool isLast, const RewardGreeting& greeting) const {
     const auto isUsedInLevels = [](const std::string& type) {
         return type == "LevelButton" || RewardInfo{type}.IsLevelButtonTarget();
     };
@@ -211,8 +211,8 @@ void RewardTarget::Receive(const RewardInfo& reward, bool isLast) const {
     const bool isFinale = isLast && hasFinale && std::ranges::any_of(rewardTypes, isUsedInLevels);
     isFinale ? Engine::Pulse(Object(), 0.32f * share, 0.6f, 6) : Engine::Pulse(Object(), 0.2f * share);
     PlayEffect("ui/Sparks", Object());
-    PlaySound(arrivalSound);
-    App().haptics.Play(arrivalHaptic);
+    PlaySound(greeting.arrivalSound.value_or(arrivalSound));
+    App().haptics.Play(greeting.arrivalHaptic.value_or(arrivalHaptic));
     if (auto* counter = Counter(); counter && isCounted) counter->ShowCount(counter->Count() + reward.Amount);
     Landed.Raise(reward.Amount);
 }

@@ -95,6 +95,13 @@ private:
     bool hasOwnPicture = false;
 };
 
+/// What is heard and felt when something has landed, where it is not for the place to say.
+struct RewardGreeting {
+    std::optional<std::string> arrivalSound;
+    std::optional<Engine::Haptic> arrivalHaptic;
+    void Describe(Base::Fields& f) { FIELDS(f, arrivalSound, arrivalHaptic); }
+};
+
 /// A place on the screen to which rewards fly: a counter, or the button of the next level.
 class RewardTarget final : public Engine::Component {
 public:
@@ -106,7 +113,7 @@ public:
 
     bool Takes(const RewardInfo& reward) const;
     /// It has arrived.
-    void Receive(const RewardInfo& reward, bool isLast = false) const;
+    void Receive(const RewardInfo& reward, bool isLast = false, const RewardGreeting& greeting = {}) const;
     /// The counter that it is a part of; null when it is none.
     MetaScreenStatisticsContainer* Counter() const;
     /// For a counter of coins that no template has made one.

@@ -14,6 +14,7 @@ using Base::Vector3;
 void RewardsFlight::Describe(Base::Fields& f) {
     FIELDS(f, chestRewardsFlyToTargetInterval, currencyInterval, rewardFlight, currencyFlight, livesFlight,
            currencySwells, currencyShrinks, onlyPilesBurst, lastFliesFirst, hasFinale, iconTrailFx);
+    greeting.Describe(f);
 }
 
 Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> views, Engine::SceneObject& over,
@@ -49,9 +50,10 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
 Engine::Tween RewardsFlight::FlyAsItIs(RewardView& view, RewardTarget& target, bool isLast, float at) const {
     const RewardInfo& reward = view.Reward();
     const bool isLives = reward.Type == "Lives" && !livesFlight.empty();
-    const auto arrived = [target = Engine::Ref(&target), reward, isLast, own = Engine::Ref(&view.Object())] {
+    const auto arrived = [target = Engine::Ref(&target), reward, isLast, own = Engine::Ref(&view.Object()),
+                          greeting = greeting] {
         if (own) own->SetActive(false);
-        if (target) target->Receive(reward, isLast);
+        if (target) target->Receive(reward, isLast, greeting);
     };
     Engine::Sequence way = Engine::NewSequence();
     if (iconTrailFx)

@@ -21,6 +21,7 @@ struct RewardsFlight {
     bool lastFliesFirst = false;
     bool hasFinale = true;                        // what the last one brings is greeted more than the others
     Engine::Ref<Engine::SceneObject> iconTrailFx; // behind what flies; may be missing
+    RewardGreeting greeting;                      // its fields stand among these
 
     void Describe(Base::Fields& f);
 

@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
@@ -55,7 +56,7 @@ void RewardsWindow::Describe(Base::Fields& f) {
            announcesTwice, ready, flyPoint, continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig,
            hardCurrency, lives, layouts, infoTextBox, caption, curvePositionPlace, backgroundFadeInDelay,
            backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
-           chestFlightMoveCurve, chestSound, appearSound, takeSound, logName, animationsConfig);
+           chestFlightMoveCurve, chestSound, appearSound, takeSound, coinsTakeSound, readyEffect, labelAnimator, logName, animationsConfig);
     chest.Describe(f);
 }
 
@@ -103,6 +104,7 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true, animationsConfig.showPressToTakeAfterOpening);
     co_await BringRewards(paid);
+    for (const auto& view : views) PlayEffect(readyEffect, view->Object());
     co_await WaitForTouch();
     co_await Leave(paid);
 }
@@ -154,6 +156,7 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     description->SetText(paid.text);
     for (const auto& part : infoTextBox) part->SetLocalScale(Vector3::Zero);
     if (caption) caption->SetLocalScale(Vector3::Zero);
+    if (labelAnimator) labelAnimator->Object().SetActive(false);
     for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
     hardCurrency->Counter()->SetCount(std::max(coinsBefore - paid.coinsToCome, 0));
     coinsBelow = RewardTarget::Find(RewardInfo::HardCurrency(1));
@@ -366,10 +369,11 @@ static Engine::Tween PopUp(Engine::SceneObject& view) {
         .Append(Engine::ScaleTo(view, Vector3::One, half));
 }
 
+static bool HasCoins(const PaidRewards& paid) { return std::ranges::any_of(paid.rewards, &RewardInfo::IsHardCurrency); }
+
 /// One after the other.
 Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
-    if (coinsCounter == CoinsCounter::WithCoins && std::ranges::any_of(paid.rewards, &RewardInfo::IsHardCurrency))
-        hardCurrency->Counter()->Appear();
+    if (coinsCounter == CoinsCounter::WithCoins && HasCoins(paid)) hardCurrency->Counter()->Appear();
     Engine::Sequence appearance = Engine::NewSequence();
     float at = paid.chest.empty() ? animationsConfig.firstRewardDelay : 0;
     for (const auto& view : views) {
@@ -461,12 +465,18 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     if (paid.taken) paid.taken();
     co_await Engine::Seconds(animationsConfig.leaveDelay + paid.leavesAfter);
     PlaySound(takeSound);
+    if (HasCoins(paid)) PlaySound(coinsTakeSound);
     chest.Leave(animationsConfig.chest);
     co_await ServeHome();
     const auto targetOf = [this](const RewardInfo& reward) { return TargetOf(reward); };
     Engine::Sequence flight = animationsConfig.flight.Send(views, Object(), targetOf);
     flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
+    const RewardTarget* const target = labelAnimator && !paid.rewards.empty() ? TargetOf(paid.rewards.back()) : nullptr;
+    if (!target) co_return;
+    labelAnimator->Object().SetPosition(target->Object().Position());
+    labelAnimator->Object().SetActive(true);
+    labelAnimator->Play("Show");
 }
 
 /// The one that they have covered says the same as ours.

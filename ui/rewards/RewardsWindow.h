@@ -11,6 +11,7 @@
 #include "widgets/TweenConfig.h"
 
 namespace Engine {
+class Animator;
 class Button;
 class CanvasGroup;
 } // namespace Engine
@@ -169,6 +170,7 @@ private:
     Engine::Ref<Engine::SceneObject> backFx;            // another one, behind each reward; may be missing
     Engine::Ref<RewardTarget> hardCurrency, lives;      // come where the screen below has no place for them
     Engine::Ref<CurvePositionPlace> curvePositionPlace; // the arc
+    Engine::Ref<Engine::Animator> labelAnimator;        // comes over the place where they have landed; may be missing
     std::vector<Layout> layouts;                        // for one reward, for two …
     float backFxStepsScaleMultiplier = 1, backFxCommonRewardsScaleMultiplier = 1; // behind moves, and behind the others
     float backgroundFadeInDelay = 0, backgroundFadeInDuration = 0, heavyFadeOutDuration = 0; // 0: as the next one says
@@ -178,8 +180,10 @@ private:
     RewardsChest chest; // its fields stand among these
     // When the chest comes, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", appearSound = "UiSuccess", takeSound = "RewardBox_Trails";
+    std::string coinsTakeSound;              // with the last one, when there are coins
     std::string arrivalEffect = "ui/Sparks"; // when the chest or a reward has come
     std::string fromChestEffect;             // when one begins to come out of it; empty for none
+    std::string readyEffect;                 // at each, when all that was in a chest has come out
     std::string logName;                     // under which its steps stand in the log
     bool countsMoney = true;                 // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;

@@ -10,20 +10,28 @@ namespace Dodi {
 
 void QuestionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, acceptButton, closesAfter);
+    FIELDS(f, acceptButton, ignoresBackButton, closesAfter);
 }
 
 std::function<void()> QuestionWindow::OnCloseRequestedByBackButton() {
-    return [this] {
-        const bool isThere = Engine::App().clock.UnscaledNow() >= askedAt + closesAfter;
-        if (isThere && (!closeButton || closeButton->Object().IsActive())) Finish(false);
-    };
+    if (ignoresBackButton) return nullptr;
+    return [this] { Refuse(); };
+}
+
+void QuestionWindow::Refuse() {
+    const bool isThere = Engine::App().clock.UnscaledNow() >= askedAt + closesAfter;
+    if (isThere && (!closeButton || closeButton->Object().IsActive())) Finish(false);
 }
 
 void QuestionWindow::OnInitialize() {
     connections += acceptButton->Clicked.Subscribe([this] {
         if (CanAccept()) Finish(true);
     });
+    if (ignoresBackButton)
+        connections += closeButton->Clicked.Subscribe([this] {
+            Ui().TryToLockChannel(); // a second tap was not meant for what lies below
+            Refuse();
+        });
     connections += OnHidden.Subscribe([this] { isAnswered = false; });
 }
 

@@ -35,12 +35,14 @@ protected:
 
 private:
     void Wait(std::shared_ptr<bool> forAnswer);
+    void Refuse();
     void Finish(bool value);
 
     Engine::Ref<Engine::Button> acceptButton;
     std::shared_ptr<bool> isAccepted; // for who has asked
     bool isAnswered = false;
-    float closesAfter = 0; // seconds; it has to be there before it can go
+    bool ignoresBackButton = false; // which then is for what lies below
+    float closesAfter = 0;          // seconds; it has to be there before it can go
     double askedAt = 0;
 };
 
