@@ -68,16 +68,17 @@ public:
 /// Since the offer came the player has spent at least what it costs, whatever he bought.
 bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store, Base::DateTime now);
 
-/// The offer to start: of those that may come now, the first with the highest priority. Null when there is none.
+/// The offer to start: of those that may come now, the first with the highest priority. Null when there is none. All
+/// are asked: a moment that is true once has then been the chance of each that waits for it.
 template <class Offer>
 const Offer* ChooseContextOffer(const std::vector<Offer>& offers, const OfferCooldowns& cooldowns,
                                 const ConditionsChecker& checker, Base::DateTime now) {
     const Offer* best = nullptr;
     for (const Offer& offer : offers) {
-        if (!offer.Enabled || (best && offer.Priority <= best->Priority)) continue;
         if (cooldowns.CheckOfferCooldown(offer.Id(), now)) continue;
         if (!offer.IsOneShotOffer && !IsOn(offer.OfferDateConfig, now)) continue;
-        if (checker.Check(offer.StartCondition, offer.ForConditions()).IsTrue) best = &offer;
+        if (!checker.Check(offer.StartCondition, offer.ForConditions()).IsTrue) continue;
+        if (offer.Enabled && (!best || offer.Priority > best->Priority)) best = &offer;
     }
     return best;
 }

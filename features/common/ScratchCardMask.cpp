@@ -5,6 +5,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
+#include "engine/input/Input.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/sound/Haptics.h"
@@ -23,8 +24,8 @@ namespace Dodi {
 using Base::Vector2;
 
 void ScratchCardMask::Describe(Base::Fields& f) {
-    FIELDS(f, image, columns, rows, revealedAt, brushRadius, countsWholeBrush, softness, duration, color, pattern,
-           interpolationMaxCount, crumbs, picture, brush, touch, followsFinger);
+    FIELDS(f, image, columns, rows, gridScale, revealedAt, brushRadius, countsWholeBrush, softness, duration, color,
+           pattern, interpolationMaxCount, crumbs, picture, brush, touch, followsFinger);
 }
 
 void ScratchCardMask::TouchConfig::Describe(Base::Fields& f) {
@@ -58,13 +59,17 @@ void ScratchCardMask::Build(const Engine::Sprite* newPicture) {
     dissolving.Kill();
     image->SetAlpha(1);
     if (brush && !brushPicture) brushPicture = QuonMinigames::CutOut(*brush);
-    cells.assign(static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows), false);
+    const float perHeight = static_cast<float>(std::max(gridScale, 1)) / (2 * brushRadius);
+    width = columns > 0 ? columns : static_cast<int>(std::clamp(perHeight * Aspect(), 1.0f, 256.0f));
+    height = rows > 0 ? rows : static_cast<int>(std::clamp(perHeight, 1.0f, 64.0f));
+    cells.assign(static_cast<std::size_t>(width) * static_cast<std::size_t>(height), false);
     touchedCells = 0;
     isRevealed = false;
 }
 
 void ScratchCardMask::Disabled() {
     dissolving.Kill();
+    Silence();
     if (image) image->SetTexture(nullptr);
     cells.clear();
     touchedCells = 0;
@@ -78,19 +83,20 @@ void ScratchCardMask::Restore(const Engine::Sprite* newPicture) {
 
 void ScratchCardMask::Reveal() {
     if (std::exchange(isRevealed, true)) return;
+    Silence();
     dissolving = Engine::FadeTo(*image, 0, duration).TieTo(Object());
     RevealProgressChanged.Raise(RevealProgress(), true);
 }
 
 float ScratchCardMask::ThickestHeight() const {
     const auto leftIn = [this](int row) {
-        if (row < 0 || row >= rows) return std::ptrdiff_t(0);
-        const auto start = cells.begin() + row * columns;
-        return std::count(start, start + columns, false);
+        if (row < 0 || row >= height) return std::ptrdiff_t(0);
+        const auto start = cells.begin() + row * width;
+        return std::count(start, start + width, false);
     };
-    const auto heightOf = [this](int row) { return (static_cast<float>(row) + 0.5f) / static_cast<float>(rows); };
+    const auto heightOf = [this](int row) { return (static_cast<float>(row) + 0.5f) / static_cast<float>(height); };
     float thickest = 0.5f, most = 0;
-    for (int row = 0; row < rows; ++row) {
+    for (int row = 0; row < height; ++row) {
         const auto left = static_cast<float>(leftIn(row - 1) + leftIn(row) + leftIn(row + 1));
         const float awayFromMiddle = std::abs(heightOf(row) - 0.5f); // of equal ones the nearest
         if (left - awayFromMiddle <= most) continue;
@@ -155,12 +161,35 @@ void ScratchCardMask::Feel(float way) {
         nextHaptic = now + touch.hapticInterval;
         Engine::App().haptics.Play(Engine::Haptic::Light);
     }
+    rubbed += way;
+    if (heard && heard->Loop()) return;
+    FollowFinger(way);
+    if (now < nextScratch) return;
+    nextScratch = now + touch.soundInterval;
+    heard = PlaySound(touch.sound);
+    if (!heard) return;
+    loudness = heard->Volume();
+    heard->SetVolume(loudness * volume);
+}
+
+void ScratchCardMask::FollowFinger(float way) {
     const float speed = Base::Clamp01(way / std::max(touch.maxPointerMoveDeltaDistanceForVolume, 1.0f));
     volume +=
         (Base::Mix(touch.minVolume, touch.maxVolume, speed) - volume) * Base::SmoothStep(touch.maxVolumeChangeByFrame);
-    if (now < nextScratch) return;
-    nextScratch = now + touch.soundInterval;
-    if (const auto heard = PlaySound(touch.sound)) heard->SetVolume(heard->Volume() * volume);
+}
+
+/// A sound that goes on by itself falls silent where the finger rests.
+void ScratchCardMask::Update() {
+    const float way = std::exchange(rubbed, 0);
+    if (!heard || !heard->Loop()) return;
+    Engine::App().input.IsHeld() ? FollowFinger(way) : void(volume = 0);
+    heard->SetVolume(loudness * volume);
+}
+
+void ScratchCardMask::Silence() {
+    auto* sounds = Modules::Sound::SoundManager::Current();
+    if (sounds && heard && heard->Loop()) sounds->Stop(heard);
+    heard = {};
 }
 
 float ScratchCardMask::LeftAt(Vector2 way) const {
@@ -198,12 +227,12 @@ bool ScratchCardMask::Stamp(Vector2 point) {
             }
         }
     const int before = touchedCells;
-    const Vector2 finger{std::floor(point.x * static_cast<float>(columns)),
-                         std::floor(point.y * static_cast<float>(rows))};
+    const Vector2 finger{std::floor(point.x * static_cast<float>(width)),
+                         std::floor(point.y * static_cast<float>(height))};
     for (std::size_t i = 0; i < cells.size(); ++i) {
-        const auto column = static_cast<float>(static_cast<int>(i) % columns);
-        const auto row = static_cast<float>(static_cast<int>(i) / columns);
-        const Vector2 cell{(column + 0.5f) / static_cast<float>(columns), (row + 0.5f) / static_cast<float>(rows)};
+        const auto column = static_cast<float>(static_cast<int>(i) % width);
+        const auto row = static_cast<float>(static_cast<int>(i) / width);
+        const Vector2 cell{(column + 0.5f) / static_cast<float>(width), (row + 0.5f) / static_cast<float>(height)};
         const bool isTouched =
             countsWholeBrush ? LeftAt((cell * texture.Size() - middle) * share) < 1 : finger == Vector2(column, row);
         if (cells[i] || !isTouched) continue;

@@ -3,7 +3,9 @@
 #include "engine/input/PointerEvent.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
+#include "sdk/sound/SoundManager.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace Engine {
@@ -33,7 +35,9 @@ public:
     void RevealAt(float progress) { revealedAt = progress; }
     /// All that is left.
     void Reveal();
-    float RevealProgress() const { return static_cast<float>(touchedCells) / static_cast<float>(columns * rows); }
+    float RevealProgress() const {
+        return static_cast<float>(touchedCells) / static_cast<float>(std::max(width * height, 1));
+    }
     bool IsRevealed() const { return isRevealed; }
     /// How high on the card most of the layer is left, from 0 to 1.
     float ThickestHeight() const;
@@ -45,6 +49,7 @@ public:
 protected:
     void Enabled() override { Build(picture.get()); }
     void Disabled() override;
+    void Update() override;
 
 private:
     /// What the player hears and feels while he rubs: seconds between two, and pixels that the finger goes in a frame.
@@ -70,6 +75,8 @@ private:
     float LeftAt(Base::Vector2 way) const;
     /// The player hears and feels his finger, the quicker the louder.
     void Feel(float way);
+    void FollowFinger(float way);
+    void Silence();
     void LetCrumbsFly(Base::Vector2 point) const;
 
     Engine::Ref<Engine::TextureImage> image;
@@ -77,7 +84,8 @@ private:
     std::shared_ptr<Engine::Sprite> picture;    // the layer; none: silver
     std::shared_ptr<Engine::Sprite> brush;      // what it leaves its traces with; none: a round one
     TouchConfig touch;
-    std::int32_t columns = 16, rows = 8;                          // of cells
+    std::int32_t columns = 0, rows = 0;                           // of cells; 0: as many as the form needs,
+    std::int32_t gridScale = 2;                                   // so many to each side of the brush
     float revealedAt = 0.75f, brushRadius = 0.125f, softness = 0; // of the height, and of the brush
     bool countsWholeBrush = false;                                // else the cells that the finger itself has touched
     bool followsFinger = true;                                    // else somebody says where it is rubbed
@@ -87,11 +95,13 @@ private:
 
     std::shared_ptr<Engine::Texture> brushPicture;
     std::vector<bool> cells;
-    int touchedCells = 0;
+    int width = 0, height = 0, touchedCells = 0;
     bool isRevealed = false;
     Engine::Tween dissolving;
     Base::Vector2 last;
-    float volume = 0;
+    Modules::Sound::SoundHandle heard;
+    float loudness = 1, volume = 0; // of the sound, and the share that the finger makes of it
+    float rubbed = 0;               // since the last frame, in pixels
     double nextScratch = 0, nextHaptic = 0;
 };
 

@@ -49,6 +49,7 @@ GoldenTicketFeatureController::GoldenTicketFeatureController(MainManager& game,
     });
     events += purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
     events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { CameBackFromBank(); });
+    game.bank.HasTicket = lifetime.Guard([this] { return IsSaleActive(); });
 }
 
 // --- the ticket
@@ -173,7 +174,6 @@ void GoldenTicketFeatureController::Ordered(const ShopItem& item) {
     const auto pack = std::ranges::find(packs, item.Id, &BankItem::ShopItemId);
     if (!isInUse || pack == packs.end() || pack->ViewId != item.ViewId) return;
     const std::string& productId = game.shop.store.GetStoreItem(item.Id)->ProductId;
-    if (HardCurrencyMultiplier(productId, true) <= 1) return;
     save.PrePurchaseIds.push_back(productId);
     MarkForSaving();
 }
@@ -221,7 +221,8 @@ void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     const Segment* segment = OwnSegment();
     const auto original = App().content.Load<Engine::SceneObject>("features/goldenticket/BankTimer");
     if (!isInUse || !segment || !original) return;
-    const auto texts = bank.AddSpecialItem(*original, BankScreen::JustAboveThePacks).GetAllBelow<LiveText>();
+    const auto texts =
+        bank.AddSpecialItem("GoldenTicketBankTimer", *original, BankScreen::JustAboveThePacks).GetAllBelow<LiveText>();
     if (texts.size() != 2) return;
     const std::string percent =
         Base::Format("<color=#FFF000FF>{0}</color>", PercentText(segment->Multiplier).substr(1));

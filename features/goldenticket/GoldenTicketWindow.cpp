@@ -1,6 +1,7 @@
 #include "features/goldenticket/GoldenTicketWindow.h"
 
 #include "engine/app/Application.h"
+#include "engine/motion/Animations.h"
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
 #include "ui/frames/UiManager.h"
@@ -21,8 +22,8 @@ std::string PercentText(float multiplier) {
 
 void GoldenTicketWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, useButton, percent, timer, mask, scratchHere, finger, confetti, delayBeforeTutorial,
-           confettiEffectShowDelay, buttonAppearDelay, showHapticType, confettiHapticType);
+    FIELDS(f, useButton, percent, percentLabelGlareMask, glare, timer, mask, scratchHere, finger, confetti,
+           delayBeforeTutorial, confettiEffectShowDelay, buttonAppearDelay, showHapticType, confettiHapticType);
 }
 
 void GoldenTicketWindow::OnInitialize() {
@@ -44,7 +45,8 @@ void GoldenTicketWindow::OnInitialize() {
 void GoldenTicketWindow::Show(float multiplier, bool isScratched, bool isTutorialWanted,
                               std::function<Base::TimeSpan()> timeLeft) {
     left = std::move(timeLeft);
-    percent->SetText(PercentText(multiplier));
+    for (const auto& text : {percent, percentLabelGlareMask}) text->SetText(PercentText(multiplier));
+    glare->Play("Glare");
     timer->Show([this] { return GetTimeString(left(), {.forceShowSeconds = true}); });
     mask->Object().SetActive(!isScratched);
     mask->Restore();

@@ -6,6 +6,10 @@
 #include "features/common/ScratchCardMask.h"
 #include "ui/frames/BaseFrame.h"
 
+namespace Engine {
+class ClipPlayer;
+}
+
 namespace Dodi {
 
 class LiveText;
@@ -31,7 +35,8 @@ private:
     void PlayWin() const; // the percents leap
 
     Engine::Ref<Engine::Button> useButton;
-    Engine::Ref<Engine::Text> percent;
+    Engine::Ref<Engine::Text> percent, percentLabelGlareMask; // the second one is what gleams of the first
+    Engine::Ref<Engine::ClipPlayer> glare;
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::SceneObject> scratchHere, finger, confetti;
     Engine::Ref<ScratchCardMask> mask;

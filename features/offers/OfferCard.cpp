@@ -171,13 +171,14 @@ void OfferCard::ShowContents() const {
         return currentSkin && !places->Id().empty() && places->Id() == currentSkin->id;
     });
     if (own == providerData.end()) own = providerData.begin();
-    for (const auto& places : providerData) places->CreateRewards(places == *own ? shown : std::vector<RewardInfo>());
+    const auto material = currentSkin ? currentSkin->rewardItemMaterial : nullptr;
+    for (const auto& places : providerData)
+        places->CreateRewards(places == *own ? shown : std::vector<RewardInfo>(), material);
     const std::size_t count = pack->pack.rewards.size() + (pack->pack.chest.rewards.empty() ? 0 : 1);
     const float scale = 1 - rewardShrink * static_cast<float>(count);
     for (const auto& view : (*own)->Rewards()) {
         view->Object().SetLocalScale(view->Object().LocalScale() * scale);
         if (!currentSkin) continue;
-        view->SetTextMaterial(currentSkin->rewardItemMaterial);
         view->Icon().Object().SetLocalScale(view->Icon().Object().LocalScale() * currentSkin->iconScale);
     }
     if (rewardShrink > 0) chest->Object().SetLocalScale(Vector3::One * scale);

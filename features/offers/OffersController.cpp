@@ -269,6 +269,7 @@ void CascadeOffersController::UpdateCurrentSegment() {
     if (!chosen || (!mayStart && !CheatActivated())) return;
     const EventWindow window = GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now);
     LogTimes("Offer", next->id, window);
+    if (next->id != save.OfferId || chosen->Id != save.OfferSegmentId) save.CurrentStep = 0;
     StartOffer(*next, *chosen, window.End());
 }
 
@@ -285,7 +286,7 @@ bool CascadeOffersController::TryGetSavedOffer() {
     if (save.OfferId.empty()) return false;
     const CascadeOffer* saved = FindOffer(ownConfig.Offers, save.OfferId);
     const OfferSegment* chosen = saved ? SegmentOf(*saved, save.OfferSegmentId) : nullptr;
-    if (!chosen) return ClearState(), false; // the next one begins with its first pack
+    if (!chosen) return false; // the config may have it again
     GoOn(*saved, *chosen);
     if (game.now() < save.EndTime && !PacksLeft().empty()) return true;
     CompleteCurrentOffer();

@@ -59,6 +59,10 @@ Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought, std::function
     return all;
 }
 
+static Engine::Tween MoveTo(const OfferCard& card, Base::Vector2 place, float seconds) {
+    return Engine::MoveLocalTo(card.Object(), {place.x, place.y, 0}, seconds).SetEase({Ease::OutBack, 0.5f});
+}
+
 void OffersScreenItemsQueue::MoveUp(Engine::Sequence& all, float risen) {
     const auto& flow = OffersFlowConfig::Instance();
     for (std::size_t i = 0; i + 1 < cards.size(); ++i) {
@@ -66,9 +70,7 @@ void OffersScreenItemsQueue::MoveUp(Engine::Sequence& all, float risen) {
         all.Insert(i == 0 ? risen : flow.itemShiftDelay, [&card, color = ColorOf(i), &flow] {
             if (color) card.SetBackground(color, flow.itemColorChangeDuration);
         });
-        all.Insert(flow.itemShiftDelay,
-                   Engine::MoveLocalTo(card.Object(), {places[i].x, places[i].y, 0}, flow.itemShiftDuration)
-                       .SetEase({Ease::OutBack, 0.5f}));
+        all.Insert(flow.itemShiftDelay, MoveTo(card, places[i], flow.itemShiftDuration));
         if (i == 0) all.Insert(risen, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));
         if (i + 2 == cards.size())
             all.Insert(flow.itemShiftDelay, Engine::ScaleTo(card.Object(), Vector3::One, flow.itemScaleUpDownDuration));
@@ -88,8 +90,7 @@ void OffersScreenItemsQueue::MoveAlong(Engine::Sequence& all) {
         // The fresh one comes with the last of the others, or with the lock when they are two.
         if (i < fresh) at = step * (static_cast<float>(i) * (1 - overlap) - overlap);
         if (i == fresh && i == 2) at = unlocksAt;
-        shift.Insert(at,
-                     Engine::MoveLocalTo(card.Object(), {places[i].x, places[i].y, 0}, step).SetEase(Ease::OutSine));
+        shift.Insert(at, Engine::NewSequence().Append(MoveTo(card, places[i], step)).SetEase(Ease::OutSine)); // hasty
         if (i == fresh) shift.Insert(at, Engine::ScaleTo(card.Object(), Vector3::One, step).SetEase(Ease::OutQuad));
     }
     shift.Insert(unlocksAt, cards.front()->BuyButton().Unlock(flow.buyButtonLockHideDelay));

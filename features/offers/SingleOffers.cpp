@@ -94,6 +94,7 @@ void SingleOfferController::Update() {
 void SingleOfferController::AddItem(SingleOfferItem& item, std::function<void()> onPressed) {
     item.SetData(*running, game.shop.store);
     item.SetTimer(TimeLeft());
+    item.OnBuyPressed = Base::Signal<>(); // whoever fills it last sells it
     item.OnBuyPressed.Subscribe(std::move(onPressed)).Release();
     std::erase_if(items, [](auto& old) { return !old; });
     items.emplace_back(&item);
@@ -118,8 +119,9 @@ void SingleOfferController::RemoveItems() {
 }
 
 void SingleOfferController::Withdraw() {
+    const bool wasInBank(inBank); // then the short list is back
     RemoveItems();
-    game.bank.RefreshItems();
+    game.bank.RefreshItems(wasInBank ? std::optional(false) : std::nullopt);
 }
 
 void SingleOfferController::OnLivesWindowShown(Engine::SceneObject& place) { AddItem(LivesWindow, place); }
@@ -131,8 +133,11 @@ void SingleOfferController::OnSetupBankScreenItems(BankScreen& bank) {
 }
 
 void SingleOfferController::AddToBank(BankScreen& bank) {
-    if (const auto original = App().content.Load<SingleOfferItem>(Template(Bank)))
-        AddItem(*bank.AddSpecialItem(original->Object(), BankItemOrder()).Get<SingleOfferItem>(), [this] { Buy(); });
+    const auto original = App().content.Load<SingleOfferItem>(Template(Bank));
+    if (!original) return;
+    const std::string id = "IBankItemControl" + running->Config.NameKey;
+    inBank = bank.AddSpecialItem(id, original->Object(), BankItemOrder()).Get<SingleOfferItem>();
+    AddItem(*inBank, [this] { Buy(); });
 }
 
 /// The bank's list has just been made for him.
@@ -211,11 +216,13 @@ Engine::Routine SingleOfferController::SellNow() {
     const GameState place = game.states.State();
     if (place == GameState::Match3) game.bank.OnExternalPurchase(result); // he has the coins, and plays on
     if (result != PurchaseResult::Success || place == GameState::Match3) co_return;
-    game.ui.Windows->Hide(); // where he has bought it
-    if (place == GameState::Merge)
-        game.currencies.NotifyCurrenciesUpdated(); // he stays at the board
-    else
-        co_await ShowRewards(item.RewardInfos, pinata);
+    game.ui.Windows->Hide();         // where he has bought it
+    if (place == GameState::Merge) { // he stays at the board
+        game.currencies.NotifyCurrenciesUpdated();
+        co_return;
+    }
+    game.bank.RefreshTab();
+    co_await ShowRewards(item.RewardInfos, pinata);
 }
 
 Engine::Routine SingleOfferController::ShowRewards(std::vector<RewardInfo> rewards, std::string pinata) {

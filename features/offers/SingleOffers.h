@@ -92,7 +92,7 @@ private:
     void Delivered(const ShopItem& item, bool isLate);
 
     std::vector<Engine::Ref<SingleOfferItem>> items; // wherever it is shown
-    Engine::Ref<SingleOfferItem> widget, inWindow;
+    Engine::Ref<SingleOfferItem> widget, inWindow, inBank;
     Pace updates{1};
     Engine::OwnRoutine playing, buying;
     Base::Connections events;

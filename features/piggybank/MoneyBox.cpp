@@ -55,7 +55,7 @@ MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& 
         MarkForSaving();
     });
     events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) {
-        Delivered(item);
+        Delivered(item, isLate);
         auto* window = this->game.ui.FindActiveFrame<MoneyBoxMainWindow>("MoneyBoxMainWindow");
         if (window && isLate) Fill(*window); // it would sell what is gone
     });
@@ -92,7 +92,7 @@ std::vector<DeveloperCommand> MoneyBoxController::DeveloperCommands() {
 }
 
 void MoneyBoxController::ClearMoney() {
-    if (IsRunning()) Delivered(Content());
+    if (IsRunning()) Delivered(Content(), false);
 }
 
 // --- levels
@@ -231,7 +231,8 @@ void MoneyBoxController::Buy() {
     const auto closed = [this, item](PurchaseResult result) {
         Engine::Log::Message(
             Base::Format("MoneyBoxPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, config.ShopItemId));
-        if (result != PurchaseResult::Success) return;
+        if (result != PurchaseResult::Success) // he is back at its window
+            return Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
         game.ui.HideActiveFrame("MoneyBoxMainWindow");
         RewardsWindow::Open(game, *WindowFor(item), [this] { ShowMainWindow(); });
     };
@@ -240,23 +241,29 @@ void MoneyBoxController::Buy() {
 
 std::optional<PaidRewards> MoneyBoxController::WindowFor(const ShopItem& item) const {
     if (item.ViewId != ViewId) return {};
-    return PaidRewards{.titleTerm = "money_box.reward",
-                       .rewards = item.RewardInfos,
-                       .chest = "ui/PiggyBank",
-                       .window = "MoneyBoxRewardWindow"};
+    PaidRewards shown{.titleTerm = "money_box.reward",
+                      .rewards = item.RewardInfos,
+                      .chest = "ui/PiggyBank",
+                      .window = "MoneyBoxRewardWindow"};
+    if (!shown.rewards.empty()) shown.rewards.front().Amount += addedSinceOrder;
+    return shown;
 }
 
-/// Also long after the player has paid: what has come in since then stays in the next one.
-void MoneyBoxController::Delivered(const ShopItem& item) {
+/// Also long after the player has asked for it: what has come in since then is his, too.
+void MoneyBoxController::Delivered(const ShopItem& item, bool isLate) {
     if (item.ViewId != ViewId) return;
-    const int paid = item.RewardInfos.empty() ? 0 : item.RewardInfos.front().Amount;
+    const int ordered = item.RewardInfos.empty() ? 0 : item.RewardInfos.front().Amount;
+    addedSinceOrder = isLate ? std::max(save.MoneyProgress - ordered, 0) : 0;
+    const int paid = ordered + addedSinceOrder;
+    if (addedSinceOrder > 0)
+        game.rewards.ApplyReward(RewardInfo::HardCurrency(addedSinceOrder), item.ReceiveReason, true,
+                                 ExpenseType::Paid);
     Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
     Tell("piggybank_reward", {{"piggybank_reward", paid}});
-    save.MoneyProgress = std::max(save.MoneyProgress - paid, 0);
-    save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = 0;
+    save.MoneyProgress = save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = 0;
     save.NeedNotify = false;
     gained = 0;
-    if (beforeVictory) beforeVictory = {std::max(beforeVictory->MoneyProgress - paid, 0), 0, 0, 0};
+    beforeVictory.reset();
     ++save.MoneyBoxId;
     MarkForSaving();
     RefreshWidget();

@@ -68,7 +68,10 @@ public:
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return IsRunning() && (isNew || HasGrownUp()); }
+    bool IsNeedLockInputBeforeShowChain() const override {
+        const bool opensNow = save.UnlockState == IUnlockable::UnlockState::Locked && GameFeature::IsNeedToBeActive();
+        return opensNow || (IsRunning() && (isNew || HasGrownUp()));
+    }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
     /// He breaks it.
@@ -95,7 +98,7 @@ private:
     /// What is in it now.
     ShopItem Content() const;
     void Buy();
-    void Delivered(const ShopItem& item);
+    void Delivered(const ShopItem& item, bool isLate);
     void Tell(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
     /// What a victory changes.
@@ -104,6 +107,7 @@ private:
     };
     std::optional<Filling> beforeVictory; // until the next level begins
     int gained = 0;                       // that the widget has not shown yet
+    int addedSinceOrder = 0;              // to the one that was paid for last
     bool isNew = false;                   // the player has not seen that it has come
     Engine::Completion<Shown> turn;       // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents;

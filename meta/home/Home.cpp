@@ -77,7 +77,6 @@ Home::Home(MainManager& game, RoomType previewRoom)
         game.states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe([this](auto, auto) { RefreshTutorial(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
-    events += game.bank.Chest.OnSeen.Subscribe([this] { OpenFullChest(); });
     events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
         const auto* tab = this->game.ui.Tabs->Served(); // the work is done in the room
         if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen", true);
@@ -278,10 +277,6 @@ void Home::StartLevel(Engine::Completion<Shown> turn) {
     const bool isHere = game.states.State() == GameState::Design; // a window may answer when he is on his way already
     if (screen && isHere) return level.TryStart(*screen, std::move(turn));
     turn(Shown::EndsTheChain);
-}
-
-void Home::OpenFullChest() {
-    if (!game.bank.IsSpinning()) game.bank.Chest.Open();
 }
 
 void Home::ShowComingSoon() {

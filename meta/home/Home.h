@@ -46,8 +46,6 @@ public:
     const MetaScreenTutorialsDriver& Tutorials() const { return tutorials; }
 
     void ShowQuestsWindow() { quests.ShowWindow(); }
-    /// That of the films. He has seen it fill, but not touched it.
-    void OpenFullChest();
     void StartLevel(Engine::Completion<Shown> turn = {});
     /// The player is to be led somewhere, or his tasks open by themselves.
     bool IsAboutToTeach() const;

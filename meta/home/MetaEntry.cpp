@@ -101,7 +101,6 @@ Engine::Routine MetaEntry::ShowNews(GameState from) {
         [from](auto& feature) { feature.EnterMetaInFreeroamState(from); });
     Engine::Log::Message("EnterMetaInFreeroamState");
     game.multiplier.ResetLocalData();
-    home.OpenFullChest();
 }
 
 void MetaEntry::TellFeatures(GameState from) {

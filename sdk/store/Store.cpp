@@ -9,7 +9,6 @@
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
-#include "sdk/device/Culture.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/storage/CustomPrefs.h"
@@ -46,9 +45,7 @@ float StoreItem::TierPrice() const {
     return std::end(High)[-1];
 }
 
-std::string StoreItem::LocalizedPrice() const {
-    return CurrencyCode + " " + Base::ToText(RealPrice, "F2", Dodi::NumbersExtensions::Culture());
-}
+std::string StoreItem::LocalizedPrice() const { return CurrencyCode + " " + Base::ToText(RealPrice, "F2"); }
 
 void StoreItem::Describe(Base::Fields& f) {
     FIELDS(f, Identifier, ProductId, Tier, RealPrice, CurrencyCode, ItemType, Period, Title, Description,

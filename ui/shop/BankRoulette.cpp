@@ -7,6 +7,7 @@
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Ui.h"
+#include "ui/rewards/RewardViewConfig.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
 
@@ -48,8 +49,8 @@ void RoulettePinControl::ResetControl() {
 
 void BankRoulette::Describe(Base::Fields& f) {
     FIELDS(f, strip, pinControl, blurEffect, timerRoot, timer, watchButton, allButton, rewardSample, rewardGoldSample,
-           rewardFx, restingScrollSpeed, activeScrollSpeed, blurPower, accelerationScrollSpeed, slowdownScrollSpeed,
-           slowestScrollSpeed, roulettePlayTime);
+           rewardViewConfig, rewardFx, restingScrollSpeed, activeScrollSpeed, blurPower, accelerationScrollSpeed,
+           slowdownScrollSpeed, roulettePlayTime);
 }
 
 void BankRoulette::Created() {
@@ -58,6 +59,12 @@ void BankRoulette::Created() {
             if (IsAvailableToPlay() && watchButton->Object().IsActive()) OnWatchPressed.Raise();
         });
     speed = restingScrollSpeed;
+}
+
+static std::shared_ptr<RewardView> OwnView(const RewardViewConfig* config, const BankRoulette::Prize& prize) {
+    if (!config) return nullptr;
+    const std::string special = config->TryGetRewardItemTemplate(prize.specialViewId);
+    return App().content.Load<RewardView>(special.empty() ? config->TryGetRewardItemTemplate(prize.reward) : special);
 }
 
 /// Often enough to fill the strip.
@@ -69,13 +76,20 @@ void BankRoulette::SetRewards(std::span<const Prize> prizes) {
     pinControl->ResetControl();
     while (!prizes.empty() && cells.size() < 8)
         for (const Prize& prize : prizes) {
-            auto& cell = Engine::Copy(prize.isGolden ? *rewardGoldSample : *rewardSample, &strip->Content()->Object());
+            const auto own = OwnView(rewardViewConfig.get(), prize);
+            const RewardView& sample = own ? *own : prize.specialViewId.empty() ? *rewardSample : *rewardGoldSample;
+            auto& cell = Engine::Copy(sample, &strip->Content()->Object());
             cell.Show(prize.reward);
             cells.emplace_back(&cell);
         }
     Engine::Ui::LayOut(strip->Object());
     strip->SetPosition(Engine::Axis::Horizontal, 0.5f);
     strip->Initialize();
+}
+
+float BankRoulette::Way() const {
+    const float seen = strip->Viewport().Width() / strip->GetSize(cells.front()->Object());
+    return std::max(static_cast<float>(cells.size()) - seen, 1.0f);
 }
 
 void BankRoulette::Scroll(float way) {
@@ -91,7 +105,7 @@ void BankRoulette::Update() {
     if (IsAvailableToPlay()) ShowWhen();
     if (cells.empty()) return;
     Scroll(std::min(speed * Delta(), 1.0f)); // the strip brings one cell a frame to its other end
-    if (!IsAvailableToPlay()) pinControl->Punch(speed);
+    if (!IsAvailableToPlay()) pinControl->Punch(state == RouletteState::Play ? speed : speed / Way());
 }
 
 void BankRoulette::ShowWhen() const {
@@ -112,8 +126,8 @@ Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     for (; speed < activeScrollSpeed; speed += Delta() * accelerationScrollSpeed) co_await Engine::NextFrame();
     speed = activeScrollSpeed;
     co_await Engine::Seconds(roulettePlayTime);
-    const float slow = std::max(slowestScrollSpeed, activeScrollSpeed / 4);
-    for (; speed > slow; speed -= Delta() * slowdownScrollSpeed) co_await Engine::NextFrame();
+    for (const float slow = Way() / 2; speed > slow; speed -= Delta() * slowdownScrollSpeed)
+        co_await Engine::NextFrame();
     state = RouletteState::OnComplete;
     const auto length = static_cast<float>(cells.size());
     const float place = static_cast<float>(winner);
@@ -121,15 +135,13 @@ Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     state = RouletteState::Finish;
     pinControl->ResetControl();
     if (won) co_await PlayReward(won->Object());
-    speed = restingScrollSpeed;
-    state = RouletteState::Rest;
 }
 
 /// The nearer, the slower.
 Engine::Routine BankRoulette::Approach(float goal) {
-    const float from = speed;
+    const float from = speed, slowest = Way() / 10;
     while (offset < goal) {
-        speed = std::clamp(goal - offset, slowestScrollSpeed, from);
+        speed = std::clamp(goal - offset, slowest, std::max(from, slowest));
         co_await Engine::NextFrame();
     }
     speed = 0;

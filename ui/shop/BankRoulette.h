@@ -14,6 +14,8 @@ class Material;
 
 namespace Dodi {
 
+class RewardViewConfig;
+
 /// The pin over a strip that runs below it: the faster that is, the more often and the farther the pin swings.
 class RoulettePinControl final : public Engine::Component {
 public:
@@ -41,12 +43,13 @@ public:
 
     struct Prize {
         RewardInfo reward;
-        bool isGolden = false;
+        std::string specialViewId = {}; // everybody hopes for it; it may have a view of its own
     };
     void SetRewards(std::span<const Prize> prizes);
     /// Asked for once in a while: how long until the next film, or none when there is one.
     std::function<std::optional<Base::TimeSpan>()> CooldownLeft;
-    /// The routine ends when it stands still, and the winner has had its moment: at once while it turns for another.
+    /// The routine ends when it stands still, and the winner has had its moment; then it stays there until it has new
+    /// rewards. At once while it cannot spin.
     Engine::Routine SpinRoulette(std::size_t winner);
     bool IsAvailableToPlay() const { return state == RouletteState::Rest; }
     /// Where the winner stands.
@@ -61,6 +64,8 @@ protected:
 private:
     /// It can spin: now, or after a while.
     void ShowWhen() const;
+    /// In cells: the strip less what is seen of it.
+    float Way() const;
     /// So many cells on.
     void Scroll(float way);
     Engine::Routine Approach(float goal);
@@ -73,9 +78,9 @@ private:
     Engine::Ref<Engine::Text> timer;
     Engine::Ref<Engine::Button> watchButton, allButton;
     Engine::Ref<RewardView> rewardSample, rewardGoldSample; // templates
-    // Cells a second: at rest, at most, gained and lost in a second, and when only the last way is left.
+    std::shared_ptr<RewardViewConfig> rewardViewConfig;     // what has another one; may be missing
+    // Cells a second: at rest, at most, gained and lost in a second.
     float restingScrollSpeed = 0.3f, activeScrollSpeed = 12, accelerationScrollSpeed = 9, slowdownScrollSpeed = 5;
-    float slowestScrollSpeed = 0.6f;
     float roulettePlayTime = 3; // seconds at full speed
     float blurPower = 1;
     std::string rewardFx = "ui/Sparks";

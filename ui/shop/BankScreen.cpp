@@ -141,6 +141,7 @@ void BankScreen::Clear() {
         while (list->ChildCount()) list->Child(0).DestroyNow();
     specialItems->SetActive(false);
     specialOrders.clear();
+    specialViews.clear();
 }
 
 BankItemControl* BankScreen::AddItem(const std::string& viewId) {
@@ -160,13 +161,19 @@ BankItemControl* BankScreen::AddItem(const std::string& viewId) {
     return control.Get();
 }
 
-SceneObject& BankScreen::AddSpecialItem(const SceneObject& original, int order) {
+SceneObject& BankScreen::AddSpecialItem(const std::string& viewId, const SceneObject& original, int order) {
+    auto& known = specialViews[viewId];
+    if (known) {
+        CustomDebug::LogWarning("Items already exist " + viewId);
+        return *known;
+    }
     const auto place = std::ranges::upper_bound(specialOrders, order);
     const auto index = static_cast<std::size_t>(place - specialOrders.begin());
     specialOrders.insert(place, order);
     specialItems->SetActive(true);
     SceneObject& item = Engine::Copy(original, specialItems.Get());
     item.SetSiblingIndex(index);
+    known = &item;
     return item;
 }
 
@@ -193,7 +200,7 @@ std::vector<SceneObject*> BankScreen::Goods() const {
 }
 
 void BankScreen::PlaySliding() {
-    if (!isTab || IsActive()) PlaySound("BankWindowAnimationShow"); // nobody hears shelves at home
+    PlaySound("BankWindowAnimationShow");
     Engine::Ui::LayOut(scroll->Object());
     int number = 0;
     for (auto* item : Goods()) {
@@ -222,7 +229,14 @@ void BankScreen::PlaySales(bool isSpecial) const {
 
 bool BankScreen::IsInSight(const BankItemControl& item) const {
     const auto& view = *scroll->Object().Get<Engine::RectTransform>();
-    return view.OwnRect().Overlaps(TransformBoundsTo(*item.Object().Get<Engine::RectTransform>(), view));
+    Base::Rect area = view.OwnRect();
+    const BaseFrame* const hud = isTab ? Ui().GetFrame("MetaHudScreen") : nullptr;
+    if (const SceneObject* const bar = hud ? hud->Object().FindChild("Bar") : nullptr) { // the list goes on behind it
+        const float covered = std::max(TransformBoundsTo(*bar->Rectangle(), view).Max().y - area.y, 0.0f);
+        area.y += covered;
+        area.height -= covered;
+    }
+    return area.Overlaps(TransformBoundsTo(*item.Object().Get<Engine::RectTransform>(), view));
 }
 
 void BankScreen::FocusOnPacks() {

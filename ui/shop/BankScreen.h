@@ -77,9 +77,9 @@ public:
     /// At the end of the list, before the button for more. Null when nothing looks like this.
     BankItemControl* AddItem(const std::string& viewId);
     /// What a feature sells stands above all else, that with the lowest order first. Last comes what makes the packs
-    /// better.
+    /// better. Of one id there is one.
     static constexpr int JustAboveThePacks = 2000;
-    Engine::SceneObject& AddSpecialItem(const Engine::SceneObject& original, int order);
+    Engine::SceneObject& AddSpecialItem(const std::string& viewId, const Engine::SceneObject& original, int order);
     void SetMoreButton(bool isShown);
     void ScrollToTop();
     /// The goods come in one after the other.
@@ -125,6 +125,7 @@ private:
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls;
     Engine::Ref<Engine::SceneObject> storeroom;
     std::vector<int> specialOrders; // of the special items
+    std::map<std::string, Engine::Ref<Engine::SceneObject>> specialViews;
     Base::Connections clicks;
 };
 

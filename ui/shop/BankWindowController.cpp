@@ -47,7 +47,7 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
                                           PurchaseActivity::Done newOnPurchase, std::function<void()> onHidden) {
     SendOpened(isOpenByUser);
     onPurchase = std::move(newOnPurchase);
-    isExpanded = shop.bank.IsModified();
+    isExpanded = HasTicket();
     isOpening = true;
     const auto fill = [this](BaseFrame* frame) {
         window = dynamic_cast<BankScreen*>(frame);
@@ -65,7 +65,7 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
             window = {};
             onPurchase = {}; // who has opened it has nothing to do with what is bought among the screens at home
         }
-        if (tab) Initialize(*tab);
+        RefreshTab();
         if (onHidden) onHidden();
     };
     ui.Windows->Show("BankScreen", queueType, fill, closed);
@@ -82,7 +82,7 @@ void BankWindowController::Initialize(BankScreen& newTab) {
     tab->SetCoins(currencies.GetHardCurrency());
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
-    RefreshItems(shop.bank.IsModified());
+    RefreshItems(HasTicket() || shop.bank.IsModified());
     Slide(newTab);
 }
 
@@ -134,10 +134,10 @@ void BankWindowController::AddRoulette(BankScreen& screen) {
     constexpr auto Placement = RewardedPlacements::RouletteBank;
     std::vector<BankRoulette::Prize> prizes;
     for (const auto& prize : shop.ads.GetAdsRewards(Placement))
-        prizes.push_back({prize.rewardInfo, !prize.specialViewId.empty()});
+        prizes.push_back({prize.rewardInfo, prize.specialViewId});
     const auto original = App().content.Load<BankRoulette>("shop/BankRoulette");
     if (prizes.empty() || !original || !shop.ads.IsAdsAvailableByStartReason(Placement)) return;
-    auto& roulette = *screen.AddSpecialItem(original->Object(), 1000).Get<BankRoulette>();
+    auto& roulette = *screen.AddSpecialItem("BankRoulette", original->Object(), 1000).Get<BankRoulette>();
     roulette.SetRewards(prizes);
     roulette.CooldownLeft = lifetime.Guard([this] {
         const auto left = shop.ads.TryGetAdsCooldownTimeLeft(Placement);

@@ -29,12 +29,18 @@ public:
 
     PurchaseActivity Activity;
     AdsChest Chest;
+    /// A golden ticket runs, used or not: then the bank opens with the full list.
+    std::function<bool()> HasTicket = [] { return false; };
 
     void ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType = ShowingQueueType::ReplaceServed,
                         PurchaseActivity::Done onPurchase = {}, std::function<void()> onHidden = {});
     /// The bank among the screens at home, each time the player comes there. The short list is back, unless there is a
     /// sale, with what features sell now.
     void Initialize(BankScreen& tab);
+    /// The same where he has bought something.
+    void RefreshTab() {
+        if (tab) Initialize(*tab);
+    }
     /// The player has asked for it. Who only pages through the screens comes by.
     void ShowBankTab();
     /// All packs, the first one before the player's eyes.
@@ -54,8 +60,6 @@ public:
     }
     /// The player sees the full list.
     bool IsExpanded() const { return isExpanded; }
-    /// The roulette turns.
-    bool IsSpinning() const { return spinning.IsRunning(); }
 
 private:
     struct Pack {

@@ -146,14 +146,19 @@ TEST_F(Films, LeaveThePlayerHisBoostersWhenHeDoesNotWait) {
     EXPECT_FALSE(game->ui.Popups->Served());
 }
 
-TEST_F(Films, FillAChestThatOpensAlsoForWhoHasNotTouchedIt) {
+TEST_F(Films, FillAChestThatWaitsForThePlayer) {
     Save<AdvertisementStorage>().WatchedAdsForChestCount = 9;
-    const int coins = game->currencies.GetHardCurrency();
     game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
     Play(1);
     WatchFilm();
     EXPECT_TRUE(game->ui.FindActiveFrame("AdsChestPopup")) << "he sees it fill";
     Play(6);
+    EXPECT_FALSE(game->ui.FindActiveFrame("AdsChestPopup"));
+    EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 10) << "he has not touched it";
+    const int coins = game->currencies.GetHardCurrency();
+    game->shop.ads.OnChestFilled.Raise(9, Save<AdvertisementStorage>().WatchedAdsForChestCount, 10); // the next film
+    Play(1.5);
+    Touch("Claim");
     EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 0);
     const int paid = game->currencies.GetHardCurrency();
     EXPECT_GT(paid, coins);

@@ -160,8 +160,9 @@ TEST_F(MoneyBox, IsBrokenForMoney) {
     EXPECT_TRUE(button->IsActive());
     game->shop.store.PayDeferred();
     EXPECT_FALSE(button->IsActive()) << "nobody pays for an empty one";
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + inside);
-    EXPECT_EQ(State().MoneyProgress, 10 * Config().RewardMultiplier) << "what has come since then is in the next one";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + inside + 10 * Config().RewardMultiplier)
+        << "with what has come since then";
+    EXPECT_EQ(State().MoneyProgress, 0);
     EXPECT_EQ(State().MoneyBoxId, 1);
 }
 

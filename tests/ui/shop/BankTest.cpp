@@ -218,7 +218,8 @@ TEST_F(ShopOnScreen, AFeatureSpinsAWheelOfItsOwn) {
     ui.Windows->Show("RouletteWindow");
     Wait(1);
     auto& window = Served<RouletteWindow>();
-    const std::vector<BankRoulette::Prize> prizes{{RewardInfo::HardCurrency(30)}, {{"IngameBooster", "Dart", 1}, true}};
+    const std::vector<BankRoulette::Prize> prizes{{RewardInfo::HardCurrency(30)},
+                                                  {{"IngameBooster", "Dart", 1}, "Gold"}};
     window.Roulette().SetRewards(prizes);
     Look("OwnWheel");
     EXPECT_FALSE(window.Object().FindDescendant("watchButton")->IsActive()) << "no film is asked for";
@@ -233,6 +234,9 @@ TEST_F(ShopOnScreen, AFeatureSpinsAWheelOfItsOwn) {
         return (cell->Object().Position() - window.Roulette().PinPlace()).Length();
     });
     EXPECT_TRUE(won->Object().Name().starts_with("RouletteGoldCell")) << "what he has won is below the pin";
+    Wait(2);
+    EXPECT_FALSE(window.Roulette().IsAvailableToPlay()) << "it stays there";
+    window.Roulette().SetRewards(prizes);
     auto leaving = app.scenes.routines.Start([&] { return window.SpinRoulette(0); });
     Wait(1);
     EXPECT_FALSE(window.Roulette().IsAvailableToPlay());
