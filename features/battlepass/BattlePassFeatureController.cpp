@@ -504,7 +504,7 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
 }
 
 void BattlePassFeatureController::Fill(BattlePassScreen& screen) {
-    const int lives = game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus; // while they are still to be had
+    const int lives = game.lives.MaxLivesCount() + (pass->Save.IsPremiumActive ? 0 : pass->Config.LivesLimitBonus);
     const auto price = [&store = game.shop.store, id = pass->Config.InAppId] { return store.GetPrice(id); };
     screen.Show(*pass, {TimeLeft(), price, "ui/Heart", pass->Config.HasBuyPremiumBonus ? std::to_string(lives) : ""});
 }

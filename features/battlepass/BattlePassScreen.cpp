@@ -231,8 +231,9 @@ void BattlePassScreen::LetRise(int level, Track track, std::span<const RewardInf
 }
 
 void BattlePassScreen::AnimatePremiumUnlocked() {
-    PlaySound("[Pass-Audio] seasonpass_unlock");
     for (const auto& block : blocks) block->premiumReward->BreakLock();
+    Engine::CallAfter(BattlePassRewardView::UntilLockBreaks, *this,
+                      [] { PlaySound("[Pass-Audio] seasonpass_unlock"); });
 }
 
 // --- the list
@@ -413,13 +414,13 @@ Engine::Routine BattlePassScreen::PlayLevels(const BattlePassController& pass, i
     for (int level = first; level < (passed > 0 ? last : now); ++level)
         co_await blockOf(level)->AnimateFillBlockProgress(time);
     co_await scroll;
+    if (passed > 0 && last == now) co_await blockOf(now)->AnimateNewCurrentLevel(linesAnimationDuration);
     shownLevel.reset();
     ShowLevels(pass);
-    const bool isMarked = passed > 0 && last == now;
-    for (int level = first; level < now; ++level) // all together, when the marker has come
-        for (const Track track : {Track::Free, Track::Premium})
-            ViewOf(level, track).PopUp(isMarked ? linesAnimationDuration : 0);
-    if (isMarked) co_await blockOf(now)->AnimateNewCurrentLevel(linesAnimationDuration);
+    Engine::Sequence buttons = Engine::NewSequence(); // all together
+    for (int level = first; level < now; ++level)
+        for (const Track track : {Track::Free, Track::Premium}) buttons.Insert(0, ViewOf(level, track).PopUp());
+    co_await buttons;
     if (!pass.AllLevelsCompleted()) co_return;
     bank->Show(pass, 0, true);
     bank->AnimateBankUnlock();

@@ -74,39 +74,35 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     prize->SetPictureAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
     DressNumber();
     lock->SetActive(state == State::Locked || breaking.Exists());
-    if (extra) extra->SetActive(false);
 }
 
 void BattlePassRewardView::ShowExtra(const std::string& sprite, const std::string& text) const {
     if (!extra) return;
-    const bool isShown = state != State::Claimed && !text.empty();
-    extra->SetActive(isShown);
-    if (!isShown) return;
+    extra->SetActive(!text.empty());
+    if (text.empty()) return;
     extra->GetBelow<Engine::Image>()->SetSprite(App().content.Load<Engine::Sprite>(sprite));
     extra->GetBelow<Engine::Text>()->SetText(text);
 }
 
-void BattlePassRewardView::PopUp(float delay) const {
-    if (state != State::Ready) return;
+Engine::Tween BattlePassRewardView::PopUp() const {
+    if (state != State::Ready) return {};
     auto& button = claimButton->Object();
     button.SetLocalScale(Vector3::Zero);
     Engine::Sequence coming = Engine::NewSequence();
-    coming.AppendPause(delay);
-    coming.Append(Engine::ScaleTo(button, Vector3::One, scaleTime));
-    coming.Append(claimPunch.Scale(button));
-    coming.TieTo(button, WhenGone::CompleteWhenNotLive);
+    coming.Append(Engine::ScaleTo(button, Vector3::One, scaleTime)).Append(claimPunch.Scale(button));
+    return coming.TieTo(button, WhenGone::CompleteWhenNotLive);
 }
 
 void BattlePassRewardView::BreakLock() {
     lock->SetActive(true);
     breaking = Engine::NewSequence();
-    breaking.AppendPause(0.15f);
-    breaking.Append(Engine::PunchRotation(*lock, {0, 0, 20}, 0.4f));
+    breaking.AppendPause(UntilLockBreaks);
     breaking.Append([lock = lock] {
         if (lock) PlayEffect("ui/Sparks", *lock);
     });
-    breaking.Append(Engine::ScaleTo(*lock, Vector3::One * 2, 0.15f));
-    breaking.Append(Engine::ScaleTo(*lock, Vector3::Zero, 0.25f).SetEase(Ease::InBack));
+    breaking.Append(Engine::PunchRotation(*lock, {0, 0, 20}, 0.82f));
+    breaking.Append(Engine::ScaleTo(*lock, Vector3::One * 2, 0.2f));
+    breaking.Append(Engine::ScaleTo(*lock, Vector3::Zero, 0.3f).SetEase(Ease::InBack));
     breaking.TieTo(*lock, WhenGone::CompleteWhenNotLive).OnEnd([lock = lock] {
         if (!lock) return;
         lock->SetLocalScale(Vector3::One);
@@ -137,7 +133,9 @@ static std::string HintOf(const BattlePassController& pass, int level, Track tra
     using enum BattlePassRewardView::State;
     switch (StateOf(pass, level, track, isReached)) {
     case Claimed: return "battlepass.tooltip.claimed";
-    case Waiting: return pass.Config.Term("tooltip.get_more_keys_for_reward");
+    case Waiting:
+        return pass.Config.Term(track == Track::Free ? "tooltip.get_more_keys_for_reward"
+                                                     : "tooltip.activate_pass_and_get_keys");
     case Locked:
         if (level == 0) return "";
         return isReached ? "battlepass.tooltip.activate_pass" : pass.Config.Term("tooltip.activate_pass_and_get_keys");

@@ -36,10 +36,11 @@ public:
     std::span<const RewardInfo> InChest() const { return inChest; }
     Engine::SceneObject& ClaimButton() const;
 
-    /// The button to take it is new.
-    void PopUp(float delay) const;
+    /// The button to take it is new, if there is one.
+    Engine::Tween PopUp() const;
     /// The player has got the golden pass.
     void BreakLock();
+    static constexpr float UntilLockBreaks = 0.15f; // seconds
     /// What he takes rises out of it.
     void LetRise(std::span<const RewardInfo> rewards) const;
     bool IsRising() const;

@@ -88,8 +88,8 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     if (auto* info = Object().GetBelow<InstructionButton>()) info->Window = offer.rules;
     description->SetText(offer.text);
     timer->Show(offer.timeLeft);
-    knownPrice = offer.price;
-    price->Follow(knownPrice);
+    hasPrices = offer.hasPrices;
+    price->Follow(offer.price);
     player->Object().SetActive(offer.hasPlayer);
     player->Show();
     movesLabel->SetActive(offer.moves > 0);
@@ -106,7 +106,7 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
 }
 
 bool BattlePassBuyWindow::CanAccept() {
-    if (!knownPrice().empty()) return true;
+    if (hasPrices()) return true;
     MessageWindow::Open(MessageType::NoInternetConnection, {}, true); // the offer may lie over other windows
     return false;
 }
@@ -169,47 +169,52 @@ void BattlePassPremiumActivateWindow::SetPremiumMergeEnergy(int maxEnergy, int a
     premiumMergeEnergyText->SetText(std::to_string(additionalEnergy));
 }
 
-void BattlePassPremiumActivateWindow::Punch(Engine::SceneObject& object) {
-    presentation.Append(Engine::PunchScale(object, Vector3::One * endPunchPower, endPunchDuration));
+Engine::Tween BattlePassPremiumActivateWindow::Punch(Engine::SceneObject& object) const {
+    return Engine::PunchScale(object, Vector3::One * endPunchPower, endPunchDuration);
 }
 
-void BattlePassPremiumActivateWindow::AppendGift(const Gift& gift) {
+void BattlePassPremiumActivateWindow::HideDescriptions() const {
+    for (const Gift& gift : gifts) gift.description->SetAlpha(0);
+}
+
+Engine::Sequence BattlePassPremiumActivateWindow::Bring(const Gift& gift) {
     Engine::SceneObject& object = *gift.object;
-    if (!gift.isQuiet) presentation.Append([this] { PlaySound(rewardAppearAudioKey); });
-    presentation.Append(Engine::PopIn(object, rewardScaleTime));
-    presentation.Join(Engine::FadeTo(*gift.description, 1, textFadeInTime));
-    Punch(object);
-    presentation.AppendPause(rewardStepDelayTime);
-    if (!gift.endPosition) return; // it stays, with what is said of it
-    presentation.Append(Engine::FadeTo(*gift.description, 0, textFadeInTime));
-    presentation.Append(
-        Engine::MoveLocalTo(object, gift.endPosition->LocalPosition(), rewardMoveTime).SetEase(rewardMoveEase));
-    presentation.Join(Engine::ScaleTo(object, gift.endPosition->LocalScale(), rewardMoveTime));
+    Engine::Sequence way = Engine::NewSequence();
+    way.Append([this, sound = gift.isQuiet ? "" : rewardAppearAudioKey] {
+        HideDescriptions();
+        PlaySound(sound);
+    });
+    way.Append(Engine::PopIn(object, rewardScaleTime)).Append(Punch(object));
+    way.Insert(rewardScaleTime, Engine::FadeTo(*gift.description, 1, textFadeInTime));
+    if (!gift.endPosition) return way; // it stays, with what is said of it
+    if (!gift.isExplainedOnWay) way.AppendPause(rewardStepDelayTime).Append([this] { HideDescriptions(); });
+    way.Append(Engine::MoveLocalTo(object, gift.endPosition->LocalPosition(), rewardMoveTime));
+    way.Join(Engine::ScaleTo(object, gift.endPosition->LocalScale(), rewardMoveTime));
+    way.SetEase(rewardMoveEase); // all of it
+    return way;
 }
 
 void BattlePassPremiumActivateWindow::Play() {
+    constexpr float untilSkip = 0.08f; // seconds
     presentation.Kill();
-    tapToSkip->SetLocalScale(Vector3::Zero);
-    description->Object().SetLocalScale(Vector3::Zero);
+    for (auto* part : {tapToSkip.Get(), tapToClaim.Get(), &description->Object()}) part->SetLocalScale(Vector3::Zero);
     for (const Gift& gift : gifts) {
         gift.object->SetLocalPosition(startRewardPosition->LocalPosition());
-        gift.description->SetAlpha(0);
+        gift.object->SetLocalScale(Vector3::Zero);
     }
+    HideDescriptions();
     PlaySound(appearAudioKey);
     wellDone->Localize("battlepass.activated.title");
     wellDone->PlayAppearAnimation();
 
     presentation = Engine::NewSequence();
-    presentation.Append(Engine::PopIn(*goldenTicket, rewardScaleTime));
-    Punch(*goldenTicket);
+    presentation.Append(Punch(*goldenTicket));
     presentation.Append(Engine::ScaleTo(description->Object(), Vector3::One, rewardScaleTime));
-    presentation.Join(Engine::ScaleTo(*tapToSkip, Vector3::One, textScaleTime));
-    for (const Gift& gift : gifts) AppendGift(gift);
-    presentation.Append(Engine::ScaleTo(*tapToSkip, Vector3::Zero, textScaleTime));
-    presentation.Append(Engine::PopIn(*tapToClaim, textScaleTime));
-    presentation.Append([this] { // from now on a touch takes it
-        Engine::PunchScale(*tapToClaim, Vector3::One * endPunchPower, endPunchDuration).TieTo(Object());
-    });
+    presentation.Append(Punch(description->Object()));
+    presentation.Insert(untilSkip, Engine::ScaleTo(*tapToSkip, Vector3::One, textScaleTime));
+    for (const Gift& gift : gifts) presentation.Append(Bring(gift));
+    presentation.Append([this] { tapToSkip->SetLocalScale(Vector3::Zero); });
+    presentation.Append(Engine::PopIn(*tapToClaim, textScaleTime)).Append(Punch(*tapToClaim));
     presentation.TieTo(Object());
 }
 

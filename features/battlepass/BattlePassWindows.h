@@ -96,6 +96,7 @@ public:
     struct Offer {
         std::string name, text, skin;
         std::function<std::string()> timeLeft, price; // the second one may come later
+        std::function<bool()> hasPrices;              // the store knows them
         /// What would be his at once, level by level.
         std::vector<FeatureRewardPackConfig> packs;
         std::string rules;     // the window that explains it
@@ -111,7 +112,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// Without a network nobody knows the price. It stays until he can buy.
+    /// Without a network nobody knows prices. It stays until he can buy.
     bool CanAccept() override;
 
 private:
@@ -124,7 +125,7 @@ private:
     Engine::Ref<Engine::SceneObject> movesLabel, contentTransform;
     Engine::Ref<PrizeView> packSample; // a template
     Engine::Ref<RewardListTooltip> tooltip;
-    std::function<std::string()> knownPrice;
+    std::function<bool()> hasPrices;
 };
 
 /// How a purchase of the pass came out. Of anything else it says nothing.
@@ -164,11 +165,13 @@ private:
         Engine::Ref<Engine::SceneObject> object, endPosition;
         Engine::Ref<Engine::Text> description;
         bool isQuiet = false;
-        void Describe(Base::Fields& f) { FIELDS(f, object, endPosition, description, isQuiet); }
+        bool isExplainedOnWay = false; // until the next one comes; else it rests first, and leaves without a word
+        void Describe(Base::Fields& f) { FIELDS(f, object, endPosition, description, isQuiet, isExplainedOnWay); }
     };
     void Play();
-    void AppendGift(const Gift& gift);
-    void Punch(Engine::SceneObject& object);
+    Engine::Sequence Bring(const Gift& gift);
+    void HideDescriptions() const;
+    Engine::Tween Punch(Engine::SceneObject& object) const;
 
     Engine::Ref<ScreenTitleLocalize> wellDone;
     Engine::Ref<Engine::SceneObject> goldenTicket, startRewardPosition, tapToSkip, tapToClaim;

@@ -26,6 +26,7 @@ using Engine::App;
 void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done, int moves) {
     if (!pass) return done(false);
     soldFrom = fromScreen;
+    const GameState state = game.states.State();
     const auto text = [this](const char* term) {
         return Base::Format(Engine::Translate(term), pass->Config.LivesLimitBonus,
                             Engine::Translate(pass->Config.NameKey));
@@ -37,7 +38,7 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
                     .text = text("battlepass.buy.text"),
                     .lastText = text("battlepass.lastchance.text"),
                     .moves = moves,
-                    .isInLevel = game.states.State() == GameState::Match3,
+                    .isInLevel = state == GameState::Match3 || state == GameState::Merge,
                     .congratulate =
                         [this](auto told) { // who is in a level plays on, and is told at home
                             if (!pass || game.states.State() != GameState::Design) return told();
@@ -125,8 +126,9 @@ void BattlePassFeatureController::GoOnFromBank(BankScreen& bank) {
 void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.BattlePassBankItemPrefab);
     if (!IsPremiumForSale() || !original) return;
+    const std::string id = Base::Format("BattlePassBankItemControl{0}", pass->Save.InstanceId);
     SetupPremiumItem(
-        *bank.AddSpecialItem(original->Object(), config.Data.BankItemOrder).Get<BattlePassActivatePremiumItem>(),
+        *bank.AddSpecialItem(id, original->Object(), config.Data.BankItemOrder).Get<BattlePassActivatePremiumItem>(),
         Base::Format(Engine::Translate("battlepass.item.lives"),
                      game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
         0, "BankScreen", [this, bank = Engine::Ref(&bank)] {
@@ -143,7 +145,10 @@ void BattlePassFeatureController::ShowCongratulation(std::function<void()> done)
     BattlePassPremiumActivateWindow::Open(
         game.ui, window, Text("battlepass.activated.text"), pass->Config.SkinId,
         [this](auto& window) { window.SetLives(game.lives.MaxLivesCount()); },
-        [this, done = std::move(done)] { pass ? ShowPassBonus(game, *pass, done) : done(); });
+        [this, done = std::move(done)] {
+            game.bank.RefreshTab();
+            pass ? ShowPassBonus(game, *pass, done) : done();
+        });
 }
 
 } // namespace Dodi

@@ -31,6 +31,7 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
                                .skin = pass.Config.SkinId,
                                .timeLeft = offer.timeLeft,
                                .price = [&game, id = offer.item.Id] { return game.shop.store.GetPrice(id); },
+                               .hasPrices = [&game] { return game.shop.store.IsPricesReady(); },
                                .packs = isLast ? pass.PacksForBuyers() : std::vector{pass.Config.PackForBuyers()},
                                .rules = offer.rules,
                                .moves = offer.moves,
@@ -45,8 +46,7 @@ static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::funct
     const std::optional<bool> isWanted = co_await Engine::Ask<bool>(ask);
     if (!isWanted.value_or(false) || !offer.pass()) co_return done(false);
     const std::string name = Engine::Translate(offer.pass()->Config.NameKey), product = offer.item.Id;
-    if (game.shop.store.IsPricesReady() && !game.shop.store.GetStoreItem(product))
-        Engine::Log::Error("Can`t find store item " + product);
+    if (!game.shop.store.GetStoreItem(product)) Engine::Log::Error("Can`t find store item " + product);
     const auto buy = [&](auto answer) {
         game.bank.Activity.Buy({.item = offer.item, .messageClosed = std::move(answer)}); // not below the message
     };

@@ -19,7 +19,7 @@ struct GoldenPassOffer {
     std::string text, lastText;                        // the second one when there is nothing more to win, only to take
     std::string rules = "BattlePassInstructionWindow"; // explains this one
     int moves = 0;                                     // with which he could play on
-    bool isInLevel = false;                            // he is told of what helps him there
+    bool isInLevel = false;                            // or at the merge board: he is told of what helps him there
     /// It is his, and he is told what it brings, if this is the place for it.
     std::function<void(std::function<void()> done)> congratulate;
 };

@@ -95,7 +95,8 @@ bool MergeHost::IsRewardWindowAvailable() const { return feature.Pass().IsLevelU
 auto MergeHost::PremiumOffer() const -> std::optional<PremiumBonus> {
     if (!event.Pass || event.Save.BattlePass.IsPremiumActive) return {};
     return PremiumBonus{event.Config.BattlePassAdditionalMaxEnergy, event.Config.BattlePassAdditionalEnergy,
-                        game.shop.store.GetPrice(event.Config.BattlePass.InAppId), feature.PassPlate()};
+                        game.shop.store.GetPrice(event.Config.BattlePass.InAppId),
+                        Engine::Translate(event.Config.BattlePass.NameKey), feature.PassPlate()};
 }
 
 int MergeHost::UnclaimedRewardAmount() const {
@@ -248,11 +249,11 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
         if (!isReceiving || !comesFromLevel) StartLevel(game);
     });
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
-    events += shown.OnPremiumRequest.Subscribe([this] {
+    events += shown.OnPremiumRequest.Subscribe([this](const char* fromScreen) {
         const auto show = [this](bool isBought) {
             if (isBought && Board()) feature.Pass().ShowScreen(true);
         };
-        feature.Pass().OfferPremium("", show);
+        feature.Pass().OfferPremium(fromScreen, show);
     });
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
     events += shown.OnBankRequest.Subscribe([this] {

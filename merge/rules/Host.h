@@ -48,6 +48,7 @@ public:
     struct PremiumBonus {
         int MaxEnergy = 0, Energy = 0;
         std::string Price = {}; // empty while the store has not told it
+        std::string Name = {};  // of the pass
         std::string Plate = {}; // the template that offers it in the shop; empty: the usual one
     };
     virtual std::optional<PremiumBonus> PremiumOffer() const { return {}; }

@@ -164,7 +164,8 @@ void MainWindow::Update() {
     const TutorialStep* const step = game->Tutorials().EnteredStep();
     const bool isTold = step && std::ranges::find(step->Places, "bubble") != step->Places.end();
     itemBubble->Follow(*game, isTold && view ? selected : nullptr, selectedPlace);
-    if (game->IsThere() && !Ui().Windows->Served() && !Ui().Popups->Served()) flights->FlyPurchases();
+    const bool isCovered = Ui().Windows->Served() || Ui().Popups->Served();
+    if (game->IsThere() && (!isCovered || flights->BringsNewLevel())) flights->FlyPurchases();
     Apply(step);
     GuideBeginner();
     if (IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
@@ -335,7 +336,7 @@ void MainWindow::ShowShop() {
     Open<ShopPopup>(*Ui().Windows, "MergeShopPopup", [this](ShopPopup& shop) {
         popupNews.Clear();
         popupNews += shop.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
-        popupNews += shop.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise(); });
+        popupNews += shop.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise("MergeShopPopup"); });
         popupNews += shop.InfoRequested.Subscribe([this](const KnownObjectInfo& item) { ShowItem(item); });
         SetCounters(shop, {.coinsVisible = true, .coinsInteractable = true});
         shop.Show(*game);
@@ -367,11 +368,11 @@ void MainWindow::ShowEnergyPopup(bool offersAfterwards) {
         popupNews.Clear();
         popupNews += popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
         popupNews += popup.PlayRequested.Subscribe([this] { OnMach3StartRequest.Raise(); });
-        popupNews += popup.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise(); });
+        popupNews += popup.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise(""); });
         popupNews += popup.Refused.Subscribe([this, offersAfterwards] {
             if (!offersAfterwards) return;
             const bool isPremium = std::exchange(offersPremium, !offersPremium);
-            if (isPremium && game->Board().Host.PremiumOffer()) return OnPremiumRequest.Raise();
+            if (isPremium && game->Board().Host.PremiumOffer()) return OnPremiumRequest.Raise("");
             game->EnergyOffer().TryShow();
         });
         SetCounters(popup, {.coinsVisible = true, .energyVisible = true});

@@ -17,8 +17,8 @@ public:
     /// Until the game ends or another one is shown.
     void SetGame(MergeController& game);
 
-    Base::Signal<> OnExitRequest, OnMach3StartRequest, OnEventScreenRequest, OnCardsRequest, OnBankRequest,
-        OnPremiumRequest;
+    Base::Signal<> OnExitRequest, OnMach3StartRequest, OnEventScreenRequest, OnCardsRequest, OnBankRequest;
+    Base::Signal<const char*> OnPremiumRequest; // with the window that offers the golden pass
 
     /// The player has got it elsewhere, and sees it come now.
     void ShowReceived(const Purchase& received) { flights->ShowReceived(received); }

@@ -53,7 +53,7 @@ void SpecialOffer::SetTimeLeft(Base::TimeSpan left) {
 }
 
 void PassOffer::Describe(Base::Fields& f) {
-    FIELDS(f, extraCapEnergyText, bonusEnergyText, descriptionText, priceText, buyButton);
+    FIELDS(f, eventName, extraCapEnergyText, bonusEnergyText, descriptionText, priceText, buyButton);
 }
 
 void PassOffer::Created() {
@@ -64,6 +64,7 @@ void PassOffer::Show(const IMergeHost& host, bool isOpening) {
     const auto premium = host.PremiumOffer();
     if (Object().IsActive() != premium.has_value()) SetThere(Object(), premium.has_value(), isOpening);
     if (!premium) return;
+    if (!premium->Name.empty()) eventName->SetText(premium->Name);
     if (!premium->Price.empty()) priceText->SetText(premium->Price); // else it says what it is
     extraCapEnergyText->SetText(Base::Format("+{0}", premium->MaxEnergy));
     bonusEnergyText->SetText(std::to_string(premium->Energy));

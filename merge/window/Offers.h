@@ -41,7 +41,7 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Text> extraCapEnergyText, bonusEnergyText, descriptionText, priceText;
+    Engine::Ref<Engine::Text> eventName, extraCapEnergyText, bonusEnergyText, descriptionText, priceText;
     Engine::Ref<Engine::Button> buyButton;
 };
 

@@ -341,13 +341,15 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
 }
 
 void RewardFlights::FlyPurchases() {
-    if (Engine::App().clock.Now() < levelTakenAt + game->Board().Config.levelUpWindowRewardsApplyDelay) return;
+    const float delay = game->Board().Config.levelUpWindowRewardsApplyDelay;
+    if (levelTakenAt && Engine::App().clock.Now() < *levelTakenAt + delay) return;
+    const Vector3 middle = std::exchange(levelTakenAt, {}) ? Vector3(0, -330, 0) : Vector3(); // where they were shown
     const auto isMoney = [](const Purchase& purchase) { return purchase.Items.empty(); };
     for (const Purchase& one : purchases) {
         if (!isMoney(one)) continue;
         const Vector3 aside(one.Energy > 0 && one.Coins > 0 ? 190 : 0, 0, 0);
-        FlyCurrency(CurrencyType::Energy, one.Energy, Object().LocalToWorld(-aside), 0, Heard::Coming, true);
-        FlyCurrency(CurrencyType::Coins, one.Coins, Object().LocalToWorld(aside), 0, Heard::Coming, true);
+        FlyCurrency(CurrencyType::Energy, one.Energy, Object().LocalToWorld(middle - aside), 0, Heard::Coming, true);
+        FlyCurrency(CurrencyType::Coins, one.Coins, Object().LocalToWorld(middle + aside), 0, Heard::Coming, true);
     }
     std::erase_if(purchases, isMoney);
     if (purchases.empty()) return;
@@ -369,7 +371,7 @@ void RewardFlights::FlyPurchases() {
                             times.Distance.y * (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)), 0);
         const float rest = times.AppearDelay * static_cast<float>(count - 1 - i) + times.ShownFor +
                            times.FlyDelay * static_cast<float>(i);
-        things[std::size_t(i)](Object().LocalToWorld(place), times.AppearDelay * static_cast<float>(i), rest);
+        things[std::size_t(i)](Object().LocalToWorld(middle + place), times.AppearDelay * static_cast<float>(i), rest);
     }
 }
 

@@ -4,6 +4,8 @@
 #include "merge/window/QuestPanel.h"
 #include "widgets/TweenConfig.h"
 
+#include <optional>
+
 namespace MergeGame {
 
 /// When things leave for their places around the board, in seconds. How each one flies stands in `configs/flights/`.
@@ -66,6 +68,8 @@ public:
     /// What was bought meanwhile: to be called while nothing covers the board. Energy and coins alone burst and stream
     /// to their bars while the player goes on.
     void FlyPurchases();
+    /// What it has brought comes while its window still leaves.
+    bool BringsNewLevel() const { return levelTakenAt.has_value(); }
     /// The number comes to the album button, which has it from then on.
     void FlyNewLevel(int level, Base::Vector3 from, std::function<void()> landed);
     /// For an item that was thrown away here.
@@ -114,8 +118,8 @@ private:
     Base::Connections news;
     std::vector<HandedIn> handedIn;
     std::vector<Purchase> purchases;
-    int awaited = 0;            // flights
-    double levelTakenAt = -100; // when the player touched the window of his last new level away
+    int awaited = 0;                    // flights
+    std::optional<double> levelTakenAt; // when the player touched the window of a new level away
     std::shared_ptr<RewardFlightsConfig> config;
     Engine::Ref<CurrencyBar> coinsBar, energyBar;
     Engine::Ref<AlbumButton> albumButton;

@@ -141,10 +141,8 @@ void ShopPopup::ChoosePassOffer() {
         passOffer = &made;
         old.DestroyNow();
     }
-    passClicks = passOffer->BuyPressed.Subscribe([this] {
-        Close();
-        PremiumRequested.Raise();
-    });
+    // The offer comes over it: who declines is back here.
+    passClicks = passOffer->BuyPressed.Subscribe([this] { PremiumRequested.Raise(); });
 }
 
 void ShopPopup::Show(MergeController& newGame) {

@@ -832,7 +832,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"pass", [this] { Feature().Pass().ShowScreen(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
                   {"chain", [=, this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowItem(ofLongestChain); }},
-                  {"offer", [this] { Window<MergeGame::MainWindow>("MergeScreen")->OnPremiumRequest.Raise(); }},
+                  {"offer", [this] { Window<MergeGame::MainWindow>("MergeScreen")->OnPremiumRequest.Raise(""); }},
                   {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(false); }},
                   {"taught", [this] { Save().EventScreenFirstOpenTutorialShown = true; }},
                   {"album", [=] { collect(9); }}, // half full
