@@ -157,6 +157,16 @@ protected:
     ~IMultiplierBonusIconProvider() = default;
 };
 
+/// Links lead to it also while it has no button.
+class IDeepLinkTarget {
+public:
+    /// False when this is another's link, or there is nothing to open.
+    virtual bool TryInvokeDeepLink(std::string_view link) = 0;
+
+protected:
+    ~IDeepLinkTarget() = default;
+};
+
 /// Plays levels against somebody. DodiMetaGame counts the points that they bring.
 class IDuelLevelHandler {
 public:

@@ -12,7 +12,7 @@ WeeklyEventConfig::Range CascadeEventConfig::When(Base::DateTime now) const {
 void CascadeEventConfig::Describe(Base::Fields& f) {
     f("EventId", EventId)("EventName", EventName)("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday);
     f("EventStartHour", EventStartHour, AnHour)("EventDurationTime", EventDurationTime, AnEventsLength);
-    FIELDS(f, StartEventMinimunTimeLeft, StatisticEventObject, collectionItemIcon,
+    FIELDS(f, StartEventMinimunTimeLeft, StatisticEventObject, collectionItemIconRef,
            StartEventWindowItemCollectedLocalizationKey, steps, OutOfMoveLoseItemCollectedLocalizationKey,
            OutOfMoveLoseStepItemCollectedLocalizationKey, StartEventFrame, EventFrame, metaScreenControlPrefabRef,
            metaScreenAnnonceControlPrefabRef);

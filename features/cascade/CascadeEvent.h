@@ -23,7 +23,7 @@ struct CascadeEventConfig {
     std::int32_t EventStartDayOfWeek = 0, EventStartHour = 0;
     std::int32_t EventDurationTime = 0, StartEventMinimunTimeLeft = 0; // minutes
     Match3CellObject StatisticEventObject{};
-    std::shared_ptr<Engine::Sprite> collectionItemIcon;
+    std::shared_ptr<Engine::Sprite> collectionItemIconRef;
     std::string StartEventFrame = "CascadeEventStartWindow", EventFrame = "CascadeEventWindow";
     /// Its own button, and the one that announces it, in place of the usual one.
     std::string metaScreenControlPrefabRef, metaScreenAnnonceControlPrefabRef;

@@ -223,7 +223,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
     const auto& pack = step.PackRewardInfo;
     const bool isOne = pack.RewardInfos.size() == 1;
     auto loss = std::make_unique<Puzzle::Match3::LevelLoss>(
-        Puzzle::Match3::LevelLoss{.Icon = event->collectionItemIcon,
+        Puzzle::Match3::LevelLoss{.Icon = event->collectionItemIconRef,
                                   .Amount = std::to_string(points),
                                   .Prize = isFull ? PictureOf(pack) : nullptr,
                                   .PrizeAmount = isOne ? AmountText(pack.RewardInfos.front()) : "",
@@ -234,8 +234,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
     loss->Bubble = config.cascadeLoseRewardOutOfMovesBubbleRef;
     loss->SetUpBubble = [shown = *loss, target = step.TargetCount,
                          term = event->OutOfMoveLoseStepItemCollectedLocalizationKey](Engine::SceneObject& bubble) {
-        if (const auto* prize = bubble.Get<Puzzle::Match3::LossPrizeBubble>())
-            prize->Show(shown, Base::Format(Engine::Translate(term), Engine::Translate(shown.Name)), target);
+        if (const auto* prize = bubble.Get<Puzzle::Match3::LossPrizeBubble>()) prize->Show(shown, term, target);
     };
     return loss;
 }
@@ -265,7 +264,7 @@ void CascadeEventController::AwardMatch3(bool /*isWin*/, int pointsFactor) {
 }
 
 std::shared_ptr<Engine::Sprite> CascadeEventController::CollectionItemIcon() const {
-    return IsCollecting() ? event->collectionItemIcon : nullptr;
+    return IsCollecting() ? event->collectionItemIconRef : nullptr;
 }
 
 // --- at home
@@ -296,7 +295,7 @@ void CascadeEventController::RefreshWidget() {
     const bool isDone = event && gained == 0 && (IsFinished() || IsOver());
     if (shown) ChooseLook(event ? shown->metaScreenControlPrefabRef : shown->metaScreenAnnonceControlPrefabRef);
     if (!button.Show(!shown || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
-    button->SetIcon(shown->collectionItemIcon);
+    button->SetIcon(shown->collectionItemIconRef);
     if (event) {
         ShowStep(shownStep, shownProgress);
         if (gained == 0) ShowStep(save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress);
@@ -307,12 +306,18 @@ void CascadeEventController::RefreshWidget() {
 }
 
 void CascadeEventController::ShowStep(int step, int progress) {
+    if (step < std::ssize(event->steps))
+        button->SetPrize(event->steps[static_cast<std::size_t>(step)].PackRewardInfo);
+    else
+        button->Prize().Hide();
+    ShowProgress(step, progress);
+}
+
+void CascadeEventController::ShowProgress(int step, int progress) {
     shownStep = step;
     shownProgress = progress;
-    if (step >= std::ssize(event->steps)) return button->Prize().Hide();
-    const CascadeEventStep& current = event->steps[static_cast<std::size_t>(step)];
-    button->SetPrize(current.PackRewardInfo);
-    button->SetProgress(progress, current.TargetCount);
+    if (step < std::ssize(event->steps))
+        button->SetProgress(progress, event->steps[static_cast<std::size_t>(step)].TargetCount);
 }
 
 void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -326,45 +331,26 @@ Engine::Routine CascadeEventController::PlayProgress() {
     hasEndedInLevel = false; // he sees it now
     const int points = std::exchange(gained, 0);
     const int full = save.CascadeEventCurrentStep - shownStep;
-    co_await PlayInMiddle([this, points, icon = event->collectionItemIcon](CascadeLevelCompleteWindow& window) {
+    co_await PlayInMiddle([this, points, icon = event->collectionItemIconRef](CascadeLevelCompleteWindow& window) {
         return button ? window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor()) : Engine::Tween();
     });
     button->PlayIconFx();
     button->Sounds.Play("ui_meta_cascade_hit");
     button->Sounds.Play("CascadeEventProgressFilling");
     while (event && shownStep < save.CascadeEventCurrentStep) { // it may be settled meanwhile
-        const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
+        const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount, next = shownStep + 1;
         co_await button->FillTo(target, target);
-        button->Sounds.Play("CascadeEventProgressFilled");
-        auto& prize = button->Prize().Object();
+        if (!event) break;
         if (full == 1) {
-            button->PlayPrizeParticles();
-            co_await button->CompleteTask();
-            game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
-            prize.SetLocalScale(Base::Vector3::Zero);
-            co_await HandOver(prize.Position());
-            if (!event) break;
+            co_await HandOverStep();
+        } else if (next < std::ssize(event->steps)) { // it fills while the prize still changes
+            button->Sounds.Play("CascadeEventProgressFilled");
+            button->SwitchPrize(event->steps[static_cast<std::size_t>(next)].PackRewardInfo);
+            ShowProgress(next, 0);
         } else {
-            button->PlayPrizeParticles();
             co_await button->HidePrize();
+            shownStep = next;
         }
-        const bool bringsNext = full == 1 && shownStep + 1 < std::ssize(event->steps);
-        if (bringsNext) {
-            const auto& next = event->steps[static_cast<std::size_t>(shownStep + 1)].PackRewardInfo;
-            co_await PlayInMiddle([next, place = Engine::Ref(&prize)](CascadeLevelCompleteWindow& window) {
-                return place ? window.PlayAppearReward(next, *place) : Engine::Tween();
-            });
-            if (!event) break;
-        }
-        ShowStep(shownStep + 1, 0);
-        if (!bringsNext) {
-            co_await button->ShowPrize();
-            continue;
-        }
-        button->LandPrize();
-        constexpr float rests = 0.3f; // seconds, until the bar goes on
-        co_await Engine::Seconds(rests);
-        button->Sounds.Play("ui_meta_cascade_hit_second");
     }
     if (event && !IsFinished()) {
         shownProgress = save.CascadeEventCurrentStepProgress;
@@ -372,6 +358,32 @@ Engine::Routine CascadeEventController::PlayProgress() {
     }
     if (event && full > 1) co_await HandOver({});
     RefreshWidget();
+}
+
+/// The next prize comes when this one has been taken.
+Engine::Routine CascadeEventController::HandOverStep() {
+    const int next = shownStep + 1;
+    button->Sounds.Play("CascadeEventProgressFilled");
+    button->PlayPrizeParticles();
+    co_await button->CompleteTask();
+    game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
+    Engine::SceneObject& prize = button->Prize().Object();
+    button->Prize().Hide();
+    co_await HandOver(prize.Position());
+    if (!event) co_return;
+    if (next < std::ssize(event->steps)) {
+        const auto& pack = event->steps[static_cast<std::size_t>(next)].PackRewardInfo;
+        co_await PlayInMiddle([pack, place = Engine::Ref(&prize)](CascadeLevelCompleteWindow& window) {
+            return place ? window.PlayAppearReward(pack, *place) : Engine::Tween();
+        });
+        if (!event) co_return;
+    }
+    ShowStep(next, 0);
+    if (IsFinished()) co_return;
+    button->LandPrize();
+    constexpr float rests = 0.3f; // seconds, until the bar goes on
+    co_await Engine::Seconds(rests);
+    button->Sounds.Play("ui_meta_cascade_hit_second");
 }
 
 /// The window goes also when the button, and who waits here with it, has gone before: the event may end meanwhile.
@@ -401,14 +413,18 @@ Engine::Routine CascadeEventController::HandOver(std::optional<Base::Vector3> fr
     rewards.from = from;
     rewards.window = from ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow";
     co_await Engine::Ask<>([this, &rewards](auto answer) {
+        const auto isTimed = std::make_shared<bool>();
         if (rewards.from)
-            rewards.taken = lifetime.Guard([this, answer, isChest = !rewards.chest.empty()] {
+            rewards.taken = lifetime.Guard([this, answer, isTimed, isChest = !rewards.chest.empty()] {
                 constexpr float chestLeaves = 1; // seconds
                 if (!event || !button || shownStep + 1 >= std::ssize(event->steps)) return;
                 button->SetProgress(0, event->steps[static_cast<std::size_t>(shownStep + 1)].TargetCount);
+                *isTimed = isChest;
                 if (isChest) Engine::CallAfter(chestLeaves, *button.Get(), answer);
             });
-        RewardsWindow::Open(game, rewards, answer);
+        RewardsWindow::Open(game, rewards, [answer, isTimed] {
+            if (!*isTimed) answer();
+        });
     });
 }
 
@@ -424,6 +440,12 @@ bool CascadeEventController::HasNews() const {
 
 void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
     HasNews() ? Open(std::move(done)) : done(Shown::Nothing);
+}
+
+bool CascadeEventController::TryInvokeDeepLink(std::string_view link) {
+    if (!MayRun() || link != config.Button.MetaWidgetConfig.Link) return false;
+    Open();
+    return true;
 }
 
 void CascadeEventController::Open(Engine::Completion<Shown> done) {

@@ -23,6 +23,7 @@ class CascadeEventController final : public EventFeature<CascadeEventControllerC
                                      public IMatch3LevelCompleteHandler,
                                      public IMatch3FinalAwardHandler,
                                      public IMultiplierBonusIconProvider,
+                                     public IDeepLinkTarget,
                                      public IEnterMetaHandler,
                                      public IEnterMetaShowChainHandler {
 public:
@@ -58,6 +59,7 @@ public:
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override { return HasNews(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    bool TryInvokeDeepLink(std::string_view link) override;
     void RegisterPushNotifications() override;
 
 protected:
@@ -93,7 +95,9 @@ private:
 
     void RefreshWidget() override;
     void ShowStep(int step, int progress);
+    void ShowProgress(int step, int progress); // the bar alone
     Engine::Routine PlayProgress();
+    Engine::Routine HandOverStep();
     /// In the middle of the screen; none when there is no such window.
     using Appearance = std::function<Engine::Tween(CascadeLevelCompleteWindow&)>;
     Engine::Ask<> PlayInMiddle(Appearance appearance);

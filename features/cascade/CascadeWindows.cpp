@@ -45,7 +45,7 @@ void CascadeEventStartWindow::Show(const CascadeEventConfig& event, int step, in
     const auto& current =
         event.steps[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(step, 0, std::ssize(event.steps) - 1))];
     title->SetText(Engine::Translate(event.EventName));
-    icon->SetSprite(event.collectionItemIcon);
+    icon->SetSprite(event.collectionItemIconRef);
     description->SetText(Base::Format(Engine::Translate(descriptionLocalizationKey), current.TargetCount,
                                       Engine::Translate(event.StartEventWindowItemCollectedLocalizationKey)));
     const bool isFull = step >= std::ssize(event.steps);
@@ -59,7 +59,7 @@ void CascadeEventStartWindow::Show(const CascadeEventConfig& event, int step, in
 
 void CascadeEventStartWindow::ShowLocked(const CascadeEventConfig& event, int level) {
     title->SetText(Engine::Translate(event.EventName));
-    icon->SetSprite(event.collectionItemIcon);
+    icon->SetSprite(event.collectionItemIconRef);
     description->SetText(Base::Format(Engine::Translate("eventsannouncer.info"), level));
     bar->Object().SetActive(false);
     prize->Hide();
@@ -71,7 +71,8 @@ void CascadeEventStartWindow::ShowLocked(const CascadeEventConfig& event, int le
 // --- CascadeEventView
 
 void CascadeEventView::Describe(Base::Fields& f) {
-    FIELDS(f, prize, number, bar, barText, check, lock, active, button, topLine, bottomLine, fillTime);
+    FIELDS(f, prize, number, slotIcon, slotCompleteIcon, bar, barText, check, lock, active, button, topLine, bottomLine,
+           fillTime);
 }
 
 void CascadeEventView::Created() {
@@ -89,7 +90,7 @@ void CascadeEventView::Show(int ownNumber, int progress, int target) const {
     bar->Object().SetActive(true);
     bar->SetValue(0); // how far it is stands above the list
     barText->SetText(std::to_string(target));
-    check->SetActive(false);
+    SetCompleted(false);
     lock->SetActive(!isActive);
     prize->LetTouchesThrough();
     button->SetInteractable(!isActive || prize->HasMoreToSay());
@@ -99,10 +100,15 @@ void CascadeEventView::ShowCompleted(int ownNumber, int target) const {
     number->SetText(std::to_string(ownNumber));
     active->SetActive(false);
     ShowProgress(*bar, *barText, target, target);
-    check->SetActive(true);
+    SetCompleted(true);
     lock->SetActive(false);
     prize->Hide();
     button->SetInteractable(false);
+}
+
+void CascadeEventView::SetCompleted(bool isCompleted) const {
+    for (const auto& part : {check, slotCompleteIcon}) part->SetActive(isCompleted);
+    slotIcon->SetActive(!isCompleted);
 }
 
 void CascadeEventView::Connect(bool hasNext, bool hasPrevious) const {
@@ -163,7 +169,7 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
         if (i >= save.LastPresentedStepNumber) delay = row.PlayCompleted(delay);
     }
     const auto& shown = event.steps[static_cast<std::size_t>(std::clamp(current, 0, count - 1))];
-    icon->SetSprite(event.collectionItemIcon);
+    icon->SetSprite(event.collectionItemIconRef);
     prize->Show(shown.PackRewardInfo, tooltip.Get());
     ShowProgress(*bar, *barText, current < count ? save.CascadeEventCurrentStepProgress : shown.TargetCount,
                  shown.TargetCount);

@@ -66,8 +66,11 @@ protected:
     void Created() override;
 
 private:
+    void SetCompleted(bool isCompleted) const;
+
     Engine::Ref<Engine::Text> number, barText;
     Engine::Ref<PaddingProgressBar> bar;
+    Engine::Ref<Engine::SceneObject> slotIcon, slotCompleteIcon; // behind the number
     Engine::Ref<Engine::SceneObject> check, lock, active, topLine, bottomLine;
     Engine::Ref<Engine::Button> button;
     float fillTime = 0.5f;

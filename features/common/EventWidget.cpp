@@ -103,10 +103,23 @@ Engine::Tween EventWidget::CompleteTask() {
     return animationConfig.prizeComplete.Scale(prize->Object()).TieTo(Object());
 }
 
-Engine::Tween EventWidget::HidePrize() { return animationConfig.itemHide.Scale(prize->Object(), 0).TieTo(Object()); }
+Engine::Tween EventWidget::HidePrize() {
+    switching.CompleteAll();
+    PlayPrizeParticles();
+    switching = Engine::NewSequence();
+    switching.Append(animationConfig.itemHide.Scale(prize->Object(), 0)).Append([this] {
+        prize->Hide();
+        prize->Object().SetLocalScale(Vector3::One * prizeScale);
+    });
+    return switching.TieTo(Object());
+}
 
-Engine::Tween EventWidget::ShowPrize() {
-    return animationConfig.itemShow.PopIn(prize->Object(), prizeScale).TieTo(Object());
+void EventWidget::SwitchPrize(const FeatureRewardPackConfig& next) {
+    switching.CompleteAll();
+    PlayPrizeParticles();
+    switching = Engine::NewSequence();
+    switching.Append(animationConfig.itemHide.Scale(prize->Object(), 0)).Append([this, next] { SetPrize(next); });
+    switching.Append(animationConfig.itemShow.Scale(prize->Object(), prizeScale)).TieTo(Object());
 }
 
 Engine::Tween EventWidget::LandPrize() {

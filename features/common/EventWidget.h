@@ -58,8 +58,9 @@ public:
     /// The last step with it: it leaps.
     Engine::Tween CompleteTask();
     Engine::Tween HidePrize();
-    /// The next one: out of nothing, or it has flown there.
-    Engine::Tween ShowPrize();
+    /// The next one takes its place.
+    void SwitchPrize(const FeatureRewardPackConfig& next);
+    /// Or has flown there.
     Engine::Tween LandPrize();
     /// The first one: it grows out of nothing.
     Engine::Tween NewTask();
@@ -137,7 +138,8 @@ private:
     float shownValue = 0;
     float prizeScale = 1; // at rest
     bool isCalling = false, isResting = false;
-    Engine::Tween shaking; // the lock: further touches wait until it rests
+    Engine::Sequence switching; // the prize
+    Engine::Tween shaking;      // the lock: further touches wait until it rests
 };
 
 } // namespace Dodi

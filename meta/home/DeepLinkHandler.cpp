@@ -103,7 +103,9 @@ bool DeepLinkHandler::TryOpen() const {
         if (!isInRoom || !isBank) return false;
         game.CurrentHome->StartLevel();
     } else {
-        return isInRoom && TryPressWidget();
+        const auto opens = [this](IDeepLinkTarget* feature) { return feature->TryInvokeDeepLink(target); };
+        return isInRoom &&
+               (std::ranges::any_of(game.features.GetActiveFeatures<IDeepLinkTarget>(), opens) || TryPressWidget());
     }
     return true;
 }

@@ -21,13 +21,13 @@ void LossesPlate::Describe(Base::Fields& f) {
 }
 
 void LossPrizeBubble::Describe(Base::Fields& f) {
-    FIELDS(f, prize, prizeProgress, prizePiece, prizeText, prizeCount, prizeAmount);
+    FIELDS(f, prize, prizeProgress, prizePiece, prizeText, prizeCount, prizeAmount, descriptionLocalizationKey);
 }
 
-void LossPrizeBubble::Show(const LevelLoss& loss, const std::string& text, int pieces) const {
+void LossPrizeBubble::Show(const LevelLoss& loss, const std::string& piecesTerm, int pieces) const {
     prize->SetSprite(loss.Prize);
     prizeAmount->SetText(loss.PrizeAmount);
-    prizeText->SetText(text);
+    prizeText->SetText(Base::Format(Engine::Translate(descriptionLocalizationKey), Engine::Translate(piecesTerm)));
     prizeProgress->SetActive(pieces > 0);
     prizePiece->SetSprite(loss.Icon);
     prizeCount->SetText(Base::Format("{0}/{0}", pieces));

@@ -28,13 +28,15 @@ public:
 /// For an event that says more of a prize: what a victory would bring, and the pieces for it, all there.
 class LossPrizeBubble final : public Engine::Component {
 public:
-    void Show(const LevelLoss& loss, const std::string& text, int pieces) const;
+    /// The term names them as its sentence needs it.
+    void Show(const LevelLoss& loss, const std::string& piecesTerm, int pieces) const;
     void Describe(Base::Fields& f) override;
 
 private:
     Engine::Ref<Engine::Image> prize, prizePiece;
     Engine::Ref<Engine::SceneObject> prizeProgress;
     Engine::Ref<Engine::Text> prizeText, prizeCount, prizeAmount;
+    std::string descriptionLocalizationKey; // "{0}" in it are the pieces
 };
 
 /// Reminds a player who gives up of what he would lose. An event may have more to say then.
