@@ -12,7 +12,7 @@ namespace Dodi {
 
 void InstructionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, appearance, clickArea, actionButton, closesByBack, soundInfo);
+    FIELDS(f, appearance, clickArea, actionButton, backButton, soundInfo);
 }
 
 void InstructionWindow::OnInitialize() {
@@ -31,6 +31,13 @@ void InstructionWindow::OnShow() {
     clickArea->SetInteractable(false);
     ready.Kill(); // of the last time
     ready = Engine::CallAfter(appearance->Play(), *this, [this] { clickArea->SetInteractable(true); });
+}
+
+std::function<void()> InstructionWindow::OnCloseRequestedByBackButton() {
+    if (backButton == BackButton::WhatLiesBelow) return nullptr;
+    return [this] {
+        if (backButton == BackButton::This) Close();
+    };
 }
 
 void InstructionWindow::Close() {

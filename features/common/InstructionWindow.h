@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "ui/frames/FrameManager.h"
 
 #include <map>
@@ -25,12 +26,7 @@ public:
     static void Open(UiManager& ui, const std::string& name, Instruction instruction);
     static void Open(UiManager& ui, const std::string& name) { Open(ui, name, {}); }
 
-    /// Most do not heed it.
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] {
-            if (closesByBack) Close();
-        };
-    }
+    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -42,7 +38,9 @@ private:
 
     Engine::Ref<SimpleWindowAnimation> appearance;
     Engine::Ref<Engine::Button> clickArea, actionButton;
-    bool closesByBack = false;
+    /// Who heeds the back button: most let it end here.
+    enum class BackButton : std::uint8_t { Nobody, This, WhatLiesBelow } backButton = BackButton::Nobody;
+    friend ENUM_NAMES(BackButton, Nobody, This, WhatLiesBelow);
     std::string soundInfo; // besides that of the frame
     Engine::Tween ready;   // when all of it has come
     std::function<void()> action;

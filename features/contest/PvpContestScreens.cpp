@@ -129,12 +129,15 @@ Engine::Ask<bool> PvpContestScreens::ShowContest() {
 
 void PvpContestScreens::FillContest() {
     const ContestState state = feature.State();
-    window->Show(
-        {.state = state,
-         .price = state == ContestState::Locked ? config.PvpEventConfig.NewDuelPrice : feature.DuelPrice(),
-         .reward = feature.Reward(),
-         .level = config.StartEventTriggerData.Match3LevelIndex,
-         .timeLeft = lifetime.Guard([this] { return GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"}); })});
+    // That of the contest until an opponent has been found: this is filled anew then.
+    const auto timeLeft = [this, end = game.now() + feature.TimeLeft()] {
+        return GetTimeString(end - game.now(), {.atEnd = "00:00"});
+    };
+    window->Show({.state = state,
+                  .price = state == ContestState::Locked ? config.PvpEventConfig.NewDuelPrice : feature.DuelPrice(),
+                  .reward = feature.Reward(),
+                  .level = config.StartEventTriggerData.Match3LevelIndex,
+                  .timeLeft = lifetime.Guard(timeLeft)});
     state == ContestState::Locked ? window->localPlayerWidget->ShowStranger() : window->localPlayerWidget->Show(player);
     if (state != ContestState::Duel) return window->opponentPlayerWidget->ShowStranger();
     window->opponentPlayerWidget->Show(feature.Opponent());

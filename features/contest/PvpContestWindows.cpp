@@ -80,7 +80,7 @@ Engine::Routine PvpEventWindow::PlayBets(int reward) {
         bet.SetLocalPosition(betPlaces[i]);
         bet.SetActive(true);
         const float at = 0.3f + 0.35f * static_cast<float>(i);
-        way.Insert(at, [this] { Ui().SoundManager().Play("Pvp_GoldFlyIn"); });
+        if (i == 0) way.Insert(at, [this] { Ui().SoundManager().Play("Pvp_GoldFlyIn"); });
         way.Insert(at, Engine::MoveTo(bet, prize->Position(), 0.5f).SetEase(Ease::InQuad));
         way.Insert(at + 0.5f, [this, &bet, sum = reward / static_cast<int>(bets.size()) * static_cast<int>(i + 1)] {
             bet.SetActive(false);

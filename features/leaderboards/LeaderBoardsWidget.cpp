@@ -111,6 +111,7 @@ void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::
     worldPlayers->Show(std::move(world));
     regionPlayers->Show(std::move(region));
     tabs->SelectTab(static_cast<int>(Tab::WorldPlayers));
+    for (const auto& table : {worldPlayers, regionPlayers}) table->TopButtonClicked();
 }
 
 /// The week is what the player comes for.

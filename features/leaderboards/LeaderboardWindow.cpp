@@ -51,7 +51,10 @@ std::function<void()> LeaderboardWindow::OnCloseRequestedByBackButton() {
 }
 
 void LeaderboardWindow::ShowStart() const {
-    for (Engine::SceneObject* part : {&timer->Object(), &claimButton->Object()}) ShowArrival(*part, "");
+    for (Engine::SceneObject* part : {&timer->Object(), &claimButton->Object()}) {
+        PlayEffect("ui/Sparks", *part);
+        Engine::PunchScale(*part, Base::Vector3::One * 0.1f, 0.2f).SetEase(Engine::Ease::InBounce).TieTo(*part);
+    }
 }
 
 Base::Vector3 LeaderboardWindow::TakePrize() {

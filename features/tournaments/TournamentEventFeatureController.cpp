@@ -38,7 +38,7 @@ namespace {
 constexpr const char* Picture = "features/tournaments/Tournament";
 constexpr const char *ScreenName = "TournamentScreen", *PopupName = "PlayTournamentPopup",
                      *RatingName = "TournamentRatingWindow", *AnnouncementName = "TournamentStartWindow",
-                     *RewardsName = "TournamentRewardWindow";
+                     *RewardsName = "TournamentRewardWindow", *CountdownName = "TournamentCountdown";
 
 std::string FeeText(const TournamentModel& model) {
     return model.EntryFee > 0 ? std::to_string(model.EntryFee) : Engine::Translate("common.free");
@@ -221,13 +221,14 @@ void TournamentEventFeatureController::ShowScreen(ShowingQueueType way) {
             screen->InfoPressed.Subscribe([this] { InstructionWindow::Open(game.ui, "TournamentInstructionWindow"); });
         screenEvents += screen->CardClicked.Subscribe([this](int id) { CardClicked(id); });
         screenEvents += screen->ActionClicked.Subscribe([this](int id) { ActionClicked(id); });
+        screenEvents += screen->OnHidden.Subscribe([this] { SkipCoins(); });
         FillScreen();
     });
 }
 
 void TournamentEventFeatureController::FillScreen() {
     FillCards();
-    if (screen) screen->GoldWidget().ShowCount(game.currencies.GetHardCurrency());
+    if (screen) screen->GoldWidget().SetCount(game.currencies.GetHardCurrency());
 }
 
 void TournamentEventFeatureController::FillCards() {
@@ -313,8 +314,7 @@ void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& 
     if (model.IsTutorial) Tournaments.TutorialStepCompleted(1); // he does what the hand shows
     if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
     const auto join = [this, &model] {
-        if (!screen->IsActive()) return;                                   // the week has ended meanwhile
-        screen->GoldWidget().ShowCount(game.currencies.GetHardCurrency()); // he may go without a name
+        if (!screen->IsActive()) return; // he has left, or the week has ended meanwhile
         ChooseAvatarController::CheckPlayerAvatar(
             game.ui, [this, &model] { Join(model); }, game.ui.Popups.get(), ShowingQueueType::OutOfQueue);
     };
@@ -329,7 +329,7 @@ void TournamentEventFeatureController::Join(const TournamentModel& model) {
     joining = &model;
     isShownForPrize = false;
     OpenRating(ShowingQueueType::ReplaceServed);
-    game.ui.Popups->Show<TournamentCountdown>("TournamentCountdown", [this, &model](auto* countdown) {
+    game.ui.Popups->Show<TournamentCountdown>(CountdownName, [this, &model](auto* countdown) {
         const auto begin = [this, &model] {
             if (joining != &model) return; // it has begun, or he has chosen another one
             joining = nullptr;
@@ -360,12 +360,14 @@ void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
             rating->InfoPressed.Subscribe([this] { InstructionWindow::Open(game.ui, "TournamentInstructionWindow"); });
         ratingEvents += rating->PlayPressed.Subscribe([this] { PlayLevel(); });
         ratingEvents += rating->OnHidden.Subscribe([this] {
-            if (auto* coins = game.ui.FindActiveFrame<TournamentRewardsWindow>(RewardsName)) coins->Skip();
+            joining = nullptr; // he has left before it has begun
+            game.ui.HideActiveFrame(CountdownName);
+            SkipCoins();
         });
         ratingEvents += rating->ClaimPressed.Subscribe([this] { Claim(shownTournament); });
         ratingEvents += rating->CoinsPressed.Subscribe([this] { ShowBank(); }); // it is filled anew after that
-        rating->HardCurrencyContainer()->ShowCount(game.currencies.GetHardCurrency() -
-                                                   (joining ? joining->EntryFee : 0));
+        rating->HardCurrencyContainer()->SetCount(game.currencies.GetHardCurrency() -
+                                                  (joining ? joining->EntryFee : 0));
         if (joining) {
             TournamentInfo first;
             first.TournamentModelId = joining->Id;
@@ -429,6 +431,11 @@ void TournamentEventFeatureController::Claim(int tournamentInstanceId) {
     game.ui.Popups->Show<TournamentRewardsWindow>(RewardsName, [counter, sum, paid](auto* coins) {
         if (coins) coins->PlayIncreaseCoinsAnimation(*counter, sum, paid);
     });
+}
+
+/// Whoever leaves has them all.
+void TournamentEventFeatureController::SkipCoins() const {
+    if (auto* coins = game.ui.FindActiveFrame<TournamentRewardsWindow>(RewardsName)) coins->Skip();
 }
 
 void TournamentEventFeatureController::PlayLevel() { LeaveForLevel(game, turn); }

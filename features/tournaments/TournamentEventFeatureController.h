@@ -80,6 +80,7 @@ private:
     void Join(const TournamentModel& model);
     LeaderboardPage PageOf(const TournamentInfo& tournament) const;
     void Claim(int tournamentInstanceId);
+    void SkipCoins() const;
     void PlayLevel();
 
     EventButton button{game, config, config.Data.Button, [this] { WidgetPressed(); }};

@@ -138,7 +138,9 @@ void TournamentRewardsWindow::OnInitialize() {
     connections += clickBlocker->Clicked.Subscribe([this] { Skip(); });
 }
 
-void TournamentRewardsWindow::Play(Engine::Sequence coins, std::function<void()> done) {
+void TournamentRewardsWindow::Play(Engine::Sequence coins, std::function<void()> done, bool blockInput, bool canSkip) {
+    clickBlocker->Object().SetActive(blockInput);
+    clickBlocker->SetInteractable(canSkip);
     currentSequence = std::move(coins);
     currentSequence.OnComplete([this, done = std::move(done)] {
         Ui().HideActiveFrame(*this);
@@ -147,14 +149,14 @@ void TournamentRewardsWindow::Play(Engine::Sequence coins, std::function<void()>
 }
 
 void TournamentRewardsWindow::PlayIncreaseCoinsAnimation(MetaScreenStatisticsContainer& counter, int amount,
-                                                         std::function<void()> done) {
+                                                         std::function<void()> done, bool blockInput, bool canSkip) {
     Skip();
-    Play(counter.Receive(Object(), "flights/Coins", Object().Position(), amount), std::move(done));
+    Play(counter.Receive(Object(), "flights/Coins", Object().Position(), amount), std::move(done), blockInput, canSkip);
 }
 
 void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsContainer& counter,
                                                          Engine::SceneObject& target, int amount,
-                                                         std::function<void()> done) {
+                                                         std::function<void()> done, bool blockInput, bool canSkip) {
     currentSequence.Kill();
     counter.ShowCount(counter.Count() - amount); // all of it is gone, the coins only show where to
     constexpr float numberLasts = 2.3f;          // seconds, also when all coins are there before
@@ -173,7 +175,7 @@ void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsCon
                                             .amount = amount,
                                             .landed = hit,
                                             .isPaid = true});
-    Play(coins.Insert(numberLasts, [] {}), std::move(done));
+    Play(coins.Insert(numberLasts, [] {}), std::move(done), blockInput, canSkip);
 }
 
 // --- one of them

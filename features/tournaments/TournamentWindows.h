@@ -90,25 +90,24 @@ private:
     std::optional<Base::Vector2> historyPlace; // how far the player has looked back
 };
 
-/// Coins on their way between a counter below and a tournament. Nobody can do anything else meanwhile, but a touch is
-/// enough for all of them to be there. Then it goes, and answers.
+/// Coins on their way between a counter below and a tournament. Touches are for them meanwhile: one is enough for all
+/// of them to be there. The back button is for what lies below. Then it goes, and answers.
 class TournamentRewardsWindow final : public BaseFrame {
 public:
-    void PlayIncreaseCoinsAnimation(MetaScreenStatisticsContainer& counter, int amount, std::function<void()> done);
+    void PlayIncreaseCoinsAnimation(MetaScreenStatisticsContainer& counter, int amount, std::function<void()> done,
+                                    bool blockInput = true, bool canSkip = true);
     void PlayDecreaseCoinsAnimation(MetaScreenStatisticsContainer& counter, Engine::SceneObject& target, int amount,
-                                    std::function<void()> done);
+                                    std::function<void()> done, bool blockInput = true, bool canSkip = true);
     void Skip() { currentSequence.CompleteAll(); }
 
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Skip(); };
-    }
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
 
 private:
-    void Play(Engine::Sequence coins, std::function<void()> done);
+    void Play(Engine::Sequence coins, std::function<void()> done, bool blockInput, bool canSkip);
 
     Engine::Sequence currentSequence;
     Engine::Ref<Engine::Button> clickBlocker;
@@ -134,14 +133,12 @@ private:
     std::vector<Engine::Ref<PrizeView>> prizeViews;
 };
 
-/// Three, two, one! Nobody can do anything else meanwhile.
+/// Three, two, one! It takes all touches meanwhile, and leaves the back button to what lies below.
 class TournamentCountdown final : public BaseFrame {
 public:
     void Play(std::function<void()> done);
 
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [] {};
-    }
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override { BaseFrame::Describe(f), FIELDS(f, number); }
 
 private:

@@ -81,6 +81,7 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
     const AnimationConfig& times = animConfig;
     Engine::Sequence all = Engine::NewSequence();
     if (!IsOnPodium(place) || rewards.empty()) return all;
+    AllowScrolling(false);
     Ui().SoundManager().Play("WeeklyRating_RewardGet");
     Engine::SceneObject& banner = podium[static_cast<std::size_t>(place - 1)]->Object();
     float at = 0, side = -1;
@@ -107,6 +108,14 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
     return all.TieTo(Object());
 }
 
+/// What is on its way may not be moved.
+void RatingScreen::AllowScrolling(bool isAllowed) const {
+    for (auto* lines : Object().GetAllBelow<Engine::ScrollView>(Engine::Inactive::Too)) {
+        lines->dragEnabled = isAllowed;
+        if (!isAllowed) lines->Stop();
+    }
+}
+
 /// The first three fly together.
 std::vector<Engine::SceneObject*> RatingScreen::Segments() const {
     std::vector<Engine::SceneObject*> segments{titlePanel.Get()};
@@ -130,6 +139,7 @@ void RatingScreen::PlayNewWeek(std::function<void()> fill) {
         return way;
     };
     const Base::Vector3 place = titlePanel->LocalPosition();
+    AllowScrolling(false);
     list->ScrollToTop(ScrollTime);
     Engine::CallAfter(ScrollTime, *this, [=, this, fill = std::move(fill)] {
         Ui().SoundManager().Play("WeeklyRating_WhooshOut");
@@ -139,7 +149,9 @@ void RatingScreen::PlayNewWeek(std::function<void()> fill) {
             if (!self || !self->IsLive()) return;
             Ui().SoundManager().Play("WeeklyRating_Splash");
             Ui().SoundManager().Play("WeeklyRating_WhooshIn");
-            fly(1, 0, animConfig.flyInEaseCurve).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+            fly(1, 0, animConfig.flyInEaseCurve)
+                .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive)
+                .OnComplete([this] { AllowScrolling(true); });
         });
     });
 }

@@ -71,6 +71,7 @@ protected:
     void OnInitialize() override;
     /// Lists rest while he drags the whole screen aside.
     void Update() override;
+    void OnHide() override { AllowScrolling(true); }
 
 private:
     /// Seconds, and units of the canvas.
@@ -82,6 +83,7 @@ private:
         Base::Curve flyOutEaseCurve = EaseCurve("InCubic"), flyInEaseCurve = EaseCurve("OutCubic");
         void Describe(Base::Fields& f);
     };
+    void AllowScrolling(bool isAllowed) const;
     /// The best ones, and the lines that are seen.
     std::vector<Engine::SceneObject*> Segments() const;
     Engine::Ref<Engine::SceneObject> titlePanel; // has the podium

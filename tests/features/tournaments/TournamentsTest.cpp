@@ -139,7 +139,7 @@ TEST_F(TournamentsTest, APrizeThatPoursInIsThereWhenThePlayerWillNotWait) {
         PressBack();
         EXPECT_EQ(told, game->currencies.GetHardCurrency());
         EXPECT_FALSE(game->ui.FindActiveFrame("TournamentRewardWindow"));
-        EXPECT_TRUE(game->ui.FindActiveFrame(window)) << "he has not left it";
+        EXPECT_FALSE(game->ui.FindActiveFrame(window)) << "he has left it";
         CloseWindows();
     };
     const auto& all = Save<TournamentsStorage>().Tournaments;
