@@ -56,7 +56,8 @@ void RewardsWindow::Describe(Base::Fields& f) {
            announcesTwice, ready, flyPoint, continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig,
            hardCurrency, lives, layouts, infoTextBox, caption, curvePositionPlace, backgroundFadeInDelay,
            backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
-           chestFlightMoveCurve, chestSound, appearSound, takeSound, coinsTakeSound, readyEffect, labelAnimator, logName, animationsConfig);
+           chestFlightMoveCurve, chestSound, appearSound, takeSound, coinsTakeSound, readyEffect, labelAnimator,
+           logName, animationsConfig);
     chest.Describe(f);
 }
 
