@@ -15,10 +15,10 @@ namespace Base {
 
 /// A notification that threads share: they may subscribe, end that and raise it at the same time, handlers too. Who has
 /// ended his subscription may still be in a call that began before.
-template <class Message>
+template <class... Message>
 class SharedSignal final : public SignalHandlers {
 public:
-    using Handler = std::function<void(Message)>;
+    using Handler = std::function<void(Message...)>;
 
     Connection Subscribe(Handler handler) {
         const std::lock_guard guard(mutex);
@@ -34,9 +34,9 @@ public:
     }
 
     /// Calls the handlers in the order in which they subscribed.
-    void Raise(Message message) const {
+    void Raise(Message... message) const {
         if (!IsHeard()) return;
-        for (const auto current = Current(); auto& [id, handler] : *current) handler(message);
+        for (const auto current = Current(); auto& [id, handler] : *current) handler(message...);
     }
 
     bool IsHeard() const { return heard.load(std::memory_order_relaxed); }

@@ -46,9 +46,9 @@ bool BinaryReader::ReadText(std::string& text) {
 
 const std::uint8_t* BinaryReader::BeginSection() {
     const auto length = Read<std::int32_t>();
-    if (length < 0 || std::size_t(length) > Remaining())
-        throw std::out_of_range("A section reaches past the one around it");
-    return std::exchange(limit, position + length);
+    if (length < 0) throw std::out_of_range("A section of negative length");
+    isCut |= std::size_t(length) > Remaining();
+    return std::exchange(limit, position + std::min<std::ptrdiff_t>(length, end - position));
 }
 
 void BinaryReader::FailAtEnd() { throw std::out_of_range("The data ends too early"); }

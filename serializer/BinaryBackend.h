@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <bit>
 #include <cstddef>
 #include <cstdint>
@@ -42,11 +43,12 @@ private:
     std::size_t size = 0;
 };
 
-/// Reads what BinaryWriter has written, in place, and never past the end of the innermost open section.
+/// Reads what BinaryWriter has written, in place, and never past the end of the innermost open section, nor past that
+/// of the bytes.
 class BinaryReader {
 public:
     explicit BinaryReader(std::span<const std::uint8_t> bytes)
-        : position(bytes.data()), limit(bytes.data() + bytes.size()) {}
+        : position(bytes.data()), limit(bytes.data() + bytes.size()), end(limit) {}
 
     template <class T>
     T Read() {
@@ -61,8 +63,10 @@ public:
     const std::uint8_t* BeginSection();
     void EndSection(const std::uint8_t* outer) {
         position = limit;
-        limit = outer;
+        limit = std::max(outer, position); // nothing is left of a section that this one has reached past
     }
+    /// Whether a section has reached past the one around it since this was asked last, as where the end was cut off.
+    bool WasCut() { return std::exchange(isCut, false); }
 
     /// Bytes left in the innermost open section.
     std::size_t Remaining() const { return limit - position; }
@@ -86,6 +90,8 @@ private:
 
     const std::uint8_t* position;
     const std::uint8_t* limit;
+    const std::uint8_t* const end; // of the bytes
+    bool isCut = false;
 };
 
 } // namespace OrderedSerializer

@@ -79,6 +79,7 @@ public:
         return std::exchange(rest, inner);
     }
     void EndSection(std::span<const Record> outer) { rest = outer; }
+    static bool WasCut() { return false; }
 
     std::size_t Remaining() const { return rest.size(); }
 

@@ -1,8 +1,9 @@
 #include "spare/serializer/SerializerExtensionsFactory.h"
 
-#include "puzzle/data/MetaData.h"
-#include "puzzle/geometry/CellPosition.h"
-#include "puzzle/values/FixedVector2.h"
+#include "spare/match3/rules/composition/CoreExtensionAOTRegister.h"
+
+#include <algorithm>
+#include <iterator>
 
 namespace OrderedSerializer {
 
@@ -10,35 +11,56 @@ namespace {
 
 /// The values of each element, or of each key and its value, go through these extensions in turn.
 class ContainerExtension final : public ISerializerExtension {
-public:
-    explicit ContainerExtension(SerializerExtensionsFactory::Parts parts) : parts(std::move(parts)) {}
+    using Elements = std::vector<std::any>;
+    using Kind = ExtensionType::Kind;
 
-    void Add(IOrderedSerializer& s, std::any& value) const override {
-        using Elements = std::vector<std::any>;
-        if (s.IsWriter()) {
-            if (!value.has_value()) return void(s.AddCount(-1));
-            auto& elements = std::any_cast<Elements&>(value);
-            s.AddCount(static_cast<int>(elements.size() / parts.size()));
-            for (std::size_t i = 0; i < elements.size(); ++i) parts[i % parts.size()]->Add(s, elements[i]);
-            return;
-        }
-        value.reset();
-        const int count = s.AddCount();
-        if (count < 0) return;
+public:
+    ContainerExtension(Kind kind, SerializerExtensionsFactory::Parts parts) : kind(kind), parts(std::move(parts)) {}
+
+    void Add(IOrderedSerializer& s, std::any& value) const override { s.IsWriter() ? Write(s, value) : Read(s, value); }
+
+private:
+    void Write(IOrderedSerializer& s, std::any& value) const {
+        if (!value.has_value()) return void(s.AddCount(-1));
+        auto& elements = std::any_cast<Elements&>(value);
+        s.AddCount(static_cast<int>(elements.size() / parts.size()));
+        for (std::size_t i = 0; i < elements.size(); ++i)
+            parts[i % parts.size()]->Add(s, elements[kind == Kind::Stack ? elements.size() - 1 - i : i]);
+    }
+
+    void Read(IOrderedSerializer& s, std::any& value) const {
+        const int count = kind == Kind::HashSet ? s.AddCountOfSet() : s.AddCount();
+        if (count < 0) return value.reset();
         auto& elements = value.emplace<Elements>();
         std::size_t left = 0;
         for (int due = count; due > 0; --due) {
             s.ExpectElements(due, left);
-            for (const ISerializerExtension* part : parts) part->Add(s, elements.emplace_back());
+            Elements next(parts.size());
+            for (std::size_t i = 0; i < parts.size(); ++i) parts[i]->Add(s, next[i]);
+            if (HasRoomFor(next.front(), elements)) std::ranges::move(next, std::back_inserter(elements));
         }
+        if (kind == Kind::Stack) std::ranges::reverse(elements);
     }
 
-private:
+    /// A set drops what it has. For a dictionary that is a fault, and so is a key that is null.
+    bool HasRoomFor(const std::any& next, const Elements& elements) const {
+        if (kind != Kind::HashSet && kind != Kind::Dictionary) return true;
+        if (kind == Kind::Dictionary && !next.has_value()) throw std::invalid_argument("A key is null");
+        bool isNew = true;
+        for (std::size_t i = 0; i < elements.size() && isNew; i += parts.size())
+            isNew = !parts.front()->AreEqual(elements[i], next);
+        if (kind == Kind::Dictionary && !isNew) throw std::invalid_argument("A key is stored twice");
+        return isNew;
+    }
+
+    const Kind kind;
     const SerializerExtensionsFactory::Parts parts;
 };
 
-std::shared_ptr<const ISerializerExtension> MakeContainer(SerializerExtensionsFactory::Parts parts) {
-    return std::make_shared<ContainerExtension>(std::move(parts));
+SerializerExtensionsFactory::Builder BuilderOf(ExtensionType::Kind kind) {
+    return [kind](SerializerExtensionsFactory::Parts parts) {
+        return std::make_shared<ContainerExtension>(kind, std::move(parts));
+    };
 }
 
 } // namespace
@@ -58,31 +80,28 @@ SerializerExtensionsFactory::SerializerExtensionsFactory(Mode mode, AOTGuard& gu
                    std::int64_t, std::uint64_t, float, double, std::string, Base::Guid, Base::DateTime>();
     using Object = std::shared_ptr<IDataStruct>;
     for (const Kind kind : {Kind::DataClass, Kind::Array}) guard.RegisterType(ExtensionType::Of<Object>(kind));
-    builders[{Kind::Array, 1}] = MakeContainer;
+    builders[{Kind::Array, 1}] = BuilderOf(Kind::Array);
     if (mode == Mode::AOTSafeMode) return;
-    for (const Kind kind : {Kind::List, Kind::Stack, Kind::Queue, Kind::HashSet}) Register1(kind, MakeContainer);
-    Register2(Kind::Dictionary, MakeContainer);
+    for (const Kind kind : {Kind::List, Kind::Stack, Kind::Queue, Kind::HashSet}) Register1(kind, BuilderOf(kind));
+    Register2(Kind::Dictionary, BuilderOf(Kind::Dictionary));
     if (mode == Mode::AOTUnsafeMode)
         guard.Prepare([&] {
             guard.RegisterDefaultTypes();
+            Puzzle::Match3::RegisterTypes(guard);
             for (const Registrar add : registrars) add(guard);
         });
 }
 
 SerializerExtensionsFactory& SerializerExtensionsFactory::Instance() {
-    static constexpr Registrar OfGames[] = {
-        [](AOTGuard& guard) { guard.RegisterDataStruct<Puzzle::FixedVector2>(); },
-        [](AOTGuard& guard) {
-            guard.RegisterDataStruct<Puzzle::CellOffset>();
-            guard.RegisterDataStruct<Puzzle::CellPosition>();
-        },
-        [](AOTGuard& guard) { guard.RegisterKeyValuePair<std::string, std::shared_ptr<Puzzle::IMetaDataItem>>(); }};
-    static SerializerExtensionsFactory factory(Mode::AOTUnsafeMode, AOTGuard::Instance(), OfGames);
+    static SerializerExtensionsFactory factory(Mode::AOTUnsafeMode, AOTGuard::Instance());
     return factory;
 }
 
 void SerializerExtensionsFactory::Register(Kind container, std::size_t arguments, Builder builder) {
     if (mode == Mode::AOTSafeMode) throw std::logic_error("This factory makes no containers");
+    const std::size_t ofSystem = container < Kind::Array ? 0 : container < Kind::Dictionary ? 1 : 2;
+    if (container <= Kind::Dictionary && arguments != ofSystem)
+        throw std::logic_error("Such containers have another number of parameters");
     if (!builders.emplace(std::pair(container, arguments), std::move(builder)).second)
         throw std::invalid_argument("There is an extension for such containers");
 }

@@ -3,12 +3,15 @@
 #include "spare/serializer/AOTGuard.h"
 
 #include <any>
+#include <cmath>
+#include <concepts>
 #include <functional>
 #include <map>
 #include <memory>
 #include <optional>
 #include <span>
 #include <stdexcept>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -21,16 +24,41 @@ public:
     virtual ~ISerializerExtension() = default;
 
     /// A container holds its elements in a std::vector<std::any>, each entry of a dictionary as its key and then its
-    /// value. One that is null is an empty std::any.
+    /// value. A stack's last one lies on top. Whatever is null is an empty std::any.
     virtual void Add(IOrderedSerializer& s, std::any& value) const = 0;
+    /// Whether a set keeps only one of them, and a dictionary refuses the second as a key.
+    virtual bool AreEqual(const std::any& /*a*/, const std::any& /*b*/) const { return false; }
 };
 
+/// Numbers, texts and structs are equal by what they hold, objects only to themselves.
 template <class T>
 class ValueExtension final : public ISerializerExtension {
+    using Stored = std::conditional_t<std::same_as<T, std::string>, std::optional<std::string>, T>;
+    static constexpr bool mayBeNull = isClassReference<T> || std::same_as<Stored, std::optional<std::string>>;
+
 public:
     void Add(IOrderedSerializer& s, std::any& value) const override {
-        if (!s.IsWriter()) value.emplace<T>();
-        s.AddAny(std::any_cast<T&>(value));
+        Stored stored{};
+        if (s.IsWriter() && (!mayBeNull || value.has_value())) stored = std::any_cast<const T&>(value);
+        s.AddAny(stored);
+        if (s.IsWriter()) return;
+        if constexpr (mayBeNull)
+            if (!stored) return value.reset();
+        if constexpr (std::same_as<T, std::string>)
+            value = std::move(*stored);
+        else
+            value = std::move(stored);
+    }
+
+    bool AreEqual(const std::any& a, const std::any& b) const override {
+        if (!a.has_value() || !b.has_value()) return a.has_value() == b.has_value();
+        const T &one = std::any_cast<const T&>(a), &other = std::any_cast<const T&>(b);
+        if constexpr (std::floating_point<T>)
+            return one == other || (std::isnan(one) && std::isnan(other));
+        else if constexpr (!IsCollection<T> && std::equality_comparable<T>)
+            return one == other;
+        else
+            return false;
     }
 };
 
@@ -80,16 +108,16 @@ public:
     static SerializerExtensionsFactory& Instance();
 
     /// Why there is no extension for a type.
-    Base::Signal<const RuntimeType&, const std::exception&> OnError;
+    Base::SharedSignal<const RuntimeType&, const std::exception&> OnError;
 
-    /// The first one that reports to a guard has it learn all that is prepared.
+    /// The first one that reports to a guard has it learn all that is prepared: by the system, and by these.
     SerializerExtensionsFactory(Mode mode, AOTGuard& guard, std::span<const Registrar> registrars = {});
 
     /// Null for a type that cannot be carried.
     const ISerializerExtension* Construct(const RuntimeType& type);
 
     // What carries types of a host's own. Those that are there already throw, and so do containers where there are
-    // none.
+    // none, and those of the system with another number of parameters than theirs.
 
     template <class T>
     void Register0(std::shared_ptr<const ISerializerExtension> extension) {

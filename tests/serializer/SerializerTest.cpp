@@ -301,14 +301,21 @@ TEST(Serializer, SkipsAnObjectThatDoesNotSuitItsField) {
     EXPECT_THAT(reading.problems, ElementsAre(skipped));
 }
 
-TEST(Serializer, RefusesFramesThatReachOutside) {
-    for (const std::uint8_t length : {6, 255}) { // one byte too many; negative
-        Bytes bytes = Name(1, Chip::Guid) + Bytes{5, 0, 0, 0, 0, 7, 0, 0, 0};
-        bytes[43] = length;
-        if (length == 255) bytes[44] = bytes[45] = bytes[46] = 255;
+TEST(Serializer, KeepsWhatIsThereWhenTheEndWasCutOff) {
+    const Bytes whole = Write(std::shared_ptr<IPiece>(MakeBox(MakeBox(nullptr))));
+    const std::size_t start = Name(1, Box::Guid).size() + sizeof(std::int32_t); // of what the box holds
+    for (std::size_t size = start; size < whole.size(); ++size) {
+        Reading reading;
         std::shared_ptr<IPiece> piece;
-        EXPECT_THROW(Reading().Read(bytes, piece), std::exception);
+        reading.Read(Bytes(whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)), piece);
+        EXPECT_TRUE(piece) << size;
+        EXPECT_FALSE(reading.problems.empty()) << size;
     }
+
+    Bytes negative = Name(1, Chip::Guid) + Bytes{5, 0, 0, 0, 0, 7, 0, 0, 0};
+    std::fill_n(negative.begin() + 43, 4, std::uint8_t(255));
+    std::shared_ptr<IPiece> piece;
+    EXPECT_THROW(Reading().Read(negative, piece), std::exception);
 }
 
 TEST(Serializer, BoundsHowDeepObjectsHoldEachOther) {

@@ -157,6 +157,52 @@ TEST(SerializerExtensionsFactory, MakesWhatCarriesATypeOnce) {
     EXPECT_FALSE(std::any_cast<Elements&>(value)[3].has_value());
 }
 
+TEST(SerializerExtensionsFactory, ReadsEachContainerByItsOwnRules) {
+    using Type = RuntimeType;
+    using Elements = std::vector<std::any>;
+    using enum ExtensionType::Kind;
+    AOTGuard guard;
+    SerializerExtensionsFactory factory(SerializerExtensionsFactoryMode::JITMode, guard);
+    const Type number = Type::Of<int>(), text = Type::Of<std::string>();
+    std::any value;
+    const auto read = [&](const Type& type, std::vector<int> words) {
+        BinaryWriter writer;
+        writer.Write(std::uint8_t(0));
+        for (const int word : words) writer.Write(word);
+        BinaryReader reader(writer.Bytes());
+        const auto classes = AllClasses();
+        value = std::string("as it was");
+        HierarchicalDeserializer from(reader, classes);
+        try {
+            factory.Construct(type)->Add(from, value);
+            return true;
+        } catch (const std::exception&) {
+            return false;
+        }
+    };
+    const auto numbers = [&] {
+        std::vector<int> all;
+        for (auto& each : std::any_cast<Elements&>(value)) all.push_back(std::any_cast<int>(each));
+        return all;
+    };
+    const Type set = Type::Container(HashSet, {number}), list = Type::Container(List, {number});
+    EXPECT_TRUE(read(set, {4, 7, 7, 5}));
+    EXPECT_THAT(numbers(), ElementsAre(7, 5));
+    EXPECT_TRUE(read(set, {-5}));
+    EXPECT_THAT(numbers(), IsEmpty());
+    EXPECT_FALSE(read(list, {-5}));
+    EXPECT_EQ(std::any_cast<std::string>(value), "as it was");
+    EXPECT_FALSE(read(list, {4, 7, 8}));
+    EXPECT_THAT(numbers(), ElementsAre(7, 8)) << "what was whole";
+    EXPECT_TRUE(read(Type::Container(Stack, {number}), {4, 3, 2, 1}));
+    EXPECT_THAT(numbers(), ElementsAre(1, 2, 3)) << "the first one lies on top";
+    EXPECT_FALSE(read(Type::Container(Dictionary, {number, number}), {4, 1, 10, 2, 20, 1, 30}));
+    EXPECT_THAT(numbers(), ElementsAre(1, 10, 2, 20));
+    EXPECT_FALSE(read(Type::Container(Dictionary, {text, number}), {2, 0, 5})) << "a key is null";
+    EXPECT_TRUE(read(Type::Container(List, {text}), {3, 0, 0}));
+    EXPECT_FALSE(std::any_cast<Elements&>(value)[0].has_value());
+}
+
 TEST(SerializerExtensionsFactory, CarriesWhatAHostAdds) {
     using Factory = SerializerExtensionsFactory;
     using Type = RuntimeType;
@@ -176,6 +222,8 @@ TEST(SerializerExtensionsFactory, CarriesWhatAHostAdds) {
     EXPECT_THAT(given, ElementsAre(factory.Construct(number)));
     EXPECT_FALSE(factory.Construct(Type::Container(ring, {number, number})));
     EXPECT_THROW(factory.Register2(Factory::Kind::Dictionary, build), std::invalid_argument);
+    EXPECT_THROW(factory.Register2(Factory::Kind::List, build), std::logic_error);
+    EXPECT_THROW(factory.Register1(Factory::Kind::DataClass, build), std::logic_error);
     EXPECT_THROW(Factory(Factory::Mode::AOTSafeMode, guard).Register1(ring, build), std::logic_error);
     EXPECT_THROW(Factory(Factory::Mode(3), guard), std::out_of_range);
     EXPECT_TRUE(Factory::Instance().Construct(Type::Container(Factory::Kind::List, {number})));
