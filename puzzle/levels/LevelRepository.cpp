@@ -10,6 +10,10 @@ std::string NameOfLevel(const std::string& uid) {
     return file.substr(0, file.rfind('.'));
 }
 
+static void Write(Level& level, const LevelData& data) {
+    if (!level.UpdateData(data)) throw std::runtime_error("Level '" + level.Uid() + "' cannot be written");
+}
+
 std::shared_ptr<LevelData> Level::Read(const DataSerializer::OnException& onException) const {
     const auto bytes = backend->ReadData(chainName, name);
     if (!bytes) throw std::runtime_error("Level not found!");
@@ -33,7 +37,7 @@ void Level::Renew() {
         isIntact = false;
         Debug::Exception(error);
     });
-    if (data && isIntact) UpdateData(*data);
+    if (data && isIntact) Write(*this, *data);
 }
 
 Level LevelChain::AddLast(const LevelData& levelData, std::optional<std::string> levelName) {
@@ -44,7 +48,7 @@ Level LevelChain::AddLast(const LevelData& levelData, std::optional<std::string>
         levelName->insert(0, 4 - std::min<std::size_t>(levelName->size(), 4), '0');
     }
     Level level = CreateItem(*levelName);
-    if (!level.UpdateData(levelData)) throw std::runtime_error("Level '" + level.Uid() + "' cannot be written");
+    Write(level, levelData);
     Add(level);
     return level;
 }

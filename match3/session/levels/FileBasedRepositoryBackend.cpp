@@ -69,7 +69,7 @@ std::optional<IRepositoryBackend::Bytes> FileBasedRepositoryBackend::ReadData(co
 
 bool FileBasedRepositoryBackend::WriteData(const std::string& chainName, const std::string& itemName,
                                            std::span<const std::uint8_t> data) {
-    const auto chain = root->AddDir(Checked(chainName));
+    const auto chain = root->FindDirNode(Checked(chainName));
     return chain && chain->AddData(Checked(itemName), {data.begin(), data.end()});
 }
 

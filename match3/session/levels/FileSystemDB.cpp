@@ -42,7 +42,7 @@ public:
         }
         return Bytes(content->begin(), content->end());
     }
-    bool OverrideData(Bytes data) override { return IsDone(Files::Write(path, Text(data)), path); }
+    bool OverrideData(Bytes data) override;
     bool Delete() override { return IsValid() && IsDone(Files::Delete(path), path); }
 
 private:
@@ -102,6 +102,11 @@ private:
 };
 
 std::shared_ptr<DirNode> File::GetParent() const { return parent; }
+
+bool File::OverrideData(Bytes data) {
+    // To write a file makes its folders, too, and this one may have been removed.
+    return IsDone(parent->IsValid() ? Files::Write(path, Text(data)) : Engine::FileResult::Missing, path);
+}
 
 } // namespace
 

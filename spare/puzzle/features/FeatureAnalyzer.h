@@ -1,13 +1,11 @@
 #pragma once
 
 #include "puzzle/diagnostics/ProblemList.h"
-#include "puzzle/features/FeatureId.h"
+#include "puzzle/features/Feature.h"
 
+#include <concepts>
 #include <optional>
-
-namespace OrderedSerializer {
-struct ClassInfo;
-}
+#include <type_traits>
 
 namespace Puzzle {
 
@@ -21,7 +19,12 @@ struct AnalyzeReport : ProblemList {
     std::optional<FeatureInfo> Info;
 };
 
+AnalyzeReport AnalyzeFeature(const OrderedSerializer::ClassInfo& type, bool isFeature, bool isAbstract);
+
 /// Tells the developer of a feature class what keeps it from being stored with the rules.
-AnalyzeReport AnalyzeFeature(const OrderedSerializer::ClassInfo& type);
+template <class T>
+AnalyzeReport AnalyzeFeature() {
+    return AnalyzeFeature(OrderedSerializer::classInfo<T>, std::derived_from<T, Feature>, std::is_abstract_v<T>);
+}
 
 } // namespace Puzzle

@@ -1,9 +1,9 @@
 #include "spare/puzzle/features/FeatureAnalyzer.h"
 #include "tests/puzzle/features/Kinds.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-using namespace OrderedSerializer;
+using testing::EndsWith, testing::HasSubstr, testing::StartsWith;
 
 namespace Puzzle {
 namespace {
@@ -11,12 +11,13 @@ namespace {
 using namespace Kinds;
 
 TEST(FeatureAnalyzer, FindsWhatCannotBeStored) {
-    const auto report = AnalyzeFeature(classInfo<ChipFeature>);
+    const auto report = AnalyzeFeature<ChipFeature>();
     EXPECT_FALSE(report.HasProblems());
     EXPECT_EQ(report.Info->Guid, ChipFeature::Guid);
-    EXPECT_NE(AnalyzeFeature(classInfo<NamelessFeature>).AllProblems().at(0).Text.find("No GuidAttribute on type"),
-              std::string::npos);
-    EXPECT_TRUE(AnalyzeFeature(classInfo<Layer>).HasProblems());
+    const auto problem = [](const AnalyzeReport& found) { return found.AllProblems().at(0).Text; };
+    EXPECT_THAT(problem(AnalyzeFeature<NamelessFeature>()), HasSubstr("No GuidAttribute on type"));
+    EXPECT_THAT(problem(AnalyzeFeature<Layer>()), StartsWith("Wrong type"));
+    EXPECT_THAT(problem(AnalyzeFeature<Feature>()), EndsWith("expected to be non abstract class"));
 }
 
 } // namespace
