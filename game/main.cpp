@@ -68,7 +68,7 @@ void RunBot(const CommandLine::BotRun& run) {
     Application app({.contentFolder = FindContent()});
     app.The<Puzzle::Match3::SimulationLog>().LeaveOutMessages();
     app.content.configs.Add<Puzzle::Match3::RulesFactory>();
-    std::puts(Puzzle::Match3::PlayLevels(run.level, run.attempts, app.settings.dataFolder).c_str());
+    std::puts(Puzzle::Match3::PlayLevels(run.level, run.attempts, app.settings.dataFolder + "/bot").c_str());
 }
 
 void MakeStone(const CommandLine::ModelledStone& stone) {

@@ -45,6 +45,7 @@ std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game
                                                               Replays::ReplayRepository& replays) {
     auto made = std::make_unique<Replays::ReplayWriter>(game, replays, levelUid, std::exchange(ToldSoFar, nullptr));
     writer = made.get();
+    ticks = writer->Ticked.Subscribe([this] { Ticked.Raise(); });
     return made;
 }
 

@@ -18,6 +18,7 @@ public:
     };
     std::vector<Extra> Extras;
     Base::Signal<const PlayedLevel&> Shown;
+    Base::Signal<> Ticked; // the present level, after each step of its game
 
     /// The next game goes on from there, and so does its recording.
     std::shared_ptr<Replays::ReplayHistory> ToldSoFar;
@@ -32,6 +33,7 @@ private:
     DeveloperTools(const std::shared_ptr<IRepositoryBackend>& backend, const DataSerializer& reader);
 
     Replays::ReplayWriter* writer = nullptr; // of the present level
+    Base::Connection ticks;
 };
 
 } // namespace Puzzle::Match3

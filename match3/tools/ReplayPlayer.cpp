@@ -90,11 +90,17 @@ void ReplayWriter::KeepError() {
 void ReplayWriter::Tick(Puzzle::DeltaTime dTime) {
     history->Steps.push_back(std::make_shared<TickStep>(dTime));
     Watch([&] { game.Tick(dTime); });
+    Ticked.Raise();
 }
 
 void ReplayWriter::Action(std::shared_ptr<const Puzzle::ICommand> command) {
     history->Steps.push_back(std::make_shared<ActionStep>(command));
     Watch([&] { game.Action(std::move(command)); });
+}
+
+void ReplayWriter::Stop() {
+    history->Steps.push_back(std::make_shared<StopStep>());
+    Watch([&] { game.Stop(); });
 }
 
 ReplayData ReplayWriter::GetReplay() const {

@@ -48,6 +48,9 @@ public:
 
     void Tick(Puzzle::DeltaTime dTime) override;
     void Action(std::shared_ptr<const Puzzle::ICommand> command) override;
+    void Stop() override;
+
+    Base::Signal<> Ticked; // after each step of the game
 
     /// What has happened so far.
     ReplayData GetReplay() const;

@@ -34,7 +34,8 @@ static std::string ShortGuid() {
 }
 
 CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : session(ShortGuid()) {
-    const std::string folder = resultFolder + "/BotDatabase/";
+    // The given folder needn't exist.
+    const std::string folder = std::filesystem::path(resultFolder + "/../BotDatabase/").lexically_normal().string();
     std::filesystem::create_directories(folder);
     file =
         folder + "BotSession_" + Engine::App().clock.LocalNow().ToText("yyyy-MM-dd--hh-mm-ss") + "_" + session + ".log";

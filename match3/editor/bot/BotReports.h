@@ -34,7 +34,8 @@ public:
     virtual void Process(const BotAttemptResult& result) = 0;
 };
 
-/// Writes a line for each into a file of its own in the folder "BotDatabase". What is written stays, however it ends.
+/// Writes a line for each into a file of its own in the folder "BotDatabase", beside the one that is given. What is
+/// written stays, however it ends.
 class CsvBotAttemptProcess final : public IBotAttemptProcess {
 public:
     /// Throws when the file cannot be written.

@@ -3,6 +3,7 @@
 #include "base/Parallel.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/editor/LevelEditor.h"
@@ -34,11 +35,12 @@ class BotPlayer final : public Engine::Component {
 public:
     using Ended = std::function<void(const BotAttemptResult&)>;
 
-    void Init(const PlayedLevel& level, Ended newEnded) {
+    void Init(const PlayedLevel& level, Base::Signal<>& ticked, Ended newEnded) {
         ended = std::move(newEnded);
         bot.emplace(
             level.game, [&session = level.session](auto command) { session.Action(std::move(command)); },
             std::random_device()());
+        connections += ticked.Subscribe([this] { bot->Tick(); });
         pause = &AddToolButton("Pause", {-300, 960}, [this] { Pause(true); });
         goOn = &AddToolButton("Continue", {-300, 960}, [this] { Pause(false); });
         Pause(false);
@@ -46,7 +48,7 @@ public:
 
 protected:
     void Update() override {
-        bot->Tick();
+        // Not at once: the next level must not begin inside a tick of this one.
         if (bot->Result() && ended) std::exchange(ended, nullptr)(*bot->Result());
     }
     void Disabled() override {
@@ -79,7 +81,7 @@ std::string LevelAfter(const LevelRepository& levels, const std::string& uid) {
 
 } // namespace
 
-BotRun::BotRun(DeveloperTools& tools) {
+BotRun::BotRun(DeveloperTools& tools) : tools(tools) {
     tools.Extras.push_back({"Bot", [this](const PlayedLevel& level) { Toggle(level); }});
     starting = tools.Shown.Subscribe([this](const PlayedLevel& level) {
         if (std::exchange(goesOn, false))
@@ -96,14 +98,14 @@ void BotRun::Toggle(const PlayedLevel& level) {
     }
     attempts = 0;
     Engine::App().The<TutorialCheats>().IsEnabled = false;
-    processes.push_back(std::make_unique<CsvBotAttemptProcess>(Engine::App().settings.dataFolder));
+    processes.push_back(std::make_unique<CsvBotAttemptProcess>(Engine::App().settings.dataFolder + "/bot"));
     processes.push_back(std::make_unique<DebugLogBotAttemptProcess>());
     Play(level);
 }
 
 void BotRun::Play(const PlayedLevel& level) {
     Engine::App().clock.SetScale(1);
-    level.session.Object().Add<BotPlayer>().Init(level,
+    level.session.Object().Add<BotPlayer>().Init(level, tools.Ticked,
                                                  [this, level](const BotAttemptResult& result) { End(level, result); });
 }
 
@@ -127,6 +129,8 @@ void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
             data->SessionArgs().trialEnded = played.trialEnded; // a trial stays one
             host.SetCurrentLevel(following);
             next = data;
+        } else {
+            Engine::Log::Warning("can't find " + level.levelUid + " level in repository");
         }
     }
     goesOn = true;

@@ -25,6 +25,7 @@ private:
     void Play(const PlayedLevel& level);
     void End(const PlayedLevel& level, BotAttemptResult result);
 
+    DeveloperTools& tools;
     std::vector<std::unique_ptr<IBotAttemptProcess>> processes; // none: nobody wants it to play
     int attempts = 0;                                           // that were lost in this level
     bool goesOn = false;                                        // with the level that comes next

@@ -332,6 +332,11 @@ void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {
     passesOn ? passesOn->Action(std::move(command)) : game->Action(std::move(command));
 }
 
+void Match3GameSession::Stop() {
+    end = End::Told;
+    passesOn ? passesOn->Stop() : game->Stop();
+}
+
 void Match3GameSession::SetupInput() {
     GameplaySessionUserInput& input = service->userInput;
     input.Init(service->camera.Camera(), game->Board());
@@ -360,7 +365,7 @@ void Match3GameSession::Update() {
 }
 
 RewardData Match3GameSession::AwardVictory() {
-    end = End::Told;
+    Stop();
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelWinEvent());
     RewardData reward = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->CalculatedRewardData();
@@ -372,7 +377,7 @@ RewardData Match3GameSession::AwardVictory() {
 
 void Match3GameSession::CompleteLevel() {
     if (const auto ended = Args().trialEnded) { // another session follows
-        end = End::Told;
+        Stop();
         service->host.metaGame.Notify(LevelWinEvent());
         return ended(Args(), true);
     }

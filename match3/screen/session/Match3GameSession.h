@@ -93,6 +93,7 @@ public:
 
     void Tick(DeltaTime dTime) override;
     void Action(std::shared_ptr<const ICommand> command) override;
+    void Stop() override;
 
     // Of another level, or this one where there is none.
 

@@ -37,6 +37,8 @@ public:
     virtual ~IGameController() = default;
     virtual void Tick(DeltaTime dTime) = 0;
     virtual void Action(std::shared_ptr<const ICommand> command) = 0;
+    /// The level has been won, and the game is over.
+    virtual void Stop() {}
     /// A recording is shown: there is no player to ask.
     virtual bool IsReplay() const { return false; }
 };

@@ -98,7 +98,7 @@ TEST(Bot, PlaysALevelToItsEndAndReports) {
     const auto level =
         MakeLevel({"RGRGRG", "rgrgrg", "grgrgr", "rgrgrg", "grgrgr"}, {Collect(12, ColorEnum::Red)}, {Moves(12)});
     BotSummary summary;
-    CsvBotAttemptProcess file(TestApplication::Folder());
+    CsvBotAttemptProcess file(TestApplication::Folder() + "/bot");
     for (int attempt = 1; attempt <= 5; ++attempt) {
         auto result = PlayAttempt(MakeRules(), level, static_cast<std::uint32_t>(attempt));
         EXPECT_EQ(result.Status.size(), 2u);
