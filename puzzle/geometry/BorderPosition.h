@@ -40,3 +40,6 @@ struct BorderPosition {
 inline constexpr BorderPosition BorderPosition::Invalid{-1, -1};
 
 } // namespace Puzzle
+
+template <>
+struct std::hash<Puzzle::BorderPosition> : Puzzle::GridHash<Puzzle::BorderPosition> {};

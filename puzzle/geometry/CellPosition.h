@@ -57,11 +57,17 @@ struct CellPosition {
 
 inline constexpr CellPosition CellPosition::Invalid{-1, -1};
 
-} // namespace Puzzle
-
-template <>
-struct std::hash<Puzzle::CellPosition> {
-    std::size_t operator()(Puzzle::CellPosition p) const {
+/// Of all that has two coordinates on the grid.
+template <class Point>
+struct GridHash {
+    std::size_t operator()(Point p) const {
         return static_cast<std::uint32_t>(p.X) * 397u ^ static_cast<std::uint32_t>(p.Y);
     }
 };
+
+} // namespace Puzzle
+
+template <>
+struct std::hash<Puzzle::CellPosition> : Puzzle::GridHash<Puzzle::CellPosition> {};
+template <>
+struct std::hash<Puzzle::CellOffset> : Puzzle::GridHash<Puzzle::CellOffset> {};

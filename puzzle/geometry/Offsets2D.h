@@ -49,3 +49,10 @@ private:
 };
 
 } // namespace Puzzle
+
+template <>
+struct std::hash<Puzzle::Offsets2D> {
+    std::size_t operator()(const Puzzle::Offsets2D& pattern) const {
+        return static_cast<std::size_t>(pattern.Length());
+    }
+};

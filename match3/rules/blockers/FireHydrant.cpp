@@ -9,19 +9,16 @@
 namespace Puzzle::Match3 {
 
 DamageResult FireHydrantDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
-    if (!HasAny(vulnerability, damage.Type) || std::exchange(lastDamageId, damage.Id) == damage.Id)
+    if (!HasAny(vulnerability, damage.Type)) return DamageResult::DamageNotApplied;
+    if (!fragility.IsHurtByTouch(damage) && std::exchange(lastDamageId, damage.Id) == damage.Id)
         return DamageResult::DamageNotApplied;
-    return DamageApplicator::Take(health, damage);
-}
-
-void FireHydrantDamageApplicator::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    bool fragile = false, stopFragileDamage = false; // stored, and always the same
-    s.AddAny(fragile, stopFragileDamage, vulnerability);
+    return fragility.Take(health, damage);
 }
 
 IFireHydrantCellObject::IFireHydrantCellObject(const Origin& origin, const FireHydrantCellObjectFeature& feature)
     : Element(origin), model(*feature.FireHydrantCellObjectModel), explosion(*Add<IExplosionComponent>()) {
-    Add<IHealthCellObjectComponent>(Data().Health, FireHydrantDamageApplicator());
+    constexpr DamageType blows = DamageType::Explosion | DamageType::Match | DamageType::MatchSibling;
+    Add<IHealthCellObjectComponent>(Data().Health, FireHydrantDamageApplicator(blows, {false, false}));
     Add<IMassCellObjectComponent>();
     PinCell();
     Cover(TwoByTwo);

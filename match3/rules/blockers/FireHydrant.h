@@ -21,11 +21,18 @@ class FireHydrantDamageApplicator : public DamageApplicatorOf<FireHydrantDamageA
 public:
     static constexpr std::string_view Guid = "9f019c62-8898-493c-9762-be2f363dce14";
 
+    FireHydrantDamageApplicator() = default;
+    FireHydrantDamageApplicator(DamageType vulnerability, Match3::Fragility fragility)
+        : vulnerability(vulnerability), fragility(fragility) {}
+
     DamageResult Apply(std::int32_t& health, Damage& damage) override;
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        s.AddAny(fragility.Fragile, fragility.StopFragileDamage, vulnerability);
+    }
 
 private:
-    DamageType vulnerability = DamageType::Explosion | DamageType::Match | DamageType::MatchSibling;
+    DamageType vulnerability = DamageType::Invalid;
+    Match3::Fragility fragility{false, false};
     std::int32_t lastDamageId = -1;
 };
 

@@ -14,11 +14,11 @@ void IPlant::SetUp(std::int32_t health, bool hidesFromSeekers) {
 }
 
 void IPlant::TellOf(const ICellObject& piece) const {
-    if (piece.GetComponent<IMassCellObjectComponent>()) ObjectFallThrough.Raise();
+    if (piece.GetComponent<IMassCellObjectComponent>()) Fall().Raise(piece);
 }
 
 void IPlant::SetSibling(ICellObject& newSibling, Cell* previousOwner) {
-    ICurtain::SetSibling(newSibling, previousOwner);
+    IElement::SetSibling(newSibling, previousOwner);
     TellOf(newSibling);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match3/rules/blockers/Curtain.h"
+#include "match3/rules/elements/Element.h"
 #include "match3/rules/elements/HealthData.h"
 
 #include <functional>
@@ -8,12 +8,15 @@
 /// Plants grow over a cell, and pieces fall through them. Explosions and matches beside them cut them back.
 namespace Puzzle::Match3 {
 
-class IPlant : public ICurtain {
+class IPlant : public IElement {
 public:
+    using FallSignal = Base::Signal<const ICellObject& /*piece*/>;
+
     void SetSibling(ICellObject& newSibling, Cell* previousOwner) override;
 
 protected:
-    using ICurtain::ICurtain;
+    explicit IPlant(const Origin& origin) : IElement(origin, /*priority, above all pieces*/ 20) {}
+    virtual const FallSignal& Fall() const = 0;
     void SetUp(std::int32_t health, bool hidesFromSeekers);
     void TellOf(const ICellObject& piece) const;
 };
@@ -29,9 +32,12 @@ class GrassCellObjectFeature;
 /// Stays for a moment after its death; the board is unstable until then.
 class IGrassCellObject : public EntityOf<IPlant, GrassCellObjectData> {
 public:
+    mutable FallSignal ObjectFallThrough;
+
     IGrassCellObject(const Origin& origin, const GrassCellObjectFeature& feature);
 
 protected:
+    const FallSignal& Fall() const override { return ObjectFallThrough; }
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
     void OnDie() override;
 
@@ -60,7 +66,12 @@ public:
 
 class IFlowerCellObject : public EntityOf<IPlant, FlowerCellObjectData> {
 public:
+    mutable FallSignal ObjectFallThrow;
+
     explicit IFlowerCellObject(const Origin& origin) : EntityOf(origin) { SetUp(Data().Health, false); }
+
+protected:
+    const FallSignal& Fall() const override { return ObjectFallThrow; }
 };
 
 class FlowerCellObjectFeature : public CellObjectFeature<FlowerCellObjectFeature, IFlowerCellObject> {
@@ -80,7 +91,9 @@ public:
 
     /// The last to set it says when.
     void SetTimerToSyncInvoke(DeltaTime time) const;
-    void RegisterActionToSyncInvoke(std::function<void()> action) const { actions.push_back(std::move(action)); }
+    void RegisterActionToSyncInvoke(std::function<void()> action) const {
+        if (action) actions.push_back(std::move(action));
+    }
 
     void Tick(DeltaTime dt) override;
 

@@ -70,11 +70,11 @@ void IGrowingIceBoardComponent::OnInit() {
     if (game.IsEditorMode() || !status) return;
     connections += status->StatusChanged.Subscribe([this](BoardStatus from, BoardStatus to) {
         if (from == BoardStatus::Cascade || (from == BoardStatus::PlayerTurnEnd && to == BoardStatus::PlayerTurn))
-            EndTurn();
+            TryGrowIce();
     });
 }
 
-void IGrowingIceBoardComponent::EndTurn() {
+void IGrowingIceBoardComponent::TryGrowIce() {
     if (std::exchange(wasHit, false)) return;
     const std::vector<Cell*> room = FindRoom();
     if (!room.empty())

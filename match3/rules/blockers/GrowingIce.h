@@ -50,6 +50,9 @@ public:
 
     const std::vector<CellPosition>& IcePositions() const { return positions; }
 
+    /// Once, unless ice was hit since the last time.
+    void TryGrowIce();
+
     void Tick(DeltaTime dt) override;
     void AddState(StateDigest& digest) const override;
 
@@ -58,7 +61,6 @@ protected:
     void OnInit() override;
 
 private:
-    void EndTurn();
     void ReplaceWithIce(Cell& cell);
     std::vector<Cell*> FindRoom();
 

@@ -18,7 +18,7 @@ const IIronChainCellObject* FindChain(const Board& board, CellPosition position)
 } // namespace
 
 IIronChainCellObject::IIronChainCellObject(const Origin& origin, const IronChainCellObjectFeature& feature)
-    : EntityOf(origin) {
+    : Element(origin, /*priority, above all pieces*/ 20) {
     Add<IHealthCellObjectComponent>(Data().Health, DefaultDamageApplicator(DamageType::Explosion));
     Add<IHideContentCellObjectComponent>(true);
     Add<IShakableCellObjectComponent>();
@@ -39,7 +39,7 @@ void IIronChainCellObject::TellNeighbours() const {
 }
 
 void IIronChainCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
-    EntityOf::OnChangeOwner(oldOwner, newOwner);
+    Element::OnChangeOwner(oldOwner, newOwner);
     if (!newOwner) departures.Disconnect();
     if (oldOwner || !newOwner) return;
     departures = newOwner->ObjectDetached.Subscribe([this](const ICellObject& piece) {
@@ -52,7 +52,7 @@ void IIronChainCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 void IIronChainCellObject::OnDie() {
     departures.Disconnect();
     TellNeighbours();
-    EntityOf::OnDie();
+    Element::OnDie();
 }
 
 void IronChainCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match3/rules/blockers/Curtain.h"
+#include "match3/rules/elements/Element.h"
 #include "match3/rules/elements/HealthData.h"
 
 namespace Puzzle::Match3 {
@@ -14,9 +14,10 @@ public:
 class IronChainCellObjectFeature;
 
 /// Hangs in front of its cell until an explosion breaks it. Chains in neighbouring cells are joined.
-class IIronChainCellObject : public EntityOf<ICurtain, IronChainCellObjectData> {
+class IIronChainCellObject : public Element<IronChainCellObjectData> {
 public:
     mutable Base::Signal<> NeighbourChanged;
+    mutable Base::Signal<> ObjectFallThrough; // it moves, because a piece does
 
     IIronChainCellObject(const Origin& origin, const IronChainCellObjectFeature& feature);
 

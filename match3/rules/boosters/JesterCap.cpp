@@ -11,7 +11,7 @@
 #include "puzzle/game/StateDigest.h"
 
 #include <algorithm>
-#include <map>
+#include <unordered_map>
 
 namespace Puzzle::Match3 {
 
@@ -47,7 +47,7 @@ void IJesterCapBoosterBoardComponent::OnRelease() {
 
 void IJesterCapBoosterBoardComponent::ActivateBooster() {
     if (isActivated) return;
-    std::map<Color, int> counts; // also of chips under a cover
+    std::unordered_map<Color, int> counts; // also of chips under a cover
     for (Cell& cell : game.Board().AllCells()) {
         const auto* modifiers = cell.GetComponent<ICellModifierCellComponent>();
         const auto* color = cell.FindObjectComponent<IColorCellObjectComponent>();

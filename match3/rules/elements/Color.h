@@ -3,8 +3,9 @@
 #include "base/EnumNames.h"
 #include "serializer/Serializer.h"
 
-#include <compare>
+#include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <stdexcept>
 
 namespace Puzzle::Match3 {
@@ -12,7 +13,7 @@ namespace Puzzle::Match3 {
 enum class ColorEnum : std::int32_t { Red = 0, Orange = 1, Yellow = 2, Green = 3, Blue = 4, Violet = 5 };
 ENUM_NAMES(ColorEnum, Red, Orange, Yellow, Green, Blue, Violet);
 
-/// The colour of a piece, or none. Colourless comes first in order, then the colours by their index.
+/// The colour of a piece, or none.
 class Color {
 public:
     /// Their indexes are 0 to 5.
@@ -33,7 +34,16 @@ public:
         return value - 1;
     }
 
-    friend constexpr auto operator<=>(Color, Color) = default;
+    friend constexpr bool operator==(Color, Color) = default;
+
+    // By their indexes, which colourless hasn't.
+    friend constexpr bool operator<(Color a, Color b) { return a.ColorId() < b.ColorId(); }
+    friend constexpr bool operator>(Color a, Color b) { return a.ColorId() > b.ColorId(); }
+    friend constexpr bool operator<=(Color a, Color b) { return a == b || a < b; }
+    friend constexpr bool operator>=(Color a, Color b) { return a == b || a > b; }
+
+    /// -1, 0 or 1. Colourless comes first, then the colours by their indexes.
+    constexpr int CompareTo(Color other) const { return (value > other.value) - (value < other.value); }
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) {
         std::int32_t stored = value;
@@ -44,7 +54,14 @@ public:
     }
 
 private:
+    friend std::hash<Color>;
+
     std::int32_t value = 0; // the index plus one; 0: colourless
 };
 
 } // namespace Puzzle::Match3
+
+template <>
+struct std::hash<Puzzle::Match3::Color> {
+    std::size_t operator()(Puzzle::Match3::Color color) const { return static_cast<std::size_t>(color.value); }
+};

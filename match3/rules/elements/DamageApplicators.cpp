@@ -1,10 +1,14 @@
 #include "match3/rules/elements/DamageApplicators.h"
 
+#include "puzzle/game/StateDigest.h"
+
 #include <algorithm>
 
 namespace Puzzle::Match3 {
 
 using enum DamageType;
+
+void IDamageApplicator::AddState(StateDigest& digest) const { digest.Add(*this); }
 
 bool DamageIdSet::Add(std::int32_t id) {
     const auto place = std::ranges::lower_bound(ids, id);
@@ -23,7 +27,7 @@ DamageResult DamageApplicator::Take(std::int32_t& health, Damage& damage) {
 }
 
 DamageResult Fragility::Take(std::int32_t& health, Damage& damage) const {
-    if (Fragile && damage.Value == 0 && health > 0) {
+    if (IsHurtByTouch(damage) && health > 0) {
         --health;
         return DamageResult::DamageAppliedAndStopped;
     }

@@ -8,6 +8,10 @@
 #include <vector>
 
 /// The rules by which elements take hits. Each object has one of its own, which may remember what it has taken.
+namespace Puzzle {
+class StateDigest;
+}
+
 namespace Puzzle::Match3 {
 
 class IDamageApplicator : public OrderedSerializer::IDataStruct {
@@ -19,6 +23,8 @@ public:
     virtual DamageResult DryApply(std::int32_t& health, Damage& damage) const = 0;
 
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
+    /// What it is in a running game; by itself what is stored of it.
+    virtual void AddState(StateDigest& digest) const;
 };
 
 /// The base of concrete ones.
@@ -54,6 +60,7 @@ struct Fragility {
     bool Fragile = false;          // even a hit of no strength costs a point
     bool StopFragileDamage = true; // a hit that has spent all its strength ends here
 
+    bool IsHurtByTouch(const Damage& damage) const { return Fragile && damage.Value == 0; }
     DamageResult Take(std::int32_t& health, Damage& damage) const;
 };
 

@@ -70,13 +70,13 @@ void IExplosionComponent::RunWave() {
     auto& cells = *game.Make<std::vector<const Cell*>>();
     for (const PlannedHit& hit : wave) cells.push_back(hit.Cell);
 
-    auto* context = settings.DamageContext;
+    const auto* context = settings.DamageContext;
     for (const PlannedHit& hit : wave) {
         if (context && !context->CanDamage(*hit.Cell)) continue;
         const std::int32_t id = hit.Type == DamageType::Explosion ? damageId : siblingDamageId;
         const bool isApplied = Hit(hit.Cell, Damage(id, hit.Type, 1, settings.CustomData, {.Damaged = &cells}));
         LockGravity(hit.Cell, gravityLock);
-        if (context) context->RegisterDamageTo(*hit.Cell);
+        if (settings.OnCellDamage) settings.OnCellDamage(*hit.Cell);
         if (isApplied) Damaged.Raise(hit.Cell->Position());
     }
 }

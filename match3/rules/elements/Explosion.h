@@ -6,6 +6,7 @@
 #include "puzzle/geometry/Offsets2D.h"
 #include "puzzle/values/FixedVector2.h"
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -30,7 +31,8 @@ struct ExplosionSettings {
     FixedVector2 CenterOffset{}; // from the middle of that cell
     std::int32_t DamageId = 0;   // below 1 the hits get ids of their own
     const IDamageCustomData* CustomData = nullptr;
-    DamageOnceAoeDamageContext* DamageContext = nullptr; // of the game, for those that spare each other's cells
+    DamageOnceAoeDamageContext* DamageContext = nullptr; // of the game; cells that it excludes are spared
+    std::function<void(Cell&)> OnCellDamage{};           // with each cell that the wave has reached
     ShakeSettings Shake{};
 };
 

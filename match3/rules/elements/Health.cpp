@@ -46,7 +46,7 @@ auto IHealthCellObjectComponent::DryApplyDamage(Damage& damage) const -> Forecas
 void IHealthCellObjectComponent::AddState(StateDigest& digest) const {
     digest.Add(health);
     digest.Add(LockStack.IsLocked());
-    if (Data().Applicator) digest.Add(*Data().Applicator);
+    if (Data().Applicator) Data().Applicator->AddState(digest);
 }
 
 bool IHealthCellComponent::ApplyDamage(Damage damage) {

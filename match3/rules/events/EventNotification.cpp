@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <map>
-#include <ranges>
 #include <utility>
 
 namespace Puzzle::Match3 {
@@ -92,13 +91,13 @@ void IEventNotificationBoardComponent::Count(const Patterns& patterns, const ICe
 
 void IEventNotificationBoardComponent::Tick(DeltaTime) {
     if (gains.empty()) return Rest();
-    // All that one match has destroyed is shown together, where the first of it was.
+    // All that one match has destroyed is shown together, where the first of it was. Of several that had its cell the
+    // oldest one counts.
     std::map<const std::vector<CellPosition>*, Gain*> firsts;
     for (Gain& gain : gains) {
-        const auto newest = matches | std::views::reverse;
         const auto match = std::ranges::find_if(
-            newest, [&](const auto& cells) { return std::ranges::count(cells, gain.Cell->Position()) > 0; });
-        if (match == newest.end()) continue;
+            matches, [&](const auto& cells) { return std::ranges::count(cells, gain.Cell->Position()) > 0; });
+        if (match == matches.end()) continue;
         const auto [first, isNew] = firsts.try_emplace(&*match, &gain);
         if (isNew) continue;
         ++first->second->Count;

@@ -1,6 +1,7 @@
 #include "match3/rules/generators/CandyMachine.h"
 
 #include "match3/rules/elements/GameCache.h"
+#include "match3/rules/elements/Parameters.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/elements/SpawnCountSetting.h"
 #include "match3/rules/movement/GravityFlow.h"
@@ -16,6 +17,7 @@
 #include "puzzle/tools/ObjectControls.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Puzzle::Match3 {
 
@@ -182,6 +184,7 @@ ICandyMachineCellObject::ICandyMachineCellObject(const Origin& origin, const Can
     : Element(origin), feature(feature) {
     constexpr DamageType blows = DamageType::Explosion | DamageType::MatchSibling;
     auto* health = Add<IHealthCellObjectComponent>(1, UnLockableDamageApplicator(blows, blows, /*godMode*/ true));
+    seekerTarget = Add<ISeekerTargetCellObjectComponent>();
     Add<IMassCellObjectComponent>();
     Cover(TwoByTwo);
     PinCell();
@@ -194,8 +197,17 @@ ICandyMachineCellObject::ICandyMachineCellObject(const Origin& origin, const Can
 
 void ICandyMachineCellObject::OnInit() {
     Element::OnInit();
+    if (!game.IsEditorMode()) SetWaitingForRoom(false);
     if (auto* stability = game.Board().GetComponent<IStabilityBoardComponent>())
         stabilityLock = stability->CreateLock(this);
+}
+
+void ICandyMachineCellObject::SetWaitingForRoom(bool isWaiting) {
+    isWaitingForRoom = isWaiting;
+    const auto* priorities = TryGetParameter<SeekerTargetFeatureParameter>();
+    seekerTarget->Priority = isWaiting    ? std::numeric_limits<std::int32_t>::min()
+                             : priorities ? priorities->PriorityOutTargets
+                                          : 0;
 }
 
 void ICandyMachineCellObject::Activate() {
@@ -204,7 +216,7 @@ void ICandyMachineCellObject::Activate() {
     if (throws.empty()) lastThrow = game.CurrentTime();
     auto* configuration = game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
     const auto batch = configuration ? configuration->GetCandy() : CandySpawnReports();
-    isWaitingForRoom = batch.empty();
+    SetWaitingForRoom(batch.empty());
     if (isWaitingForRoom) return;
     for (auto& place : batch) {
         throws.push_back({lastThrow, place});

@@ -12,6 +12,7 @@ namespace Puzzle::Match3 {
 
 class EmitChanceData;
 class ILockToken;
+class ISeekerTargetCellObjectComponent;
 
 class CandyCellObjectData : public ColoredPieceData<CandyCellObjectData> {
 public:
@@ -147,8 +148,11 @@ private:
     };
 
     void Activate();
+    /// Seekers had better go elsewhere while it waits.
+    void SetWaitingForRoom(bool isWaiting);
 
     const CandyMachineCellObjectFeature& feature;
+    ISeekerTargetCellObjectComponent* seekerTarget = nullptr;
     int damageCount = 0;
     bool isWaitingForRoom = false;
     Time lastThrow;

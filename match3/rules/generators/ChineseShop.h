@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Element.h"
+#include "match3/rules/elements/HealthData.h"
 
 #include <memory>
 #include <vector>
@@ -20,6 +21,9 @@ public:
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         s.AddAny(MaxHealth, CellObjectPattern, CountSpawn);
+    }
+    std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override {
+        return {HealthRecord(MaxHealth)};
     }
 
 protected:

@@ -9,7 +9,9 @@
 #include "puzzle/game/Game.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
+#include <vector>
 
 namespace Puzzle::Match3 {
 
@@ -35,13 +37,12 @@ bool IsGuided(const BoardData& board) {
     });
 }
 
-} // namespace
-
-void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared_ptr<const LevelData>& level,
-                ProblemList& problems) {
+/// The steps that nobody can make when the level is played with this seed, from 0 on.
+std::vector<std::size_t> FindImpossible(const std::shared_ptr<const GameRules>& rules,
+                                        const std::shared_ptr<const LevelData>& level, int seed) {
     constexpr int Longest = 3000, Patience = 60; // ticks
-    if (!IsGuided(*level->GameData->BoardData)) return;
-    Game game(rules, level, {.RandomSeed = 1});
+    std::vector<std::size_t> found;
+    Game game(rules, level, {.RandomSeed = seed});
     const auto& guide = *game.Board().GetComponent<IGuideBoardComponent>();
     const GuideStepProcessor* step = nullptr;
     int wait = 0;
@@ -51,9 +52,7 @@ void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared
         step = &next;
         wait = Patience;
     });
-    events += guide.StepPassedOver.Subscribe([&](std::size_t number) {
-        problems.Error(Base::Format("guide, step {0}: nobody can make this move", number + 1));
-    });
+    events += guide.StepPassedOver.Subscribe([&](std::size_t number) { found.push_back(number); });
     events += guide.TutorialFinished.Subscribe([&] { isOver = true; });
     game.Start();
     game.Board().StartGameplay();
@@ -61,6 +60,21 @@ void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared
         if (step && --wait < 0) game.Action(Follow(*std::exchange(step, nullptr)));
         game.Tick(DeltaTime(20));
     }
+    return found;
+}
+
+} // namespace
+
+void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared_ptr<const LevelData>& level,
+                ProblemList& problems) {
+    const GameData& data = *level->GameData;
+    if (!IsGuided(*data.BoardData)) return;
+    const bool isDrawn = data.GenerateSeed || data.SeedsList.empty();
+    std::set<std::size_t> found;
+    for (const int seed : isDrawn ? std::vector{1} : data.SeedsList)
+        for (const std::size_t step : FindImpossible(rules, level, seed)) found.insert(step);
+    for (const std::size_t step : found)
+        problems.Error(Base::Format("guide, step {0}: nobody can make this move", step + 1));
 }
 
 } // namespace Puzzle::Match3

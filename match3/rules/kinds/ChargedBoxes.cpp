@@ -16,6 +16,7 @@
 #include "puzzle/tools/ObjectControls.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Puzzle::Match3 {
 
@@ -123,6 +124,10 @@ DamageResult ColorHandlerDamageApplicator::Apply(std::int32_t& health, Damage& d
     return Fragility().Take(health, damage);
 }
 
+void ColorHandlerDamageApplicator::Serialize(OrderedSerializer::IOrderedSerializer&) {
+    throw std::logic_error("Damage applicator with handler can't be serialized");
+}
+
 void IChargedBox::SetUp(std::int32_t health, std::vector<Color> newColors,
                         std::shared_ptr<ICellObjectData> newContent) {
     colors = std::move(newColors);
@@ -161,7 +166,8 @@ void IChargedBox::TakeOut(const Damage& damage) {
         auto taken = std::ranges::find(colors, damage.Inflictor.Color);
         if (taken == colors.end()) {
             if (!damage.Inflictor.Color.IsColorless()) return;
-            taken = colors.begin() + game.GetRandom(0, static_cast<int>(colors.size()));
+            game.RandomShuffle(colors);
+            taken = colors.begin();
         }
         const Color color = *taken;
         colors.erase(taken);

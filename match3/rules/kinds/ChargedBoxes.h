@@ -18,6 +18,9 @@ public:
     ColorHandlerDamageApplicator() = default;
     explicit ColorHandlerDamageApplicator(CanDamage canDamage) : canDamage(std::move(canDamage)) {}
     DamageResult Apply(std::int32_t& health, Damage& damage) override;
+    /// Fails: whom it asks can't be stored.
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    void AddState(StateDigest&) const override {}
 
 private:
     CanDamage canDamage;

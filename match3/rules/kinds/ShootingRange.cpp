@@ -105,10 +105,13 @@ int IShootingRangeBoardComponent::ShootingRangeCount() const {
 
 CellPosition IShootingRangeBoardComponent::GetPrioritizedPosition() {
     TileGroup* best = nullptr;
+    std::int32_t lowest = 0;
     for (auto& [id, group] : Data().Dictionary)
-        if (const auto priority = group.GetMinPriority(); priority && (!best || *priority < *best->GetMinPriority()))
+        if (const auto priority = group.GetMinPriority(); priority && (!best || *priority < lowest)) {
             best = &group;
-    return best ? best->TakeFirstPosition() : CellPosition();
+            lowest = *priority;
+        }
+    return best ? best->GetFirstPositionByPriority(lowest) : CellPosition();
 }
 
 void IShootingRangeBoardComponent::DeleteShootingRange(CellPosition position) {

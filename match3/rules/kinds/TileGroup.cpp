@@ -1,6 +1,7 @@
 #include "match3/rules/kinds/TileGroup.h"
 
 #include "base/Find.h"
+#include "puzzle/diagnostics/Debug.h"
 
 #include <algorithm>
 
@@ -23,9 +24,18 @@ std::optional<std::int32_t> TileGroup::GetMinPriority() const {
     return lowest;
 }
 
-CellPosition TileGroup::TakeFirstPosition() {
-    const Positions& next = byPriority.at(*GetMinPriority());
-    return blocked.emplace_back(*std::ranges::find_if(next, [this](CellPosition cell) { return !IsBlocked(cell); }));
+CellPosition TileGroup::GetFirstPositionByPriority(std::int32_t priority) {
+    const auto entry = byPriority.find(priority);
+    if (entry == byPriority.end()) {
+        Debug::Error("Try get cell position using not existing priority in tile group");
+        return {};
+    }
+    const auto next = std::ranges::find_if(entry->second, [this](CellPosition cell) { return !IsBlocked(cell); });
+    if (next == entry->second.end()) {
+        Debug::Error("Try get cell position from blocked list positions");
+        return {};
+    }
+    return blocked.emplace_back(*next);
 }
 
 void TileGroup::Add(std::int32_t priority, const Positions& newPositions) {

@@ -34,8 +34,8 @@ public:
     std::optional<std::int32_t> GetMinPriority() const;
     bool HasAvailablePositions() const { return GetMinPriority().has_value(); }
 
-    /// The next one of the lowest priority. There has to be one.
-    CellPosition TakeFirstPosition();
+    /// Hands out the next one of that priority. Without any it answers (0, 0), and logs an error.
+    CellPosition GetFirstPositionByPriority(std::int32_t priority);
 
     void Add(std::int32_t priority, const Positions& newPositions);
     void ChangePriority(std::int32_t priority, CellPosition position);

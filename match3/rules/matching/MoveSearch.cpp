@@ -85,6 +85,7 @@ std::vector<MatchHint> MatchBoardComponent::GetMoveHint_OLD() const {
     std::vector<MatchHint> hints;
     const auto add = [&](const MatchHint& hint) {
         hints.push_back(hint);
+        hints.back().FromCell = nullptr;
         return false;
     };
     for (const auto [from, to] : GetSwaps())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Element.h"
+#include "match3/rules/elements/HealthData.h"
 
 #include <memory>
 #include <vector>
@@ -42,6 +43,9 @@ public:
     explicit Artifact2x2CellObjectData(std::int32_t maxHealth = 6) : MaxHealth(maxHealth) {}
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override {
+        return {HealthRecord(MaxHealth)};
+    }
 };
 
 class Artifact2x2CellObjectFeature;

@@ -17,7 +17,8 @@ IClockWithBirdCellObject::IClockWithBirdCellObject(const Origin& origin, const C
     Add<IMoveCellObjectComponent>();
     const auto* health = Add<IHealthCellObjectComponent>(
         Data().Health, InfinityHealthDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
-    connections += health->DamageApplied.Subscribe([this](auto&, const Damage& damage) { OnHit(damage); });
+    connections +=
+        health->DamageApplied.Subscribe([this](auto& health, const Damage& damage) { OnHit(health, damage); });
     seekerTarget = Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
     CloseCellsAfterDeath();
@@ -37,8 +38,9 @@ void IClockWithBirdCellObject::OnInit() {
             [this, status] { isJesterCapUsed |= status->Status() == BoardStatus::DoNothing; });
 }
 
-void IClockWithBirdCellObject::OnHit(const Damage& damage) {
+void IClockWithBirdCellObject::OnHit(const IHealthCellObjectComponent& health, const Damage& damage) {
     if (grade > MaxGrade) return;
+    DamageApplied.Raise(health, damage);
     const bool isByNobody = !damage.CustomData && damage.Inflictor == DamageInflictor();
     isHitInTurn |= !isByNobody && !IsByBooster(damage);
     const int strength = damage.Value + 1; // one point has been taken from it

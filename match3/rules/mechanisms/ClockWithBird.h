@@ -31,6 +31,8 @@ public:
     static constexpr int MaxGrade = 1;
 
     mutable Base::Signal<int /*now*/, int /*before*/> OnGradeChanged;
+    /// A hit counts, before the grade changes. Once it is about to go, none does.
+    mutable Base::Signal<const IHealthCellObjectComponent&, const Damage&> DamageApplied;
 
     IClockWithBirdCellObject(const Origin& origin, const ClockWithBirdCellObjectFeature& feature);
 
@@ -44,7 +46,7 @@ protected:
     void OnDie() override;
 
 private:
-    void OnHit(const Damage& damage);
+    void OnHit(const IHealthCellObjectComponent& health, const Damage& damage);
     bool IsByBooster(const Damage& damage) const;
     void SetGrade(int newGrade);
     void OnStatusChanged(BoardStatus status);

@@ -131,7 +131,7 @@ void IConveyorCellObject::OnDamageApplied(const IHealthCellObjectComponent& heal
     const int segment = FindSegmentIndexAtPosition(position);
     Parcel& parcel = parcels[static_cast<std::size_t>(segment)];
     if (IsDead() || parcel.Grade <= Open) return;
-    if (--parcel.Grade == Open) part.Owner()->Attach(*game.Factory().Build(ConveyorParcelObjectiveCellObjectData()));
+    if (--parcel.Grade == Open) Owner()->Attach(*game.Factory().Build(ConveyorParcelObjectiveCellObjectData()));
     ShowLayer(part);
     OnDamaged.Raise(position, segment);
     if (std::ranges::all_of(parcels, [](const Parcel& each) { return each.Grade <= Open; })) Die();

@@ -6,19 +6,16 @@
 namespace Puzzle::Match3 {
 
 DamageResult DonutDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
-    if (!HasAny(vulnerability, damage.Type) || damage.Id == openedBy) return DamageResult::DamageNotApplied;
-    const DamageResult result = Fragility().Take(health, damage);
+    if (!HasAny(vulnerability, damage.Type)) return DamageResult::DamageNotApplied;
+    if (!fragility.IsHurtByTouch(damage) && damage.Id == openedBy) return DamageResult::DamageNotApplied;
+    const DamageResult result = fragility.Take(health, damage);
     if (health == healthCapacity - 1) openedBy = damage.Id;
     return result;
 }
 
-void DonutDamageApplicator::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    bool fragile = false, stopFragileDamage = true; // stored, and always the same
-    s.AddAny(fragile, stopFragileDamage, healthCapacity, vulnerability);
-}
-
 void IDonutsBoxCellObject::SetUp(std::int32_t health) {
-    Fill(*Add<IHealthCellObjectComponent>(health, DonutDamageApplicator(health)), health - 1);
+    constexpr DamageType blows = DamageType::Explosion | DamageType::MatchSibling;
+    Fill(*Add<IHealthCellObjectComponent>(health, DonutDamageApplicator(blows, {}, health)), health - 1);
     Add<IMassCellObjectComponent>();
     AddSeekerTargetByHits();
     Cover(TwoByTwo);

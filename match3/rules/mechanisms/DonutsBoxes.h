@@ -51,14 +51,19 @@ class DonutDamageApplicator : public DamageApplicatorOf<DonutDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "ee215fcf-1f21-4491-b8fa-85d95c1d48de";
 
-    explicit DonutDamageApplicator(std::int32_t healthCapacity = 0) : healthCapacity(healthCapacity) {}
+    DonutDamageApplicator() = default;
+    DonutDamageApplicator(DamageType vulnerability, Match3::Fragility fragility, std::int32_t healthCapacity)
+        : vulnerability(vulnerability), fragility(fragility), healthCapacity(healthCapacity) {}
 
     DamageResult Apply(std::int32_t& health, Damage& damage) override;
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        s.AddAny(fragility.Fragile, fragility.StopFragileDamage, healthCapacity, vulnerability);
+    }
 
 private:
-    DamageType vulnerability = DamageType::Explosion | DamageType::MatchSibling;
-    std::int32_t healthCapacity, openedBy = -1;
+    DamageType vulnerability = DamageType::Invalid;
+    Match3::Fragility fragility{false, false};
+    std::int32_t healthCapacity = 0, openedBy = -1;
 };
 
 /// The first point that it loses opens it. With each further one a piece of the goal comes out.

@@ -104,9 +104,11 @@ public:
     }
 };
 
-/// Takes single cells away. What no longer hangs together becomes several.
-class BombStoneCutter : public ICellObjectActions {
+/// Takes single cells away. What no longer hangs together becomes several. The goal follows, also when nothing is left.
+class BombStoneCutter final : public ICellObjectActions {
 public:
+    explicit BombStoneCutter(SourcedGoal goal) : goal(std::move(goal)) {}
+
     std::string EditorHint() const override { return "Удалить камень с бомбой"; }
 
     bool Increment(Cell& cell) override {
@@ -116,13 +118,19 @@ public:
         std::vector<CellOffset> left = OffsetsOf(*kit);
         kit->Release();
         std::erase(left, cell.Position() - place);
+        bool isAnyLeft = false;
         for (std::vector<CellOffset>& group : ConnectedGroups(std::move(left))) {
             const CellPosition first = place + group[0];
             for (CellOffset& offset : group) offset = place + offset - first;
-            PutNewObject(*cell.Owner().GetCell(first), std::make_shared<BombStoneKitCellObjectData>(std::move(group)));
+            isAnyLeft |= PutNewObject(*cell.Owner().GetCell(first),
+                                      std::make_shared<BombStoneKitCellObjectData>(std::move(group)));
         }
-        return true;
+        goal.Update(cell.Owner());
+        return isAnyLeft;
     }
+
+private:
+    const SourcedGoal goal;
 };
 
 } // namespace
@@ -242,7 +250,7 @@ std::vector<std::shared_ptr<ICellObjectActions>> BombStoneKitCellObjectFeature::
     return {std::make_shared<GoalKeepingTool<BombStoneTool>>(goal, EntityType(), SlaveCellObjectData().EntityTypeId(),
                                                              std::make_shared<BombStoneKitCellObjectData>(),
                                                              "Бомба в камне"),
-            std::make_shared<GoalKeepingTool<BombStoneCutter>>(goal)};
+            std::make_shared<BombStoneCutter>(goal)};
 }
 
 void BombStoneKitCellObjectFeature::CheckGameState(const Game& game, ProblemList& reporter) const {

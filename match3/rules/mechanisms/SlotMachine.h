@@ -23,6 +23,9 @@ public:
         : Health(health), MaxHealth(health), PresetId(std::move(presetId)) {}
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Health, MaxHealth, PresetId); }
+    std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override {
+        return {HealthRecord(Health)};
+    }
 
 protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }

@@ -98,8 +98,8 @@ auto IPortalBoardComponent::GetPairs() const -> std::vector<Pair> {
     return pairs;
 }
 
-std::vector<FeatureControl> PortalBoardComponentFeature::GetEditorControls(Game&) const {
-    return {{{Id(), 0}, std::make_shared<PortalCellObjectFeatureControl>("Портал")}};
+std::vector<FeatureControl> PortalBoardComponentFeature::GetEditorControls(Game& game) const {
+    return {{{Id(), 0}, std::make_shared<PortalCellObjectFeatureControl>(game, "Портал")}};
 }
 
 } // namespace Puzzle::Match3

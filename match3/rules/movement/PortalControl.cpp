@@ -2,8 +2,6 @@
 
 #include "match3/rules/movement/GravityFlow.h"
 
-#include <set>
-
 namespace Puzzle::Match3 {
 
 namespace {
@@ -23,22 +21,27 @@ bool Has(const Cell& cell, PortalType type) {
     return false;
 }
 
-std::int32_t TakeFreeId(std::set<std::int32_t>& used) {
-    std::int32_t id = 0;
-    while (!used.insert(id).second) ++id;
-    return id;
+} // namespace
+
+PortalCellObjectFeatureControl::IntIdHelper::IntIdHelper(const Game& game) {
+    for (const Cell& cell : game.Board().AllCells())
+        for (const ICellObject* object : cell.Objects())
+            if (auto* portal = dynamic_cast<const IPortalCellObject*>(object)) used.insert(portal->PortalId());
 }
 
-/// A new pair for these cells. Without room for both there is neither.
-std::pair<ICellObject*, ICellObject*> MakePortals(Cell& inCell, Cell& outCell) {
+std::int32_t PortalCellObjectFeatureControl::IntIdHelper::GenId() {
+    while (used.contains(edge)) ++edge;
+    return edge++;
+}
+
+PortalCellObjectFeatureControl::PortalCellObjectFeatureControl(const Game& game, std::string hint)
+    : hint(std::move(hint)), ids(game) {}
+
+std::pair<ICellObject*, ICellObject*> PortalCellObjectFeatureControl::MakePortals(Cell& inCell, Cell& outCell) const {
     if (!IsBorderCell(inCell, PortalType::Entrance) || !IsBorderCell(outCell, PortalType::Exit) ||
         &inCell == &outCell || Has(inCell, PortalType::Entrance) || Has(outCell, PortalType::Exit))
         return {};
-    std::set<std::int32_t> used;
-    for (const Cell& cell : inCell.Owner().AllCells())
-        for (const ICellObject* object : cell.Objects())
-            if (auto* portal = dynamic_cast<const IPortalCellObject*>(object)) used.insert(portal->PortalId());
-    const std::int32_t id = TakeFreeId(used), otherId = TakeFreeId(used);
+    const std::int32_t id = ids.GenId(), otherId = ids.GenId();
     EntityFactory& factory = inCell.Game().Factory();
     ICellObject* entrance = factory.Build(PortalCellObjectData(PortalType::Entrance, id, otherId));
     ICellObject* exit = factory.Build(PortalCellObjectData(PortalType::Exit, otherId, id));
@@ -47,8 +50,6 @@ std::pair<ICellObject*, ICellObject*> MakePortals(Cell& inCell, Cell& outCell) {
         if (object) object->Release();
     return {};
 }
-
-} // namespace
 
 bool PortalCellObjectFeatureControl::Connect(Cell& inCell, Cell& outCell) {
     const auto [entrance, exit] = MakePortals(inCell, outCell);

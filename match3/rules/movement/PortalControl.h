@@ -4,6 +4,8 @@
 #include "puzzle/tools/FeatureControl.h"
 
 #include <string>
+#include <unordered_set>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -11,7 +13,7 @@ namespace Puzzle::Match3 {
 /// Both lie on the edge of the board, or of a hole, on the way of the pieces.
 class PortalCellObjectFeatureControl : public ICellObjectActions {
 public:
-    explicit PortalCellObjectFeatureControl(std::string hint) : hint(std::move(hint)) {}
+    PortalCellObjectFeatureControl(const Game& game, std::string hint);
 
     std::string EditorHint() const override { return hint; }
     bool Connect(Cell& inCell, Cell& outCell) override;
@@ -21,7 +23,22 @@ public:
     bool Decrement(Cell& cell) override;
 
 private:
+    /// Numbers that no portal of the board had when the tool was made. None comes twice.
+    class IntIdHelper {
+    public:
+        explicit IntIdHelper(const Game& game);
+        std::int32_t GenId();
+
+    private:
+        std::unordered_set<std::int32_t> used;
+        std::int32_t edge = 0;
+    };
+
+    /// A new pair for these cells. Without room for both there is neither.
+    std::pair<ICellObject*, ICellObject*> MakePortals(Cell& inCell, Cell& outCell) const;
+
     const std::string hint;
+    mutable IntIdHelper ids; // questions use them up as well
 };
 
 } // namespace Puzzle::Match3

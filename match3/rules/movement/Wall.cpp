@@ -1,7 +1,6 @@
 #include "match3/rules/movement/Wall.h"
 
 #include "match3/rules/movement/Topology.h"
-#include "puzzle/tools/ObjectControls.h"
 
 namespace Puzzle::Match3 {
 
@@ -49,11 +48,6 @@ void IWallBorderObject::OnChangeOwner(Border* oldOwner, Border* newOwner) {
 void IWallBorderObject::OnRelease() {
     BorderObject::OnRelease();
     lock->Release();
-}
-
-std::vector<std::shared_ptr<IBorderObjectActions>> WallBorderObjectFeature::GetEditorActions(Game&) const {
-    return {std::make_shared<OnOffBorderObjectFeatureControl>(EntityType(), std::make_shared<WallBorderObjectData>(),
-                                                              "Стенка")};
 }
 
 } // namespace Puzzle::Match3

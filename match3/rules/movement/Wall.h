@@ -28,9 +28,6 @@ private:
 class WallBorderObjectFeature : public BorderObjectFeature<WallBorderObjectFeature, IWallBorderObject> {
 public:
     static constexpr std::string_view Guid = "00FA0D0A-7F99-4F60-AF78-FED2D935C8D2";
-
-protected:
-    std::vector<std::shared_ptr<IBorderObjectActions>> GetEditorActions(Game& game) const override;
 };
 
 } // namespace Puzzle::Match3

@@ -43,6 +43,8 @@ void IColorlessBombCellObject::OnDie() {
         feature.Square(ColorlessBombCellObjectFeature::DamageRadius, ColorlessBombCellObjectData::Name);
     blast.DamageId = damageId;
     blast.DamageContext = damageContext;
+    if (damageContext) // others that share it are to spare these cells, also when this bomb has gone
+        blast.OnCellDamage = [context = damageContext](Cell& cell) { context->RegisterDamageTo(cell); };
     explosion.Launch(std::move(blast));
 }
 

@@ -15,9 +15,10 @@ namespace Puzzle::Match3 {
 void SpawnerCellObject::OnInit() {
     EntityOf::OnInit();
     configuration = game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
+    FindLikelyObjects();
     stabilityLock = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
     if (game.IsEditorMode() && configuration && Data().Mode == SpawnerMode::Preset)
-        connections += configuration->ConfigurationChanged.Subscribe([this] { ConfigurationChanged.Raise(); });
+        connections += configuration->ConfigurationChanged.Subscribe([this] { OnConfigurationChanged(); });
 }
 
 void SpawnerCellObject::OnRelease() {
@@ -83,15 +84,20 @@ EmitPresetType SpawnerCellObject::PresetType() const {
     return preset ? preset->Type() : EmitPresetType::Chance;
 }
 
-IEmitPreset::Objects SpawnerCellObject::LikelyObjects() const {
+void SpawnerCellObject::FindLikelyObjects() {
     const IEmitPreset* preset = OwnPreset();
-    return preset ? preset->GetLikelyObjects(MaxLikelyObjects) : IEmitPreset::Objects();
+    likelyObjects = preset ? preset->GetLikelyObjects(MaxLikelyObjects) : IEmitPreset::Objects();
+}
+
+void SpawnerCellObject::OnConfigurationChanged() {
+    FindLikelyObjects();
+    ConfigurationChanged.Raise();
 }
 
 void SpawnerCellObject::ChangeData(std::shared_ptr<SpawnerCellObjectData> newData) {
     const bool looksDifferent = newData->PresetId != Data().PresetId || newData->Visible != Data().Visible;
     UpdateData(std::move(newData));
-    if (looksDifferent) ConfigurationChanged.Raise();
+    if (looksDifferent) OnConfigurationChanged();
 }
 
 void SpawnerCellObject::AddState(StateDigest& digest) const {

@@ -58,7 +58,7 @@ public:
     // For its view.
     EmitPresetType PresetType() const;
     Match3::Direction Direction() const { return direction; }
-    IEmitPreset::Objects LikelyObjects() const;
+    const IEmitPreset::Objects& LikelyObjects() const { return likelyObjects; }
 
     void OnTick(DeltaTime dt) override;
     bool CanBeAttachedTo(const Cell& cell) const override;
@@ -76,10 +76,13 @@ private:
     /// Null in the mode without one, and when the level has no such preset.
     const IEmitPreset* OwnPreset() const;
     void Begin(const IEmitPreset& preset);
+    void FindLikelyObjects();
+    void OnConfigurationChanged();
 
     std::unique_ptr<ICellObjectEmitIterator> emitIterator; // since the first piece
     IGlobalEmitConfigureBoardComponent* configuration = nullptr;
     ILockToken* stabilityLock = nullptr;
+    IEmitPreset::Objects likelyObjects; // the preset may reorder its own as it is played
     Match3::Direction direction = Direction::None;
     bool isDry = false; // there was nothing to make when gravity asked last
 };

@@ -193,6 +193,13 @@ void ConveyorView::OnDamaged(int segment) {
     PlayOwn("Damage " + std::to_string(grade));
 }
 
+Vector3 ConveyorView::GoalPlace() const {
+    for (auto& [id, grade] : Conveyor().Parcels())
+        if (const ConveyorParcelView& view = *parcels[static_cast<std::size_t>(id)]; view.Grade() > grade)
+            return view.Object().LocalPosition();
+    return {};
+}
+
 void ConveyorView::Tap() {
     const int segment = Conveyor().IsDead() ? -1 : Conveyor().FindSegmentIndexAtPosition(lastTap);
     if (segment < 0) return PlayOwn("Tap");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/view/elements/GoalPieceView.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshAnimators.h"
 
@@ -80,10 +81,12 @@ private:
 
 /// Lays a belt cell by cell and carries the parcels along. On one that is open they slide behind the gate at its end,
 /// and at the same time out from behind that at its beginning.
-class ConveyorView final : public CellObjectView {
+class ConveyorView final : public CellObjectView, public IGoalSourceView {
 public:
     void Tap() override;
     bool SmartDestroy() override;
+    /// That of the parcel that is just being opened.
+    Base::Vector3 GoalPlace() const override;
 
     void Describe(Base::Fields& f) override;
 

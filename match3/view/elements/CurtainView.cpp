@@ -18,10 +18,15 @@ void CurtainView::OnInit() {
     const bool isStrong = HasAllEffects(Context());
     for (auto& part : highDeviceLayout) part->SetActive(isStrong);
     for (auto& part : lowDeviceLayout) part->SetActive(!isStrong);
-    if (const auto* curtain = dynamic_cast<const ICurtain*>(&Observer()))
-        events += curtain->ObjectFallThrough.Subscribe([this] {
-            if (!IsDisturbed()) Stir(CurrentGrade().sway);
-        });
+    const auto sway = [this](auto&&...) {
+        if (!IsDisturbed()) Stir(CurrentGrade().sway);
+    };
+    if (const auto* grass = dynamic_cast<const IGrassCellObject*>(&Observer()))
+        events += grass->ObjectFallThrough.Subscribe(sway);
+    else if (const auto* flower = dynamic_cast<const IFlowerCellObject*>(&Observer()))
+        events += flower->ObjectFallThrow.Subscribe(sway);
+    else if (const auto* chain = dynamic_cast<const IIronChainCellObject*>(&Observer()))
+        events += chain->ObjectFallThrough.Subscribe(sway);
     if (const auto* appear = Observer().GetComponent<IAppearCellObjectComponent>())
         events += appear->StartAppear.Subscribe([this](auto&&...) { GrowInFront(); });
 }

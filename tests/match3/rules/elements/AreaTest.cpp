@@ -49,7 +49,10 @@ TEST(Explosion, SparesWhatItsContextHasHitAndEndsWithItsOwner) {
     Thing& target = table.Put(2, 1, 0, {With<IHealthCellObjectComponent>(1, DamageApplicator())});
     Thing& bomb = table.Put(1, 1, 0, {With<IExplosionComponent>()});
     bomb.GetComponent<IExplosionComponent>()->Launch(
-        {.Pattern = Offsets2D::FromSquare(1), .ReleaseDelay = DeltaTime(1000), .DamageContext = &context});
+        {.Pattern = Offsets2D::FromSquare(1),
+         .ReleaseDelay = DeltaTime(1000),
+         .DamageContext = &context,
+         .OnCellDamage = [&](Cell& cell) { context.RegisterDamageTo(cell); }});
     table.Run(20);
     EXPECT_FALSE(target.IsDead());
     EXPECT_FALSE(context.CanDamage(table.At(1, 1)));

@@ -39,7 +39,10 @@ TEST(GlobalColor, GoesRoundItsColors) {
 }
 
 TEST(Color, KnowsSixColoursAndNone) {
-    EXPECT_LT(Color(), Color(ColorEnum::Red));
+    EXPECT_EQ(Color().CompareTo(ColorEnum::Red), -1);
+    EXPECT_LE(Color(), Color());
+    EXPECT_LT(Color(ColorEnum::Red), Color(ColorEnum::Green));
+    EXPECT_THROW(static_cast<void>(Color() < Color(ColorEnum::Red)), std::invalid_argument);
     EXPECT_EQ(Color(3).ColorId(), 3);
     EXPECT_THROW(static_cast<void>(Color().ColorId()), std::invalid_argument);
     EXPECT_THROW(Color(-1), std::invalid_argument);

@@ -50,9 +50,9 @@ TEST_F(ConveyorTest, AnOpenParcelIsCountedOnce) {
     for (int i = 0; i < 5; ++i) Explode(2);
     EXPECT_EQ(Grades(), "220");
     int leaving = 0;
-    for (const ICellObject* object : player.At(2, 0).Objects())
+    for (const ICellObject* object : player.At(0, 0).Objects())
         leaving += object->TypeId().Id == ConveyorParcelObjectiveCellObjectData::Name;
-    EXPECT_EQ(leaving, 1) << "it sets off from its own cell";
+    EXPECT_EQ(leaving, 1) << "in the cell where the belt begins";
     player.Run(700);
     EXPECT_EQ(Goal(), 2);
 }

@@ -19,8 +19,10 @@ TEST(PortalTool, ConnectsOnlyWhereTheWayOfThePiecesEndsAndBegins) {
 
     const auto pairs = game.Board().GetComponent<IPortalBoardComponent>()->GetPairs();
     ASSERT_EQ(pairs.size(), 2u);
-    EXPECT_EQ(pairs[1].Entrance.PortalId(), 2);
-    EXPECT_EQ(pairs[1].Exit.PortalId(), 3);
+    EXPECT_EQ(pairs[1].Entrance.PortalId(), 4) << "to ask whether it fits has used up two numbers";
+    EXPECT_EQ(pairs[1].Exit.PortalId(), 5);
     EXPECT_TRUE(tool->Decrement(at(1, 0)));
     EXPECT_FALSE(at(1, 2).GetFirstObject<IPortalCellObject>());
+    EXPECT_TRUE(tool->Connect(at(1, 2), at(1, 0)));
+    EXPECT_EQ(at(1, 2).GetFirstObject<IPortalCellObject>()->PortalId(), 6) << "none comes twice";
 }
