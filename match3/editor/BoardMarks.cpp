@@ -97,9 +97,12 @@ std::string CoverOf(const Cell& cell) {
 
 /// Of the topmost element that takes more than one hit. Portals show whom they lead to.
 std::string EnduranceOf(const Cell& cell) {
-    if (const auto* portal = cell.GetFirstObject<IPortalCellObject>())
-        return (portal->PortalType() == PortalType::Entrance ? "in " : "out ") +
-               std::to_string(std::min(portal->PortalId(), portal->OtherPortalId()));
+    if (const auto* portal = cell.GetFirstObject<IPortalCellObject>()) {
+        const auto pairs = cell.Owner().GetComponent<IPortalBoardComponent>()->GetPairs();
+        const auto own = std::ranges::find_if(
+            pairs, [&](const auto& pair) { return &pair.Entrance == portal || &pair.Exit == portal; });
+        return (portal->PortalType() == PortalType::Entrance ? "in " : "out ") + std::to_string(own - pairs.begin());
+    }
     const ICellObject* top = cell.FindTopObject<IHealthCellObjectComponent>();
     const bool isWhole = top && top->BehaviourType() != CellObjectBehaviour::Slave && !IsCover(*top);
     const int health = isWhole ? top->GetComponent<IHealthCellObjectComponent>()->Health() : 0;
@@ -211,7 +214,7 @@ void BoardMarks::AddCells(const Board& board) const {
         const std::string modifiers = ModifiersOf(cell), endurance = EnduranceOf(cell), cover = CoverOf(cell);
         SceneObject& box = AddBox(*ofLevel, cell.Position(), cell.IsActive() ? Clear : Hole);
         if (cell.GetFirstObject<IMigratoryVoidCellObject>()) AddVoid(box);
-        if (cell.IsActive()) Write(box, flow, Flow);
+        Write(box, flow, Flow);
         Write(box, modifiers, Modifiers);
         Write(box, endurance, Endurance);
         Write(box, cover, Cover);

@@ -42,32 +42,37 @@ void AddNumber(ToolWindow& window, const std::string& name, int value, const std
                   80);
 }
 
-DataForm::DataForm(IObjectIconFactory& icons)
-    : icons(icons), window("Form", {0, 100}, {1060, 1700}, ToolWindow::Around::Closed) {}
-
-void DataForm::Show(Record newData, std::function<void(const Record&)> newSave) {
-    data = std::move(newData);
+void DataForm::Show(const std::shared_ptr<IValue>& value, std::function<void(const Record&)> newSave) {
+    data = std::dynamic_pointer_cast<StructValue>(value);
     save = std::move(newSave);
-    Draw();
+    const auto hide = [this] { Hide(); };
+    window.SetTitle(data ? std::static_pointer_cast<StructType>(data->Type())->HumanName() : "", hide);
+    if (data) {
+        window.SetFoot({{"Сохранить", [this] { Hide(), save(data); }}, {"Отменить", hide}});
+        Draw();
+    } else if (const auto object = std::dynamic_pointer_cast<CellObjectEnumValue>(value)) {
+        Pick(object, hide);
+    } else if (const auto group = std::dynamic_pointer_cast<CellObjectGroupEnumValue>(value)) {
+        Pick(group, hide);
+    } else {
+        const IType& type = *value->Type();
+        return Engine::Log::Error("Can't create editor window for type " + Base::ClassName(typeid(type)));
+    }
     window.Show(true);
 }
 
 void DataForm::Draw() {
     window.Clear();
-    window.AddRow({{"Сохранить", [this] { Hide(), save(data); }}, {"Отменить", [this] { Hide(); }}});
-    DrawElement(std::static_pointer_cast<StructType>(data->Type())->HumanName(), data);
+    DrawElement("", data);
 }
 
-void DataForm::DrawElement(const std::string& name, const std::shared_ptr<IValue>& value) {
+Engine::SceneObject* DataForm::DrawElement(const std::string& name, const std::shared_ptr<IValue>& value) {
     if (!value) {
         Engine::Log::Error("element is null");
     } else if (const auto record = std::dynamic_pointer_cast<StructValue>(value)) {
-        if (!name.empty()) window.AddLine(name);
-        const auto fields = std::static_pointer_cast<StructType>(record->Type())->AllFields();
-        for (auto& field : fields)
-            if (field->HumanVisible) DrawElement(field->HumanName, record->GetField(field->Name));
+        return &window.AddFrame([&] { DrawFields(name, *record); });
     } else if (const auto list = std::dynamic_pointer_cast<ListValue>(value)) {
-        DrawList(name, *list);
+        return &window.AddFrame([&] { DrawList(name, *list); });
     } else if (const auto choice = std::dynamic_pointer_cast<IEnumValue>(value)) {
         window.AddLine(choice->CurrentCase() < 0 ? name + ": Не выбрано" : name);
         std::vector<ToolWindow::Button> cases;
@@ -92,37 +97,45 @@ void DataForm::DrawElement(const std::string& name, const std::shared_ptr<IValue
         const std::string type = Base::ClassName(typeid(unknown));
         Engine::Log::Error("Can't draw [" + type.substr(type.rfind(':') + 1) + "] type");
     }
+    return nullptr;
+}
+
+void DataForm::DrawFields(const std::string& name, const StructValue& record) {
+    if (!name.empty()) window.AddLine(name, 40);
+    const auto fields = std::static_pointer_cast<StructType>(record.Type())->AllFields();
+    for (auto& field : fields)
+        if (field->HumanVisible) DrawElement(field->HumanName, record.GetField(field->Name));
 }
 
 void DataForm::DrawList(const std::string& name, ListValue& list) {
     const auto type = std::static_pointer_cast<ListType>(list.Type());
-    if (!name.empty()) window.AddLine(name);
+    if (!name.empty()) window.AddLine(name, 40);
     std::vector<ToolWindow::Button> kinds;
     for (auto& kind : type->PossibleTypeNames()) {
         const int variant = static_cast<int>(kinds.size());
         kinds.push_back({"+ " + kind, [&list, variant, this] { list.AddNew<IValue>(variant), Draw(); }});
     }
     window.AddRow(kinds, 80);
-    for (int i = 0; i < list.Count(); ++i) {
-        const auto element = list.At<IValue>(i);
-        DrawElement("", element);
-        if (std::dynamic_pointer_cast<StructValue>(element) || std::dynamic_pointer_cast<ListValue>(element))
-            window.AddRow({{"Удалить", [&list, i, this] { list.RemoveAt(i), Draw(); }}}, 60);
-    }
+    for (int i = 0; i < list.Count(); ++i)
+        if (Engine::SceneObject* frame = DrawElement("", list.At<IValue>(i)))
+            ToolWindow::AddCross(*frame, "Удалить", [&list, i, this] { list.RemoveAt(i), Draw(); });
+}
+
+template <class Choice>
+void DataForm::Pick(const std::shared_ptr<Choice>& value, const std::function<void()>& done) {
+    window.Clear();
+    window.AddRow({{"Назад", done}});
+    std::vector<ToolWindow::Button> all;
+    for (auto& variant : value->Variants())
+        all.push_back(ObjectButton(icons, *variant, [=] { value->SetData(*variant), done(); }));
+    window.AddGrid(all, 6, 130);
 }
 
 /// Shows all there is to choose from until something is chosen.
 template <class Choice>
 void DataForm::DrawChoice(const std::string& name, const std::shared_ptr<Choice>& value) {
     if (value->Variants().empty()) return;
-    const auto choose = [=, this] {
-        window.Clear();
-        window.AddRow({{"Назад", [this] { Draw(); }}});
-        std::vector<ToolWindow::Button> all;
-        for (auto& variant : value->Variants())
-            all.push_back(ObjectButton(icons, *variant, [=, this] { value->SetData(*variant), Draw(); }));
-        window.AddGrid(all, 6, 130);
-    };
+    const auto choose = [=, this] { Pick(value, [this] { Draw(); }); };
     window.AddRow({{name, choose}, ObjectButton(icons, *value->Data(), choose)}, 110);
 }
 

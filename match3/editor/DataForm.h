@@ -24,22 +24,29 @@ ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)
 void AddNumber(ToolWindow& window, const std::string& name, int value, const std::function<int(int)>& set,
                const std::function<void()>& redraw);
 
-/// Lets a designer fill in whatever an element describes of itself. The record is changed on the way; who gave it hears
-/// of it when it is to be kept.
+/// Lets a designer fill in whatever an element describes of itself, while he goes on with all else. The record is
+/// changed on the way; who gave it hears of it when it is to be kept.
 class DataForm final {
 public:
     using Record = std::shared_ptr<AbstractData::StructValue>;
 
-    explicit DataForm(IObjectIconFactory& icons);
+    DataForm(IObjectIconFactory& icons, Base::Vector2 position, Base::Vector2 size)
+        : icons(icons), window("Form", position, size) {}
 
-    void Show(Record newData, std::function<void(const Record&)> newSave);
+    /// What is no record but a choice shows at once all that there is to choose from.
+    void Show(const std::shared_ptr<AbstractData::IValue>& value, std::function<void(const Record&)> newSave);
     void Hide() { window.Show(false); }
     bool IsShown() const { return window.IsShown(); }
+    Engine::RectTransform& Area() const { return window.Area(); }
 
 private:
     void Draw();
-    void DrawElement(const std::string& name, const std::shared_ptr<AbstractData::IValue>& value);
+    /// Answers the frame of a record or a list; null for all else.
+    Engine::SceneObject* DrawElement(const std::string& name, const std::shared_ptr<AbstractData::IValue>& value);
+    void DrawFields(const std::string& name, const AbstractData::StructValue& record);
     void DrawList(const std::string& name, AbstractData::ListValue& list);
+    template <class Choice>
+    void Pick(const std::shared_ptr<Choice>& value, const std::function<void()>& done);
     template <class Choice>
     void DrawChoice(const std::string& name, const std::shared_ptr<Choice>& value);
 

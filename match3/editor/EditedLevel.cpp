@@ -155,9 +155,18 @@ std::shared_ptr<LevelData> EditedLevel::SaveLevel() const {
 ProblemList EditedLevel::Validate() const {
     ProblemList problems;
     Game().Validate(problems);
-    CheckGuide(gameRules, SaveLevel(), problems);
     if (!CheckVersionCompatibility())
         problems.Error("Current editor version not compatible with oridinal level editor verion");
+    return problems;
+}
+
+ProblemList EditedLevel::ValidateWithGuide() const {
+    ProblemList problems = Validate();
+    try {
+        CheckGuide(gameRules, SaveLevel(), problems);
+    } catch (const std::exception&) {
+        if (!problems.HasProblems()) throw; // what is wrong with it can keep it from being played
+    }
     return problems;
 }
 

@@ -59,8 +59,10 @@ public:
     /// Since it was opened, whether or not they have changed anything.
     bool HasSteps() const { return history.Count() > 1; }
 
-    /// What would keep the level from being played as it is meant.
+    /// What keeps the level from being saved.
     ProblemList Validate() const;
+    /// Also the moves of its guide that nobody can make.
+    ProblemList ValidateWithGuide() const;
 
     /// Those that shape the board, then those of all elements in the order of the rules.
     const std::vector<FeatureControl>& Controls() const { return controls; }

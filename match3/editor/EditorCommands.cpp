@@ -223,7 +223,8 @@ void ChangeLevelDifficultyCommand::Execute(EditorGame& game, EditedLevel&) const
 
 void ChangeSeedCommand::Execute(EditorGame& game, EditedLevel&) const {
     game.Game().IsSeedRandom = IsRandom;
-    game.Game().Seeds = Seeds;
+    if (!Seeds) return;
+    game.Game().Seeds = *Seeds;
     game.Game().SeedIndex = 0;
 }
 

@@ -6,6 +6,7 @@
 #include "puzzle/tools/EditorGame.h"
 
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -220,8 +221,9 @@ public:
     static constexpr std::string_view FeatureName = "LevelSettings", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D19";
     LevelSettingsBoardComponentData Settings;
 
-    explicit ChangeLevelDifficultyCommand(LevelSettingsBoardComponentData settings = {})
-        : Settings(std::move(settings)) {}
+    /// What is not stored is 0.
+    ChangeLevelDifficultyCommand() { Settings.SimplifyFactor = 0; }
+    explicit ChangeLevelDifficultyCommand(LevelSettingsBoardComponentData settings) : Settings(std::move(settings)) {}
     std::uint8_t Version() const override { return 2; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
     void Execute(EditorGame& game, EditedLevel& level) const override;
@@ -231,9 +233,9 @@ class ChangeSeedCommand final : public LevelEditorCommand<ChangeSeedCommand> {
 public:
     static constexpr std::string_view FeatureName = "LevelSeeds", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D1A";
     bool IsRandom;
-    std::vector<std::int32_t> Seeds;
+    std::optional<std::vector<std::int32_t>> Seeds; // the first one is to be played; none: they stay
 
-    explicit ChangeSeedCommand(bool isRandom = true, std::vector<std::int32_t> seeds = {})
+    explicit ChangeSeedCommand(bool isRandom = true, std::optional<std::vector<std::int32_t>> seeds = {})
         : IsRandom(isRandom), Seeds(std::move(seeds)) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(IsRandom, Seeds); }
     void Execute(EditorGame& game, EditedLevel& level) const override;

@@ -35,10 +35,11 @@ namespace Puzzle::Match3 {
 
 using Button = ToolWindow::Button;
 
+static constexpr float RowHeight = 68; // of what the level's panel shows
+
 static std::string ChainOf(const std::string& uid) { return uid.substr(0, uid.find('/')); }
 
 void Match3EditorSession::DrawLevel() {
-    constexpr float Height = 68;
     EditedLevel& level = editor->Edited;
     const std::string& uid = editor->LevelUid(); // with the extension of its file
     const std::string name = uid.empty() ? std::string(LevelEditor::NewLevelName) : NameOfLevel(uid);
@@ -52,13 +53,14 @@ void Match3EditorSession::DrawLevel() {
                 Engine::App().content.Load<Engine::Sprite>(isOpen ? "editor/Unlocked" : "ui/Lock")};
     lock.isNamed = true;
     levelPanel->Clear();
+    if (!toolPanel->IsShown()) return DrawGoals(lock);
     levelPanel->AddRow({{"<", move(-1)},
                         {name + (level.IsSaved() ? "" : " *"), {}},
                         {">", move(1)},
                         {"Отменить", [&level] { level.TryUndo(); }},
                         {"Вернуть", [&level] { level.TryRedo(); }},
                         lock},
-                       Height);
+                       RowHeight);
     levelPanel->AddRow({{"Новый", [this] { OpenPage([this] { FillNew({}); }); }},
                         {"Открыть", open(&Match3EditorSession::FillLevels)},
                         {"Сохранить", [this] { Save(); }},
@@ -69,10 +71,11 @@ void Match3EditorSession::DrawLevel() {
                              Ask("Удаление уровня", "Отправить текущий уровень в мусорную корзину?",
                                  [this] { editor->MoveToTrash(); }, {});
                          }}},
-                       Height);
+                       RowHeight);
     levelPanel->AddRow({{"Проверить",
                          [this] {
-                             if (Validate()) OpenPage([this] { page->AddLine("Уровень в порядке"); });
+                             if (IsFaultless(editor->Edited.ValidateWithGuide()))
+                                 OpenPage([this] { page->AddLine("Уровень в порядке"); });
                          }},
                         {"Играть", [this] { Play(); }},
                         {"Бот", open(&Match3EditorSession::FillBot)},
@@ -84,9 +87,9 @@ void Match3EditorSession::DrawLevel() {
                                  controller->StopCurrentSession();
                              });
                          }}},
-                       Height);
+                       RowHeight);
 
-    std::vector<Button> ofLevel{{"Сид", open(&Match3EditorSession::FillSettings)}};
+    std::vector<Button> ofLevel = SeedButtons();
     for (const FeatureControl& tool : level.Controls()) {
         const bool isMode = tool.Id.FeatureId == RemoveElement().FeatureId; // has its button among the tools
         if (tool.CellActions || tool.BorderActions || isMode || !level.HasButton(tool)) continue;
@@ -98,12 +101,13 @@ void Match3EditorSession::DrawLevel() {
             };
         ofLevel.push_back(std::move(button));
     }
-    levelPanel->AddGrid(ofLevel, 5, Height);
-    levelPanel->AddRow(Goals(), Height);
+    levelPanel->AddGrid(ofLevel, 5, RowHeight);
+    DrawGoals({});
 }
 
-/// A click on any of them opens the window of the goals, where the moves are set as well.
-std::vector<Button> Match3EditorSession::Goals() {
+/// A click on any of them opens the window of the goals, where the moves are set as well. While another editor has the
+/// screen they are only to be seen, with the version of the level.
+void Match3EditorSession::DrawGoals(const Button& version) {
     constexpr std::size_t Slots = 4;
     const auto configure = [this] {
         editor->Edited.Action(EditGlobalConfigFeatureControlCommand(
@@ -122,7 +126,46 @@ std::vector<Button> Match3EditorSession::Goals() {
     }
     for (std::size_t i = goals.size(); i < Slots; ++i) shown.push_back({"—", configure});
     shown.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()), {}});
-    return shown;
+    if (!version.text.empty()) shown.push_back(version);
+    if (!toolPanel->IsShown())
+        for (Button& each : shown) each.act = nullptr;
+    levelPanel->AddRow(shown, RowHeight);
+}
+
+/// Nothing is 0.
+static Button SeedField(const std::shared_ptr<int>& seed) {
+    Button field = NumberField([seed] { return *seed; },
+                               [seed](int typed) {
+                                   if (typed >= 0 && typed <= GameData::SeedMaxValue) *seed = typed;
+                               });
+    field.settlesWithEachKey = true;
+    field.typed = [read = field.typed](const std::string& typed) { read(typed.empty() ? "0" : typed); };
+    return field;
+}
+
+void Match3EditorSession::TakeSeed() {
+    const Game& game = editor->Edited.Game();
+    if (!game.IsSeedRandom && !game.Seeds.empty()) *seed = game.Seeds.front();
+}
+
+/// Whether each play draws another one counts at once.
+std::vector<Button> Match3EditorSession::SeedButtons() {
+    EditedLevel& level = editor->Edited;
+    const bool isRandom = level.Game().IsSeedRandom;
+    std::vector<Button> buttons{{.text = "Случайный сид",
+                                 .act =
+                                     [this, isRandom] {
+                                         editor->Edited.Action(ChangeSeedCommand{!isRandom});
+                                         TakeSeed();
+                                     },
+                                 .isMarked = isRandom,
+                                 .isSwitch = true}};
+    if (!isRandom) buttons.insert(buttons.end(), {{"Сид", {}}, SeedField(seed)});
+    buttons.push_back(
+        {"Применить", [&level, isRandom, seed = seed] {
+             level.Action(ChangeSeedCommand{isRandom, isRandom ? level.Game().Seeds : std::vector{*seed}});
+         }});
+    return buttons;
 }
 
 // --- pages
@@ -283,17 +326,6 @@ void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
                   {"Получить", [this, start, openAnew] { Leave(start(&LevelSheet::Download, openAnew)); }}});
 }
 
-/// Nothing is 0.
-static Button SeedField(const std::shared_ptr<int>& seed) {
-    Button field = NumberField([seed] { return *seed; },
-                               [seed](int typed) {
-                                   if (typed >= 0 && typed <= GameData::SeedMaxValue) *seed = typed;
-                               });
-    field.settlesWithEachKey = true;
-    field.typed = [read = field.typed](const std::string& typed) { read(typed.empty() ? "0" : typed); };
-    return field;
-}
-
 void Match3EditorSession::FillNew(const NewLevel& present) {
     const auto wish = std::make_shared<NewLevel>(present);
     const auto field = [wish](int NewLevel::*value) {
@@ -371,24 +403,6 @@ void Match3EditorSession::FillNames(const std::string& presentChain, const std::
     page->AddGrid(chains, 4, 80);
 }
 
-void Match3EditorSession::FillSettings() {
-    EditedLevel& level = editor->Edited;
-    const Game& game = level.Game();
-    const auto again = [this] { OpenPage([this] { FillSettings(); }); };
-    const std::vector<std::int32_t> seeds = game.Seeds;
-    const auto seed = std::make_shared<int>(seeds.empty() ? 0 : seeds.front());
-    page->AddRow({{"Случайный сид",
-                   [&level, seeds, again, isRandom = game.IsSeedRandom] {
-                       level.Action(ChangeSeedCommand{!isRandom, seeds.empty() ? std::vector{0} : seeds});
-                       again();
-                   },
-                   nullptr, game.IsSeedRandom}});
-    if (!game.IsSeedRandom) page->AddRow({{"Сид", {}}, SeedField(seed)});
-    page->AddRow({{"Применить", [&level, seeds, seed, isRandom = game.IsSeedRandom] {
-                       level.Action(ChangeSeedCommand{isRandom, isRandom ? seeds : std::vector{*seed}});
-                   }}});
-}
-
 /// Beside its number. It stays, so that several lines can be added one after the other.
 void Match3EditorSession::ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint) {
     constexpr float Gap = 35, Height = 86;
@@ -433,8 +447,7 @@ void Match3EditorSession::FillBot() {
 
 // --- what is done with the level
 
-bool Match3EditorSession::Validate() {
-    const ProblemList problems = editor->Edited.Validate();
+bool Match3EditorSession::IsFaultless(const ProblemList& problems) {
     if (!problems.HasProblems()) return true;
     for (auto& problem : problems.AllProblems()) Engine::Log::Warning(problem.Text);
     OpenPage([&] {

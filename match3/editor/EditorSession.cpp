@@ -92,7 +92,6 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
                   });
     input = &game.AddChild("Editor").Add<EditorInput>();
     MakePanels();
-    form.emplace(service->iconFactory);
     emission.emplace(editor->Edited, service->iconFactory);
     guide.emplace(editor->Edited, *marks);
     lineMenu.emplace("Line", Base::Vector2(), LineMenuSize);
@@ -101,9 +100,10 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
 
     events += editor->Edited.Reloaded.Subscribe([this] {
         // What they hold is of the level as it was.
-        form->Hide();
+        for (auto& [kind, form] : forms) form.Hide();
         emission->Hide();
         guide->Hide();
+        TakeSeed();
         DrawTools();
         ShowBoard();
     });
@@ -131,12 +131,16 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     events += input->BorderDrag.Subscribe([this](BorderPosition border, auto& keys) { UseOnBorder(border, keys); });
     events += input->DragStart.Subscribe([this](CellPosition cell) {
         const FeatureControl* tool = ActiveTool();
-        if (!tool || tool->Id.FeatureId.Name != "Portal") return;
-        connected = cell;
+        const Cell* from = editor->Edited.Board().GetCell(cell);
+        if (!tool || tool->Id.FeatureId.Name != "Portal" || !from) return;
+        connections = {{cell, ConnectsFrom}};
+        for (const Cell& other : editor->Edited.Board().AllCells())
+            if (tool->CellActions->IsAvailableConnect(*from, other))
+                connections.push_back({other.Position(), Connects});
         ShowMarks();
     });
     events += input->DragEnd.Subscribe([this](CellPosition from, CellPosition to, const HeldKeys& keys) {
-        connected.reset();
+        connections.clear();
         ShowMarks();
         const FeatureControl* tool = ActiveTool();
         if (!tool || !tool->CellActions || editor->Edited.Mode == ChangeEditorMode::Edit ||
@@ -150,6 +154,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
         if (!guide->IsChoosing()) ShowMarks(); // its text may be on its way with the pointer
     });
     ShowBoard();
+    TakeSeed();
     DrawTools();
     if (place->wanted) Leave([this] { editor->Take(place->wantedUid, place->wanted); });
 }
@@ -173,8 +178,8 @@ void Match3EditorSession::StopSession() {
     service->ClearView();
     if (input) input->Object().Destroy();
     marks.reset();
-    for (auto* panel : {&levelPanel, &toolPanel, &lineMenu, &page}) panel->reset();
-    form.reset();
+    for (auto* panel : {&levelPanel, &toolPanel, &lineMenu, &page, &group}) panel->reset();
+    forms.clear();
     emission.reset();
     guide.reset();
     service->userInput.Object().SetActive(true);
@@ -183,26 +188,25 @@ void Match3EditorSession::StopSession() {
 
 void Match3EditorSession::Update() {
     if (std::exchange(isOld, false)) Refresh();
-    if (const bool areFree = !form->IsShown() && !emission->IsShown() && !guide->IsShown();
-        areFree != levelPanel->IsShown())
+    if (const bool areFree = !emission->IsShown() && !guide->IsShown(); areFree != toolPanel->IsShown())
         ShowPanels(areFree);
     if (work && !work()) work = nullptr;
     if (App().input.AnythingWentDown() && !App().input.IsTyping() && !IsWindowOpen()) UseKeys();
 }
 
 void Match3EditorSession::ShowPanels(bool areShown) {
-    levelPanel->Show(areShown);
+    levelPanel->Show(true);
     toolPanel->Show(areShown);
+    if (group) group->Show(areShown);
     marks->ShowRulers(areShown);
+    isOld = true;
     if (areShown) return;
     lineMenu->Show(false);
     page->Show(false); // it would lie above what has the screen now
     work = nullptr;
 }
 
-bool Match3EditorSession::IsWindowOpen() const {
-    return page->IsShown() || form->IsShown() || emission->IsShown() || guide->IsShown();
-}
+bool Match3EditorSession::IsWindowOpen() const { return page->IsShown() || emission->IsShown() || guide->IsShown(); }
 
 void Match3EditorSession::UseKeys() {
     const auto& keys = App().input;
@@ -274,15 +278,9 @@ void Match3EditorSession::Refresh() {
 /// Where the tool would put its element, and whether that fits there; or with which cells it could connect the first.
 void Match3EditorSession::ShowMarks() {
     if (guide->IsChoosing()) return guide->ShowOnBoard();
-    std::vector<BoardMarks::Mark> shown;
+    std::vector<BoardMarks::Mark> shown = connections;
     const Board& board = editor->Edited.Board();
     const FeatureControl* tool = ActiveTool();
-    const Cell* from = connected ? board.GetCell(*connected) : nullptr;
-    if (tool && tool->CellActions && from) {
-        shown.push_back({from->Position(), ConnectsFrom});
-        for (const Cell& cell : board.AllCells())
-            if (tool->CellActions->IsAvailableConnect(*from, cell)) shown.push_back({cell.Position(), Connects});
-    }
     if (tool && tool->BorderActions && hovered && board.GetBorder(hovered->Border))
         shown.push_back({hovered->Cell, Fits, "", hovered->Border});
     const ICellObject* sample = tool && hovered ? editor->Edited.GetSample(*tool) : nullptr;
@@ -307,6 +305,7 @@ ToolWindow::Button Match3EditorSession::LookOf(const FeatureControl& tool) {
     button.tint = icons->GetColor(tool.Id);
     button.isNamed = icons->UsesLabel(tool.Id);
     button.isConfigurable = tool.GlobalActions && tool.GlobalActions->IsConfigurable();
+    button.isSwitch = tool.GlobalActions && tool.GlobalActions->IsHighlightable();
     button.configure = [this, id = tool.Id] {
         editor->Edited.Action(SetActivateFeatureControlCommand(FeatureControlId::Empty()));
         editor->Edited.Action(EditGlobalConfigFeatureControlCommand(id));
@@ -344,25 +343,33 @@ void Match3EditorSession::Configure(const FeatureControlId& id) {
     const auto record =
         tool && tool->GlobalActions ? tool->GlobalActions->GetConfiguration(level.Game()) : DataForm::Record();
     if (!record) return;
-    form->Show(record, [&level, id](const DataForm::Record& changed) {
+    OpenForm(record, [&level, id](const DataForm::Record& changed) {
         level.Action(UseGlobalFeatureControlCommand{id, changed});
     });
 }
 
-/// A button for each element, which looks like the tool of it that was chosen last. The tools of the chosen one stand
-/// above.
+/// A button for each element, which looks like the tool of it that was chosen last. The tools of the chosen one float
+/// above it.
 void Match3EditorSession::DrawTools() {
     toolPanel->Clear();
     const auto mode = [this](const FeatureControlId& id) {
         const std::string& name = editor->Edited.TryGetFeatureControl(id)->UserHint;
-        return ToolWindow::Button{name, [this, id] { Choose(id); }, nullptr, editor->Edited.IsOn(id)};
+        return ToolWindow::Button{
+            .text = name, .act = [this, id] { Choose(id); }, .isMarked = editor->Edited.IsOn(id), .isSwitch = true};
     };
     const FeatureControl* active = ActiveTool();
-    toolPanel->AddRow({mode(ConfigurateElement()), {active ? icons->GetHint(*active) : "", {}}, mode(RemoveElement())},
-                      70);
+    const std::vector<ToolWindow::Button> modes{
+        mode(ConfigurateElement()), {active ? icons->GetHint(*active) : "", {}}, mode(RemoveElement())};
+    if (IsWide()) {
+        toolPanel->SetHead(modes, 70);
+        toolPanel->AddLine("", 100); // the tools of an element in the first row float there
+    } else {
+        toolPanel->SetFoot(modes, 70);
+    }
     if (const std::string why = active && isRefused ? icons->GetRefusal(active->Id) : ""; !why.empty())
         toolPanel->AddLine(why, 60);
     std::vector<ToolWindow::Button> ofElement, elements;
+    std::string chosenElement;
     const FeatureControl* previous = nullptr;
     for (const FeatureControl& tool : editor->Edited.Controls()) {
         if ((!tool.CellActions && !tool.BorderActions) || !editor->Edited.HasButton(tool)) continue;
@@ -375,14 +382,39 @@ void Match3EditorSession::DrawTools() {
             elements.push_back(ButtonFor(shown ? *shown : tool));
             elements.back().isMarked = isActive;
             elements.back().text = icons->GetGroupHint(tool);
+            if (isActive) chosenElement = elements.back().text;
         } else { // it stands for several, which both mouse buttons show
             elements.back().configure = elements.back().act;
             elements.back().isConfigurable = false;
         }
         previous = &tool;
     }
-    if (ofElement.size() > 1) toolPanel->AddGrid(ofElement, 10, 90);
     toolPanel->AddGrid(elements, 10, 90);
+    ShowGroup(std::move(ofElement), chosenElement);
+}
+
+void Match3EditorSession::ShowGroup(std::vector<ToolWindow::Button> tools, const std::string& element) {
+    constexpr std::size_t Longest = 10;
+    constexpr Base::Vector2 ButtonSize(110, 100), Edge(8, 8); // as large as those of the palette
+    group.reset();
+    if (tools.size() < 2) return;
+    const std::size_t columns = std::min(tools.size(), Longest) + 1;
+    tools.push_back({"×", [this] { Choose(editor->Edited.ActiveFeatureControl()); }});
+    const std::size_t rows = (tools.size() + columns - 1) / columns;
+    group.emplace("Group", Base::Vector2(),
+                  Base::Vector2(static_cast<float>(columns) * ButtonSize.x, static_cast<float>(rows) * ButtonSize.y) +
+                      Edge);
+    group->AddGrid(tools, columns, ButtonSize.y - Edge.y);
+    StartRoutine(PlaceGroup(element));
+}
+
+/// Buttons have their places only at the end of the frame.
+Engine::Routine Match3EditorSession::PlaceGroup(std::string element) {
+    co_await Engine::EndOfFrame();
+    const Engine::SceneObject* button = toolPanel->Find(element);
+    if (!group || !button || !toolPanel->IsShown()) co_return;
+    group->Show(true);
+    group->PlaceBeside(button->Rectangle()->WorldCorners()[1].XY(), {1, 1});
 }
 
 /// The main button adds, or removes as long as that is on. The second one removes, and no other does anything.
@@ -402,7 +434,7 @@ void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys) {
         return void(
             level.Action(UseCellFeatureControlCommand{level.ActiveFeatureControl(), DecrementCellForced, cell}));
     const FeatureControl* tool = ActiveTool();
-    if (!tool || !tool->CellActions || form->IsShown()) return;
+    if (!tool || !tool->CellActions) return;
     if (isMain && (level.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
         ShowForm(tool->CellActions->GetConfiguration(cell),
                  UseCellFeatureControlCommand{tool->Id, SetConfiguration, cell});
@@ -414,7 +446,7 @@ void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys) {
 
 void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& keys) {
     const FeatureControl* tool = ActiveTool();
-    if (!tool || !tool->BorderActions || editor->Edited.Mode == ChangeEditorMode::Edit || form->IsShown()) return;
+    if (!tool || !tool->BorderActions || editor->Edited.Mode == ChangeEditorMode::Edit) return;
     using enum BorderFeatureControlCommandType;
     const bool isMain = Has(keys, {Key::Mouse0});
     if (isMain && (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
@@ -427,12 +459,28 @@ void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& key
 /// The command carries what the designer fills in.
 template <class Command>
 void Match3EditorSession::ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command) {
-    const auto record = std::dynamic_pointer_cast<AbstractData::StructValue>(value);
-    if (!record) return;
-    form->Show(record, [this, command = std::move(command)](const DataForm::Record& changed) mutable {
+    if (!value) return;
+    OpenForm(value, [this, command = std::move(command)](const DataForm::Record& changed) mutable {
         command.Configuration = changed;
         editor->Edited.Action(command);
     });
+}
+
+/// It lies where it leaves the board free: below the level's buttons, or over the tools.
+void Match3EditorSession::OpenForm(const std::shared_ptr<AbstractData::IValue>& value,
+                                   std::function<void(const DataForm::Record&)> save) {
+    constexpr Base::Vector2 WideSize(WidePanelSize.x, 1600);
+    const auto record = std::dynamic_pointer_cast<AbstractData::StructValue>(value);
+    const std::string kind =
+        record ? std::static_pointer_cast<AbstractData::StructType>(record->Type())->TypeName() : "";
+    if (const auto open = forms.find(kind); open != forms.end()) {
+        if (open->second.IsShown()) return;
+        forms.erase(open); // what is opened last lies above the others
+    }
+    DataForm& form =
+        forms.try_emplace(kind, service->iconFactory, ToolPanelAt, IsWide() ? WideSize : ToolPanelSize).first->second;
+    if (IsWide()) form.Area().Place({0, 0.5f}, {WideSize.x / 2, (WideSize.y - WidePanelSize.y) / 2}, WideSize);
+    form.Show(value, std::move(save));
 }
 
 } // namespace Puzzle::Match3

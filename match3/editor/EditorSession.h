@@ -13,6 +13,7 @@
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/binding/ViewFactoryContract.h"
 
+#include <map>
 #include <optional>
 #include <unordered_map>
 
@@ -58,14 +59,17 @@ private:
     void Refresh();
     void ShowMarks();
 
-    /// Not while a form or another editor has the screen: what is typed there would be lost.
+    /// Not while the presets or the guide are edited: what is typed there would be lost. The goals stay to be seen.
     void ShowPanels(bool areShown);
     /// Which take all touches and keys.
     bool IsWindowOpen() const;
 
     // The level as a whole.
     void DrawLevel();
-    std::vector<ToolWindow::Button> Goals();
+    void DrawGoals(const ToolWindow::Button& version);
+    std::vector<ToolWindow::Button> SeedButtons();
+    /// The level's own, in place of what is typed.
+    void TakeSeed();
     void OpenPage(const std::function<void()>& fill);
     void FillLevels();
     void ListLevels(const std::string& filter);
@@ -82,7 +86,6 @@ private:
     void OpenNew(const std::shared_ptr<LevelData>& level);
     void FillSaveAs();
     void FillNames(const std::string& presentChain, const std::string& presentName);
-    void FillSettings();
     void ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint);
     void FillBot();
     void Ask(const std::string& title, const std::string& question, Act yes, Act no);
@@ -94,7 +97,9 @@ private:
     /// From the editor, where whoever has worked is asked, whatever came of it.
     void EndEditLevel(const Act& act) { AskToSave(editor->Edited.HasSteps(), act); }
     void AskToSave(bool isAsked, const Act& act);
-    bool Validate();
+    bool Validate() { return IsFaultless(editor->Edited.Validate()); }
+    /// If not, he reads what is wrong.
+    bool IsFaultless(const ProblemList& problems);
     /// Goes on with `done` as soon as it is saved.
     void Save(const Act& done = {});
     void Write(const Act& done);
@@ -103,6 +108,8 @@ private:
 
     // The tools.
     void DrawTools();
+    void ShowGroup(std::vector<ToolWindow::Button> tools, const std::string& element);
+    Engine::Routine PlaceGroup(std::string element);
     const FeatureControl* ActiveTool() const;
     void Choose(const FeatureControlId& tool);
     /// Its picture, colour and label, as designers set them.
@@ -116,6 +123,9 @@ private:
     void UseOnBorder(BorderPosition border, const HeldKeys& keys);
     template <class Command>
     void ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command);
+    /// One for each kind of record.
+    void OpenForm(const std::shared_ptr<AbstractData::IValue>& value,
+                  std::function<void(const DataForm::Record&)> save);
     void UseKeys();
 
     std::optional<EditorPlace> place;
@@ -126,7 +136,8 @@ private:
     std::optional<BoardMarks> marks;
     Engine::Ref<EditorInput> input;
     std::optional<ToolWindow> levelPanel, toolPanel, lineMenu, page;
-    std::optional<DataForm> form;
+    std::optional<ToolWindow> group; // the tools of the chosen element, above its button
+    std::map<std::string, DataForm> forms;
     std::optional<EmitEditor> emission;
     std::optional<GuideEditor> guide;
     SheetsClient sheets;
@@ -138,8 +149,9 @@ private:
     std::unordered_map<FeatureId, FeatureControlId> lastTools; // of elements with several
     bool isRefused = false;                                    // what was drawn with the tool
     std::optional<EditorInput::Place> hovered;
-    std::optional<CellPosition> connected; // the first cell of what is being drawn
-    std::function<bool()> work;            // goes on from frame to frame until it answers false
+    std::vector<BoardMarks::Mark> connections; // the first cell of what is being drawn, and those that suit it
+    const std::shared_ptr<int> seed = std::make_shared<int>(0); // as it is typed; it counts when it is applied
+    std::function<bool()> work;                                 // goes on from frame to frame until it answers false
 };
 
 } // namespace Puzzle::Match3

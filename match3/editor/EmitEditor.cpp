@@ -58,8 +58,10 @@ std::shared_ptr<IEmitPreset> PresetContext::GetPreset() const {
 // --- the window
 
 EmitEditor::EmitEditor(EditedLevel& level, IObjectIconFactory& icons)
-    : level(level), icons(icons), window("New pieces", {0, 320}, {1100, 1660}, ToolWindow::Around::Closed),
-      palette("All pieces", {0, -860}, {1100, 680}) {}
+    : level(level), icons(icons), window("New pieces", {0, 300}, {1100, 1620}, ToolWindow::Around::Closed),
+      palette("All pieces", {0, -860}, {1100, 680}) {
+    window.SetHead({{"Сохранить", [this] { Save(); }}, {"Отменить", [this] { Hide(); }}});
+}
 
 void EmitEditor::Show() {
     const auto& emission = *level.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
@@ -93,10 +95,10 @@ void EmitEditor::Draw() {
     const auto section = [this](const char* name, bool& isShown) {
         return ToolWindow::Button{name, [this, &isShown] { isShown = !isShown, Draw(); }, nullptr, isShown};
     };
-    window.AddRow({{"Сохранить", [this] { Save(); }}, {"Отменить", [this] { Hide(); }}});
     window.AddRow({section("Пресеты", showsPresets), section("Ограничения", showsLimits)}, 70);
     if (showsPresets) {
-        for (std::size_t i = 0; i < presets.size(); ++i) DrawPreset(i);
+        for (std::size_t i = 0; i < presets.size(); ++i)
+            window.AddFrame([&] { DrawPreset(i); }, [this, i] { Drop(i, {}); });
         window.AddRow({{"+ Пресет", [this] {
                             selected = presets.size();
                             presets.emplace_back();
@@ -135,15 +137,16 @@ void EmitEditor::DrawPalette() {
 
 void EmitEditor::Drop(std::size_t preset, std::optional<std::size_t> place) {
     auto& items = presets[preset].Items;
-    if (!carried.newPiece && (!place || carried.preset != preset)) return; // items stay in their preset
+    if (!carried.newPiece && carried.preset != preset) return; // items stay in their preset
+    std::size_t at = place.value_or(items.size());
     PresetContext::Item item;
     if (carried.newPiece) {
         item = presets[preset].NewItem(carried.newPiece);
     } else {
         item = items[carried.item];
         items.erase(items.begin() + static_cast<std::ptrdiff_t>(carried.item));
+        if (carried.item < at) --at;
     }
-    const std::size_t at = std::min(place.value_or(items.size()), items.size());
     items.insert(items.begin() + static_cast<std::ptrdiff_t>(at), std::move(item));
     Draw();
 }
@@ -155,7 +158,6 @@ void EmitEditor::DrawPreset(std::size_t number) {
     };
     ToolWindow::Button name{number == 0 ? "По умолчанию" : "Пресет " + std::to_string(number),
                             [this, number] { selected = number, Draw(); }, nullptr, selected == number};
-    name.drop = [this, number] { Drop(number, {}); };
     std::vector<ToolWindow::Button> header{std::move(name), toggle("Виден", preset.IsShowedInGame)};
     if (number > 0) header.push_back(toggle("По кругу", preset.IsCyclic));
     if (preset.IsCyclic) header.push_back(toggle("Вперемешку", preset.ShuffleList));

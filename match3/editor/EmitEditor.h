@@ -48,7 +48,7 @@ private:
     void ChooseGroup();
     void Save();
 
-    /// Adds what is being dragged, or moves it there. Without a place it comes last.
+    /// Adds what is being dragged, or moves it there, before the item that has the place. Without one it comes last.
     void Drop(std::size_t preset, std::optional<std::size_t> place);
 
     struct Carried {

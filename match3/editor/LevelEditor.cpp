@@ -84,6 +84,7 @@ void LevelEditor::DropWork() {
 
 bool LevelEditor::SetFolder(const std::string& newFolder) {
     if (!std::filesystem::is_directory(newFolder)) return false;
+    ForgetWork(); // the designer has saved it, or does not want it
     Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
     folder = newFolder;
     repository = ReadFolder(folder);

@@ -197,14 +197,19 @@ void LevelSheet::Download(LevelChain& chain, Done done) {
         sheets.TryGet(RowsRange('I', static_cast<std::size_t>(count)),
                       [=, this, &chain](const std::optional<ISheetsProvider::Rows>& rows) {
                           if (!rows) return Fail(done, "can't read levels data");
-                          const auto changed =
-                              std::ranges::count_if(*rows, [&](const Row& row) { return UpdateLevelData(chain, row); });
-                          done(Base::Format("{0} of {1} levels were changed", static_cast<int>(changed), count));
+                          int changed = 0;
+                          for (const Row& row : *rows) {
+                              if (!ChangeLevel(chain, row)) continue;
+                              if (!Level(*chain.TryGetLevelByName(row.front())).UpdateData(*level.SaveLevel()))
+                                  return Fail(done, "level " + row.front() + " cannot be written");
+                              ++changed;
+                          }
+                          done(Base::Format("{0} of {1} levels were changed", changed, count));
                       });
     });
 }
 
-bool LevelSheet::UpdateLevelData(LevelChain& chain, const Row& row) {
+bool LevelSheet::ChangeLevel(LevelChain& chain, const Row& row) {
     constexpr std::size_t Moves = 7, Difficulty = 8;
     if (row.size() <= Moves) return false;
     const Level* found = chain.TryGetLevelByName(row.front());
@@ -229,7 +234,7 @@ bool LevelSheet::UpdateLevelData(LevelChain& chain, const Row& row) {
     }
     if (level.IsSaved()) return false;
     Engine::Log::Message(Base::Format("updating {0}, moves = {1}, difficulty={2}", row.front(), moves, difficulty));
-    return Level(*found).UpdateData(*level.SaveLevel());
+    return true;
 }
 
 } // namespace Puzzle::Match3

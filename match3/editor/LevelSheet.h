@@ -66,8 +66,8 @@ public:
     void Download(LevelChain& chain, Done done);
 
 private:
-    /// Answers whether the level was stored anew.
-    bool UpdateLevelData(LevelChain& chain, const Row& row);
+    /// As the row has it. Answers whether it is another one now, and to be stored.
+    bool ChangeLevel(LevelChain& chain, const Row& row);
 
     ISheetsProvider& sheets;
     EditedLevel level;

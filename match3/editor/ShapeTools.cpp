@@ -1,7 +1,9 @@
 #include "match3/editor/ShapeTools.h"
 
 #include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/movement/Wall.h"
 #include "puzzle/board/Board.h"
+#include "puzzle/tools/ObjectControls.h"
 
 namespace Puzzle::Match3 {
 
@@ -40,8 +42,11 @@ FeatureId IdOf(const char* name) { return {FeatureType::Command, name}; }
 } // namespace
 
 std::vector<FeatureControl> MakeShapeTools() {
+    const auto wall = std::make_shared<WallBorderObjectData>();
     return {{{IdOf("CellActivator"), 0}, "Выключатель ячеек", std::make_shared<CellActivator>()},
-            {{IdOf("CellCleaner"), 0}, "Очиститель ячеек", std::make_shared<CellCleaner>()}};
+            {{IdOf("CellCleaner"), 0}, "Очиститель ячеек", std::make_shared<CellCleaner>()},
+            {{{FeatureType::BorderObject, std::string(wall->TypeId())}, 0},
+             std::make_shared<OnOffBorderObjectFeatureControl>(wall->EntityTypeId(), wall, "Стенка")}};
 }
 
 static FeatureControlId ModeId(int number) {

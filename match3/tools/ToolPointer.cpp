@@ -20,7 +20,9 @@ using Engine::PointerEvent;
 // --- clicks
 
 void ClickableObject::OnClick(PointerEvent& event) {
+    if (event.button == 0) LeftMouseClick.Raise();
     if (event.button == 1) RightMouseClick.Raise();
+    if (event.button == 2) MiddleMouseClick.Raise();
     if (event.pointer > PointerEvent::Mouse) FingerClick.Raise();
 }
 void ClickableObject::OnPointerEnter(PointerEvent&) {
@@ -46,6 +48,10 @@ void DragDropComponent::End() {
 }
 void DragDropComponent::OnDrop(PointerEvent& event) {
     if (event.dragged && event.dragged->Get<DragDropComponent>()) Drop.Raise(*event.dragged);
+}
+
+void DropArea::OnDrop(PointerEvent& event) {
+    if (event.dragged && event.dragged->Get<DragDropComponent>()) Drop.Raise();
 }
 
 void UIDragHandler::OnDrag(PointerEvent& event) {

@@ -15,14 +15,14 @@ class Sprite;
 /// What buttons of the developers' windows can do besides being pressed.
 namespace Puzzle::Match3 {
 
-/// Tells of the second mouse button, of fingers, and of the pointer above it. One that goes away under the pointer says
+/// Tells of each mouse button, of fingers, and of the pointer above it. One that goes away under the pointer says
 /// that the pointer has left it.
 class ClickableObject final : public Engine::Component,
                               public Engine::ClickHandler,
                               public Engine::PointerEnterHandler,
                               public Engine::PointerExitHandler {
 public:
-    Base::Signal<> RightMouseClick, FingerClick, PointerEnter, PointerExit;
+    Base::Signal<> LeftMouseClick, RightMouseClick, MiddleMouseClick, FingerClick, PointerEnter, PointerExit;
 
     void OnClick(Engine::PointerEvent& event) override;
     void OnPointerEnter(Engine::PointerEvent& event) override;
@@ -53,6 +53,15 @@ protected:
 private:
     void End();
     bool isDragged = false;
+};
+
+/// Others that can be dragged can be dropped there. It stays where it is itself, and drags on it scroll what it lies
+/// in.
+class DropArea final : public Engine::Component, public Engine::DropHandler {
+public:
+    Base::Signal<> Drop;
+
+    void OnDrop(Engine::PointerEvent& event) override;
 };
 
 /// What it stands on goes along with the pointer that drags it.

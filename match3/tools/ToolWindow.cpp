@@ -9,6 +9,7 @@
 #include "engine/ui/CanvasRaycastIgnore.h"
 #include "engine/ui/FitWhole.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TextField.h"
@@ -26,10 +27,11 @@ namespace {
 
 constexpr Vector2 ScreenSize(1125, 2436);
 constexpr int Order = 20'000; // above all that players see
-constexpr float Gap = 8;
+constexpr float Gap = 8, Spare = 25;
 constexpr float NameHeight = 26;
+constexpr float FramePadding = 15, CrossSize = 40;
 constexpr Base::Color Back(0.1f, 0.12f, 0.16f, 0.97f), Plain(0.27f, 0.32f, 0.42f, 1), Marked(0.2f, 0.6f, 0.3f, 1),
-    Configurable(1, 0.8f, 0.3f, 1), Shade(0, 0, 0, 0.35f);
+    Configurable(1, 0.8f, 0.3f, 1), Off(0.75f, 0.25f, 0.25f, 1), Framed(0.17f, 0.2f, 0.27f, 1), Shade(0, 0, 0, 0.35f);
 
 void Paint(SceneObject& object, Base::Color color) { object.Get<Image>()->SetColor(color); }
 
@@ -64,7 +66,7 @@ Canvas& AddToolCanvas(const std::string& name, int above) {
 }
 
 ToolWindow::ToolWindow(const std::string& name, Vector2 position, Vector2 size, Around around)
-    : canvas(&AddToolCanvas(name)), size(size), width(size.x - 2 * Gap) {
+    : canvas(&AddToolCanvas(name)), size(size) {
     if (around == Around::Closed) {
         Image& shade = AddChild<Image>(canvas->Object(), "Shade", {});
         shade.Rectangle().Stretch();
@@ -74,6 +76,7 @@ ToolWindow::ToolWindow(const std::string& name, Vector2 position, Vector2 size, 
     back.Rectangle()->SetAnchoredPosition(position);
     Paint(back, Back);
     list = &AddList(back, "List", size - Vector2(2 * Gap, 2 * Gap), Gap);
+    list->Content()->Object().Get<ColumnLayout>()->SetControl(false, true); // frames are as high as what is in them
     Show(false);
 }
 
@@ -87,7 +90,7 @@ void ToolWindow::PlaceBeside(Vector2 screenPoint, Vector2 gap) {
     if (!point) return;
     const auto half = [](float way, float side) { return way > 0 ? side / 2 : way < 0 ? -side / 2 : 0; };
     Vector2 place = *point + gap + Vector2(half(gap.x, size.x), half(gap.y, size.y));
-    const float most = (canvas->Object().Rectangle()->Width() - size.x) / 2;
+    const float most = std::max((canvas->Object().Rectangle()->Width() - size.x) / 2 - Spare, 0.0f);
     place.x = std::clamp(place.x, -most, most);
     Area().SetAnchoredPosition(place);
 }
@@ -99,18 +102,81 @@ void ToolWindow::Clear(std::size_t kept) {
         if (!part->IsDestroyed() && (kept == 0 || kept-- == 0)) part->Destroy();
 }
 
+float ToolWindow::RowWidth() const { return frame ? frame->Rectangle()->Width() - 2 * FramePadding : size.x - 2 * Gap; }
+
 SceneObject& ToolWindow::AddPart(float height) {
-    SceneObject& part = AddChild<RectTransform>(list->Content()->Object(), "Part", {width, height}).Object();
-    auto& wish = part.Add<LayoutElement>();
-    wish.width.preferred = width;
-    wish.height.preferred = height;
+    const Vector2 partSize(RowWidth(), height);
+    SceneObject& part = AddChild<RectTransform>(frame ? *frame : list->Content()->Object(), "Part", partSize).Object();
+    part.Add<LayoutElement>().SetPreferredSize(partSize);
     return part;
+}
+
+SceneObject& ToolWindow::AddFrame(const std::function<void()>& fill, std::function<void()> drop) {
+    const float width = frame ? RowWidth() : RowWidth() - 2 * FramePadding;
+    SceneObject& parent = frame ? *frame : list->Content()->Object();
+    SceneObject& added = AddChild<Image>(parent, "Frame", {width, 0}).Object();
+    Paint(added, Framed);
+    auto& layout = added.Add<ColumnLayout>();
+    layout.SetPadding(FramePadding);
+    layout.SetSpacing(FramePadding);
+    layout.SetChildAlign(Align::UpperCenter);
+    layout.SetControl(false, true);
+    if (drop) added.Add<DropArea>().Drop.Subscribe(std::move(drop)).Release();
+    const auto outer = std::exchange(frame, &added);
+    fill();
+    frame = outer;
+    return added;
+}
+
+void ToolWindow::AddCross(SceneObject& frame, const std::string& name, std::function<void()> act) {
+    SceneObject& cross = AddButton(frame, name, {CrossSize, CrossSize}, std::move(act)).Object();
+    cross.Rectangle()->Place({1, 1}, {-CrossSize / 2, -CrossSize / 2}, {CrossSize, CrossSize});
+    cross.Add<LayoutElement>().SetIgnored(true);
+    Paint(cross, Plain);
+    AddText(cross, "×", 34);
+}
+
+SceneObject& ToolWindow::SetEdge(Ref<SceneObject>& edge, bool isAbove, float height) {
+    if (edge) edge->Destroy();
+    const float width = size.x - 2 * Gap, side = isAbove ? 1 : -1;
+    edge = &AddChild<RectTransform>(Area().Object(), isAbove ? "Head" : "Foot", {width, height}).Object();
+    edge->Rectangle()->SetAnchoredPosition({0, side * (size.y / 2 - Gap - height / 2)});
+    const auto taken = [](const Ref<SceneObject>& row) { return row ? row->Rectangle()->Height() + Gap : 0; };
+    list->Rectangle().SetSize({width, size.y - 2 * Gap - taken(head) - taken(foot)});
+    list->Rectangle().SetAnchoredPosition({0, (taken(foot) - taken(head)) / 2});
+    return *edge;
+}
+
+void ToolWindow::SetTitle(const std::string& title, std::function<void()> close) {
+    constexpr float TextSize = 30, Inset = 20;
+    SceneObject& row = SetEdge(head, true, CrossSize);
+    Text& text = AddText(row, title, TextSize);
+    text.SetStyle({.size = TextSize, .align = TextAlign::Left});
+    text.Rectangle().Place({0.5f, 0.5f}, {Inset / 2, 0}, {size.x - 2 * Gap - Inset, CrossSize});
+    AddCross(row, "Закрыть", std::move(close));
+}
+
+void ToolWindow::SetHead(const std::vector<Button>& buttons, float height) {
+    FillRow(SetEdge(head, true, height), buttons);
+}
+void ToolWindow::SetFoot(const std::vector<Button>& buttons, float height) {
+    FillRow(SetEdge(foot, false, height), buttons);
+}
+
+const SceneObject* ToolWindow::Find(const std::string& text) const {
+    for (const auto* button : list->Object().GetAllBelow<Engine::Button>())
+        if (button->Object().Name() == text && !button->Object().IsDestroyed()) return &button->Object();
+    return nullptr;
 }
 
 Text& ToolWindow::AddLine(const std::string& text, float height) { return AddText(AddPart(height), text, 34); }
 
 SceneObject& ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
-    SceneObject& row = AddPart(height);
+    return FillRow(AddPart(height), buttons);
+}
+
+SceneObject& ToolWindow::FillRow(SceneObject& row, const std::vector<Button>& buttons) {
+    const float width = row.Rectangle()->Width(), height = row.Rectangle()->Height();
     const float each = (width + Gap) / static_cast<float>(buttons.size());
     float x = (each - Gap - width) / 2;
     std::string label;
@@ -177,12 +243,14 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
         clicks.RightMouseClick.Subscribe(button.configure).Release();
         if (!button.act) clicks.FingerClick.Subscribe(button.configure).Release(); // it has only one way to press
     }
-    if (button.isConfigurable) {
-        Image& mark = AddChild<Image>(box, "Configurable", {12, 12});
-        mark.Rectangle().Place({1, 1}, {-10, -10}, {12, 12});
-        mark.SetColor(Configurable);
+    const auto addMark = [&box](const char* name, float corner, Base::Color color) {
+        Image& mark = AddChild<Image>(box, name, {12, 12});
+        mark.Rectangle().Place({corner, 1}, {corner > 0 ? -10.0f : 10.0f, -10}, {12, 12});
+        mark.SetColor(color);
         mark.takesTouches = false;
-    }
+    };
+    if (button.isConfigurable) addMark("Configurable", 1, Configurable);
+    if (button.isSwitch && !button.isMarked) addMark("Off", 0, Off);
     if (button.carry) MakeDraggable(box, button.icon, button.carry);
     if (button.drop)
         box.GetOrAdd<DragDropComponent>().Drop.Subscribe([drop = button.drop](auto&) { drop(); }).Release();
@@ -198,7 +266,7 @@ void ToolWindow::AddGrid(const std::vector<Button>& buttons, std::size_t columns
 }
 
 void ToolWindow::AddSearch(const std::string& hint, std::function<void(const std::string&)> fill) {
-    SceneObject& box = AddChild<Image>(AddPart(80), "Field", {width, 80}).Object();
+    SceneObject& box = AddChild<Image>(AddPart(80), "Field", {RowWidth(), 80}).Object();
     const auto above = static_cast<std::size_t>(
         std::ranges::count_if(list->Content()->Object().Children(), [](auto& part) { return !part->IsDestroyed(); }));
     fill("");

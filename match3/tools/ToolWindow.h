@@ -28,6 +28,7 @@ public:
         std::function<void()> act;
         std::shared_ptr<Engine::Sprite> icon = nullptr;
         bool isMarked = false;
+        bool isSwitch = false; // another mark shows when it is off
         /// Makes it a field, which is told of every change of its text.
         std::function<void(const std::string&)> typed = nullptr;
         /// What the field is to show once the designer is done with it.
@@ -60,6 +61,12 @@ public:
     /// What it covers.
     Engine::RectTransform& Area() const;
 
+    /// What it is about, and a button that closes it. Like the rows above and below the list, it stays where it is
+    /// while that scrolls.
+    void SetTitle(const std::string& title, std::function<void()> close);
+    void SetHead(const std::vector<Button>& buttons, float height = 90);
+    void SetFoot(const std::vector<Button>& buttons, float height = 72);
+
     /// All but so many parts from above.
     void Clear(std::size_t kept = 0);
     Engine::Text& AddLine(const std::string& text, float height = 50);
@@ -67,20 +74,30 @@ public:
     Engine::SceneObject& AddRow(const std::vector<Button>& buttons, float height = 90);
     /// Rows of so many buttons.
     void AddGrid(const std::vector<Button>& buttons, std::size_t columns, float height = 90);
+    /// What `fill` adds stands in a frame of its own, and all of that takes what is dropped there.
+    Engine::SceneObject& AddFrame(const std::function<void()>& fill, std::function<void()> drop = nullptr);
+    /// A small cross in the upper right corner of a frame.
+    static void AddCross(Engine::SceneObject& frame, const std::string& name, std::function<void()> act);
     /// A field, and below it what `fill` adds for the text in it.
     void AddSearch(const std::string& hint, std::function<void(const std::string&)> fill);
     /// Scrolls to the first row with something marked, as soon as all of it lies where it belongs.
     void ShowMarked();
+    /// The button of that text in the list, or null.
+    const Engine::SceneObject* Find(const std::string& text) const;
 
 private:
     Engine::SceneObject& AddPart(float height);
+    Engine::SceneObject& FillRow(Engine::SceneObject& row, const std::vector<Button>& buttons);
+    /// Makes room for something else there.
+    Engine::SceneObject& SetEdge(Engine::Ref<Engine::SceneObject>& edge, bool isAbove, float height);
+    float RowWidth() const;
     void Fill(Engine::SceneObject& box, const Button& button, Base::Vector2 size);
 
     Engine::Ref<Engine::Canvas> canvas;
     Engine::Ref<Engine::ScrollView> list;
-    Engine::Ref<Engine::SceneObject> marked;
+    Engine::Ref<Engine::SceneObject> marked, head, foot;
+    Engine::Ref<Engine::SceneObject> frame; // into which parts go; none: the list
     const Base::Vector2 size;
-    const float width; // of its parts
 };
 
 /// A canvas above everything that players see, and above other ones of developers.

@@ -55,7 +55,7 @@ struct EditedLevelTest : testing::Test {
     }
     std::vector<std::string> ProblemsAbout(std::string_view start) {
         std::vector<std::string> texts;
-        const ProblemList found = level.Validate();
+        const ProblemList found = level.ValidateWithGuide();
         for (auto& problem : found.AllProblems())
             if (problem.Text.starts_with(start)) texts.push_back(problem.Text);
         return texts;
@@ -111,7 +111,7 @@ TEST_F(EditedLevelTest, TheLevelsOfTheGameCanBePlayedAsTheyAreMeant) {
     all.merge(ReadLevels("rounds_1"));
     for (auto& [name, original] : all) {
         level.Open(original);
-        const ProblemList problems = level.Validate();
+        const ProblemList problems = level.ValidateWithGuide();
         for (auto& problem : problems.AllProblems()) ADD_FAILURE() << name << ": " << problem.Text;
     }
 }
@@ -185,7 +185,7 @@ TEST_F(EditedLevelTest, TheLevelAsAWholeCanBeChanged) {
     level.Action(ChangeEmissionCommand{emission});
     EXPECT_TRUE(spawner.Data().Visible);
 
-    level.Action(ChangeSeedCommand{false, {42}});
+    level.Action(ChangeSeedCommand{false, std::vector{42}});
     level.Action(ChangeLoseObjectivesCommand{25});
     EXPECT_EQ(level.SaveLevel()->GameData->SeedsList, std::vector{42});
     EXPECT_EQ(level.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0]->InitialValue(), 25);
@@ -313,6 +313,7 @@ TEST_F(EditedLevelTest, WhatWasDoneCanBeStoredAndDoneAgain) {
     const auto& changed = *level.Board().GetComponent<ILevelSettingsBoardComponent>();
     EXPECT_EQ(changed.Difficulty(), DifficultyType::Hard);
     EXPECT_EQ(changed.Type(), LevelType::Bonus);
+    EXPECT_EQ(changed.Data().SimplifyFactor, 0) << "or it would be made easier for everybody";
 
     std::vector<CellPosition> chosen;
     listening += level.CellSelected.Subscribe([&](CellPosition cell) { chosen.push_back(cell); });

@@ -444,7 +444,6 @@ TEST_F(EditorScreenTest, ASeedCountsWhenItIsApplied) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
-    Press("Сид");
     Press("Случайный сид");
     const auto fields = app.scenes.FindAll<Engine::TextField>();
     const auto field = std::ranges::find(fields, "Сид:", [](auto* each) { return each->Object().Name(); });
@@ -595,7 +594,7 @@ TEST_F(EditorScreenTest, WhatRulesReadOnceHoldsForTheNextLevel) {
 
 TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
     const auto play = [this](const char* level, std::size_t threads) {
-        const std::string report = PlayLevels(level, 3, app.settings.dataFolder, threads);
+        const std::string report = PlayLevels(level, 3, app.settings.dataFolder + "/bot", threads);
         return report.substr(0, report.find('\n'));
     };
     const std::string report = play("test/0001.bytes", 1);
