@@ -440,7 +440,7 @@ TEST_F(BoardViewTest, EmittersStandAboveTheirBoard) {
 }
 
 TEST_F(BoardViewTest, Picture) {
-    const char* folder = std::getenv("BOARD_PICTURES");
+    const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
     Open(R"(r = chip red

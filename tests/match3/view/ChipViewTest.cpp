@@ -193,7 +193,7 @@ TEST(PatternNames, SayWhatAPieceIsAndInWhichState) {
 }
 
 TEST_F(ChipViewTest, Pictures) {
-    const char* folder = std::getenv("BOARD_PICTURES");
+    const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
     Open(Level);
