@@ -61,6 +61,8 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<LiveText, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip, MultiplyBonusTooltip,
                            RewardViewVariantsSelector, SkeletalChestRewardItemControl>();
+    for (const char* name : {"PvpMetaWidgetTooltip", "SpTooltipController"})
+        content.components.Add(name, Engine::ClassOf<MomentaryTooltip>());
     content.components.Add<SwitchToggle, VariantsSelector, TabRow, PaddingProgressBar, CirclePaddingProgressBar,
                            GUITransitionProgressBar, HiddableScrollItem, AdaptiveVisibilityScroller>();
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,

@@ -182,7 +182,7 @@ Engine::Routine PvpScreens::FlyPoints(int points) {
 void PvpScreens::ShowDamageByOpponentInfo() {
     if (!wasHit || isHitTold || unseenDamage || feature.State() != PvpState::ActiveDuel || !IsFreeAtHome(game)) return;
     isHitTold = true;
-    if (auto* tooltip = button ? button->Object().Get<PvpMetaWidgetTooltip>() : nullptr) tooltip->Show();
+    if (auto* tooltip = button ? button->Object().Get<MomentaryTooltip>() : nullptr) tooltip->Show();
 }
 
 void PvpScreens::HitsAreSeen() {

@@ -211,21 +211,6 @@ void PvpDuelTopWidget::Display(int playerValue, int opponentValue, std::optional
     Engine::PopIn(Object(), 0.4f).TieTo(Object());
 }
 
-// --- PvpMetaWidgetTooltip
-
-void PvpMetaWidgetTooltip::Show(int number) {
-    App().tweens.KillAll(Object());
-    if (number < 1 || number > std::ssize(textKeys)) return;
-    const std::string& term = textKeys[static_cast<std::size_t>(number - 1)];
-    textTooltip->SetContent(Base::Format(Engine::Translate(term), number));
-    textTooltip->ShowTooltip(target->Position(), align, 0);
-    Engine::NewSequence()
-        .AppendPause(visibleDelay)
-        .Append([this] { textTooltip->Hide(); })
-        .SetTag(Object())
-        .TieTo(Object());
-}
-
 // --- PvpDuelRewardWindow
 
 void PvpDuelRewardWindow::Describe(Base::Fields& f) {

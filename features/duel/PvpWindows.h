@@ -147,21 +147,6 @@ private:
     Engine::Ref<Engine::SceneObject> leading, losing;
 };
 
-/// Says something beside the shield for a moment.
-class PvpMetaWidgetTooltip final : public Engine::Component {
-public:
-    /// Each number has a text of its own, or none.
-    void Show(int number = 1);
-    void Describe(Base::Fields& f) override { FIELDS(f, textTooltip, target, align, textKeys, visibleDelay); }
-
-private:
-    Engine::Ref<TextTooltip> textTooltip;
-    Engine::Ref<Engine::SceneObject> target;
-    TooltipAlign align = TooltipAlign::Right;
-    std::vector<std::string> textKeys;
-    float visibleDelay = 2;
-};
-
 /// Hands over what a won duel has brought, with a medal, over its window. It only shows it: it was paid before.
 class PvpDuelRewardWindow final : public BaseFrame {
 public:

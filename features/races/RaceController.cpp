@@ -294,7 +294,7 @@ Engine::Routine RaceController::PlaySteps() {
 /// When it is not far any more, and he can't fall back.
 void RaceController::ShowLevelsLeft() const {
     const auto race = ActualRace();
-    auto* tooltip = button->Object().Get<PvpMetaWidgetTooltip>();
+    auto* tooltip = button->Object().Get<MomentaryTooltip>();
     if (tooltip && race && !race->IsOver()) tooltip->Show(race->Rules.goal - race->PlayerRatingInfo().score);
 }
 

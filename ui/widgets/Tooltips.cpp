@@ -191,6 +191,19 @@ void TextTooltip::Update() {
 
 void TextTooltip::SetContent(std::string text) { textContent->SetText(std::move(text)); }
 
+void MomentaryTooltip::Show(int number) {
+    Engine::App().tweens.KillAll(Object());
+    if (number < 1 || number > std::ssize(textKeys)) return;
+    const std::string& term = textKeys[static_cast<std::size_t>(number - 1)];
+    textTooltip->SetContent(Base::Format(Engine::Translate(term), number));
+    textTooltip->ShowTooltip(target->Position(), align, 0);
+    Engine::NewSequence()
+        .AppendPause(visibleDelay)
+        .Append([this] { textTooltip->Hide(); })
+        .SetTag(Object())
+        .TieTo(Object());
+}
+
 void TextTooltip::Describe(Base::Fields& f) {
     Tooltip::Describe(f);
     f("textContent", textContent, {.child = "Content/Text"});

@@ -7,6 +7,7 @@
 #include <limits>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace Engine {
 class CanvasGroup;
@@ -101,6 +102,21 @@ protected:
 private:
     Engine::Ref<Engine::Text> textContent;
     bool isForOnce = false; // it goes for good
+};
+
+/// Says something beside a place for a moment, again and again.
+class MomentaryTooltip final : public Engine::Component {
+public:
+    /// Each number has a text of its own, or none.
+    void Show(int number = 1);
+    void Describe(Base::Fields& f) override { FIELDS(f, textTooltip, target, align, textKeys, visibleDelay); }
+
+private:
+    Engine::Ref<TextTooltip> textTooltip;
+    Engine::Ref<Engine::SceneObject> target;
+    TooltipAlign align = TooltipAlign::Right;
+    std::vector<std::string> textKeys;
+    float visibleDelay = 2; // seconds
 };
 
 /// Shows what there is to win, in one or two rows with plus signs between, and perhaps says what for.
