@@ -31,20 +31,20 @@ using Engine::SceneObject;
 void TrajectoryConfig::Describe(Base::Fields& f) {
     FIELDS(f, Template, MinProjectilesCount, MaxProjectilesCount, ProjectilesDelay, IsHeap, IsNewestLowest, HoldTime,
            HoldScaleCurve, HoldScaleCurveY, SpawnSquareOffsetMin, SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration,
-           DriftMin, DriftMax, Duration, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY,
-           AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY,
-           RotationAngle, RotationEase, CompletionCallbackOffset, EndPause, CountTemplate, CountsOne, StartSound,
-           ProjectileSound, LandingSound, DepartureEffect);
+           DriftMin, DriftMax, Duration, PositionXCurve, PositionYCurve, MoveOffsetConfigs, OffsetsTurnWithWay,
+           ScaleCurveX, ScaleCurveY, AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha,
+           ShadowScaleX, ShadowScaleY, RotationAngle, RotationEase, CompletionCallbackOffset, EndPause, CountTemplate,
+           CountsOne, StartSound, ProjectileSound, LandingSound, DepartureEffect);
 }
 
 // --- what flies
 
 void UiFlyingTarget::Describe(Base::Fields& f) { FIELDS(f, iconImage, canvasGroup, trailCanvasGroup, shadow); }
 
-void UiFlyingTarget::Init(std::shared_ptr<Engine::Sprite> sprite) const {
+void UiFlyingTarget::Init(std::shared_ptr<Engine::Sprite> sprite, std::shared_ptr<Engine::Sprite> itsShadow) const {
     iconImage->SetSprite(sprite);
     if (!shadow) return;
-    if (auto* image = shadow->Get<Engine::Image>()) image->SetSprite(std::move(sprite));
+    if (auto* image = shadow->Get<Engine::Image>()) image->SetSprite(std::move(itsShadow ? itsShadow : sprite));
 }
 
 void UiFlyingTarget::LayShadow(std::size_t siblingIndex) const {
@@ -75,22 +75,25 @@ void UiFlyingTarget::Follow(const TrajectoryConfig& look, float share, float pre
 }
 
 void FloatingCount::Describe(Base::Fields& f) {
-    FIELDS(f, text, scale, growTime, growEase, rise, riseDelay, riseTime, fadeDelay, fadeTime);
+    FIELDS(f, text, counterOffset, scale, growTime, growEase, rise, riseDelay, riseTime, fadeDelay, fadeTime);
 }
 
 /// A number that stands too close to the side of the screen can't be read.
-static void KeepInside(SceneObject& text, float width) {
-    const auto* const over = text.Parent() ? text.Parent()->Rectangle() : nullptr;
+void FloatingCount::KeepInside() {
+    constexpr float Margin = 40, Overshoot = 1.1f; // it may grow beyond its size before it settles
+    const auto* const over = Object().Parent() ? Object().Parent()->Rectangle() : nullptr;
     const Base::Rect room = over ? over->OwnRect() : Base::Rect();
-    if (room.width < width) return;
-    const Vector3 at = text.LocalPosition();
-    text.SetLocalPosition({std::clamp(at.x, room.x + width / 2, room.Max().x - width / 2), at.y, at.z});
+    const float half = (text->PreferredSize().x * scale * Overshoot + Margin) / 2;
+    const float least = counterOffset ? room.Center().x + counterOffset->x : room.x + half,
+                most = room.Max().x - (counterOffset ? counterOffset->y : half);
+    if (most < least) return;
+    const Vector3 at = Object().LocalPosition();
+    Object().SetLocalPosition({std::clamp(at.x, least, most), at.y, at.z});
 }
 
 void FloatingCount::Play(const std::string& newText) {
     text->SetText(newText);
-    constexpr float Margin = 40, Overshoot = 1.1f; // it may grow beyond its size before it settles
-    KeepInside(Object(), text->PreferredSize().x * scale * Overshoot + Margin);
+    KeepInside();
     text->SetAlpha(0);
     Object().SetLocalScale(Vector3::Zero);
     Engine::NewSequence()
@@ -158,8 +161,8 @@ public:
         }
         Vector3 place(Along(rest.x, end.x, look->PositionXCurve, way), Along(rest.y, end.y, look->PositionYCurve, way),
                       start.z);
-        if (const Vector3 ahead = (end - rest).Normalized(); offset.MoveXOffset)
-            place += Vector3(ahead.y, -ahead.x) * offset.MoveXOffset.At(way) + ahead * offset.MoveYOffset.At(way);
+        const Vector3 ahead = look->OffsetsTurnWithWay ? (end - rest).Normalized() : Vector3(0, 1, 0);
+        place += Vector3(ahead.y, -ahead.x) * offset.MoveXOffset.At(way) + ahead * offset.MoveYOffset.At(way);
         object->SetLocalPosition(place);
         const bool isHeld = held < 1;
         const float wide = look->HoldScaleCurve.At(held),
@@ -270,7 +273,9 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
     const std::size_t ground = over.ChildCount();
     for (int i = 0; original && i < count; ++i) {
         auto& picture = Engine::Copy(*original, &over);
-        picture.Init(std::size_t(i) < flight.each.size() ? flight.each[std::size_t(i)] : flight.what);
+        const auto& [what, shadow] = std::size_t(i) < flight.each.size() ? flight.each[std::size_t(i)]
+                                                                         : Flight::Picture{flight.what, flight.shadow};
+        picture.Init(what, shadow);
         SceneObject& object = picture.Object();
         object.SetPosition(flight.from);
         if (look->IsNewestLowest) object.SetSiblingIndex(ground);

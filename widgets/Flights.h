@@ -7,6 +7,8 @@
 #include "engine/scene/Component.h"
 #include "widgets/TweenConfig.h"
 
+#include <optional>
+
 namespace Engine {
 class CanvasGroup;
 class Image;
@@ -19,7 +21,7 @@ namespace Dodi {
 /// thing, from 0 to 1.
 class TrajectoryConfig final : public Engine::Config {
 public:
-    /// To the right of the way and along it, at each share of it.
+    /// To the right of the way and along it, at each share of it; or to the right and up.
     struct MoveOffsetConfig {
         Base::Curve MoveXOffset, MoveYOffset;
         void Describe(Base::Fields& f) { FIELDS(f, MoveXOffset, MoveYOffset); }
@@ -45,6 +47,7 @@ public:
     float Duration = 0.9f;
     Base::Curve PositionXCurve = Base::Curve::EaseInOut(), PositionYCurve = Base::Curve::EaseInOut();
     std::vector<MoveOffsetConfig> MoveOffsetConfigs; // each thing draws one, unless the flight has chosen
+    bool OffsetsTurnWithWay = true;
     Base::Curve ScaleCurveX = Base::Curve::Constant(1), ScaleCurveY = Base::Curve::Constant(1);
     Base::Curve AlphaCurve = Base::Curve::Constant(1), TrailAlphaCurve = Base::Curve::Constant(1);
     Base::Curve ShadowMoveXOffset = Base::Curve::Constant(0), ShadowMoveYOffset = Base::Curve::Constant(0);
@@ -66,7 +69,8 @@ public:
 /// A picture that flies, with a shadow and a trail if it has them.
 class UiFlyingTarget final : public Engine::Component {
 public:
-    void Init(std::shared_ptr<Engine::Sprite> sprite) const;
+    /// Without a shadow of its own it casts that of its picture.
+    void Init(std::shared_ptr<Engine::Sprite> sprite, std::shared_ptr<Engine::Sprite> itsShadow = nullptr) const;
     /// Its shadow lies beside it from now on, below all that come after this place.
     void LayShadow(std::size_t siblingIndex) const;
     /// Where it is on its way, from 0 to 1, and how far it has faded in.
@@ -95,7 +99,12 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
+    void KeepInside();
+
     Engine::Ref<Engine::Text> text;
+    /// It stands at least so far to the right of the middle, and so far from the side. Without this it is only kept
+    /// from being cut off.
+    std::optional<Base::Vector2> counterOffset;
     float scale = 1.4f, growTime = 0.56f;
     Base::Curve growEase = EaseCurve("InSine");
     float rise = 20, riseDelay = 0.24f, riseTime = 1.6f;
@@ -104,10 +113,13 @@ private:
 
 /// Pictures of something that fly from anywhere on the screen to a counter, a button or whatever takes it.
 struct Flight {
-    std::string look; // a TrajectoryConfig
-    std::shared_ptr<Engine::Sprite> what;
-    std::vector<std::shared_ptr<Engine::Sprite>> each = {}; // where the things differ
-    Base::Vector3 from;                                     // in the world
+    std::string look;                                       // a TrajectoryConfig
+    std::shared_ptr<Engine::Sprite> what, shadow = nullptr; // without the second one it is that of the first
+    struct Picture {
+        std::shared_ptr<Engine::Sprite> what, shadow;
+    };
+    std::vector<Picture> each = {}; // where the things differ
+    Base::Vector3 from;             // in the world
     Engine::Ref<Engine::SceneObject> to;
     int amount = 1;
     float delay = 0; // seconds
