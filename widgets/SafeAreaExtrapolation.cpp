@@ -14,14 +14,19 @@ void SafeAreaExtrapolation::Enabled() {
 
 void SafeAreaExtrapolation::Disabled() { changes.Disconnect(); }
 
+void SafeAreaExtrapolation::Reset() { Extend(0); }
+
 void SafeAreaExtrapolation::Apply() {
     const Engine::Screen& screen = Engine::App().screen;
     const auto* canvas = Object().GetAbove<Engine::Canvas>();
     if (!canvas) return;
     const Base::Rect safe = screen.SafeArea();
     const float covered = position == Direction::Up ? screen.Size().y - safe.Max().y : safe.y;
-    const float more = covered / canvas->Outermost().PixelsPerUnit() - added;
-    added += more;
+    Extend(covered / canvas->Outermost().PixelsPerUnit());
+}
+
+void SafeAreaExtrapolation::Extend(float height) {
+    const float more = height - std::exchange(added, height);
     // The other edge stays where it is.
     Engine::RectTransform& own = *Object().Rectangle();
     const float moved = position == Direction::Up ? own.Pivot().y * more : (own.Pivot().y - 1) * more;

@@ -12,6 +12,9 @@ public:
     enum class Direction : std::uint8_t { Up, Down };
     friend ENUM_NAMES(Direction, Up, Down);
 
+    /// As it was before it reached on, until the screen changes.
+    void Reset();
+
     void Describe(Base::Fields& f) override { FIELDS(f, position); }
 
 protected:
@@ -20,6 +23,8 @@ protected:
 
 private:
     void Apply();
+    /// So much more of its height than at first.
+    void Extend(float height);
 
     Direction position = Direction::Down;
     float added = 0; // to its height

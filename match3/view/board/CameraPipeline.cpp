@@ -36,7 +36,7 @@ void CameraPipeline::Setup(int performanceDevice, std::map<std::string, bool> cu
 }
 
 void CameraPipeline::Update() {
-    if (isOld || builtFor != Engine::App().screen.Size()) {
+    if (isOld || builtFor != Engine::App().screen.Size() || builtOn != Object().Layer()) {
         Clear();
         Build();
     }
@@ -46,6 +46,7 @@ void CameraPipeline::Update() {
 void CameraPipeline::Build() {
     isOld = false;
     builtFor = Engine::App().screen.Size();
+    builtOn = Object().Layer();
     for (const PipelineTexture& texture : textures) {
         const std::string name = texture.name.empty() ? "RT" + std::to_string(built.size()) : texture.name;
         const int scale = std::clamp(texture.scale, 1, 32);
@@ -66,6 +67,7 @@ void CameraPipeline::Build() {
         return;
     }
     Object().SetLayer(Engine::LayerForPictures(Object().Layer()));
+    builtOn = Object().Layer();
     auto& seen = Object().Get<Engine::Camera>()->layers;
     if (showsOnlyPictures) seen = 0;
     seen |= 1u << Object().Layer();

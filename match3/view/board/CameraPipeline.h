@@ -69,7 +69,7 @@ struct CameraGroup {
 };
 
 /// Lets parts of the level go through textures before they are seen, for effects on all of them together. It stands on
-/// the object of the main camera, and is built anew whenever the size of the screen changes.
+/// the object of the main camera, and is built anew whenever the size of the screen or that object's layer changes.
 class CameraPipeline : public Engine::Component {
 public:
     /// Weak devices have a class above 0. Cameras can be switched off by the name of their texture.
@@ -100,6 +100,7 @@ private:
     std::map<std::string, bool> enabledCameras;
     bool isOld = true;
     Base::Vector2 builtFor;
+    int builtOn = 0; // the layer
     std::map<std::string, std::shared_ptr<Engine::Texture>> built;
     std::vector<Engine::Ref<Engine::Camera>> cameras;
     std::vector<Engine::Ref<Engine::Canvas>> borrowedCanvases;
