@@ -194,6 +194,8 @@ public:
 
     /// Answers how many found room.
     int AddScore(int amount);
+    /// For developers: all up to this one are completed, and he has seen it.
+    void UnlockLevel_ByCheats(int newLastCompletedLevel);
     /// The golden pass is bought. Its first reward stands for what came with it.
     void ActivatePremium();
 

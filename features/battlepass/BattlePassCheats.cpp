@@ -32,12 +32,17 @@ void BattlePassFeatureController::ChangeSkin_ByCheats(const std::string& skin) c
     BattlePassSkinChangerManager::Instance().TrySkin(skin);
 }
 
-void BattlePassFeatureController::UnlockLevel_ByCheats(int newLastCompletedLevel) {
-    if (!IsRunning() || newLastCompletedLevel >= pass->LevelCount()) return;
-    for (int level = pass->ActualLevel(); level <= newLastCompletedLevel; ++level) {
-        auto& record = pass->Save.LevelProgress[static_cast<std::size_t>(level)];
-        record.CurrentProgress = record.LastPresentedProgress = pass->Goal(level);
+void BattlePassController::UnlockLevel_ByCheats(int newLastCompletedLevel) {
+    if (newLastCompletedLevel >= LevelCount()) return;
+    for (int level = ActualLevel(); level <= newLastCompletedLevel; ++level) {
+        auto& record = Save.LevelProgress[static_cast<std::size_t>(level)];
+        record.CurrentProgress = record.LastPresentedProgress = Goal(level);
     }
+}
+
+void BattlePassFeatureController::UnlockLevel_ByCheats(int newLastCompletedLevel) {
+    if (!IsRunning()) return;
+    pass->UnlockLevel_ByCheats(newLastCompletedLevel);
     Save();
     RefreshWidget();
 }
