@@ -14,10 +14,9 @@ void QuestsConfig::Loaded() {
     std::erase_if(AllData, [](auto& data) {
         if (!data.questsPool) return true;
         const QuestItemType kind = data.questsPool->Kind;
-        const bool isAutomatic = kind != QuestItemType::None && kind != QuestItemType::Common;
-        if (!isAutomatic)
-            Engine::Log::Error(Base::Format("generationType={0}", kind)); // nobody can think up such quests
-        return !isAutomatic;
+        if (kind != QuestItemType::None) return false;
+        Engine::Log::Error(Base::Format("generationType={0}", kind)); // nobody can think up such quests
+        return true;
     });
 }
 
@@ -35,7 +34,7 @@ QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsD
             progress[&chain].stage = std::clamp(info->CurrentStage, 0, std::max(0, last));
         const bool isFirst = !data && chain.ChainID == config.QuestConfigs.front().QuestChainConfig->ChainID;
         const std::size_t place = chain.Kind == QuestItemType::Common ? AfterOrdinary() : active.size();
-        if ((isSaved && info->IsActive) || isFirst) Start(chain, place, isFirst);
+        if ((isSaved && info->IsActive) || isFirst) Start(chain, place, isFirst ? Told::Then : Told::Later);
     }
     connections += board.ObjectsStateChanged.Subscribe([this] { CheckState(); });
     CheckState();
@@ -115,13 +114,10 @@ void QuestsManager::CheckState() {
 // --- completing
 
 bool QuestsManager::TryCompleteQuestByClick(const CellLogic& cell) {
-    if (!cell.ChildObject) return false;
-    for (const Quest& quest : active)
-        if (quest.IsReady && std::ranges::any_of(quest.Stage.StageList, [&](auto& target) {
-                return AvailableToCollect(*cell.ChildObject, target);
-            }))
-            return OnPressRequest(std::string(quest.ChainID()), &cell);
-    return false;
+    const ObjectLogic* const item = cell.ChildBlocker ? nullptr : cell.ChildObject;
+    const auto wantsIt = [item](const Quest& quest) { return quest.IsReady && quest.Wants(item->Type, item->Stage()); };
+    const auto quest = item ? std::ranges::find_if(active, wantsIt) : active.end();
+    return quest != active.end() && OnPressRequest(std::string(quest->ChainID()), &cell);
 }
 
 bool QuestsManager::CompleteQuest(const std::string& chainId, const CellLogic* required) {
@@ -166,16 +162,17 @@ std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest
     std::vector<const ObjectLogic*> taken;
     std::vector<QuestTarget> targets = quest.Stage.StageList;
     if (const ObjectLogic* const item = required ? required->ChildObject : nullptr) // leaves before all others
-        std::ranges::stable_partition(targets, [item](auto& one) { return AvailableToCollect(*item, one); });
+        std::ranges::stable_partition(
+            targets, [item](auto& one) { return one.Type == item->Type && one.Stage == item->Stage(); });
     for (const QuestTarget& target : targets) {
         std::vector<ObjectLogic*> suitable;
         for (auto& item : board.ObjectsList())
             if (AvailableToCollect(*item, target)) suitable.push_back(item.get());
-        // What the player has pointed at, and else generators that cannot be used for a long time.
-        std::ranges::stable_sort(suitable, std::greater(), [&](const ObjectLogic* item) {
+        // Generators that cannot be used for a long time, and else what the player has pointed at.
+        std::ranges::stable_partition(suitable, [required](auto* item) { return item->Cell == required; });
+        std::ranges::stable_sort(suitable, std::greater(), [](const ObjectLogic* item) {
             const auto* timed = item->Get<TimedGeneratorAddon>();
-            const bool isResting = timed && timed->CooldownActive();
-            return std::pair(item->Cell == required, isResting ? timed->CooldownFinishTime().Ticks() : 0);
+            return timed && timed->CooldownActive() ? timed->CooldownFinishTime().Ticks() : 0;
         });
         suitable.resize(std::min(suitable.size(), static_cast<std::size_t>(std::max(0, target.Count))));
         for (ObjectLogic* item : suitable) {
@@ -188,7 +185,9 @@ std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest
 
 // --- what comes next
 
-bool QuestsManager::Start(const QuestConfig& chain, std::size_t place, bool isNew) {
+void QuestsManager::Tell(const Quest& started) { isRunning ? QuestStarted.Raise(started) : untold.push_back(started); }
+
+bool QuestsManager::Start(const QuestConfig& chain, std::size_t place, Told told) {
     const auto isThis = [&](const Quest& quest) { return quest.Chain == &chain; };
     if (std::ranges::any_of(active, isThis)) return false;
     std::optional<TargetStageList> stage;
@@ -198,14 +197,15 @@ bool QuestsManager::Start(const QuestConfig& chain, std::size_t place, bool isNe
         stage = chain.Targets[index];
     if (!stage) return false;
     const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}, false, isAdvancing};
+    if (told == Told::Before) Tell(quest);
     active.insert(active.begin() + static_cast<std::ptrdiff_t>(std::min(place, active.size())), quest);
-    if (isNew && isRunning) QuestStarted.Raise(quest);
-    if (isNew && !isRunning) untold.push_back(quest);
+    if (told == Told::Then) Tell(quest);
     return true;
 }
 
 std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) {
-    if (const AutoQuestsData* automatic = FindAuto(chain)) {
+    const AutoQuestsData* const automatic = chain.Kind == QuestItemType::Common ? nullptr : FindAuto(chain);
+    if (automatic) {
         auto& state = save.AutoQuestsSaves[chain.Kind];
         state.savedQuest.reset();
         ++progress[&chain].stage; // how many there have been
@@ -214,7 +214,7 @@ std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) 
             state.isCooldownActive = true;
             state.cooldownFinishTime = board.Now() + Base::TimeSpan::FromSeconds(automatic->cooldown);
         }
-        RefreshAutoQuests();
+        RefreshAutoQuests(&chain);
         if (std::ranges::find(active, &chain, &Quest::Chain) != active.end()) return chain.ChainID;
         Engine::Log::Message(IsOnCooldown(chain.Kind) ? Base::Format("questItemType={0} is on cooldown", chain.Kind)
                                                       : "Hided for quest result");
@@ -222,17 +222,21 @@ std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) 
     }
     Progress& own = progress[&chain];
     if (++own.stage < static_cast<int>(chain.Targets.size())) {
-        Start(chain, place);
+        Start(chain, place, Told::Before);
         return chain.ChainID;
     }
     own.isCompleted = true;
-    std::string next;
+    std::vector<const QuestConfig*> started;
     for (const QuestConfig* follower : GetNextChains(chain))
-        if (!Start(*follower, next.empty() ? place : AfterOrdinary()))
+        if (Start(*follower, started.empty() ? place : AfterOrdinary(), Told::Later))
+            started.push_back(follower);
+        else
             Engine::Log::Error(Base::Format("Couldn't add chainsToStart={0} to chains", follower->ChainID));
-        else if (next.empty())
-            next = follower->ChainID;
-    return next;
+    if (started.empty()) return "";
+    // The one that takes this place is told of last.
+    std::ranges::rotate(started, started.begin() + 1);
+    for (const QuestConfig* one : started) Tell(Quest(*std::ranges::find(active, one, &Quest::Chain)));
+    return started.back()->ChainID;
 }
 
 std::size_t QuestsManager::AfterOrdinary() const {
@@ -311,18 +315,24 @@ bool QuestsManager::IsOnCooldown(QuestItemType kind) const {
            state->second.cooldownFinishTime > board.Now();
 }
 
-void QuestsManager::RefreshAutoQuests() {
+void QuestsManager::RefreshAutoQuests(const QuestConfig* goesOn) {
     for (const AutoQuestsData& data : config.AllData) {
         const QuestConfig& chain = *data.questsPool;
-        if (save.PassedQuestsCount < data.minQuestsForStart ||
-            board.Host.CurrentProgressLevel() < data.minBattlePassLevelForStart || IsOnCooldown(chain.Kind))
+        const bool isTime = save.PassedQuestsCount >= data.minQuestsForStart &&
+                            board.Host.CurrentProgressLevel() >= data.minBattlePassLevelForStart;
+        if (chain.Kind == QuestItemType::Common) { // somebody has thought up its quests
+            if (isTime && !progress[&chain].isCompleted) Start(chain, AfterOrdinary(), Told::Then);
             continue;
+        }
         // What the shop sells is known when the game runs.
-        if (chain.Kind == QuestItemType::Paywalls && !isRunning) continue;
-        auto& state = save.AutoQuestsSaves[chain.Kind];
-        const bool isNew = !state.savedQuest;
-        if (isNew) state.savedQuest = GenerateQuest(chain);
-        Start(chain, active.size(), isNew);
+        if (IsOnCooldown(chain.Kind) || (chain.Kind == QuestItemType::Paywalls && !isRunning)) continue;
+        const auto saved = save.AutoQuestsSaves.find(chain.Kind);
+        const bool isNew = saved == save.AutoQuestsSaves.end() || !saved->second.savedQuest;
+        if (isNew && !ideas.contains(&chain))
+            if (auto idea = GenerateQuest(chain)) ideas[&chain] = *std::move(idea);
+        if (!isTime) continue;
+        if (const auto idea = ideas.extract(&chain)) save.AutoQuestsSaves[chain.Kind].savedQuest = idea.mapped();
+        Start(chain, active.size(), !isNew ? Told::Later : &chain == goesOn ? Told::Before : Told::Then);
     }
 }
 

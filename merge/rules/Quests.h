@@ -79,8 +79,11 @@ private:
 
     static bool AvailableToCollect(const ObjectLogic& item, const QuestTarget& target);
     void Complete(std::vector<Quest>::iterator quest, const CellLogic* required);
+    /// When others hear of it: already before it is there, then, or from whoever starts it.
+    enum class Told : std::uint8_t { Before, Then, Later };
     /// False when it is under way already, or has nothing to ask for.
-    bool Start(const QuestConfig& chain, std::size_t place, bool isNew = true);
+    bool Start(const QuestConfig& chain, std::size_t place, Told told);
+    void Tell(const Quest& started);
     std::string Advance(const QuestConfig& chain, std::size_t place);
     std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
     /// The place behind the last quest that somebody has thought up; those that are made up come last.
@@ -95,7 +98,8 @@ private:
     void ForgetOldQuests();
     const AutoQuestsData* FindAuto(const QuestConfig& chain) const;
     bool IsOnCooldown(QuestItemType kind) const;
-    void RefreshAutoQuests();
+    /// The next quest of a chain that `goesOn` is told of as that of an ordinary one.
+    void RefreshAutoQuests(const QuestConfig* goesOn = nullptr);
     std::optional<TargetStageList> GenerateQuest(const QuestConfig& chain) const;
     /// Each is asked in turn and has another throw, so those of little weight come a bit more often than it says.
     std::optional<TargetStageList> GetRandomQuest(std::vector<const TargetStageList*> quests) const;
@@ -112,6 +116,8 @@ private:
     bool isRunning = false, isAdvancing = false;
     std::map<const QuestConfig*, Progress> progress;
     QuestsSave save; // the automatic quests and the count
+    /// Thought up before their time has come.
+    std::map<const QuestConfig*, TargetStageList> ideas;
 };
 
 } // namespace MergeGame

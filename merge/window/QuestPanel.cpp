@@ -133,13 +133,16 @@ void QuestItem::Switch(std::function<void()> showNext) {
     });
 }
 
-void QuestItem::Hide() {
+void QuestItem::Hide(std::function<void()> onGone) {
     for (auto* target : targetsRoot->GetAllBelow<TargetItem>()) target->Object().SetActive(false);
     animator->Play("AbsoluteHide");
     const float seconds = animator->Current().length;
     Engine::RectTransform& own = *Object().Rectangle();
     Engine::SizeTo(own, {0, own.Height()}, seconds);
-    Object().DestroyAfter(seconds);
+    Engine::CallAfter(seconds, *this, [this, onGone = std::move(onGone)] {
+        Object().Destroy();
+        if (onGone) onGone();
+    });
 }
 
 // --- all of them
@@ -181,14 +184,17 @@ Engine::Ref<QuestItem> QuestPanel::Complete(const QuestsManager::Completion& com
 
 void QuestPanel::Release(QuestItem& completed) {
     if (!completed.ChainID().empty())
-        return completed.Switch([this] {
+        return completed.Switch([this, &completed] {
             if (!game) return; // the player has left meanwhile
-            if (!std::exchange(follower, "").empty()) game->PlaySound("new_goal");
+            const bool isAnother = !std::exchange(follower, "").empty();
+            if (isAnother) game->PlaySound("new_goal");
             Refresh();
+            if (isAnother) completed.Appear();
         });
-    std::erase(items, Engine::Ref(&completed));
-    completed.Hide();
-    Refresh();
+    completed.Hide([this, &completed] {
+        std::erase(items, Engine::Ref(&completed));
+        Refresh();
+    });
 }
 
 int QuestPanel::FindSlot(QuestItemType kind) const {

@@ -34,7 +34,7 @@ public:
     /// Turns over, and shows the next quest on its other side.
     void Switch(std::function<void()> showNext);
     /// Its neighbours close up.
-    void Hide();
+    void Hide(std::function<void()> onGone = {});
 
     void Describe(Base::Fields& f) override;
 

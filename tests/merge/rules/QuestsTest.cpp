@@ -171,14 +171,39 @@ TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
     EXPECT_EQ(counted, 0);
 }
 
-TEST_F(MergeQuests, AreNeverThoughtUpForAnOrdinaryChain) {
+TEST_F(MergeQuests, AreThoughtUpBeforeTheirTimeHasCome) {
+    Chain("a", "0 3");
+    Queue("a", {});
+    config.Quests->AllData.push_back({Chain("fill", "0 1", QuestItemType::Fillers), 1, 0, true, 2, 600});
+    Open({"s0 .. .."});
+    Begin();
+    board->CheckBoard();
+    quests->Tick();
+    board->SpawnAt({1, Sweets, {}}, *board->GetCell(2, 0));
+    EXPECT_TRUE(quests->CompleteQuest("a"));
+    EXPECT_EQ(Active(), "a3 fill0") << "what he had when they first looked around";
+}
+
+TEST_F(MergeQuests, OfAnOrdinaryChainAreNeverThoughtUpThoughItMayWaitForItsTime) {
     std::string told;
-    const auto log = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { told += text; });
-    config.Quests->AllData.push_back({Chain("a", "0")});
-    config.Quests->AllData.push_back({Chain("b", "0", QuestItemType::Fillers)});
+    const auto log = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
+        if (kind == Engine::LogKind::Error) told += text;
+    });
+    Chain("a", "0 3");
+    Queue("a", {});
+    config.Quests->AllData.push_back({Chain("late", "2 1"), 1});
+    config.Quests->AllData.push_back({Chain("nobody's", "0", QuestItemType::None)});
     config.Quests->Loaded();
-    EXPECT_EQ(told, "generationType=Common");
-    EXPECT_EQ(config.Quests->AllData.size(), 1u);
+    EXPECT_EQ(told, "generationType=None");
+    Open({"s0 s2 s1"});
+    Begin();
+    EXPECT_EQ(Active(), "a0!");
+    EXPECT_TRUE(quests->CompleteQuest("a"));
+    EXPECT_EQ(Active(), "a3 late2!");
+    EXPECT_TRUE(quests->CompleteQuest("late"));
+    EXPECT_EQ(Active(), "a3 late1!");
+    EXPECT_TRUE(quests->CompleteQuest("late"));
+    EXPECT_EQ(Active(), "a3");
 }
 
 TEST_F(MergeQuests, TakeWhatIsPointedAtAndGeneratorsThatRest) {
