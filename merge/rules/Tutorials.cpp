@@ -189,7 +189,7 @@ bool TutorialManager::Hear(Progress& flow, EventType event) const {
 
 void TutorialManager::Dispatch(EventType event) {
     // Until the first delay is over nothing of a tutorial has begun, and the others go on listening.
-    const bool hasBegun = running && (running->step > 0 || left <= 0);
+    const bool hasBegun = running && running->step > 0;
     if (hasBegun && left >= 0) return; // the step is done
     if (hasBegun) {
         if (!Hear(*running, event)) return;
@@ -212,7 +212,10 @@ void TutorialManager::HearEvents(float seconds) {
     for (Event& event : events)
         if ((event.left -= seconds) <= 0) due.push_back(event.type);
     std::erase_if(events, [](const Event& event) { return event.left <= 0; });
-    for (const EventType event : due) Dispatch(event);
+    for (const EventType event : due) {
+        Dispatch(event);
+        while (left == 0) EndStep(); // the next step hears what follows
+    }
 }
 
 void TutorialManager::Tick(float seconds) {

@@ -32,7 +32,8 @@ struct TutorialCell {
 
 /// Which buttons of the panel of the selected item can be pressed.
 struct BottomPanelButtonsEnableInfo {
-    bool Delete = true, Restore = true, Info = true, Buy = true, TargetInfo = true;
+    bool Delete = false, Restore = false, Info = false, Buy = false, TargetInfo = false;
+    static constexpr BottomPanelButtonsEnableInfo GetTrue() { return {true, true, true, true, true}; }
     void Describe(Base::Fields& f) { FIELDS(f, Delete, Restore, Info, Buy, TargetInfo); }
 };
 

@@ -29,6 +29,7 @@ void TutorialPanel::Show(MergeController& newGame) {
     game = &newGame;
     shown = nullptr;
     tips->Hide();
+    tips->HeedTouches([game = game] { return game && game->GameStarted() && game->Control().MovingObject(); });
 }
 
 void TutorialPanel::Update() {
@@ -89,7 +90,8 @@ Spot TutorialPanel::SpotOfCell(const TutorialCell& cell) const {
 /// One, from the first column to the last and from the lowest row to the highest.
 Spot TutorialPanel::SpotAround(const std::vector<TutorialCell>& cells) const {
     std::vector<Spot> spots;
-    for (const TutorialCell& cell : cells) spots.push_back(SpotOfCell(cell));
+    for (const TutorialCell& cell : cells)
+        if (game->Board().GetCell(cell.X, cell.Y)) spots.push_back(SpotOfCell(cell));
     return [spots]() -> std::optional<Base::Rect> {
         std::optional<Base::Rect> all;
         for (const Spot& spot : spots) {

@@ -136,6 +136,7 @@ void Tips::Rest(bool keepsText, bool keepsFade) {
 
 void Tips::ShowGesture() { hand->SetGestureVision(true); }
 void Tips::HideGesture() { hand->SetGestureVision(false); }
+void Tips::HeedTouches(std::function<bool()> isTouched) { hand->IsTouched = std::move(isTouched); }
 
 Engine::Routine Tips::Tell(Tip newTip) {
     bool isRead = false;

@@ -56,6 +56,8 @@ public:
     void ShowGesture();
     /// The player is just doing it, or knows how to: the hand comes back when he hesitates.
     void HideGesture();
+    /// Which touches the hand makes room for; else it does for all.
+    void HeedTouches(std::function<bool()> isTouched);
 
     /// Every touch while a tip is there, wherever it has gone.
     Base::Signal<bool /*isBesideSpots*/> Touched;

@@ -73,7 +73,7 @@ Base::Rect TutorialHand::Area() const {
 void TutorialHand::Update() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
     const float seconds = Engine::App().clock.UnscaledDelta();
-    const bool isTouched = Engine::App().input.IsHeld();
+    const bool isTouched = IsTouched ? IsTouched() : Engine::App().input.IsHeld();
     const bool isToGo = type == TutorialHandAnimationType::Move ? needHideHandWhileDragging : needHideHandWhileTapping;
     const bool carries = cargo && cargo->GetSprite();
     if (isTouched && isToGo) hiddenFor = std::max(hiddenFor, makeVisibleDelay);

@@ -5,6 +5,8 @@
 #include "engine/ui/CanvasGroup.h"
 #include "widgets/TutorialLook.h"
 
+#include <functional>
+
 namespace Engine {
 class Image;
 class Sprite;
@@ -26,6 +28,8 @@ public:
     void Hide();
     /// The player knows already: it comes back when he hesitates.
     void SetGestureVision(bool isSeen);
+    /// Whether the player is at it. Unless somebody says so, that is any finger on the screen.
+    std::function<bool()> IsTouched;
     /// What it drags; none for nothing.
     void Carry(std::shared_ptr<Engine::Sprite> picture);
 

@@ -51,12 +51,19 @@ TEST_F(MergeTutorials, ComeOneAfterTheOther) {
     EXPECT_EQ(Hear(EventType::None), "a1") << "that was a tap, but it wants two";
     EXPECT_EQ(Hear(EventType::Tap), "a2");
     const TutorialsData saved = tutorials->CollectData();
-    EXPECT_EQ(Hear(EventType::Tap), "");
+    EXPECT_EQ(Hear(EventType::Tap), "b1") << "it has heard the start, too";
     EXPECT_TRUE(tutorials->IsTutorialComplete("a"));
-    EXPECT_EQ(Hear(EventType::GameStarted), "b1");
 
     Begin("", &saved);
     EXPECT_EQ(Hear(EventType::None), "a2");
+}
+
+TEST_F(MergeTutorials, HearAllThatHappensAtOnce) {
+    Begin("{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, "
+          "{'Triggers': [{'Events': ['ShopEnabled']}]}, {'Triggers': [{'Events': ['ShopOpened']}]}, "
+          "{'Triggers': [{'Events': ['Tap']}], 'Text': 'in the shop'}, {}]}");
+    for (const EventType event : {EventType::GameStarted, EventType::ShopEnabled}) tutorials->OnEvent(event);
+    EXPECT_EQ(Hear(EventType::ShopOpened), "in the shop");
 }
 
 TEST_F(MergeTutorials, WaitForWhatTheyNeed) {
