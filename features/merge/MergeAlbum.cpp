@@ -68,7 +68,7 @@ void MergeCollectionCard::SetStatus(bool isCollected) const {
 }
 
 void MergeCollectionCard::SetCurrentGroupActive(bool isActive) const {
-    for (auto* effect : groupActiveOverlay->GetAllBelow<Engine::ParticleEffect>())
+    for (auto* effect : groupActiveOverlay->GetAllBelow<Engine::ParticleEffect>(Engine::Inactive::Too))
         isActive ? effect->Play(false) : effect->Stop();
 }
 void MergeCollectionCard::SetPressable(bool isPressable) const { button->SetEnabled(isPressable); }
@@ -108,6 +108,7 @@ bool MergeCollectionCardsGroup::IsFirstRow() const {
 
 void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
     const bool isFirstRow = IsFirstRow(), isCurrent = group == event->CurrentCardsGroup();
+    upperRow->SetActive(isExpanded); // what glows begins only where it is seen
     for (std::size_t i = 0; i < cards.size(); ++i) {
         const bool isCollected = event->IsCardCollected(*group, *cards[i]->Card());
         cards[i]->SetStatus(isCollected);
@@ -120,7 +121,6 @@ void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
     const bool glows = isExpanded && isCurrent;
     for (const auto& effect : activeCollectionOverlay)
         if (effect) glows ? effect->Play(false) : effect->Stop();
-    upperRow->SetActive(isExpanded);
     Object().SetActive(isExpanded || isCurrent);
 }
 
@@ -301,6 +301,7 @@ Engine::Routine MergeCardsWindow::BringCards() {
         way.Insert(at, Engine::ScaleTo(card, Vector3::One * large, seconds).SetEase(scaleCurve));
     }
     coming = way.TieTo(Object());
+    if (content.left) content.left();
     co_await coming;
     isReady = true;
 }
@@ -321,14 +322,18 @@ Engine::Routine MergeCardsWindow::PresentNewCard() {
 
 Engine::Routine MergeCardsWindow::ReturnCards() {
     const float small = 1 / cardsRoot->LocalScale().x;
+    const bool isWhole = views.size() > 1;
     Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, Engine::FadeTo(*backdrop, 0, views.size() > 1 ? collectionHideDuration : fadeInFadeOutDuration));
+    way.Insert(0, Engine::FadeTo(*backdrop, 0, isWhole ? collectionHideDuration : fadeInFadeOutDuration));
     for (std::size_t i = 0; i < views.size(); ++i) {
         Engine::SceneObject& card = views[i]->Object();
         views[i]->SetAway(false);
-        if (auto* const raised = card.Get<Modules::General::DynamicObjectMovement>()) raised->needUpdate = false;
+        if (isWhole) { // the album has its own all the time
+            way.Insert(0, Engine::FadeTo(card.GetOrAdd<Engine::CanvasGroup>(), 0, collectionHideDuration));
+            continue;
+        }
         way.Insert(0, Engine::MoveTo(card, content.place(*content.cards[i]), cardMoveDuration).SetEase(moveCurve));
-        way.Insert(0, Engine::ScaleTo(card, {small, small, 1}, cardMoveDuration).SetEase(moveCurve));
+        way.Insert(0, Engine::ScaleTo(card, {small, small, 1}, cardMoveDuration).SetEase(scaleCurve));
     }
     co_await way.TieTo(Object());
     Finish();

@@ -134,7 +134,8 @@ public:
         std::function<Base::Vector3(const CardConfig&)> place; // in the world
         /// A new one comes from here, turns round, and goes to its place by itself.
         std::optional<Base::Vector3> from = {};
-        std::function<void()> landed = {}; // it has got there
+        std::function<void()> left = {};   // they are out of their places
+        std::function<void()> landed = {}; // a new one has got there
         std::function<void()> closed = {};
     };
     static void Open(UiManager& ui, Content content);

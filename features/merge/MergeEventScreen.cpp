@@ -6,6 +6,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
@@ -41,9 +42,9 @@ using Engine::Ease;
 // --- a stage
 
 void MergeEventScreenRewardItem::Describe(Base::Fields& f) {
-    FIELDS(f, prize, claimButton, way, card, glow, check, lock, pointsNumber, progressBarSerif, row, content, flight,
-           rewardItemsContainer, furtherRewards, lockedCardFX, unlockedCardFX, cardBackground, collectedItemAlpha,
-           claimAudio, treasureAnnouncerVibrationSequence);
+    FIELDS(f, prize, claimButton, way, card, glow, check, lock, pointsNumber, progressBarSerif, row, content,
+           rewardAnimator, flight, rewardItemsContainer, furtherRewards, lockedCardFX, unlockedCardFX, cardBackground,
+           collectedItemAlpha, claimAudio, treasureAnnouncerVibrationSequence);
 }
 
 void MergeEventScreenRewardItem::Created() {
@@ -107,6 +108,10 @@ void MergeEventScreenRewardItem::PlayUnlock() {
 }
 
 void MergeEventScreenRewardItem::PlayClaimed(std::span<const RewardInfo> rewards) const {
+    constexpr float PalingSeconds = 0.4f;
+    rewardAnimator->Play("Base Layer.MergeRewardItemCollected");
+    content->SetAlpha(1);
+    Engine::FadeTo(*content, collectedItemAlpha, PalingSeconds);
     PlaySound(claimAudio);
     if (!rewards.empty()) flight->Play(rewards);
 }
@@ -367,9 +372,17 @@ void MergeEventScreen::SetCollectionsExpanded(bool isExpanded, bool isAtOnce) {
 void MergeEventScreen::CardPressed(const MergeCollectionCard& card) {
     if (scrollBlocker->IsActive()) return;
     if (!collectionsExpanded) return SetCollectionsExpanded(true);
-    if (card.IsCollected())
-        MergeCardsWindow::Open(Ui(),
-                               {.titleTerm = "", .group = card.Group(), .cards = {card.Card()}, .place = Places()});
+    if (!card.IsCollected()) return;
+    // Its place in the row stays empty meanwhile.
+    const auto show = [own = Engine::Ref(&card.Object().GetOrAdd<Engine::CanvasGroup>())](float alpha) {
+        if (own) own->SetAlpha(alpha);
+    };
+    MergeCardsWindow::Open(Ui(), {.titleTerm = "",
+                                  .group = card.Group(),
+                                  .cards = {card.Card()},
+                                  .place = Places(),
+                                  .left = [show] { show(0); },
+                                  .closed = [show] { show(1); }});
 }
 
 std::function<Vector3(const CardConfig&)> MergeEventScreen::Places() {
@@ -415,8 +428,10 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
                    .cards = {&card},
                    .place = Places(),
                    .from = from,
-                   .landed = [group = Engine::Ref(&group), place = view ? view->PlaceInRow() : 0] {
-                       if (group) group->PlayCardFlyFinishAnimation(place);
+                   .landed = [group = Engine::Ref(&group), view = Engine::Ref(view)] {
+                       if (!group || !view) return;
+                       view->SetStatus(true); // the one that has come still lies over it
+                       group->PlayCardFlyFinishAnimation(view->PlaceInRow());
                    }});
     if (view) view->SetStatus(true);
     App().haptics.Play(Engine::Haptic::Selection);

@@ -9,6 +9,7 @@
 #include <span>
 
 namespace Engine {
+class Animator;
 class ScrollView;
 } // namespace Engine
 
@@ -58,7 +59,8 @@ private:
     Engine::Ref<Engine::SceneObject> progressBarSerif;             // with the number, until the bar is there
     Engine::Ref<MergeRewardViewFlyQueue> flight;
     Engine::Ref<UnlockIcon> lock;
-    Engine::Ref<Engine::CanvasGroup> content;
+    Engine::Ref<Engine::CanvasGroup> content; // what it brings
+    Engine::Ref<Engine::Animator> rewardAnimator;
     Engine::Ref<Engine::Text> pointsNumber;
     Base::Color cardBackground{1, 0.9f, 0.62f};
     float collectedItemAlpha = 0.6f;
