@@ -59,11 +59,15 @@ ConsumableContainerSaveData& ConsumableContainersStorage::Of(ConsumableType type
     return found == Consumables.end() ? Consumables.emplace_back(ConsumableContainerSaveData{type}) : *found;
 }
 
-void Consumables::Add(ConsumableType type, int count, ExpenseType expenseType, const std::string& reason) {
+void Consumables::Count(ConsumableType type, int count, ExpenseType expenseType) {
     ConsumableContainerSaveData& held = HeldOf(type);
     if (expenseType == ExpenseType::Free) held.FreeContentCount = Sum(held.FreeContentCount, count);
     if (expenseType == ExpenseType::Paid) held.PaidContentCount = Sum(held.PaidContentCount, count);
     Storage::MarkForSaving<ConsumableContainersStorage>();
+}
+
+void Consumables::Add(ConsumableType type, int count, ExpenseType expenseType, const std::string& reason) {
+    Count(type, count, expenseType);
     receipts.push_back({type, count, expenseType, reason});
     if (!isCollecting) Tell();
 }
@@ -77,12 +81,12 @@ ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string
     Storage::MarkForSaving<ConsumableContainersStorage>();
     lastExpenseType = fromFree == count ? ExpenseType::Free : ExpenseType::Paid;
     if (purpose.empty()) {
-        receipts.push_back({type, -count, lastExpenseType, ""});
+        if (count > 0) receipts.push_back({type, -count, lastExpenseType, ""});
         return lastExpenseType;
     }
     GameValuesChange change{.Reason = purpose};
     (lastExpenseType == ExpenseType::Free ? change.FreeSpent : change.PaidSpent) =
-        Engine::Json::Object({{IdOf(type), count}}).ToText();
+        count > 0 ? Engine::Json::Object({{IdOf(type), count}}).ToText() : "";
     Raise(change);
     return lastExpenseType;
 }

@@ -51,6 +51,8 @@ public:
     Base::Signal<const GameValuesChange&> Changed;
 
     void Add(ConsumableType type, int count, ExpenseType expenseType, const std::string& reason);
+    /// The same, and nobody is told.
+    static void Count(ConsumableType type, int count, ExpenseType expenseType);
     /// Answers what it was taken from.
     ExpenseType Spend(ConsumableType type, int count, const std::string& purpose);
     /// The same of what was spent last.

@@ -27,6 +27,8 @@ public:
 
     void AddHardCurrency(int value, ExpenseType expenseType, const std::string& reason, bool notify = true);
     bool TrySpendHardCurrency(int value, const std::string& purpose, bool notify = true);
+    /// For who has told statistics of it himself.
+    void SetHardCurrency(int value) { Set(CurrencyType::Hard, value, true); }
 
     /// For changes that were kept quiet until somebody has shown them.
     void NotifyCurrenciesUpdated();

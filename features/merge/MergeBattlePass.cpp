@@ -14,7 +14,6 @@
 #include "features/common/AlikeRewards.h"
 #include "features/merge/BattlePassMergeRewardWindow.h"
 #include "features/merge/MergeFeatureController.h"
-#include "features/merge/MergeProducts.h"
 #include "meta/MainManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -92,7 +91,7 @@ void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bo
     std::string text =
         Base::Format(Engine::Translate("merge.battlepass.buy.text"), config.BattlePassAdditionalMaxEnergy,
                      config.BattlePassAdditionalEnergy, Engine::Translate(config.BattlePass.NameKey));
-    ShopItem item = MergePremium(config);
+    ShopItem item = MergeProducts::Premium(config);
     item.ViewId = OfferIdOf(*event);
     SellGoldenPass(game,
                    {.pass = [this] { return Running(); },
@@ -148,8 +147,7 @@ void MergeBattlePass::PremiumBought() {
         if (energy > 0)
             game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", energy}, reason, true, ExpenseType::Paid);
     };
-    if (game.states.State() == GameState::Merge)
-        pay(event->GetMaxEnergy() - event->Save.energy, "merge_bp_premium_purchase");
+    if (game.states.State() == GameState::Merge) pay(event->GetMaxEnergy() - event->Save.energy, "bp_premium_purchase");
     pay(event->Config.BattlePassAdditionalEnergy, "BattlePass");
     game.storage.MarkForSaving<MergeFeatureSave>();
 }

@@ -43,9 +43,7 @@ namespace Dodi {
 using Engine::App;
 using Currency = MergeGame::CurrencyType;
 
-std::string MergePurpose(const std::string& reason) {
-    return reason.starts_with("merge_") ? reason : "merge_" + reason;
-}
+std::string MergePurpose(const std::string& reason) { return "merge_" + reason; }
 
 // --- the host
 
@@ -62,19 +60,19 @@ int MergeHost::Amount(Currency currency) const {
 void MergeHost::Add(Currency currency, int value, const std::string& reason, bool paid) {
     const auto expense = paid ? ExpenseType::Paid : ExpenseType::Free;
     if (currency == Currency::Coins) return game.currencies.AddHardCurrency(value, expense, MergePurpose(reason));
-    if (currency == Currency::Cameras) return feature.AddQuestPoints(value, reason);
+    if (currency == Currency::Cameras) return feature.AddQuestPoints(value);
     event.Save.energy += value;
     game.consumables.Add(ConsumableType::MergeEnergy, value, expense, MergePurpose(reason));
 }
 
 void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool isTold) {
-    const std::string purpose = isTold ? MergePurpose(reason) : "";
-    if (currency == Currency::Coins) {
-        game.currencies.TrySpendHardCurrency(value, purpose);
+    if (currency == Currency::Coins) { // statistics learn of them with what he had before
+        game.consumables.Spend(ConsumableType::HardCurrency, value, isTold ? reason : "");
+        game.currencies.SetHardCurrency(game.currencies.GetHardCurrency() - value);
     } else if (currency == Currency::Energy) {
         feature.RestoreEnergy(); // the time for the next one begins now
         event.Save.energy -= value;
-        game.consumables.Spend(ConsumableType::MergeEnergy, value, purpose);
+        game.consumables.Spend(ConsumableType::MergeEnergy, value, isTold ? MergePurpose(reason) : "");
     } else {
         event.Save.questPoints -= value;
     }
@@ -112,7 +110,7 @@ bool MergeHost::CheckCondition(const std::string& condition) const {
 }
 
 void MergeHost::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) {
-    feature.TryBuy(id, data, std::move(result));
+    feature.Products().TryBuy(id, data, std::move(result));
 }
 std::string MergeHost::TryGetPrice(const std::string& id) const { return game.shop.store.GetPrice(id); }
 const MergeGame::OfferInfo* MergeHost::MergeOfferState() const { return feature.Offer().State(); }
@@ -203,7 +201,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
         throw std::runtime_error("Merge: Can't load board state");
     }
     takenAt = App().clock.Now();
-    if (!trial) feature.PayKept();
+    if (!trial) feature.Products().PayKept();
     if (previous == GameState::Match3) received.Coins += game.match3.TakeCoinsToShow();
 
     co_await Engine::Ask<>([this, previous](auto answer) {
@@ -231,7 +229,7 @@ Engine::Routine MergeStateSwitcher::OnAfterEnter(GameState) {
 
 void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
     if (!Board() || !window) return;
-    if (!trial) feature.DeliverPending(*merge);
+    if (!trial) feature.Products().DeliverPending(*merge);
     feature.Pass().Prewarm();
     if (previous == GameState::Design && !merge->Tutorials().HasActiveTutorial()) feature.Offer().Propose();
 }
@@ -411,6 +409,7 @@ Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
         TakeState();
         game.storage.MarkForSaving<MergeFeatureSave>();
     }
+    game.soundManager.StopAll();
     if (next == GameState::Design) feature.TellOfEvent("exit_event_merge");
     events.Clear();
     game.ui.Screens->Hide();

@@ -14,7 +14,7 @@ class MainManager;
 class MergeFeatureController;
 struct EventConfig;
 
-/// As statistics call it why energy and coins come and go there.
+/// As statistics call it why energy comes and goes there, and coins come.
 std::string MergePurpose(const std::string& reason);
 
 /// Lends the player's money, the energy of the event and the store to the merge board.

@@ -53,6 +53,11 @@ std::optional<MergeGame::OfferInfo> MergeOfferConfig::Find(const std::string& st
 
 void MergeOfferConfig::Describe(Base::Fields& f) { FIELDS(f, Enabled, OfferDatesConfig, segmentation); }
 
+void EventEnergyOfferConfig::Segment::Describe(Base::Fields& f) {
+    f("Condition", condition)("StoreId", storeId)("EnergyCount", energyCount)("CoinsCount", coinsCount)("Discount",
+                                                                                                        discount);
+}
+
 void EventConfig::Describe(Base::Fields& f) {
     FIELDS(f, Id, NameKey, StartDate, EndDate);
     f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig);
@@ -319,10 +324,8 @@ void EventInstance::ClaimCard_ByCheats() {
     Save.CollectedCards.push_back(group->FullId(*std::ranges::find_if(group->Cards, isMissing)));
 }
 
-void EventInstance::UnlockLevel_ByCheats() {
-    if (!Pass || Save.BattlePass.Closed || Pass->AllLevelsCompleted()) return;
-    const int level = Pass->ActualLevel();
-    Pass->AddScore(Pass->Goal(level) - Pass->Progress(level));
+void EventInstance::UnlockLevel_ByCheats(int newLastCompletedLevel) {
+    if (Pass && !Save.BattlePass.Closed) Pass->UnlockLevel_ByCheats(newLastCompletedLevel);
 }
 
 } // namespace Dodi

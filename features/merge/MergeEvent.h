@@ -93,6 +93,18 @@ struct MergeOfferConfig {
     void Describe(Base::Fields& f);
 };
 
+/// For who has run out of energy, in place of the board's own. Events have names of their own for it.
+struct EventEnergyOfferConfig {
+    struct Segment : MergeGame::OutOfEnergyOfferSubConfig {
+        void Describe(Base::Fields& f);
+    };
+    bool enabled = false;
+    std::vector<Segment> segments;
+
+    operator MergeGame::OutOfEnergyOfferConfig() const { return {enabled, {segments.begin(), segments.end()}}; }
+    void Describe(Base::Fields& f) { FIELDS(f, enabled, segments); }
+};
+
 /// One merge event: its board, and what there is to win.
 struct EventConfig {
     struct DifficultySetting {
@@ -120,7 +132,7 @@ struct EventConfig {
     std::int32_t BattlePassAdditionalMaxEnergy = 10, BattlePassAdditionalEnergy = 100; // for who has the golden pass
     MergeLevelUpConfig LevelUp;
     MergeOfferConfig Offer;
-    std::optional<MergeGame::OutOfEnergyOfferConfig> OutOfEnergyOffer;
+    std::optional<EventEnergyOfferConfig> OutOfEnergyOffer;
     /// What reminds the player of it, and in which words.
     FeaturePushNotificationsConfig PushNotificationsConfig;
     MergeBackToGameEventConfig BackToGame;
@@ -269,8 +281,8 @@ public:
 
     void CompleteEvent_ByCheats(Base::DateTime now) { Save.EndDate = now + Base::TimeSpan::FromSeconds(10); }
     void ClaimCard_ByCheats();
-    /// The next one of the pass.
-    void UnlockLevel_ByCheats();
+    /// Of the pass, and all before it.
+    void UnlockLevel_ByCheats(int newLastCompletedLevel);
     void ResetPremium_ByCheats() { Save.BattlePass.IsPremiumActive = false; }
 
 private:

@@ -14,7 +14,6 @@
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeEventScreen.h"
-#include "features/merge/MergeProducts.h"
 #include "features/merge/MergePushNotifications.h"
 #include "features/merge/MergeStartWindow.h"
 #include "merge/window/Skins.h"
@@ -51,11 +50,6 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
           1, false) {
     button.Place = &config.Data.MetaWidgetConfig;
     button.Turn = &config.UnlockTriggerData;
-    RegisterRewards();
-    RegisterPurchases();
-    saveEvents += game.shop.purchases.AddSeller([this](const std::string& id) {
-        return FindMergeProduct(this->config.Data, event ? &event->Config : nullptr, id);
-    });
     refreshTimer.Run();
     const auto takeRecords = [this] { // they are others now
         LeaveEvent();
@@ -239,7 +233,10 @@ void MergeFeatureController::AddQuestPoints(int count, const std::string& reason
     if (event->Pass && !event->Save.BattlePass.Closed)
         TellOfPass(game, *event->Pass, "event_pass_score", {{"pass_score", count}});
     event->AddQuestPoints(count);
-    game.consumables.Add(ConsumableType::MergeQuestPoints, count, ExpenseType::Free, reason);
+    if (reason.empty())
+        game.consumables.Count(ConsumableType::MergeQuestPoints, count, ExpenseType::Free);
+    else
+        game.consumables.Add(ConsumableType::MergeQuestPoints, count, ExpenseType::Free, reason);
     MarkForSaving();
 }
 
@@ -268,7 +265,8 @@ std::vector<DeveloperCommand> MergeFeatureController::DeveloperCommands() {
                                 }};
     };
     return {change("A card", [](auto& event) { event.ClaimCard_ByCheats(); }),
-            change("A pass level", [](auto& event) { event.UnlockLevel_ByCheats(); }),
+            change("A pass level",
+                   [](auto& event) { event.UnlockLevel_ByCheats(event.Pass ? event.Pass->ActualLevel() : 0); }),
             {"No golden pass",
              [this] {
                  if (event) event->ResetPremium_ByCheats();
@@ -453,7 +451,7 @@ void MergeFeatureController::CompleteMatch3(bool isWin, int) {
     gained = won;
     if (won <= 0) return;
     RestoreEnergy();
-    AddEnergy(won, "merge_Match3", ExpenseType::Free);
+    AddEnergy(won, "Match3", ExpenseType::Free);
     board.Receive({.Items = {}, .Energy = won});
     Engine::Log::Message(Base::Format("[Merge]: Add {0} energy for level difficulty {1}", won, difficulty));
 }
@@ -508,9 +506,9 @@ void MergeFeatureController::ShowEventScreen() {
             };
             screen ? screen->Claimed(stage, *rewards, hasNewCard, done) : done();
         };
+        board.SetShown(false); // first: it lands all that flies
         screen->Show(*event);
         MarkForSaving();
-        board.SetShown(false);
         screenClosed = screen->OnHidden.Subscribe([this] { board.SetShown(true); });
     });
 }

@@ -7,6 +7,7 @@
 #include "features/merge/MergeEntrance.h"
 #include "features/merge/MergeEvent.h"
 #include "features/merge/MergeOffer.h"
+#include "features/merge/MergeProducts.h"
 #include "ui/widgets/SimpleTimer.h"
 
 namespace Dodi {
@@ -23,6 +24,8 @@ public:
 
     /// Null between events.
     EventInstance* CurrentEvent() { return event ? &*event : nullptr; }
+    /// One that the save has goes on.
+    void CheckStartedEvent();
     const MergeGame::FeatureBankConfig& Bank() const { return config.Data.Bank; }
     int SaveDelay() const { return config.Data.MergeScreenSaveDelay; }
     const std::string& PassPlate() const { return config.Data.BattlePassBankItemPrefab; }
@@ -31,8 +34,8 @@ public:
     void AddEnergy(int count, const std::string& reason, ExpenseType expense);
     /// At the board: at home it need not come once more.
     void EnergyWasSeen() { gained = 0; }
-    /// Seldom called, so it saves, too.
-    void AddQuestPoints(int count, const std::string& reason);
+    /// Seldom called, so it saves, too. Without a reason statistics only count them.
+    void AddQuestPoints(int count, const std::string& reason = "");
 
     // --- for developers
     Progress GetProgress() const override;
@@ -61,19 +64,6 @@ public:
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 
-    // --- what the store sells for the board
-
-    /// A purchase that comes through without its board is delivered there the next time. During another one nothing
-    /// happens.
-    void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
-                MergeGame::IPurchaser::Result result);
-    /// What nobody knows how to deliver stays for a version of the game that does.
-    void DeliverPending(MergeGame::MergeController& merge);
-    /// What the player has been promised while he was elsewhere.
-    void PayKept();
-    /// False: nobody there knows how.
-    static bool Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data);
-
     // --- windows
 
     void ShowEventScreen();
@@ -82,7 +72,7 @@ public:
     /// As text; windows may outlive this.
     std::function<std::string()> TimeUntil(Base::DateTime end, bool forceShowSeconds = false) const;
 
-    static constexpr const char* PremiumReward = "MergeBattlePass";
+    MergeProducts& Products() { return products; }
     MergeBattlePass& Pass() { return pass; }
     MergeOfferFeatureSubController& Offer() { return offer; }
 
@@ -100,7 +90,6 @@ protected:
 private:
     bool IsAnnounced() const;
     // Events.
-    void CheckStartedEvent();
     void CheckStartingEvent();
     void BeginEvent(const EventConfig& due, MergeGame::MergeSaveData start);
     void Run(const EventConfig& eventConfig, MergeEventSave& begun);
@@ -121,20 +110,13 @@ private:
     void ShowStartingTutorial(Engine::Completion<Shown> done);
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
 
-    void RegisterRewards();
-    void RegisterPurchases();
-    void KeepForBoard(const RewardInfo& reward);
-
     std::optional<EventInstance> event;
     Base::Connection stages;
     MergeStateSwitcher& board;
     MergeBattlePass pass{game, *this, board};
     MergeOfferFeatureSubController offer{game, *this, board, config};
     SimpleTimer refreshTimer;
-    struct {
-        std::string id;
-        MergeGame::IPurchaser::Result result;
-    } waiting;      // for the store
+    MergeProducts products{game, *this, board, config.Data};
     int gained = 0; // energy, with the last level, until the widget has shown it
     MergeEntrance entrance{game, button, config.StartEventTriggerData.Match3LevelIndex, [this] { ButtonPressed(); }};
     Base::Connections saveEvents;

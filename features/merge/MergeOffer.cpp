@@ -87,12 +87,12 @@ void MergeOfferFeatureSubController::TryBuy() {
     if (!offer) return CheckState();
     if (!Engine::App().web.IsOnline() || !game.shop.store.IsPricesReady())
         return MessageWindow::Open(MessageType::NoInternetConnection, {}, true);
-    feature.TryBuy(offer->storeId, {.IsMergeOffer = true, .Id = offer->storeId, .Offer = *offer}, {});
+    feature.Products().TryBuy(offer->storeId, {.IsMergeOffer = true, .Id = offer->storeId, .Offer = *offer}, {});
 }
 
 void MergeOfferFeatureSubController::Pay(const MergeGame::OfferInfo& offer) {
     game.currencies.AddHardCurrency(offer.coinsCount, ExpenseType::Paid, "merge_Offer");
-    feature.AddEnergy(offer.energyCount, "merge_Offer", ExpenseType::Paid);
+    feature.AddEnergy(offer.energyCount, "Offer", ExpenseType::Paid);
     if (board.Board()) board.Receive({.Items = {}, .Energy = offer.energyCount, .Coins = offer.coinsCount});
     MarkPurchased();
 }

@@ -1,6 +1,8 @@
 #include "features/merge/MergeProducts.h"
 
 #include "app/economy/RewardEnroller.h"
+#include "app/shop/Shop.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -16,12 +18,15 @@
 
 namespace Dodi {
 
-ShopItem MergeProduct(const std::string& id, const MergeGame::PurchasePendingData& data) {
-    return {id, {{MergePurchaseReward, id, 1, Engine::ToJson(data).ToText()}}, "merge_" + id};
+// Types of rewards.
+static constexpr const char *PremiumReward = "MergeBattlePass", *PurchaseReward = "MergePurchase";
+
+static ShopItem ProductOf(const std::string& id, const MergeGame::PurchasePendingData& data) {
+    return {id, {{PurchaseReward, id, 1, Engine::ToJson(data).ToText()}}, "merge_" + id};
 }
 
-ShopItem MergePremium(const EventConfig& config) {
-    return {config.BattlePass.InAppId, {{MergeFeatureController::PremiumReward, "Premium", 1}}, "merge_" + config.Id};
+ShopItem MergeProducts::Premium(const EventConfig& config) {
+    return {config.BattlePass.InAppId, {{PremiumReward, "Premium", 1}}, "merge_" + config.Id};
 }
 
 static std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const EventConfig& config) {
@@ -52,143 +57,132 @@ static MergeGame::OutOfEnergyOfferConfig EnergyOfferOf(const EventConfig& config
 }
 
 static std::optional<ShopItem> FindProduct(const EventConfig& config, const std::string& id) {
-    if (config.BattlePass.InAppId == id) return MergePremium(config);
+    if (config.BattlePass.InAppId == id) return MergeProducts::Premium(config);
     if (const auto offer = config.Offer.Find(id))
-        return MergeProduct(id, {.IsMergeOffer = true, .Id = id, .GroupId = "", .Bundle = {}, .Offer = offer});
+        return ProductOf(id, {.IsMergeOffer = true, .Id = id, .GroupId = "", .Bundle = {}, .Offer = offer});
     for (const auto& offer : EnergyOfferOf(config).segments)
-        if (offer.storeId == id) return MergeProduct(id, {.Id = id, .GroupId = "", .EnergyOffer = offer});
+        if (offer.storeId == id) return ProductOf(id, {.Id = id, .GroupId = "", .EnergyOffer = offer});
     return {};
 }
 
-std::optional<ShopItem> FindMergeProduct(const MergeFeatureConfig::ConfigData& config, const EventConfig* running,
-                                         const std::string& id) {
+std::optional<ShopItem> MergeProducts::Find(const std::string& id) const {
     for (const auto& offers : config.Bank.BigBundleOffers)
         for (const auto& bundle : offers.offers)
-            if (bundle.id == id)
-                return MergeProduct(id, {.IsBigBundle = true, .Id = id, .GroupId = id, .Bundle = bundle});
-    if (running)
-        if (auto item = FindProduct(*running, id)) return item;
+            if (bundle.id == id) return ProductOf(id, {.IsBigBundle = true, .Id = id, .GroupId = id, .Bundle = bundle});
+    if (const EventInstance* event = feature.CurrentEvent())
+        if (auto item = FindProduct(event->Config, id)) return item;
     for (const EventConfig& one : config.EventsConfigs)
         if (auto item = FindProduct(one, id)) return item;
     return {};
 }
 
+MergeProducts::MergeProducts(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board,
+                             const MergeFeatureConfig::ConfigData& config)
+    : game(game), feature(feature), board(board), config(config) {
+    RegisterRewards();
+    RegisterPurchases();
+    selling = game.shop.purchases.AddSeller([this](const std::string& id) { return Find(id); });
+}
+
 // --- what becomes of them
 
-void MergeFeatureController::RegisterRewards() {
-    // These come from windows over the board; all others are simply there.
-    const auto flies = [](const std::string& reason) { return reason == "BattlePass" || reason == "LevelUp"; };
-    const auto push = [this, flies](MergeGame::StackItemInfo item, int amount, const std::string& reason) {
-        for (int i = 0; i < amount; ++i) {
-            if (!board.Board()) {
-                event->Save.Game.Stack.Save.StackSaveInfos.push_back(item);
-                MarkForSaving();
-                continue;
-            }
-            item.Reserved = flies(reason);
-            board.Board()->Stack().Push(item);
-            if (item.Reserved) board.Receive({.Items = {item}});
-        }
-    };
+/// These come from windows over the board, and are seen to fly there; all others are simply there.
+static bool Flies(const std::string& reason) { return reason == "BattlePass" || reason == "LevelUp"; }
+
+static MergeGame::Purchase InRow(const std::string& reason) {
+    const bool isBelowWindow = reason == "LevelUp"; // whose own rewards have just left the middle
+    return {.Items = {}, .StandsInRow = true, .Offset = {0, isBelowWindow ? -330.0f : 0}};
+}
+
+void MergeProducts::RegisterRewards() {
     // Without an event it waits for the next one.
-    const auto canKeep = [this] { return event || !save.Events.empty(); };
-    const auto isCurrency = [canKeep](const RewardInfo& reward) {
-        constexpr std::string_view all[] = {"MergeEnergy", "Energy", "MergeQuestPoints", "MergeObject"};
-        return canKeep() && std::ranges::count(all, reward.Subtype) > 0;
+    const auto canKeep = [this] {
+        return feature.CurrentEvent() || !game.storage.GetOrCreateItem<MergeFeatureSave>().Events.empty();
     };
-    const auto isItem = [canKeep](const RewardInfo& reward) {
-        return canKeep() && Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
-    };
-    const auto payCurrency = [=, this](const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
-        const bool isForLater = !event || reason == "apology"; // he is to see on the board what he gets for his trouble
-        if (isForLater) return KeepForBoard(reward);
-        if (reward.Subtype == "MergeQuestPoints") return AddQuestPoints(reward.Amount, reason);
-        if (reward.Subtype == "MergeObject") {
-            MergeGame::StackItemInfo item;
-            if (Engine::FromJsonText(reward.AdditionalInfo, item)) return push(item, reward.Amount, reason);
-            return Engine::Log::Error("Couldn't parse additional info from rewardInfo=" + reward.AdditionalInfo);
-        }
-        if (reward.Subtype != "MergeEnergy" && reward.Subtype != "Energy")
-            return Engine::Log::Warning("Not implemented Subtype=" + reward.Subtype);
-        AddEnergy(reward.Amount, reason, expense);
-        if (flies(reason)) board.Receive({.Items = {}, .Energy = reward.Amount});
-    };
-    game.rewards.AddType("MergeCurrency", payCurrency, isCurrency);
-    const auto payItem = [=, this](const RewardInfo& reward, const std::string& reason, auto&&...) {
-        const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
-        if (!event) return KeepForBoard(reward);
-        if (type) push({.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())}, reward.Amount, reason);
-    };
-    game.rewards.AddType("MergeObject", payItem, isItem);
+    game.rewards.AddType(
+        "MergeCurrency",
+        [this](const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
+            PayCurrency(reward, reason, expense);
+        },
+        [canKeep](const RewardInfo& reward) {
+            constexpr std::string_view all[] = {"MergeEnergy", "Energy", "MergeQuestPoints", "MergeObject"};
+            return canKeep() && std::ranges::count(all, reward.Subtype) > 0;
+        });
+    game.rewards.AddType(
+        "MergeObject",
+        [this](const RewardInfo& reward, const std::string& reason, auto&&...) {
+            if (!feature.CurrentEvent()) return KeepForBoard(reward);
+            if (const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype))
+                Push({.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())}, reward.Amount, reason);
+        },
+        [canKeep](const RewardInfo& reward) {
+            return canKeep() && Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
+        });
     for (const char* const type : {"MergeCurrency", "MergeObject"})
         Engine::App().The<RewardPictures>().OfType[type] = lifetime.Guard([this](const RewardInfo& reward) {
-            return PictureOfItem(config.Data, event ? &event->Config : nullptr, reward);
+            const EventInstance* const event = feature.CurrentEvent();
+            return PictureOfItem(config, event ? &event->Config : nullptr, reward);
         });
+}
+
+void MergeProducts::Push(MergeGame::StackItemInfo item, int amount, const std::string& reason) {
+    for (int i = 0; i < amount; ++i) {
+        if (!board.Board()) {
+            feature.CurrentEvent()->Save.Game.Stack.Save.StackSaveInfos.push_back(item);
+            game.storage.MarkForSaving<MergeFeatureSave>();
+            continue;
+        }
+        item.Reserved = Flies(reason);
+        board.Board()->Stack().Push(item);
+        if (!item.Reserved) continue;
+        MergeGame::Purchase seen = InRow(reason);
+        seen.Items = {item};
+        board.Receive(seen);
+    }
+}
+
+void MergeProducts::PayCurrency(const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
+    // He is to see on the board what he gets for his trouble.
+    if (!feature.CurrentEvent() || reason == "apology") return KeepForBoard(reward);
+    if (reward.Subtype == "MergeQuestPoints") return feature.AddQuestPoints(reward.Amount, reason);
+    if (reward.Subtype == "MergeObject") {
+        MergeGame::StackItemInfo item;
+        if (Engine::FromJsonText(reward.AdditionalInfo, item)) return Push(item, reward.Amount, reason);
+        return Engine::Log::Error("Couldn't parse additional info from rewardInfo=" + reward.AdditionalInfo);
+    }
+    if (reward.Subtype != "MergeEnergy" && reward.Subtype != "Energy")
+        return Engine::Log::Warning("Not implemented Subtype=" + reward.Subtype);
+    feature.AddEnergy(reward.Amount, reason, expense);
+    if (!Flies(reason)) return;
+    MergeGame::Purchase seen = InRow(reason);
+    seen.Energy = reward.Amount;
+    board.Receive(seen);
 }
 
 /// They are rewards, too, so that the store delivers them whatever happens in between.
-void MergeFeatureController::RegisterPurchases() {
+void MergeProducts::RegisterPurchases() {
     // What was paid between two events waits with the store for the next one.
-    const auto canHave = [this](const RewardInfo&) {
-        CheckStartedEvent();
-        return event.has_value();
+    const auto eventFor = [this](const RewardInfo&) {
+        feature.CheckStartedEvent();
+        return feature.CurrentEvent();
     };
     game.rewards.AddType(
-        PremiumReward, [this](auto&&...) { pass.PremiumBought(); },
-        [this, canHave](const RewardInfo& reward) {
-            return canHave(reward) && event->Pass && !event->Save.BattlePass.IsPremiumActive;
+        PremiumReward, [this](auto&&...) { feature.Pass().PremiumBought(); },
+        [eventFor](const RewardInfo& reward) {
+            const EventInstance* const event = eventFor(reward);
+            return event && event->Pass && !event->Save.BattlePass.IsPremiumActive;
         });
     game.rewards.AddType(
-        MergePurchaseReward,
-        [this](const RewardInfo& reward, auto&&...) {
-            const bool isAwaited = waiting.id == reward.Subtype; // it may have been bought long ago
-            const auto result = isAwaited ? std::exchange(waiting, {}).result : nullptr;
-            if (result && result(true)) return;
-            MergeGame::PurchasePendingData data;
-            if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
-                return Engine::Log::Error("Nobody can read what was bought: " + reward.AdditionalInfo);
-            if (data.IsMergeOffer && data.Offer) {
-                Engine::Log::Message("[MRG] ApplyRewards, IsMergeOffer True");
-                return offer.Pay(*data.Offer);
-            }
-            if (!isAwaited)
-                Engine::Log::Message(Base::Format(
-                    "[MRG] HandleDefferedPurchase, event active {0}, storeItemId {1}, PurchaseRestored {2}",
-                    event->Save.IsActive, reward.Subtype, event->Save.PurchaseRestored));
-            if (!board.Board() || !Deliver(*board.Board(), data)) {
-                if (event->Save.PendingData) // waits with what was given
-                    event->Save.NonClaimedApologyRewards.push_back(reward);
-                else
-                    event->Save.PendingData = data;
-            }
-            MarkForSaving();
-        },
+        PurchaseReward, [this](const RewardInfo& reward, auto&&...) { PayPurchase(reward); },
         // Nobody plays any more where only the last rewards are still to be taken.
-        [this, canHave](const RewardInfo& reward) {
-            return canHave(reward) && !event->Save.IsCompleted && game.now() < event->Save.EndDate;
+        [this, eventFor](const RewardInfo& reward) {
+            const EventInstance* const event = eventFor(reward);
+            return event && !event->Save.IsCompleted && game.now() < event->Save.EndDate;
         });
 }
 
-void MergeFeatureController::KeepForBoard(const RewardInfo& reward) {
-    if (save.Events.empty()) return Engine::Log::Warning("There has never been a merge event for " + reward.Subtype);
-    save.Events.back().NonClaimedApologyRewards.push_back(reward);
-    MarkForSaving();
-}
-
-void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
-                                    MergeGame::IPurchaser::Result result) {
-    if (game.bank.Activity.IsPurchaseInProgress()) return;
-    waiting = {id, std::move(result)};
-    const auto answered = [this, id](PurchaseResult answer) {
-        Engine::Log::Message(Base::Format("[Merge]: {0} {1} {2} {3}", event ? event->Config.Id : "", answer,
-                                          game.bank.Activity.FailureReason, id));
-        const auto failed = std::exchange(waiting, {}).result;
-        if (answer != PurchaseResult::Success && failed) failed(false);
-    };
-    game.bank.Activity.Buy({.item = MergeProduct(id, data), .answered = answered, .keepsWindow = true});
-}
-
-bool MergeFeatureController::Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data) {
+/// False: nobody there knows how.
+static bool Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data) {
     Engine::Log::Message("[MRG] ApplyRewards");
     const auto tell = [](const char* flag) {
         Engine::Log::Message(Base::Format("[MRG] ApplyRewards, {0} True", flag));
@@ -201,18 +195,66 @@ bool MergeFeatureController::Deliver(MergeGame::MergeController& merge, const Me
     return !data.IsBigBundle || merge.Bank().HandlePendedPurchase(data);
 }
 
-void MergeFeatureController::DeliverPending(MergeGame::MergeController& merge) {
-    Engine::Log::Message(Base::Format("[MRG] OnScreenActivatedHandler[1], event active {0}, IsMergeInitialized {1}",
-                                      event->Save.IsActive, true));
-    const auto paid = std::exchange(event->Save.PendingData, {});
-    if (paid) Engine::Log::Message("[MRG] OnScreenActivatedHandler[2], restore item " + paid->Id);
-    if (paid && !Deliver(merge, *paid)) event->Save.PendingData = paid;
+void MergeProducts::PayPurchase(const RewardInfo& reward) {
+    const bool isAwaited = waiting.id == reward.Subtype; // it may have been bought long ago
+    const auto result = isAwaited ? std::exchange(waiting, {}).result : nullptr;
+    if (result && result(true)) return;
+    EventInstance* const event = feature.CurrentEvent();
+    MergeGame::PurchasePendingData data;
+    if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
+        return Engine::Log::Error("Nobody can read what was bought: " + reward.AdditionalInfo);
+    if (data.IsMergeOffer && data.Offer) {
+        Engine::Log::Message("[MRG] ApplyRewards, IsMergeOffer True");
+        return feature.Offer().Pay(*data.Offer);
+    }
+    if (!isAwaited)
+        Engine::Log::Message(
+            Base::Format("[MRG] HandleDefferedPurchase, event active {0}, storeItemId {1}, PurchaseRestored {2}",
+                         event->Save.IsActive, reward.Subtype, event->Save.PurchaseRestored));
+    if (!board.Board() || !Deliver(*board.Board(), data)) {
+        if (event->Save.PendingData) // waits with what was given
+            event->Save.NonClaimedApologyRewards.push_back(reward);
+        else
+            event->Save.PendingData = data;
+    }
+    game.storage.MarkForSaving<MergeFeatureSave>();
 }
 
-void MergeFeatureController::PayKept() {
-    game.rewards.ApplyRewards(std::exchange(event->Save.NonClaimedBackToGameRewards, {}), "BackToGameReward", true);
-    game.rewards.ApplyRewards(std::exchange(event->Save.NonClaimedApologyRewards, {}), "merge_apology", true);
-    MarkForSaving();
+void MergeProducts::KeepForBoard(const RewardInfo& reward) {
+    auto& events = game.storage.GetOrCreateItem<MergeFeatureSave>().Events;
+    if (events.empty()) return Engine::Log::Warning("There has never been a merge event for " + reward.Subtype);
+    events.back().NonClaimedApologyRewards.push_back(reward);
+    game.storage.MarkForSaving<MergeFeatureSave>();
+}
+
+void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
+                           MergeGame::IPurchaser::Result result) {
+    if (game.bank.Activity.IsPurchaseInProgress()) return;
+    waiting = {id, std::move(result)};
+    const auto answered = [this, id](PurchaseResult answer) {
+        const EventInstance* const event = feature.CurrentEvent();
+        Engine::Log::Message(Base::Format("[Merge]: {0} {1} {2} {3}", event ? event->Config.Id : "", answer,
+                                          game.bank.Activity.FailureReason, id));
+        const auto failed = std::exchange(waiting, {}).result;
+        if (answer != PurchaseResult::Success && failed) failed(false);
+    };
+    game.bank.Activity.Buy({.item = ProductOf(id, data), .answered = answered, .keepsWindow = true});
+}
+
+void MergeProducts::DeliverPending(MergeGame::MergeController& merge) {
+    MergeEventSave& save = feature.CurrentEvent()->Save;
+    Engine::Log::Message(Base::Format("[MRG] OnScreenActivatedHandler[1], event active {0}, IsMergeInitialized {1}",
+                                      save.IsActive, true));
+    const auto paid = std::exchange(save.PendingData, {});
+    if (paid) Engine::Log::Message("[MRG] OnScreenActivatedHandler[2], restore item " + paid->Id);
+    if (paid && !Deliver(merge, *paid)) save.PendingData = paid;
+}
+
+void MergeProducts::PayKept() {
+    MergeEventSave& save = feature.CurrentEvent()->Save;
+    game.rewards.ApplyRewards(std::exchange(save.NonClaimedBackToGameRewards, {}), "BackToGameReward", true);
+    game.rewards.ApplyRewards(std::exchange(save.NonClaimedApologyRewards, {}), "merge_apology", true);
+    game.storage.MarkForSaving<MergeFeatureSave>();
 }
 
 } // namespace Dodi

@@ -1,18 +1,51 @@
 #pragma once
 
 #include "app/shop/PurchaseManager.h"
+#include "base/Lifetime.h"
+#include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEvent.h"
 
-/// What the store sells for merge events. All of it is a reward, so that it is delivered whatever happens in between.
 namespace Dodi {
 
-constexpr const char* MergePurchaseReward = "MergePurchase";
+/// What the player buys or is given for the board of a merge event. All of it is a reward, so that it is delivered
+/// whatever happens in between.
+class MergeProducts {
+public:
+    MergeProducts(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board,
+                  const MergeFeatureConfig::ConfigData& config);
 
-ShopItem MergeProduct(const std::string& id, const MergeGame::PurchasePendingData& data);
-/// The golden pass of an event.
-ShopItem MergePremium(const EventConfig& config);
-/// What a product brings of which no order is known. The event that runs is asked first.
-std::optional<ShopItem> FindMergeProduct(const MergeFeatureConfig::ConfigData& config, const EventConfig* running,
-                                         const std::string& id);
+    /// The golden pass of an event.
+    static ShopItem Premium(const EventConfig& config);
+
+    /// A purchase that comes through without its board is delivered there the next time. During another one nothing
+    /// happens.
+    void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
+                MergeGame::IPurchaser::Result result);
+    /// What nobody knows how to deliver stays for a version of the game that does.
+    void DeliverPending(MergeGame::MergeController& merge);
+    /// What the player has been promised while he was elsewhere.
+    void PayKept();
+
+private:
+    /// What a product brings of which no order is known. The event that runs is asked first.
+    std::optional<ShopItem> Find(const std::string& id) const;
+    void RegisterRewards();
+    void RegisterPurchases();
+    void Push(MergeGame::StackItemInfo item, int amount, const std::string& reason);
+    void PayCurrency(const RewardInfo& reward, const std::string& reason, ExpenseType expense);
+    void PayPurchase(const RewardInfo& reward);
+    void KeepForBoard(const RewardInfo& reward);
+
+    MainManager& game;
+    MergeFeatureController& feature;
+    MergeStateSwitcher& board;
+    const MergeFeatureConfig::ConfigData& config;
+    struct {
+        std::string id;
+        MergeGame::IPurchaser::Result result;
+    } waiting; // for the store
+    Base::Connection selling;
+    Base::Lifetime lifetime;
+};
 
 } // namespace Dodi

@@ -212,7 +212,7 @@ bool BankController::TryBuyHardCurrency(const std::string& id, const char* sourc
     if (id == freeBundle) freeBundle.clear();
     stack.Push(item);
     OnSmallPurchasesRefresh.Raise();
-    Delivered.Raise({.Items = {item}, .Price = paid, .Source = source, .IsLesson = isLesson});
+    Delivered.Raise({.Items = {item}, .Price = paid, .Source = source, .IsLesson = isLesson, .StandsInRow = true});
     Saving.Raise();
     return true;
 }
@@ -325,6 +325,7 @@ bool BankController::HandlePendedPurchase(const PurchasePendingData& pended) {
 void BankController::Deliver(const BigBankBundle& bundle) {
     const std::string reason = "bank_" + bundle.id;
     Purchase purchase = Reserve(board, bundle.energyCount, 0, reason);
+    purchase.StandsInRow = true;
     if (bundle.hardCurrencyCount > 0) board.Coins.Add(bundle.hardCurrencyCount, reason, true); // in sight at once
     for (auto& item : bundle.objectBundleItems)
         purchase.Items.insert(purchase.Items.end(), static_cast<std::size_t>(std::max(0, item.count)),

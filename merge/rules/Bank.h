@@ -32,6 +32,10 @@ struct Purchase {
     int Price = 0;           // in coins; 0 for real money
     const char* Source = ""; // what was bought for coins: where the player has found it, for statistics
     bool IsLesson = false;   // the tutorial of the shop has led to it
+    /// All that came together is seen in a row over the board before it leaves. Else there is only money, which streams
+    /// to its bars at once.
+    bool StandsInRow = false;
+    Base::Vector2 Offset = {}; // of the row, from the middle of the window
 };
 
 /// Sells items for coins, and for real money what goes with them. What was bought lies on the stack, reserved until it

@@ -31,11 +31,14 @@ MergeControlLogic::MergeControlLogic(BoardLogic& board) : board(board) {
         if (target == &item) SetTarget(nullptr);
         if (selected == &item) SetSelected(nullptr);
     });
-    // What a merge has brought in a bubble is for sale, but not for long.
-    connections += board.Happened.Subscribe([this](EventType event, const ObjectLogic* item) {
-        if (event == EventType::BubbleAppeared && item && !moving)
-            SetSelected(this->board.GetObjectById(item->RuntimeId));
+    connections += board.Spawned.Subscribe([this](const ObjectLogic& item, const Arrival& arrival) {
+        if (arrival.isBubbled) bubbled = item.RuntimeId;
     });
+}
+
+void MergeControlLogic::SelectBubbled() {
+    ObjectLogic* const item = board.GetObjectById(std::exchange(bubbled, -1));
+    if (item && !moving) SetSelected(item);
 }
 
 void MergeControlLogic::SetSelected(ObjectLogic* item) {
@@ -198,7 +201,7 @@ void MergeControlLogic::OnRemoveButtonPressed() {
             if (free.empty()) return board.Refused.Raise(Refusal::NoSpace, nullptr);
             cell = free.front();
         }
-        if (!board.Coins.TrySpend(OnObjectDeletePrice, "object_restore")) return;
+        if (!board.Coins.TrySpend(OnObjectDeletePrice, "merge_object_restore")) return;
         const ObjectData data = std::exchange(deleted, {})->data;
         SetSelected(&board.SpawnAt(data, *cell));
     } else if (selected && selected->CanBeDeleted() && !selected->Busy) {

@@ -30,6 +30,8 @@ public:
     ObjectLogic* MovingObject() const { return moving; }
     ObjectLogic* SelectedObject() const { return selected; }
     void SetSelected(ObjectLogic* item);
+    /// What the last merge has brought in a bubble is for sale, but not for long.
+    void SelectBubbled();
     /// What the held item would merge with.
     ObjectLogic* LastActiveTarget() const { return target; }
     bool CanUndo() const { return deleted.has_value(); }
@@ -67,6 +69,7 @@ private:
     ObjectLogic *moving = nullptr, *selected = nullptr, *target = nullptr;
     Base::Vector2 press, finger;
     float targetLeft = 0; // seconds for which the target is remembered
+    int bubbled = -1;     // the id of what a merge has just brought in a bubble
     std::optional<Deleted> deleted;
     std::optional<KnownObjectInfo> replacement;
 };

@@ -91,7 +91,6 @@ public:
     bool TrySpend(int amount, const std::string& reason, bool sendEvent = true) {
         amount = Magnitude(amount, "Try to spend negative value");
         if (!CanSpend(amount)) return false;
-        if (amount == 0) return true;
         host.Spend(type, amount, reason, sendEvent);
         Spent.Raise(amount);
         return true;

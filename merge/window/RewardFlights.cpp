@@ -8,6 +8,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
@@ -34,8 +35,8 @@ void RewardFlightsConfig::Describe(Base::Fields& f) { FIELDS(f, FlyFromQuestsAni
 
 void PurchasedView::Describe(Base::Fields& f) { FIELDS(f, icon, count); }
 
-void PurchasedView::Show(std::shared_ptr<Engine::Sprite> picture, int newCount) {
-    icon->Show(std::move(picture));
+void PurchasedView::Show(const MainConfig& config, const KnownObjectInfo& item, int newCount) {
+    icon->Show(config, item.type, item.stage);
     count->SetText(newCount > 1 ? Base::Format("x{0}", newCount) : "");
 }
 
@@ -51,7 +52,7 @@ void PurchasedView::Appear(const RewardFlightsConfig::PurchasedObjectsAnimationC
     run(how.AppearScaleYConfig, Engine::ScaleAxisTo(Object(), 1, 1, how.AppearScaleYConfig.duration));
     run(how.AppearAlphaConfig, Engine::FadeTo(group, 1, how.AppearAlphaConfig.duration));
     run(how.AppearRotationConfig, Engine::TurnLocalTo(Object(), {}, how.AppearRotationConfig.duration));
-    Engine::CallAfter(delay, *this, [this] { Dodi::PlayEffect("merge/Landed", Object()); });
+    if (delay > 0) Engine::CallAfter(delay, *this, [this] { Dodi::PlayEffect("merge/Landed", Object()); });
 }
 
 void RewardFlights::Describe(Base::Fields& f) {
@@ -105,6 +106,10 @@ std::shared_ptr<Engine::Sprite> RewardFlights::IconOf(const KnownObjectInfo& ite
     return MergeGame::IconOf(game->Board().Config, item.type, item.stage);
 }
 
+std::shared_ptr<Engine::Sprite> RewardFlights::ShadowOf(const KnownObjectInfo& item) const {
+    return MergeGame::ShadowOf(game->Board().Config, item.type, item.stage);
+}
+
 void RewardFlights::SetSeen(bool isSeen) const {
     if (auto* coins = coinsBar->FlyTarget().Get<Dodi::RewardTarget>()) coins->SetEnabled(isSeen);
 }
@@ -155,6 +160,7 @@ Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int coun
     };
     return Dodi::Fly(Object(), {.look = "flights/MergeItem",
                                 .what = IconOf(item),
+                                .shadow = ShadowOf(item),
                                 .from = from,
                                 .to = &stackPanel->FlyTarget(),
                                 .amount = count,
@@ -164,8 +170,8 @@ Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int coun
 }
 
 void RewardFlights::FlyPresents(const std::vector<QuestTarget>& items, Vector3 from, float delay) {
-    std::vector<std::shared_ptr<Engine::Sprite>> pictures;
-    for (const QuestTarget& item : items) pictures.push_back(IconOf({item.Type, item.Stage}));
+    std::vector<Dodi::Flight::Picture> pictures;
+    for (const auto& [type, stage, count] : items) pictures.push_back({IconOf({type, stage}), ShadowOf({type, stage})});
     const auto landed = [self = Engine::Ref(this), items, next = std::size_t(0)](int portion) mutable {
         for (; self && self->IsPlaying() && portion > 0 && next < items.size(); --portion, ++next)
             self->game->Stack().ReleaseReserved(items[next].Type, items[next].Stage);
@@ -222,7 +228,7 @@ void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> l
         .TieTo(number)
         .OnEnd([number = Engine::Ref(&number), button = albumButton, landed = std::move(landed)] {
             if (number) number->Destroy();
-            if (button) Dodi::ShowArrival(button->LevelRoot());
+            if (button) Dodi::ShowArrival(button->LevelRoot(), "");
             landed();
         });
 }
@@ -310,27 +316,24 @@ void RewardFlights::ShowReceived(const Purchase& received) {
 
 auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thing> {
     std::vector<Thing> things;
-    int energy = 0, coins = 0;
+    int energy = 0;
     std::vector<std::pair<KnownObjectInfo, int>> items;
     for (const Purchase& purchase : bought) {
         energy += purchase.Energy;
-        coins += purchase.Coins;
         for (const StackItemInfo& one : purchase.Items) {
             const KnownObjectInfo kind{one.Type, one.ObjectStage};
             const auto known = std::ranges::find(items, kind, &std::pair<KnownObjectInfo, int>::first);
             known == items.end() ? void(items.emplace_back(kind, 1)) : void(++known->second);
         }
     }
-    for (const auto& [currency, amount] :
-         {std::pair(CurrencyType::Energy, energy), std::pair(CurrencyType::Coins, coins)})
-        if (amount > 0)
-            things.emplace_back([=, this](Vector3 place, float delay, float rest) {
-                Await(FlyCurrency(currency, amount, place, delay, Heard::Leaving, true, rest));
-            });
+    if (energy > 0)
+        things.emplace_back([=, this](Vector3 place, float delay, float rest) {
+            Await(FlyCurrency(CurrencyType::Energy, energy, place, delay, Heard::Leaving, false, rest));
+        });
     for (const auto& [item, count] : items)
         things.emplace_back([=, this](Vector3 place, float delay, float rest) {
             PurchasedView& view = Engine::Copy(*purchasedView, &Object());
-            view.Show(IconOf(item), count);
+            view.Show(game->Board().Config, item, count);
             view.Object().SetPosition(place);
             view.Appear(config->PurchasedObjects, delay);
             const float leaves = delay + config->PurchasedObjects.AppearScaleXConfig.duration + rest;
@@ -340,21 +343,33 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
     return things;
 }
 
-void RewardFlights::FlyPurchases() {
+void RewardFlights::FlyPurchases(bool isCovered) {
     const float delay = game->Board().Config.levelUpWindowRewardsApplyDelay;
     if (levelTakenAt && Engine::App().clock.Now() < *levelTakenAt + delay) return;
-    const Vector3 middle = std::exchange(levelTakenAt, {}) ? Vector3(0, -330, 0) : Vector3(); // where they were shown
-    const auto isMoney = [](const Purchase& purchase) { return purchase.Items.empty(); };
-    for (const Purchase& one : purchases) {
-        if (!isMoney(one)) continue;
+    const bool isOfNewLevel = std::exchange(levelTakenAt, {}).has_value();
+    if (purchases.empty()) return;
+    auto& canvas = *Object().Get<Engine::Canvas>();
+    isCovered ? canvas.SetOwnOrder(CurrencyBar::OverrideHudOrder) : canvas.ResetOwnOrder();
+    std::vector<Purchase> row;
+    for (Purchase& one : std::exchange(purchases, {})) {
+        if (isOfNewLevel) one.Offset = {0, -330}; // where its window has shown them
+        if (one.StandsInRow) {
+            row.push_back(one);
+            continue;
+        }
+        const Vector3 middle(one.Offset);
         const Vector3 aside(one.Energy > 0 && one.Coins > 0 ? 190 : 0, 0, 0);
         FlyCurrency(CurrencyType::Energy, one.Energy, Object().LocalToWorld(middle - aside), 0, Heard::Coming, true);
         FlyCurrency(CurrencyType::Coins, one.Coins, Object().LocalToWorld(middle + aside), 0, Heard::Coming, true);
     }
-    std::erase_if(purchases, isMoney);
-    if (purchases.empty()) return;
+    isCovered ? void(purchases = std::move(row)) : ShowRow(row);
+}
+
+void RewardFlights::ShowRow(const std::vector<Purchase>& bought) {
+    const std::vector<Thing> things = Sort(bought);
+    if (things.empty()) return;
+    const Vector3 middle(bought.front().Offset);
     const auto& times = config->PurchasedObjects;
-    const std::vector<Thing> things = Sort(std::exchange(purchases, {}));
     constexpr int InARow = 5;
     const int count = static_cast<int>(things.size()), rows = (count + InARow - 1) / InARow;
     const float shown =

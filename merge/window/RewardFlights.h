@@ -39,7 +39,7 @@ public:
 /// So much of something, as a picture with its number.
 class PurchasedView final : public Engine::Component {
 public:
-    void Show(std::shared_ptr<Engine::Sprite> picture, int count);
+    void Show(const MainConfig& config, const KnownObjectInfo& item, int count);
     void Appear(const RewardFlightsConfig::PurchasedObjectsAnimationConfig& how, float delay);
     void Describe(Base::Fields& f) override;
 
@@ -65,9 +65,9 @@ public:
     Landing LandingOf(CurrencyType currency);
     /// Other windows send their coins here unless something covers the board.
     void SetSeen(bool isSeen) const;
-    /// What was bought meanwhile: to be called while nothing covers the board. Energy and coins alone burst and stream
-    /// to their bars while the player goes on.
-    void FlyPurchases();
+    /// What was bought meanwhile: to be called while nothing covers the board, or only a window with the bars. Over
+    /// that one comes what is for them.
+    void FlyPurchases(bool isCovered);
     /// What it has brought comes while its window still leaves.
     bool BringsNewLevel() const { return levelTakenAt.has_value(); }
     /// The number comes to the album button, which has it from then on.
@@ -95,6 +95,7 @@ private:
     /// Answers when the last one has come.
     void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest, std::function<void()> done);
     std::vector<Thing> Sort(const std::vector<Purchase>& bought);
+    void ShowRow(const std::vector<Purchase>& bought);
     /// It is heard when it leaves, or already when it comes.
     enum class Heard : std::uint8_t { Leaving, Coming };
     Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay,
@@ -112,6 +113,8 @@ private:
     CurrencyStats& StatsOf(CurrencyType currency) const;
     CurrencyBar& BarOf(CurrencyType currency) const;
     std::shared_ptr<Engine::Sprite> IconOf(const KnownObjectInfo& item) const;
+    /// None where it is that of its icon.
+    std::shared_ptr<Engine::Sprite> ShadowOf(const KnownObjectInfo& item) const;
     bool IsPlaying() const { return game && game->GameStarted(); }
 
     Engine::Ref<MergeController> game;

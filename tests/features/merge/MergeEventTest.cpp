@@ -705,6 +705,40 @@ TEST_F(MergeEvent, EnergyForCoinsIsToldAsOneExchange) {
     EXPECT_EQ(told[0].Reason, "merge_bank");
 }
 
+TEST_F(MergeEvent, TellsStatisticsWhyMoneyComesAndGoes) {
+    using namespace MergeGame;
+    LearnAll();
+    game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
+    Visit();
+    BoardLogic& board = Board()->Board();
+    MergeControlLogic& control = Board()->Control();
+    std::string told;
+    std::vector<int> balances;
+    const auto listening = game->consumables.Changed.Subscribe([&](auto& change) {
+        told += change.Reason + (change.FreeSpent + change.PaidSpent + change.FreeReceived + change.PaidReceived) + ' ';
+        balances.push_back(game->currencies.GetHardCurrency());
+    });
+    const int coins = game->currencies.GetHardCurrency();
+    EXPECT_TRUE(board.TryBuyWeb(*board.GetCell(1, 4)->ChildObject));
+    EXPECT_EQ(balances, std::vector<int>{coins}) << "what he had before";
+    ObjectLogic& chest = board.SpawnAt({0, ObjectType::DefaultObject6Caskets, {}}, *board.GetCell(2, 3));
+    const std::string price = std::to_string(chest.Get<TimedGeneratorAddon>()->GetCurrentRechargeCost());
+    EXPECT_TRUE(chest.Get<TimedGeneratorAddon>()->Recharge());
+    control.SetSelected(&chest);
+    control.OnRemoveButtonPressed();
+    control.OnRemoveButtonPressed();
+    ObjectLogic& sweets = board.SpawnAt({4, ObjectType::DefaultObject3Sweets, {}}, *board.GetCell(4, 3));
+    auto& bubble = *sweets.Get<BubbleAddon>();
+    bubble.SetBubbled();
+    bubble.SetBubblePoppingPrice(0);
+    EXPECT_TRUE(bubble.PopBubble());
+    Board()->Quests().CompleteByCheat("Welcome");
+    EXPECT_EQ(told, "web{\"hard_currency\":5} recharge{\"hard_currency\":" + price +
+                        "} merge_object_destroy{\"hard_currency\":1} merge_object_restore{\"hard_currency\":1} "
+                        "bubble merge_quest{\"mnrg\":5} ")
+        << "and nothing of photos, which are no money";
+}
+
 TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
     LearnAll();
     const auto hasOffer = [this](double minutesLeft) {
