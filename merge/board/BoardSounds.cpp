@@ -108,6 +108,7 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
         if (arrival.way == Arrival::Way::Loaded) return;
         if (item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
         if (item.Type == ObjectType::DefaultObject11Coins) play("timer_object_create_coin");
+        if (arrival.way == Arrival::Way::OfMerge) return; // which is heard itself
         if (arrival.way == Arrival::Way::FromStack) return play("object_fly_to_field");
         if (arrival.way == Arrival::Way::Appeared) play("object_undo_delete");
         playSpawn(item);

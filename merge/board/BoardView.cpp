@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/DrawingMoves.h"
 #include "engine/drawing/SpriteRenderer.h"
@@ -140,7 +141,9 @@ template <class View>
 View& BoardView::Make(const View& source, Vector3 place) {
     Engine::SceneObject& object = pool->GetObject(source.Object(), Object());
     object.SetLocalPosition(place);
-    return *object.template Get<View>();
+    View& view = *object.template Get<View>();
+    view.SetUsualAnimations(*animations);
+    return view;
 }
 
 template <class View>
@@ -170,7 +173,7 @@ void BoardView::Update() {
     for (auto& one : board->ObjectsList())
         if (ObjectView* view = ViewOf(*one)) {
             view->Refresh(*one);
-            view->SetTalking(*one, pigs->IsTalking(*one));
+            view->SetSpeech(*one, pigs->SpeechOf(*one));
         }
 }
 
@@ -184,27 +187,34 @@ void BoardView::Add(ObjectLogic& one, const Arrival& arrival) {
         view.Play(Moment::Appear);
         Play("ItemSpawn", one.Cell->Center());
         break;
-    case Arrival::Way::Flown: Fly(one, Raised(arrival.from->Center())); break;
+    case Arrival::Way::Flown:
+    case Arrival::Way::OfMerge: Fly(one, arrival); break;
     case Arrival::Way::FromStack: BringFromStack(one); break;
     }
 }
 
-void BoardView::Fly(ObjectLogic& one, Vector3 from) {
+void BoardView::Fly(ObjectLogic& one, const Arrival& arrival) {
     ObjectView& view = *ViewOf(one);
     Engine::SceneObject& object = view.Object();
-    const Vector2 to = one.Cell->Center();
-    const SpawnAnimationConfig& how = one.IsSpecial() ? animations->AlternativeSpawn : animations->Spawn;
-    const Vector2 way = to - from.XY(), screen = control->view;
-    const float scale = how.DistanceToTimeScale.At(Vector2(way.x / screen.x, way.y / screen.y).Length()),
-                seconds = how.MoveSetting.duration * scale;
+    const Vector2 from = arrival.from->Center(), to = one.Cell->Center();
+    const bool isGift = arrival.way == Arrival::Way::Flown, isSpecial = isGift && one.IsSpecial();
+    const SpawnAnimationConfig& how = isSpecial ? animations->AlternativeSpawn : animations->Spawn;
+    const Vector2 way = to - from, screen = control->view;
+    constexpr float Slowest = 0.01f;
+    const float scale = isGift
+                            ? std::max(how.DistanceToTimeScale.At(Vector2(way.x / screen.x, way.y / screen.y).Length()),
+                                       Slowest)
+                            : 1,
+                seconds = how.MoveSetting.duration / scale;
     one.Busy = true;
     view.SetRaised(true);
-    view.Play(one.IsSpecial() ? Moment::Soar : Moment::Fly, 0, seconds);
-    object.SetLocalPosition(Raised(from.XY()));
+    view.Play(isSpecial ? Moment::Soar : Moment::Fly, 0, seconds);
+    object.SetLocalPosition(Raised(from));
     view.Travel(Engine::MoveLocalTo(object, Raised(to), seconds)
                     .SetEase(how.MoveSetting.ease)
                     .OnComplete([this, id = one.RuntimeId] { Land(id); }));
-    Engine::CallAfter(how.SpawnFxDelay * scale, *this, [this, id = one.RuntimeId] {
+    if (!isGift) return;
+    Engine::CallAfter(how.SpawnFxDelay / scale, *this, [this, id = one.RuntimeId] {
         const ObjectLogic* const flying = board ? board->GetObjectById(id) : nullptr;
         if (flying) Play(flying->IsBubbled() ? "BubbleSpawn" : "ItemSpawn", flying->Cell->Center());
     });
@@ -265,6 +275,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
     const Vector2 place = one.Cell->Center();
     switch (change) {
     case ItemChange::Merged: // the new stage may look quite different
+        if (!view->HasAnimations()) Engine::Log::Error("BAD MERGE ANIMATIONS");
         view->StepBack();
         view->Leave(Moment::Yield);
         MakeView(one).Play(Moment::Merge, animations->NewObjectSpawnDelay);
@@ -273,7 +284,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
     case ItemChange::Transformed: {
         // One that has given all it had ends first, and a full piggy grows; nobody has seen yet what comes next.
         const bool isFull = one.Stage() > 0;
-        view->SetTalking(one, false);
+        view->SetSpeech(one, {});
         if (isFull) {
             view->ShowMeal(1);
             Play("ItemMerge", place);
@@ -329,7 +340,10 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
     case Departure::Way::Merged: {
         const Dodi::TweenConfig& way = animations->MergeSourceMove;
         view->Travel(way.MoveLocal(view->Object(), Raised(departure.to->Center())));
-        return view->Leave(Moment::Swallow, std::max(way.Time() - animations->At(Moment::Swallow).seconds, 0.0f));
+        return view->Leave(Moment::Swallow, std::max(way.Time() - animations->At(Moment::Swallow).seconds, 0.0f),
+                           [this] {
+                               if (control) control->SelectBubbled();
+                           });
     }
     case Departure::Way::HandedIn:
         HandedIn.Raise(one, view->Object().Position());
@@ -435,6 +449,7 @@ void BoardView::AddBlocker(const BlockerLogic& one) {
 
 void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
     if (const auto& old = blockers[&one.Cell]) {
+        if (!old->HasAnimations()) Engine::Log::Error("BAD BLOCKER ANIAMTION ");
         if (one.IsBeingOpened()) old->PlayUnlockAnimation();
         old->SetRaised(true);
         old->Leave(Moment::Crumble);

@@ -86,7 +86,7 @@ private:
     void Remove(ObjectLogic& item, const Departure& departure);
     void AddBlocker(const BlockerLogic& blocker);
     void ChangeBlocker(const BlockerLogic& blocker, int oldStage);
-    void Fly(ObjectLogic& item, Base::Vector3 from);
+    void Fly(ObjectLogic& item, const Arrival& arrival);
     void BringFromStack(ObjectLogic& item);
     void Land(int item);
     /// From wherever it is to its cell, where it does this.

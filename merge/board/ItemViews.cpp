@@ -62,6 +62,7 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
 void PieceView::Describe(Base::Fields& f) { FIELDS(f, animations, body, picture, shadow, group, viewsData); }
 
 void PieceView::Created() {
+    if (!group) group = &Object().GetOrAdd<Engine::SortingGroup>();
     lean = {}; // of what was shown before
     lift = height = 0;
     Pose({}, 0);
@@ -173,8 +174,8 @@ void PieceView::Leave(Moment moment, float delay, std::function<void()> onGone) 
 void ObjectView::Describe(Base::Fields& f) {
     PieceView::Describe(f);
     FIELDS(f, sleep, energy, clock, hand, sector, crown, bubble, glow, ready, meal, mealBottom, mealTop, speech,
-           firstWish, secondWish, activeView, inactiveView, accumulatingView, viewSpriteRenderers, debugStageNumber,
-           disableTimerOnInactive, lerpFactor, boostDuration, boostDelay);
+           firstWish, secondWish, activeView, inactiveView, accumulatingView, viewSpriteRenderers, indicators,
+           debugStageNumber, disableTimerOnInactive, lerpFactor, boostDuration, boostDelay);
 }
 
 void ObjectView::Created() {
@@ -182,7 +183,7 @@ void ObjectView::Created() {
     // Of the item that was shown before.
     bursting.Kill();
     saying.Kill();
-    isTalking = false;
+    said = {};
     wakingFor = 0;
     if (bubble) bubble->Get<Engine::SpriteRenderer>()->color.a = 1;
     for (const auto& badge : {energy, clock, bubble, glow, speech, ready, sleep, mealBottom, mealTop})
@@ -208,6 +209,7 @@ void ObjectView::Refresh(const ObjectLogic& item) {
                isDisabled = state == GeneratorAddon::State::ForceDisabled;
     ShowBadge(energy, isReady && generator->Settings().spawnEnergyCost > 0);
     SetActive(ready, generator && !isDisabled && !isTinted);
+    for (const auto& indicator : indicators) SetActive(indicator, !isDisabled && !isTinted);
     ShowRest(isResting && !blocker && !disableTimerOnInactive ? item.Get<TimedGeneratorAddon>() : nullptr);
     if (item.IsBubbled()) ShowBadge(bubble, true);
 
@@ -312,21 +314,19 @@ void ObjectView::BurstBubble() {
                    });
 }
 
-void ObjectView::SetTalking(const ObjectLogic& item, bool talking) {
+void ObjectView::SetSpeech(const ObjectLogic& item, PiggySpeech now) {
     if (!speech || !firstWish || !secondWish) return;
-    if (std::exchange(isTalking, talking) != talking) {
+    if (std::exchange(said, now) != now) {
         saying.Kill();
-        if (talking) {
-            speech->SetActive(true);
+        speech->SetActive(bool(now));
+        if (now.isEnding) {
+            saying = Engine::ScaleTo(*speech, {0, 0, 1}, PiggySpeech::EndingSeconds).SetEase(Engine::Ease::InBack);
+        } else if (now) {
             speech->SetLocalScale({0.3f, 0.3f, 1});
             saying = Engine::ScaleTo(*speech, Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack);
-        } else {
-            saying = Engine::ScaleTo(*speech, {0, 0, 1}, 0.2f).SetEase(Engine::Ease::InBack).OnComplete([this] {
-                speech->SetActive(false);
-            });
         }
     }
-    if (!talking) return;
+    if (!now) return;
     std::vector<std::string> icons;
     for (const auto& wish : item.Get<MultiMergeAddon>()->ToldTargets())
         if (const auto* chain = item.Board.Config.Find(wish.Type); chain && !wish.IsFull())

@@ -3,7 +3,7 @@
 #include "base/Curve.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
-#include "merge/rules/Board.h"
+#include "merge/rules/Hints.h"
 #include "widgets/TweenConfig.h"
 
 namespace Engine {
@@ -72,7 +72,7 @@ ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hint, Flu
 /// From one cell to another. How high it flies is said by its movement.
 struct SpawnAnimationConfig {
     Dodi::TweenConfig MoveSetting{0.3f, "InOutSine"};
-    Base::Curve DistanceToTimeScale{{{0, 1}}}; // how many times as long it takes, over shares of the screen
+    Base::Curve DistanceToTimeScale{{{0, 1}}}; // how many times as fast it is, over shares of the screen
     float SpawnFxDelay = 0.25f;                // seconds until it sparkles where it will land; scaled, too
 
     void Describe(Base::Fields& f) { FIELDS(f, MoveSetting, DistanceToTimeScale, SpawnFxDelay); }
@@ -171,6 +171,9 @@ public:
     void Leave(Moment moment = Moment::Vanish, float delay = 0, std::function<void()> onGone = {});
     /// Behind the one that takes its place.
     void StepBack();
+    /// One whose template has no movements of its own moves as all others of the board do.
+    void SetUsualAnimations(const AnimationSetConfig& usual) { usualAnimations = &usual; }
+    bool HasAnimations() const { return ownAnimations || animations; }
 
     void Describe(Base::Fields& f) override;
 
@@ -178,7 +181,9 @@ protected:
     void Created() override;
     void Destroyed() override;
     void Wear(MergeSkinType skin);
-    const AnimationSetConfig& Animations() const { return ownAnimations ? *ownAnimations : *animations; }
+    const AnimationSetConfig& Animations() const {
+        return ownAnimations ? *ownAnimations : animations ? *animations : *usualAnimations;
+    }
     void Pose(const AnimationSetConfig::Movement& its, float share);
     static void Place(Engine::SceneObject& part, const AnimationSetConfig::Movement& its, float share,
                       Base::Vector3 home);
@@ -194,7 +199,8 @@ protected:
 private:
     std::vector<SkinViewData> viewsData;
     const AnimationSetConfig* ownAnimations = nullptr; // of the skin that it wears
-    Moment last = Moment::Breathe;                     // that it was told to play
+    const AnimationSetConfig* usualAnimations = nullptr;
+    Moment last = Moment::Breathe; // that it was told to play
     bool isRaised = false;
     float height = 0; // above its shadow: 0 on the board, 1 in the hand
     float lift = 0;   // of its pose
@@ -217,7 +223,7 @@ public:
     /// The clock's hand catches up with a rest that has become shorter.
     void BoostClock(const TimedGeneratorAddon& resting);
     /// A piggy says what it still wants.
-    void SetTalking(const ObjectLogic& piggy, bool talking);
+    void SetSpeech(const ObjectLogic& piggy, PiggySpeech now);
 
     void Describe(Base::Fields& f) override;
 
@@ -232,12 +238,14 @@ private:
 
     float shownProgress = 0; // of the rest: the clock's hand follows it
     float wakingFor = 0;     // seconds that are left of it
-    bool isLit = false, isTalking = false;
+    bool isLit = false;
+    PiggySpeech said;
     Engine::Tween clockHand, glowing, bursting, saying;
     Engine::Ref<Engine::SceneObject> energy, clock, hand, crown, bubble, glow, meal, ready, sleep;
     Engine::Ref<Engine::Image> sector; // of the clock
     Engine::Ref<Engine::SceneObject> activeView, inactiveView, accumulatingView;
     std::vector<Engine::Ref<Engine::SpriteRenderer>> viewSpriteRenderers; // become dull with the picture
+    std::vector<Engine::Ref<Engine::SceneObject>> indicators;             // badges that are there unless it is dull
     Engine::Ref<Engine::Text> debugStageNumber;                           // counted from 1
     bool disableTimerOnInactive = false;
     // How fast the clock's hand follows, and how it catches up with a rest that has become shorter: seconds.

@@ -80,7 +80,7 @@ std::unique_ptr<Addon> MultiMergeAddonConfig::Make(ObjectLogic& item, const Obje
 
 void MultiMergeTargetAddonConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
-    FIELDS(f, suitableForMergeObjects);
+    FIELDS(f, chanceToSpawnBubbledItem, suitableForMergeObjects);
 }
 std::unique_ptr<Addon> MultiMergeTargetAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
     return Begin<MultiMergeTargetAddon>(*this, item, saved);

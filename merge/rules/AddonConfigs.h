@@ -81,6 +81,7 @@ struct MultiMergeAddonConfig final : AddonConfig {
 
 /// Can be fed to piggies of these chains.
 struct MultiMergeTargetAddonConfig final : AddonConfig {
+    float chanceToSpawnBubbledItem = 0.5f; // older configs have it, and nothing comes of it
     std::vector<ObjectType> suitableForMergeObjects;
 
     void Describe(Base::Fields& f) override;

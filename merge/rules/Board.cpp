@@ -274,7 +274,7 @@ void BoardLogic::ApplyAbilities(const ObjectLogic& item, const CellLogic& cell) 
             SortByDistance(empty, cell);
             for (CellLogic* free : empty)
                 if (const ObjectWeights* chosen = left-- > 0 ? Chance.Pick(spawning->objectWeightsList) : nullptr)
-                    SpawnAt({chosen->objectStage, chosen->objectType, {}}, *free, {Arrival::Way::Flown, &cell});
+                    SpawnAt({chosen->objectStage, chosen->objectType, {}}, *free, {Arrival::Way::OfMerge, &cell});
         }
 }
 

@@ -59,7 +59,8 @@ enum class Refusal : std::uint8_t {
 
 /// How an item has come onto the board.
 struct Arrival {
-    enum class Way : std::uint8_t { Loaded, Appeared, Flown, FromStack };
+    /// A merge brings some besides what it makes: they come out of it with less ado than the gifts of a generator.
+    enum class Way : std::uint8_t { Loaded, Appeared, Flown, OfMerge, FromStack };
     Way way = Way::Appeared;
     /// Where it flies from.
     const CellLogic* from = nullptr;

@@ -235,7 +235,7 @@ int RechargeableSpawnerAccumulativeAddon::MaxSpawnCount() const {
 
 void RechargeableSpawnerAccumulativeAddon::Restored() {
     TimedWith::Restored();
-    if (!isResting && data.SpawnedCount >= MaxSpawnCount()) CooldownEnded();
+    if (!isResting && HasGivenAll()) CooldownEnded();
     Grow();
 }
 
@@ -260,7 +260,7 @@ void RechargeableSpawnerAccumulativeAddon::Tick() {
 bool RechargeableSpawnerAccumulativeAddon::IsLast() {
     if (++data.SpawnedCount >= config.spawnToDestroy)
         UseUp();
-    else if (data.SpawnedCount >= MaxSpawnCount())
+    else if (HasGivenAll())
         Rest();
     else
         return false;

@@ -21,7 +21,9 @@ public:
     }
     void ResetWeights() { overriding.clear(); }
     void DisableSpawner() { isDisabled = CanBeDisabled(); }
-    void ResetDisabling() { isDisabled = false; }
+    void ResetDisabling() {
+        if (std::exchange(isDisabled, false)) GivesAgain();
+    }
 
 protected:
     virtual bool IsReady() { return true; }
@@ -32,6 +34,7 @@ protected:
     bool IsDisabled() const { return isDisabled; }
     virtual bool CanBeDisabled() const { return true; }
     virtual bool HeedsWeights() const { return CanBeDisabled(); }
+    virtual void GivesAgain() {}
     void UseUp() { Board().DeleteObject(ParentObject, {Departure::Way::UsedUp}); }
 
 private:
@@ -217,11 +220,16 @@ public:
 
 protected:
     int Seconds() const override { return config.coolDownTimeInSeconds; }
-    bool HasGivenAll() const override { return data.SpawnedCount >= MaxSpawnCount(); }
+    /// Without a size a charge has no end.
+    bool HasGivenAll() const override { return MaxSpawnCount() > 0 && data.SpawnedCount >= MaxSpawnCount(); }
     void Restored() override;
     void CooldownEnded() override { data.CurrentStage = data.SpawnedCount = 0; }
     bool IsLast() override;
     bool HeedsWeights() const override { return false; }
+    /// Unless it still rests.
+    void GivesAgain() override {
+        if (CooldownActive()) Board().Changed.Raise(ParentObject, ItemChange::CooldownStarted);
+    }
 
 private:
     void Grow();

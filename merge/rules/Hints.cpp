@@ -103,31 +103,38 @@ void PigsBubbleLogic::OnSelected(const ObjectLogic* item) {
     if (!item) return;
     lastSelected = item->RuntimeId;
     if (item->Cell->ChildBlocker) return;
-    if (item->Get<MultiMergeAddon>()) talkers[lastSelected] = std::numeric_limits<float>::infinity();
+    if (item->Get<MultiMergeAddon>()) Talk(*item, std::numeric_limits<float>::infinity());
     const CellLogic* const below = board.GetCell(item->Cell->X, item->Cell->Y - 1); // its bubble would cover the item
     if (below && below->ChildObject) talkers.erase(below->ChildObject->RuntimeId);
 }
 
+static constexpr float TalkSeconds = 4;
+
 void PigsBubbleLogic::OnObjectCreate(const ObjectLogic& food) {
-    for (auto& item : board.ObjectsList())
-        if (item->Get<MultiMergeAddon>() && item->CanMergeIn(food) && food.CanMergeOut(*item)) return Talk(*item);
-}
-
-void PigsBubbleLogic::Talk(const ObjectLogic& piggy) {
-    constexpr float TalkSeconds = 4;
-    float& left = talkers[piggy.RuntimeId];
-    left = std::max(left, TalkSeconds); // a selected one talks for as long as it is
+    const auto wantsIt = [&food](auto& item) {
+        return item->template Get<MultiMergeAddon>() && item->CanMergeIn(food) && food.CanMergeOut(*item);
+    };
+    const auto piggy = std::ranges::find_if(board.ObjectsList(), wantsIt);
+    if (piggy == board.ObjectsList().end()) return;
     sinceLast = 0;
+    Talk(**piggy, TalkSeconds);
 }
 
-bool PigsBubbleLogic::IsTalking(const ObjectLogic& piggy) const {
-    return piggy.Get<MultiMergeAddon>() && talkers.contains(piggy.RuntimeId);
+void PigsBubbleLogic::Talk(const ObjectLogic& piggy, float seconds) {
+    Talker& talker = talkers[piggy.RuntimeId];
+    talker = {++showings, std::max(talker.left, seconds)}; // a selected one talks for as long as it is
+}
+
+PiggySpeech PigsBubbleLogic::SpeechOf(const ObjectLogic& piggy) const {
+    const auto talker = talkers.find(piggy.RuntimeId);
+    if (talker == talkers.end() || !piggy.Get<MultiMergeAddon>()) return {};
+    return {talker->second.showing, talker->second.left <= 0};
 }
 
 void PigsBubbleLogic::Tick(float seconds) {
     constexpr float Interval = 30;
-    for (auto& [id, left] : talkers) left -= seconds;
-    std::erase_if(talkers, [](auto& talker) { return talker.second <= 0; });
+    for (auto& [id, talker] : talkers) talker.left -= seconds;
+    std::erase_if(talkers, [](auto& talker) { return talker.second.left <= -PiggySpeech::EndingSeconds; });
     sinceLast += seconds;
     if (sinceLast < Interval) return;
     sinceLast = 0;
@@ -135,7 +142,7 @@ void PigsBubbleLogic::Tick(float seconds) {
     for (auto& item : board.ObjectsList())
         if (item->Get<MultiMergeAddon>() && item->RuntimeId != lastSelected && !item->Cell->ChildBlocker)
             piggies.push_back(item.get());
-    if (!piggies.empty()) Talk(*piggies[std::size_t(board.Chance.Choose(int(piggies.size())))]);
+    if (!piggies.empty()) Talk(*piggies[std::size_t(board.Chance.Choose(int(piggies.size())))], TalkSeconds);
 }
 
 } // namespace MergeGame

@@ -55,24 +55,39 @@ private:
     int toTap = -1; // its id
 };
 
+/// What a piggy says at the moment. Each showing has a number of its own; 0 is silence.
+struct PiggySpeech {
+    static constexpr float EndingSeconds = 0.2f; // until what is over has gone
+    int showing = 0;
+    bool isEnding = false;
+    explicit operator bool() const { return showing > 0; }
+    bool operator==(const PiggySpeech&) const = default;
+};
+
 /// When piggies say what they still want: while they are selected, when something comes that they would eat, and now
 /// and then.
 class PigsBubbleLogic {
 public:
     PigsBubbleLogic(BoardLogic& board, MergeControlLogic& control);
 
-    bool IsTalking(const ObjectLogic& piggy) const;
+    PiggySpeech SpeechOf(const ObjectLogic& piggy) const;
     void Tick(float seconds);
 
 private:
     void OnSelected(const ObjectLogic* item);
     void OnObjectCreate(const ObjectLogic& item);
-    void Talk(const ObjectLogic& piggy);
+    /// For so many seconds.
+    void Talk(const ObjectLogic& piggy, float seconds);
 
     BoardLogic& board;
     Base::Connections connections;
-    std::map<int, float> talkers; // by id: seconds until each is silent again
-    int lastSelected = -1;        // its id
+    struct Talker {
+        int showing = 0;
+        float left = 0; // seconds until it has said all
+    };
+    std::map<int, Talker> talkers; // by id
+    int showings = 0;
+    int lastSelected = -1; // its id
     float sinceLast = 0;
 };
 

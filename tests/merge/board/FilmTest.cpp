@@ -69,7 +69,7 @@ TEST_F(MergeOnScreen, IsFilmed) {
             merge.Board().BlockerDataChanged();
         }
         if (what == "bought") {
-            Purchase bought{.Energy = static_cast<int>(a)};
+            Purchase bought{.Items = {}, .Energy = static_cast<int>(a), .StandsInRow = true};
             for (int stage = 0; stage < static_cast<int>(c); ++stage)
                 bought.Items.push_back({static_cast<ObjectType>(b), stage});
             merge.Bank().Delivered.Raise(bought);

@@ -300,6 +300,19 @@ TEST_F(MergeScreen, BringsWhatWasBought) {
     EXPECT_EQ(sounds.find("land"), std::string::npos) << "only a coin for a removed item is heard when it lands";
 }
 
+TEST_F(MergeScreen, MoneyFliesAlsoOverTheWindowThatSellsEnergy) {
+    window->ShowEnergyPopup(false);
+    Play(1);
+    merge.Bank().TryBuyHardCurrency(merge.Bank().SmallItems().empty() ? "tulip" : merge.Bank().SmallItems()[0]->id);
+    merge.EnergyOffer().TryBuy({"", "energy", 100, 5});
+    Play(2);
+    EXPECT_EQ(merge.Board().Energy.ReservedAmount() + merge.Board().Coins.ReservedAmount(), 0) << "he can spend it";
+    EXPECT_EQ(merge.Stack().CountInStack(), 0) << "what lies behind the window waits";
+    ui.HideActiveFrame("MergeEnergyPopup");
+    Play(2);
+    EXPECT_EQ(merge.Stack().CountInStack(), 1);
+}
+
 TEST_F(MergeScreen, QuickTapsEmptyTheStack) {
     constexpr int Taps = 6;
     for (int i = 0; i < Taps; ++i) merge.Stack().Push({ObjectType::DefaultObject8Plants, 0});
@@ -400,6 +413,31 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     EXPECT_FALSE(window->Object().FindChild("Shop")->IsActive()) << "it comes a little later";
 }
 
+TEST_F(MergeNewcomer, EndsOneLessonWithOneTouch) {
+    StartGameData state = merge.GetState();
+    state.State.Tutorials->IsMainTutorialCompleted = true;
+    merge.ForceDeinitialize();
+    ASSERT_TRUE(merge.StartGame(Services(), state));
+    window->SetGame(merge);
+    Appear();
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject3Sweets, {}},
+                          *merge.Board().GetFreeCells(*merge.Board().GetCell(4, 4)).front());
+    merge.Board().Happened.Raise(EventType::OutOfFreeSpace, nullptr);
+    Play(1);
+    const auto text = [this] {
+        const TutorialStep* const step = merge.Tutorials().CurrentStep();
+        return step ? step->Text : "";
+    };
+    EXPECT_EQ(text(), "merge_tutor_space_merge");
+    const Base::Vector2 inTheDark(500, 2000);
+    Press(inTheDark);
+    Play(1);
+    EXPECT_EQ(text(), "merge_tutor_space");
+    Press(inTheDark);
+    Play(1);
+    EXPECT_EQ(text(), "");
+}
+
 TEST_F(MergeNewcomer, KeepsTheShopThatHeWasBeingShown) {
     StartGameData state = merge.GetState();
     state.State.Tutorials->IsMainTutorialCompleted = true;
@@ -469,13 +507,17 @@ TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
 
 TEST_F(MergeScreen, TemplatesOfTheirOwnNeedOnlyAPicture) {
     Engine::Files::Write(Engine::DownloadedContent() + "/templates/test/Plain.json", R"({
-        "SortingGroup": {}, "ObjectView": {"animations": "merge/Animations", "body": "Body", "picture": "Body", "group": "."},
+        "ObjectView": {"body": "Body", "picture": "Body"},
         "children": {"Body": {"SpriteRenderer": {}}}
     })");
     Engine::Files::Write(Engine::DownloadedContent() + "/templates/test/PlainBox.json", R"({
-        "SortingGroup": {}, "BlockerView": {"animations": "merge/Animations", "body": "Body", "picture": "Body", "group": ".", "lock": "Lock"},
+        "BlockerView": {"body": "Body", "picture": "Body", "lock": "Lock"},
         "children": {"Body": {"SpriteRenderer": {}}, "Lock": {}}
     })");
+    std::string errors;
+    log = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
+        if (kind >= Engine::LogKind::Error) errors += text;
+    });
     const MainConfig& config = merge.Board().Config;
     for (const ObjectType type : {ObjectType::DefaultObject3Sweets, ObjectType::Generator22,
                                   ObjectType::DefaultObject15PigPink, ObjectType::DefaultObject7Accelerators}) {
@@ -491,6 +533,18 @@ TEST_F(MergeScreen, TemplatesOfTheirOwnNeedOnlyAPicture) {
     const_cast<ObjectBlockerStagesConfig&>(*config.Find(BlockerType::OnlyBoxes)).Stages[0].view = "test/PlainBox";
     OpenStartBoard();
     EXPECT_TRUE(merge.GameStarted());
+    EXPECT_EQ(errors, "");
+    for (const float x : {2.0f, 4.0f})
+        merge.Board().SpawnAt({0, ObjectType::DefaultObject3Sweets, {}}, *merge.Board().GetCell(int(x), 3));
+    Play(0.5);
+    Drag({2, 3}, {4, 3});
+    EXPECT_EQ(errors, "BAD MERGE ANIMATIONS") << "it moves all the same";
+    const auto isPlain = [](auto& blocker) { return blocker->Config.Type == BlockerType::OnlyBoxes; };
+    const auto box = std::ranges::find_if(merge.Board().Blockers(), isPlain);
+    ASSERT_NE(box, merge.Board().Blockers().end());
+    merge.Board().RemoveBlockerLayer(**box, 1, (*box)->Cell);
+    Play(1);
+    EXPECT_EQ(errors, "BAD MERGE ANIMATIONSBAD BLOCKER ANIAMTION ");
 }
 
 TEST_F(MergeScreen, LessonsHearNoTouchesOfTools) {

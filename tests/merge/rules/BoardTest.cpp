@@ -125,20 +125,20 @@ TEST_F(MergeBoard, PiggiesAskForWhatTheyCanGet) {
     const ObjectLogic &webbed = Item(0, 0), &open = Item(1, 0);
     const ObjectData food{0, ObjectType::DefaultObject2Talismans, {}};
     board->SpawnAt(food, *board->GetCell(3, 0), {Arrival::Way::Flown, board->GetCell(2, 0), true});
-    EXPECT_FALSE(bubbles.IsTalking(webbed) || bubbles.IsTalking(open)) << "it lies in a bubble";
+    EXPECT_FALSE(bubbles.SpeechOf(webbed) || bubbles.SpeechOf(open)) << "it lies in a bubble";
     board->SpawnAt(food, *board->GetCell(3, 1));
-    EXPECT_TRUE(bubbles.IsTalking(webbed));
-    EXPECT_FALSE(bubbles.IsTalking(open)) << "one is enough";
+    EXPECT_TRUE(bubbles.SpeechOf(webbed));
+    EXPECT_FALSE(bubbles.SpeechOf(open)) << "one is enough";
     control->SetSelected(&Item(0, 1));
-    EXPECT_FALSE(bubbles.IsTalking(webbed)) << "its words would cover the item";
+    EXPECT_FALSE(bubbles.SpeechOf(webbed)) << "its words would cover the item";
 
     control->SetSelected(board->GetObjectById(open.RuntimeId));
     bubbles.Tick(20);
-    EXPECT_TRUE(bubbles.IsTalking(open));
+    EXPECT_TRUE(bubbles.SpeechOf(open));
     control->SetSelected(board->GetObjectById(webbed.RuntimeId));
-    EXPECT_FALSE(bubbles.IsTalking(open) || bubbles.IsTalking(webbed));
+    EXPECT_FALSE(bubbles.SpeechOf(open) || bubbles.SpeechOf(webbed));
     bubbles.Tick(10);
-    EXPECT_TRUE(bubbles.IsTalking(open)) << "now and then, of itself";
+    EXPECT_TRUE(bubbles.SpeechOf(open)) << "now and then, of itself";
 }
 
 TEST_F(MergeBoard, PiggiesAreFed) {
@@ -147,14 +147,14 @@ TEST_F(MergeBoard, PiggiesAreFed) {
                         {'objectType': 'DefaultObject3Sweets', 'stage': 0}]}]}, {}]})");
     Open({"g0 s1 s1 s1", "s0 s2 .. .."});
     PigsBubbleLogic bubbles(*board, *control);
-    EXPECT_FALSE(bubbles.IsTalking(Item(0, 1)));
+    EXPECT_FALSE(bubbles.SpeechOf(Item(0, 1)));
     board->SpawnAt({0, Sweets, {}}, *board->GetCell(3, 0));
-    EXPECT_TRUE(bubbles.IsTalking(Item(0, 1))); // it would eat that
+    EXPECT_TRUE(bubbles.SpeechOf(Item(0, 1))); // it would eat that
     bubbles.Tick(5);
-    EXPECT_FALSE(bubbles.IsTalking(Item(0, 1)));
+    EXPECT_FALSE(bubbles.SpeechOf(Item(0, 1)));
     control->SetSelected(&Item(0, 1));
-    EXPECT_TRUE(bubbles.IsTalking(Item(0, 1)));
-    EXPECT_FALSE(bubbles.IsTalking(Item(1, 1)));
+    EXPECT_TRUE(bubbles.SpeechOf(Item(0, 1)));
+    EXPECT_FALSE(bubbles.SpeechOf(Item(1, 1)));
 
     Drag({1, 1}, {0, 1});
     Drag({2, 1}, {0, 1});
