@@ -52,10 +52,11 @@ void BottomPanel::Describe(Base::Fields& f) {
 
 void BottomPanel::Created() {
     for (const auto& button : {deleteButton, restoreButton})
-        connections += button->Clicked.Subscribe([this] {
+        connections += button->Clicked.Subscribe([this, isRestoring = button == restoreButton] {
             if (!IsPlaying()) return;
             if (const ObjectLogic* item = game->Control().SelectedObject()) deleted = {item->Type, item->Stage()};
             game->Control().OnRemoveButtonPressed();
+            if (isRestoring) game->PlaySound("object_delete"); // at the bin the board plays it
             Refresh();
         });
     connections += buyButton->Clicked.Subscribe([this] {
@@ -158,7 +159,7 @@ void BottomPanel::Refresh() {
     const ObjectStagesConfig* const chain = isOpen || isDeleted ? game->Board().Config.Find(shown.type) : nullptr;
     infoButton->Object().SetActive(chain && chain->Stages[std::size_t(shown.stage)].showInChainsPopup);
     deleteButton->Object().SetActive(item && item->CanBeDeleted());
-    restoreButton->Object().SetActive(isDeleted);
+    restoreButton->Object().SetActive(isDeleted && !item);
     ShowTimeAndPrice();
 }
 

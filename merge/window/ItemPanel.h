@@ -42,7 +42,7 @@ private:
     bool IsPlaying() const { return game && game->GameStarted(); }
 
     Engine::Ref<MergeController> game;
-    BottomPanelButtonsEnableInfo enabled;
+    BottomPanelButtonsEnableInfo enabled = BottomPanelButtonsEnableInfo::GetTrue();
     Base::Connections news, clicks;
     int shownItem = -1;      // its id
     KnownObjectInfo deleted; // what can be brought back

@@ -1,7 +1,7 @@
 #include "merge/window/ItemPopups.h"
 
 #include "engine/drawing/Sprite.h"
-#include "engine/motion/Moves.h"
+#include "engine/motion/Animator.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -29,7 +29,7 @@ std::vector<KnownObjectInfo> ObjectsToSpawn(const ObjectStage& stage) {
 
 void ChainItem::Describe(Base::Fields& f) {
     FIELDS(f, icon, active, activeTail, inactiveTail, unknown, numberText, activeNumberColor, inactiveNumberColor,
-           price, buyButton);
+           price, buyButton, animatedItem, animatedItemImage, animator);
 }
 
 void ChainItem::Created() {
@@ -39,6 +39,8 @@ void ChainItem::Created() {
 void ChainItem::Show(const MainConfig& config, const KnownObjectInfo& item, const Look& look) {
     icon->Show(config, item.type, item.stage);
     icon->Object().SetActive(look.isKnown);
+    animatedItem->SetActive(false);
+    animatedItemImage->SetSprite(IconOf(config, item.type, item.stage));
     unknown->SetActive(!look.isKnown);
     active->SetActive(look.isCurrent);
     activeTail->SetActive(!look.isLast && look.isCurrent);
@@ -50,7 +52,11 @@ void ChainItem::Show(const MainConfig& config, const KnownObjectInfo& item, cons
     price->SetText(std::to_string(std::max(look.price, 0)));
 }
 
-void ChainItem::Activate() { Engine::PunchScale(icon->Object(), {0.25f, 0.25f, 0}, 0.4f, 4); }
+void ChainItem::Activate() {
+    animatedItem->SetActive(true);
+    animator->Rebind();
+    animator->Play("Base Layer.Activate");
+}
 
 // --- a source
 

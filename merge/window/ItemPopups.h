@@ -29,6 +29,9 @@ private:
     Base::Color activeNumberColor = Base::Color::White, inactiveNumberColor = Base::Color::White;
     Engine::Ref<Engine::Text> numberText, price;
     Engine::Ref<Engine::Button> buyButton;
+    Engine::Ref<Engine::SceneObject> animatedItem; // the item once more, over all of it, when it was bought
+    Engine::Ref<Engine::Image> animatedItemImage;
+    Engine::Ref<Engine::Animator> animator;
 };
 
 /// Where items come from: a generator, or the shop.

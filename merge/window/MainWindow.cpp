@@ -62,6 +62,7 @@ void MainWindow::OnInitialize() {
     });
     forward(cardsButton->Clicked, EventType::None, OnCardsRequest);
     listen(coinsBar->Pressed, EventType::None, [this] {
+        game->PlaySound("popup_close"); // whether or not there is one
         Ui().HideActiveFrame("MergeEnergyPopup");
         OnBankRequest.Raise();
     });
@@ -164,20 +165,22 @@ void MainWindow::Update() {
     const TutorialStep* const step = game->Tutorials().EnteredStep();
     const bool isTold = step && std::ranges::find(step->Places, "bubble") != step->Places.end();
     itemBubble->Follow(*game, isTold && view ? selected : nullptr, selectedPlace);
-    const bool isCovered = Ui().Windows->Served() || Ui().Popups->Served();
-    if (game->IsThere() && (!isCovered || flights->BringsNewLevel())) flights->FlyPurchases();
+    const bool isNewLevel = flights->BringsNewLevel(), isCovered = Ui().Windows->Served() && !isNewLevel;
+    const bool isSeen = !Ui().Popups->Served() && (!isCovered || Ui().FindActiveFrame("MergeEnergyPopup"));
+    if (game->IsThere() && (isNewLevel || isSeen)) flights->FlyPurchases(isCovered);
     Apply(step);
     GuideBeginner();
-    if (IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
+    if (game->IsThere() && IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
 }
 
-/// Anywhere but the board, which tells of itself.
+/// Anywhere but the board and the darkness around what a tutorial speaks of, which tell of themselves.
 bool MainWindow::IsPressed() const {
     const Engine::Input& input = Engine::App().input;
     const auto* const dispatcher = input.WentDown() ? Engine::App().scenes.Find<Engine::EventDispatcher>() : nullptr;
     if (!dispatcher) return false;
     const Engine::SceneObject* const hit = dispatcher->HitAt(input.PointerPosition()).object.Get();
-    return !hit || (hit != &game->View().Object() && !hit->GetAbove<Engine::CanvasRaycastIgnore>());
+    return !hit || (hit != &game->View().Object() && !hit->GetAbove<Engine::CanvasRaycastIgnore>() &&
+                    !hit->GetAbove<TutorialPanel>());
 }
 
 /// The bars pop up one after the other, the quests come down, and the buttons come up.
@@ -243,7 +246,7 @@ void MainWindow::Apply(const TutorialStep* step) {
     if (before == step) return;
     static const TutorialStep Free;
     const TutorialStep& now = step ? *step : Free;
-    bottomPanel->SetButtonsEnabling(now.PanelButtons.value_or(BottomPanelButtonsEnableInfo()));
+    bottomPanel->SetButtonsEnabling(now.PanelButtons.value_or(BottomPanelButtonsEnableInfo::GetTrue()));
     const TutorialStep* const done = step && !before ? game->Tutorials().FirstStep() : before;
     if (done) broughtUp.insert(done->ShowsOnExit.begin(), done->ShowsOnExit.end());
     if (broughtUp.contains(WindowPart::BottomPanel)) bottomPanel->Appear();

@@ -67,7 +67,9 @@ void BigBundle::SetTimeLeft(double seconds) {
 }
 
 void BigBundle::PopUp(float delay) {
-    Engine::PopIn(Object(), 0.35f).SetDelay(delay).OnComplete([this] { Dodi::PlayEffect("ui/Sparks", Object()); });
+    constexpr float StarsDelay = 0.2f;
+    Engine::PopIn(Object(), 0.35f).SetDelay(delay);
+    Engine::CallAfter(delay + StarsDelay, *this, [this] { Dodi::PlayEffect("ui/Sparks", Object()); });
 }
 
 void BigBundle::Leave(const std::string& id) {
@@ -148,7 +150,6 @@ void ShopPopup::ChoosePassOffer() {
 void ShopPopup::Show(MergeController& newGame) {
     game = &newGame;
     ChoosePassOffer();
-    hasBought = false;
     cannotReset->Object().SetActive(false);
     list->SetPosition(Engine::Axis::Vertical, 1);
     for (auto& [id, view] : std::exchange(bigBundles, {}))
@@ -176,8 +177,14 @@ void ShopPopup::OnHide() {
     news = {};
     if (!game || !game->GameStarted()) return;
     game->Bank().UserSawOffers();
-    if (hasBought) game->PlaySound("ui_gifts_appear");
-    if (hasBought) game->Board().Happened.Raise(EventType::Item_purchased, nullptr);
+}
+
+void ShopPopup::Close() {
+    const bool hasNews = std::exchange(hasBought, false) && game && game->GameStarted();
+    MergePopup::Close();
+    if (!hasNews) return;
+    game->PlaySound("ui_gifts_appear"); // which fly now
+    game->Board().Happened.Raise(EventType::Item_purchased, nullptr);
 }
 
 void ShopPopup::FitPanel() { panel->SetHeight(std::min(list->Content()->Height() + heightAroundList, mostHeight)); }

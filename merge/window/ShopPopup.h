@@ -68,6 +68,8 @@ protected:
     void OnInitialize() override;
     void OnHide() override;
     void Update() override;
+    /// For good: the bank only covers it.
+    void Close() override;
 
 private:
     void Refresh(bool isOpening);
@@ -103,7 +105,7 @@ private:
     std::map<std::string, Engine::Ref<BigBundle>> bigBundles;
     float untilRefresh = 0, animationDelay = 0.2f;
     float topPadding = 20, topPaddingWithOffer = 40; // of the list
-    bool hasBought = false;                          // since it has opened
+    bool hasBought = false;                          // since it has last closed
     std::string scrolledTo;                          // by a tutorial
     std::string passPlate;                           // the template of the pass offer, where it is not the usual one
     Base::Connection passClicks;

@@ -37,6 +37,12 @@ std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type
     return chain ? Load(chain->GetSkinsData(stage, config.SkinType).icon) : nullptr;
 }
 
+std::shared_ptr<Engine::Sprite> ShadowOf(const MainConfig& config, ObjectType type, int stage) {
+    const ObjectStagesConfig* const chain = config.Find(type);
+    const std::string own = chain ? chain->GetSkinsData(stage, config.SkinType).iconShadow : "";
+    return own.empty() ? nullptr : Load(own);
+}
+
 Vector3 OnWindow(const MergeController& game, const Engine::Component& part, Vector3 placeOnBoard) {
     const Engine::View window = Engine::ViewOf(part.Object().GetAbove<Engine::Canvas>()->GetCamera());
     const Vector3 seen = game.Camera().GetView().WorldToViewport(placeOnBoard);
@@ -71,10 +77,7 @@ void ShowCost(Engine::Text& price, int coins, bool saysFree) {
 void ItemPicture::Describe(Base::Fields& f) { FIELDS(f, icon, shadow); }
 
 void ItemPicture::Show(const MainConfig& config, ObjectType type, int stage) {
-    const ObjectStagesConfig* const chain = config.Find(type);
-    if (!chain) return Show(nullptr);
-    const SkinsData& skin = chain->GetSkinsData(stage, config.SkinType);
-    Show(Load(skin.icon), skin.iconShadow.empty() ? nullptr : Load(skin.iconShadow));
+    Show(IconOf(config, type, stage), ShadowOf(config, type, stage));
 }
 
 void ItemPicture::Show(std::shared_ptr<Engine::Sprite> picture, std::shared_ptr<Engine::Sprite> itsShadow) {
@@ -85,7 +88,7 @@ void ItemPicture::Show(std::shared_ptr<Engine::Sprite> picture, std::shared_ptr<
 // --- currencies
 
 void CurrencyBar::Describe(Base::Fields& f) {
-    FIELDS(f, amount, timer, fill, fillRange, fillSeconds, fillHaptic, icon, button);
+    FIELDS(f, amount, timer, fill, fillRange, fillSeconds, fillHaptic, icon, button, interactableImages);
 }
 
 void CurrencyBar::Created() {
@@ -105,20 +108,19 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
     shown = value;
     shownMaximum = maximum;
     if (!timer) return;
-    const bool isWaiting = value < maximum && secondsToNext >= 0;
-    timer->Object().SetActive(isWaiting);
-    if (isWaiting)
+    timer->Object().SetActive(value < maximum);
+    if (secondsToNext >= 0) // else what fills it up is still on its way
         timer->SetText(Dodi::GetTimeString(Base::TimeSpan::FromSeconds(secondsToNext), {.forceShowMinutes = true}));
 }
 
 void CurrencyBar::SetLifted(bool isLifted) {
-    constexpr int OverrideHudOrder = 190;
     if (auto* own = Object().Get<Engine::Canvas>())
         isLifted ? own->SetOwnOrder(OverrideHudOrder) : own->ResetOwnOrder();
 }
 
 void CurrencyBar::SetInteractable(bool value) {
     if (button) button->SetInteractable(value);
+    for (const auto& image : interactableImages) image->SetEnabled(value);
 }
 
 void CurrencyBar::PlayFillPortion() {
@@ -133,7 +135,7 @@ std::shared_ptr<Engine::Sprite> CurrencyBar::Picture() const { return icon->GetS
 
 void AlbumButton::Describe(Base::Fields& f) {
     FIELDS(f, bar, level, levelRoot, timeLeft, badge, badgeText, circleGreenBack, circleRedBack, readyToOpenRoot,
-           tooltipRepeatDelaySec, tooltipSeconds);
+           tooltip, tooltipRepeatDelaySec);
 }
 
 void AlbumButton::Refresh(const BoardLogic& board) {
@@ -167,13 +169,13 @@ void AlbumButton::ShowScore(const BoardLogic& board) {
 
 void AlbumButton::Remind(const BoardLogic& board, bool hasRewards) {
     const bool isFirst = std::exchange(reminder.isDue, false), hasPaused = reminder.next.has_value();
-    reminder.isOver = reminder.isOver || (hasPaused && !hasRewards);
-    if (!hasRewards || reminder.isOver || (hasPaused && board.Now() < *reminder.next)) return;
+    if (reminder.isOver || (hasPaused && board.Now() < *reminder.next)) return;
+    reminder.isOver = hasPaused && !hasRewards;
+    if (!hasRewards) return;
     reminder.next = board.Now() + Base::TimeSpan::FromSeconds(tooltipRepeatDelaySec);
     const bool isBeginner = shown.CurrentValue == 0 && shownLevel <= 1;
     if (isBeginner || (!isFirst && !hasPaused)) return;
-    Dodi::TextTooltip::ShowFor(tooltipSeconds, Object(), Engine::Translate("merge.album.reminder"),
-                               Dodi::TooltipAlign::Down);
+    tooltip->Show();
 }
 
 // --- the stack

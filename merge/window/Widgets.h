@@ -14,9 +14,15 @@ class Sprite;
 class Text;
 } // namespace Engine
 
+namespace Dodi {
+class MomentaryTooltip;
+}
+
 namespace MergeGame {
 
 std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type, int stage);
+/// None where it is that of its icon.
+std::shared_ptr<Engine::Sprite> ShadowOf(const MainConfig& config, ObjectType type, int stage);
 /// Where a place of the board is seen, in the world of the window that `part` belongs to.
 Base::Vector3 OnWindow(const MergeController& game, const Engine::Component& part, Base::Vector3 placeOnBoard);
 
@@ -41,6 +47,7 @@ private:
 /// Shows how much the player has of something; it can be pressed to get more.
 class CurrencyBar final : public Engine::Component {
 public:
+    static constexpr int OverrideHudOrder = 190; // of what is lifted
     Base::Signal<> Pressed;
 
     /// With a maximum the bar fills up to it, and tells when the next one comes.
@@ -63,6 +70,7 @@ private:
     Engine::Ref<Engine::Text> amount, timer;
     Engine::Ref<Engine::Image> fill, icon;
     Engine::Ref<Engine::Button> button;
+    std::vector<Engine::Ref<Engine::Image>> interactableImages; // are there while it can be pressed
     Base::Vector2 fillRange{0, 1}; // what is seen of the picture while it is empty, and when it is full
     float fillSeconds = 0;         // until it has got there
     /// Of what lands here.
@@ -91,7 +99,8 @@ private:
     Engine::Ref<Engine::SceneObject> levelRoot, badge, circleGreenBack, circleRedBack, readyToOpenRoot;
     SpScoreData shown;
     int shownLevel = -1;
-    float tooltipRepeatDelaySec = 30, tooltipSeconds = 2; // of rewards that nobody has taken
+    Engine::Ref<Dodi::MomentaryTooltip> tooltip; // of rewards that nobody has taken
+    float tooltipRepeatDelaySec = 30;
     struct Reminder {
         bool isDue = false;                 // at once
         std::optional<Base::DateTime> next; // the pause is under way
