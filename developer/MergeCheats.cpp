@@ -17,15 +17,16 @@ using Puzzle::Match3::ToolWindow;
 
 static constexpr const char* GoodsTable = "MergeBank.csv"; // in the folder of the player's data
 
-static void SpendAllEnergy(MergeController& merge) {
+static void SetEnergy(MergeController& merge, int count) {
     CurrencyStats& energy = merge.Board().Energy;
     energy.TrySpend(energy.Amount(), "");
+    if (count > 0) energy.Add(count, "", false);
 }
 
 MergeCheats::MergeCheats() {
     keys = Engine::App().input.KeyPressed.Subscribe([](Engine::Key key) {
         auto* const played = key == Engine::Key{'e'} ? Engine::App().scenes.Find<MergeController>() : nullptr;
-        if (played && played->GameStarted()) SpendAllEnergy(*played);
+        if (played && played->GameStarted()) SetEnergy(*played, 0);
     });
 }
 
@@ -48,7 +49,9 @@ void MergeCheats::Fill() {
     page.AddRow({{"Offer two bundles…", [this] { FillBundles(); }},
                  Act("New offers in 6 s", [this] { merge->Bank().Debug_ResetOffersTimers(); })});
     page.AddRow({Act("Goods of " + std::string(GoodsTable), [this] { ReadGoods(); })});
-    page.AddRow({Act("No energy", [this] { SpendAllEnergy(*merge); }), Act("Open all boxes", [this] {
+    page.AddRow({{.text = energy, .typed = [this](const std::string& text) { energy = text; }},
+                 Act("So much energy", [this] { SetEnergy(*merge, std::atoi(energy.c_str())); })});
+    page.AddRow({Act("No energy", [this] { SetEnergy(*merge, 0); }), Act("Open all boxes", [this] {
                      while (!Board().Blockers().empty()) {
                          BlockerLogic& blocker = *Board().Blockers().back();
                          Board().RemoveBlockerLayer(blocker, blocker.Stage() + 1, blocker.Cell);

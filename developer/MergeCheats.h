@@ -31,5 +31,6 @@ private:
     Engine::Ref<MergeGame::MergeController> merge;
     std::optional<std::string> firstBundle; // of the two that are to be offered
     std::string typed;                      // the name of an item
+    std::string energy = "3";               // from which on the player is told how to get more
     Base::Connection keys;
 };
