@@ -5,6 +5,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/apology/ApologyRewards.h"
+#include "features/cascade/CascadeEventController.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -200,6 +201,21 @@ TEST_F(Links, LeadToEventsThatOpenSoon) {
     app.OpenedByLink.Raise("game://home?open=missionbonus");
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("LightBallMainWindow"));
+}
+
+TEST_F(Links, LeadToACascadeThatIsFullAndHasNoButton) {
+    configs = {"CascadeEventControllerConfig"};
+    Open();
+    ComeHomeAt(30);
+    auto& save = Save<CascadeEventStorage>();
+    while (save.CascadeEventCurrentStep < 10)
+        save.CascadeEventAppliedRewardSteps.push_back(save.CascadeEventCurrentStep++);
+    game->CurrentHome->Enter(GameState::Match3);
+    Play(5);
+    CloseWindows();
+    app.OpenedByLink.Raise("game://home?open=cascadeevent");
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("CascadeEventWindow"));
 }
 
 } // namespace
