@@ -316,7 +316,7 @@ void CascadeEventController::ShowStep(int step, int progress) {
 }
 
 void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (!event || gained == 0 || !button) return done();
+    if (!HasEndLevelAnimation()) return done();
     button.Play([this] { return PlayProgress(); }, std::move(done));
 }
 

@@ -75,6 +75,7 @@ public:
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    bool HasEndLevelAnimation() const override { return scoreChanges != 0 && button && ActualRace(); }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
