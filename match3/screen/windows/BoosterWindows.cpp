@@ -63,7 +63,7 @@ protected:
     void Created() override {
         connections += coins->Button()->Clicked.Subscribe([this] {
             Close();
-            Tell(onNotEnoughMoney, 0);
+            Tell(onNotEnoughMoney, -1); // nothing is: he only looks
         });
         connections += closeButton->Clicked.Subscribe([this] {
             Close();
@@ -236,7 +236,7 @@ public:
     void Show() override {
         UIWindowControlBase::Show();
         const Ref<MockBankWindow> self(this);
-        const bool isElsewhere = MetaGame().ShowBank(missing > 0 ? MetaGame().Money() + missing : 0, [self] {
+        const bool isElsewhere = MetaGame().ShowBank(missing > 0 ? MetaGame().Money() + missing : missing, [self] {
             if (self) self->Finish(self->onClose);
         });
         if (isElsewhere) Object().SetActive(false);
