@@ -2,7 +2,6 @@
 
 #include "app/player/PlayerConfigs.h"
 #include "app/storage/CommonStorage.h"
-#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -126,21 +125,13 @@ void AskForFace(FrameManager& frames, const char* name, ShowingQueueType queueTy
     frames.Show<ChooseAvatarWindow>(name, queueType, fill);
 }
 
+/// Who has none yet finds the one that everybody begins with.
 void AskForName(FrameManager& frames, const char* name, const std::string& present, Chosen onChosen) {
     frames.Show<EnterNameWindow>(name, [present, onChosen = std::move(onChosen)](EnterNameWindow* window) {
         if (!window) return;
-        window->SetDefaultName(present);
+        if (!present.empty()) window->SetDefaultName(present);
         window->OnContinueButtonClicked = onChosen;
     });
-}
-
-/// One that goes with the face.
-std::string NameFor(const std::string& face) {
-    const auto &names = NamesConfig::Instance().Names, &faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
-    std::vector<std::string> fitting;
-    for (std::size_t i = 0; i < names.size() && !faces.empty(); ++i)
-        if (faces[i % faces.size()] == face) fitting.push_back(names[i]);
-    return fitting.empty() ? "" : Engine::App().random.Pick(fitting);
 }
 
 } // namespace
@@ -150,7 +141,7 @@ void ChooseAvatarController::CheckPlayerAvatar(const UiManager& ui, std::functio
     if (!CommonSavedData::ProfileName().empty()) return callback ? callback() : void();
     FrameManager& place = frames ? *frames : *ui.Windows;
     AskForFace(place, "ChooseAvatarWindow", queueType, [&place, callback](const std::string& avatarId) {
-        AskForName(place, "EnterNameWindow", NameFor(avatarId), [avatarId, callback](const std::string& playerName) {
+        AskForName(place, "EnterNameWindow", "", [avatarId, callback](const std::string& playerName) {
             CommonSavedData::SetProfileAvatar(avatarId);
             CommonSavedData::SetProfileName(playerName);
             if (callback) callback();

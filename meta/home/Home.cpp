@@ -5,6 +5,7 @@
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
@@ -77,7 +78,6 @@ Home::Home(MainManager& game, RoomType previewRoom)
         game.states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe([this](auto, auto) { RefreshTutorial(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
-    events += game.bank.Chest.OnSeen.Subscribe([this] { OpenFullChest(); });
     events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
         const auto* tab = this->game.ui.Tabs->Served(); // the work is done in the room
         if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen", true);
@@ -114,6 +114,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
                                            Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
                                                                  {"sound_enabled", !App().device.mediaMuted}}));
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
+    game.settings.BroadcastSettingsEvents();
     if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
@@ -226,7 +227,9 @@ Engine::Routine Home::Bring() {
 
 bool Home::IsAboutToTeach() const {
     return tutorials.IsPending() || tutorials.IsTasksTutorialDue() || tutorials.IsTasksButtonLocked() ||
-           tutorials.WillOpenTasks() || level.IsFirstRobbery();
+           tutorials.WillOpenTasks() || level.IsFirstRobbery() ||
+           std::ranges::any_of(game.features.GetActiveFeatures<IMetaTutorialProvider>(),
+                               &IMetaTutorialProvider::IsTutorialDue);
 }
 
 bool Home::IsChainToBreak() const {
@@ -280,10 +283,6 @@ void Home::StartLevel(Engine::Completion<Shown> turn) {
     turn(Shown::EndsTheChain);
 }
 
-void Home::OpenFullChest() {
-    if (!game.bank.IsSpinning()) game.bank.Chest.Open();
-}
-
 void Home::ShowComingSoon() {
     const auto contests = game.features.GetActiveFeatures<ILevelStartHandler>();
     if (!App().web.IsOnline() && std::ranges::any_of(contests, &ILevelStartHandler::IsOutOfTime)) {
@@ -305,6 +304,11 @@ void Home::ForceLoadRoom(RoomType room) { ways.ForceLoad(room); }
 void Home::HideScreen() {
     game.ui.Screens->Hide();
     if (screen) screen->SetState(MetaScreenState::Finalization);
+}
+
+void Home::RoomIsFinished() {
+    isRoomFinished = true;
+    ShowScreen();
 }
 
 void Home::ShowScreen() {
@@ -367,10 +371,11 @@ void Home::RefreshState() {
     if (!screen || IsPreview()) return;
     const bool hasQuests = !game.meta.Quests().Current().empty();
     RefreshLevel();
-    screen->SetState(level.IsBankLevel()               ? MetaScreenState::Robbery
-                     : hasQuests                       ? MetaScreenState::InProgress
-                     : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
-                                                       : MetaScreenState::CompleteComingSoon);
+    // Who has just finished his room goes on to the next one, also when a bank waits for him.
+    screen->SetState(level.IsBankLevel() && !isRoomFinished ? MetaScreenState::Robbery
+                     : hasQuests                            ? MetaScreenState::InProgress
+                     : game.meta.IsNextRoomAvailable()      ? MetaScreenState::Complete
+                                                            : MetaScreenState::CompleteComingSoon);
     RefreshCounters();
     if (tutorials.IsLevelLocked()) { // first the house
         screen->LevelButton().SetLocker(true);

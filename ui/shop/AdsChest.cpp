@@ -23,7 +23,7 @@ void AdsChest::Fill(int before, int now, int full) {
         });
         popup->ShowAdsChest(before, now, full);
     };
-    ui.Popups->Show<AdsChestPopup>("AdsChestPopup", ShowingQueueType::EndOfQueue, fill, [this] { OnSeen.Raise(); });
+    ui.Popups->Show<AdsChestPopup>("AdsChestPopup", ShowingQueueType::EndOfQueue, fill);
 }
 
 /// After that the player sees where he can watch more.

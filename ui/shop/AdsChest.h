@@ -12,15 +12,15 @@ class AdsChest {
 public:
     AdsChest(UiManager& ui, Shop& shop, Currencies& currencies);
 
-    /// The player has read how films fill it; he has seen one fill it.
-    Base::Signal<> OnTasksWanted, OnSeen;
+    /// The player has read how films fill it.
+    Base::Signal<> OnTasksWanted;
 
-    /// When it is full. From where it stands on the screen.
+    /// When it is full, and the player asks for it. From where it stands on the screen.
     void Open(std::optional<Base::Vector3> from = {});
+    void Explain();
 
 private:
     void Fill(int before, int now, int full);
-    void Explain();
 
     UiManager& ui;
     Shop& shop;

@@ -56,7 +56,7 @@ struct Profile : GameWithFeatures {
 };
 
 TEST_F(Profile, BeginsWithAFaceAndThenAName) {
-    const auto &faces = AvatarsConfig::Instance().AvatarsRuntimeKeys, &names = NamesConfig::Instance().Names;
+    const auto& faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     PressFace();
     auto* window = Window<ChooseAvatarWindow>("ChooseAvatarWindow");
     ASSERT_TRUE(window);
@@ -71,7 +71,7 @@ TEST_F(Profile, BeginsWithAFaceAndThenAName) {
     Press("closeButton");
     EXPECT_FALSE(Window<ChooseAvatarWindow>("ChooseAvatarWindow")) << "the cross goes on, too";
 
-    EXPECT_EQ((std::ranges::find(names, Field().Text()) - names.begin()) % std::ssize(faces), 3) << "it goes with Leo";
+    EXPECT_EQ(Field().Text(), "Player") << "who just goes on has a name";
     for (const char* refused : {"", "   ", "Jo", "<Jo"}) {
         Field().SetText(refused);
         Press("closeButton");
