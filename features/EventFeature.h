@@ -18,6 +18,7 @@ public:
 
     IUnlockable& Unlockable() final { return button; }
     int EndLevelAnimationOrder() const final { return this->config.EndLevelAnimationOrder; }
+    bool HasEndLevelAnimation() const override { return false; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override { done(); }
     void RegisterPushNotifications() override {}
 

@@ -29,6 +29,7 @@
 #include "engine/app/Log.h"
 #include "engine/app/NobodyWaits.h"
 #include "engine/content/Content.h"
+#include "engine/files/Preferences.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
@@ -317,10 +318,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);
     states.AddSwitcher<QuonStateSwitcher>(GameState::Quon, *this);
 
-    ApplySettings();
     for (auto* changed :
          {&settings.OnSoundActiveChanged, &settings.OnMusicActiveChanged, &settings.OnHapticActiveChanged})
         events += changed->Subscribe([this](bool) { ApplySettings(); });
+    settings.BroadcastSettingsEvents();
     events += levels.LevelsChanged.Subscribe([this] { managers->kinds.clear(); });
     for (auto* change : {&online.AccountChanging, &online.SaveReplaced}) // what was paid arrives in both saves
         events += change->Subscribe([this] { shop.purchases.FinishPendingPurchases(); });
@@ -374,7 +375,6 @@ void MainManager::DataArrived(bool isSaveReplaced) {
         ApplySettings();
         match3.WinStreak().EndUnfinished();
     }
-    CraftPictures::DeleteRoomPhotos();
     consumables.DefineAll(PurchasesSavedData::IsPayer());
     TellLevelNumber();
     features.IsHighQualityActive = IsHighQualityDevice();
@@ -382,6 +382,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
     shop.bank.UpdateCurrentSegment();
     tutorialSteps.ResetMinigameAndMatch3();
     if (addFeatures) addFeatures(*this);
+    online.Patcher.SkipWaiting(); // now everybody is there
     LookForLevels();
     shop.purchases.FinishPendingPurchases(); // some of it may be for features
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
@@ -425,6 +426,7 @@ void MainManager::ApplySettings() {
     soundManager.SetSoundEnabled(settings.IsSoundActive());
     soundManager.SetMusicEnabled(settings.IsMusicActive());
     App().haptics.SetOn(settings.IsHapticActive());
+    App().preferences.SetInteger("TAPTIC_ENABLED", settings.IsHapticActive());
     App().haptics.period = MinigameTapticSettings::Period();
 }
 

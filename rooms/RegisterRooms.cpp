@@ -6,6 +6,7 @@
 #include "rooms/config/RoomsData.h"
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/locations/LocationsScreen.h"
+#include "rooms/locations/RoomImageRenderer.h"
 #include "rooms/objects/Animators.h"
 #include "rooms/objects/ClickReactions.h"
 #include "rooms/objects/HighlightModule.h"
@@ -35,14 +36,14 @@ void RegisterRooms(Engine::Content& content) {
     components.Add<RoomMask, MaskManager>();
     components.Add<RoomObjectCurtains, CurtainsCharactersAnimator>();
     components.Add<RoomObjectDraggable, RoomObjectDragSlot, RoomObjectPivot>();
-    components.Add<LocationsScreen, LocationItem>();
+    components.Add<LocationsScreen, LocationItem, RoomImageRenderer>();
     content.standIns.Add<LocationsScreen>("Frames/LocationsScreen");
     components.Add<RoomObjectsFinalScreenEffect>();
     content.standIns.Add<RoomObjectsFinalScreenEffect>("Frames/RoomObjectsFinalEffect");
     components.Add<AnimationModule, SkeletonAnimationCustomLoop, SoundModule, HighlightModule>();
     components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
     components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect, RoomObjectAnimation,
-                   RoomObjectSlotEffect, AnimationEventParticleSystemInvoker>();
+                   RoomObjectSlotEffect, AnimationEventParticleSystemInvoker, ParticleSystemInvoker>();
     components.Add<BounceAnimator, LinearAnimator, RoundFillHolder>();
     components.Add<WeatherController, CloudController, EnablingListener, LightController>();
     components.Add<RoomObjectClickableComponent, ClickReactionHaptic, ClickReactionMove, ClickReactionScale>();

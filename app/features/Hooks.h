@@ -172,6 +172,8 @@ class IDuelLevelHandler {
 public:
     /// The next level counts.
     virtual bool IsPvpEvent() const = 0;
+    /// When it counts for several, the highest shows its opponent.
+    virtual int DuelPriority() const { return 0; }
     /// Who plays against whom, before the level.
     virtual void ShowVersus(std::function<void()> done) = 0;
     /// Who is ahead now, above the window of a won level; false when there is nobody.
@@ -230,6 +232,8 @@ public:
     virtual int EndLevelAnimationOrder() const = 0;
     /// The player is to look at it alone. All others come after those, and shortly after one another.
     virtual bool IsInQueue() const { return false; }
+    /// The last level has brought something that is to be seen. Otherwise it is not asked to play.
+    virtual bool HasEndLevelAnimation() const = 0;
     virtual void PlayEndLevelAnimation(Engine::Completion<> done) = 0;
     /// Seconds, until the next one begins.
     virtual float AnimationDelay() const { return 0.3f; }
@@ -337,6 +341,15 @@ public:
 
 protected:
     ~IAfterEnterMetaExtraShowChainHandler() = default;
+};
+
+/// Has something at home that the player has never used. He is led to it.
+class IMetaTutorialProvider {
+public:
+    virtual bool IsTutorialDue() const = 0;
+
+protected:
+    ~IMetaTutorialProvider() = default;
 };
 
 /// Nothing more is shown: the player may do what he likes.

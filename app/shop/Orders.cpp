@@ -45,11 +45,20 @@ auto ShopStorage::FindOrder(std::string_view productId, std::string_view transac
     return newest == Orders.rend() ? Orders.end() : std::prev(newest.base());
 }
 
-bool ShopStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& previous) {
+bool ShopStorageV2::MigrateFormPrevVersion(StorageManager&, const StorageItem& previous) {
     const auto* old = dynamic_cast<const ShopStorageV1*>(&previous);
     if (!old) return false;
-    for (auto& [productId, item] : old->Orders) Orders.push_back({item, productId, ""});
+    for (auto& [productId, item] : old->Orders) Orders.push_back({{item, productId, ""}});
     DeliveredTransactions = old->DeliveredTransactions;
+    return true;
+}
+
+bool ShopStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& previous) {
+    const auto* old = dynamic_cast<const ShopStorageV2*>(&previous);
+    if (!old) return false;
+    for (const auto& order : old->Orders) (order.IsOwed ? Owed : Orders).push_back(order);
+    DeliveredTransactions = old->DeliveredTransactions;
+    DeliveredCount = old->DeliveredCount;
     return true;
 }
 

@@ -52,12 +52,32 @@ public:
     void Describe(Base::Fields& f) override { f("Orders", Orders)("DeliveredTransactions", DeliveredTransactions); }
 };
 
+/// Had what was owed of delivered orders among those that wait for the store.
+class ShopStorageV2 final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "Shop";
+    static constexpr int StorageVersion = 2;
+
+    struct Order : ShopOrder {
+        bool IsOwed = false;
+        void Describe(Base::Fields& f) { ShopOrder::Describe(f), f("IsOwed", IsOwed); }
+    };
+    std::vector<Order> Orders;
+    std::vector<std::string> DeliveredTransactions;
+    std::int64_t DeliveredCount = 0;
+
+    bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
+    void Describe(Base::Fields& f) override {
+        f("Orders", Orders)("DeliveredTransactions", DeliveredTransactions)("DeliveredCount", DeliveredCount);
+    }
+};
+
 /// What was ordered and what was delivered, so that whatever happens between payment and delivery, the player gets all
 /// of it, once.
 class ShopStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "Shop";
-    static constexpr int StorageVersion = 2;
+    static constexpr int StorageVersion = 3;
 
     std::vector<ShopOrder> Orders;                  // that wait for the store, the newest last
     std::vector<ShopOrder> Owed;                    // of what was delivered: sellers bring it to a level, or it failed

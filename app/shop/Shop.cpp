@@ -44,6 +44,7 @@ void Shop::Register(Engine::Content& content) {
 
 void Shop::RegisterStorages(StorageManager& storage) {
     storage.RegisterStorageType<ShopStorageV1>();
+    storage.RegisterStorageType<ShopStorageV2>();
     storage.RegisterStorageType<ShopStorage>();
     storage.RegisterStorageType<AdvertisementStorage>();
     storage.RegisterStorageType<OfferStateStorage>();

@@ -22,7 +22,7 @@ void CommonStorage::Describe(Base::Fields& f) {
     f("IsRegistrationDateSaved", IsRegistrationDateSaved)("RegistrationTimeUTC", RegistrationTimeUTC);
     f("Random", Random)("SkipFirstLaunchNotification", SkipFirstLaunchNotification);
     f("CachedCountryCode", CachedCountryCode)("LastEnterMetaDate", LastEnterMetaDate);
-    f("LocalHourOffset", LocalHourOffset)("PausedAt", PausedAt);
+    f("LocalHourOffset", LocalHourOffset);
 }
 
 CommonSavedData::Changes& CommonSavedData::Events() { return Engine::App().The<Changes>(); }

@@ -27,7 +27,6 @@ public:
     bool SoundEffects = false, Music = false; // of old versions; the switches in use are settings
 
     Base::DateTime LastGameEntryDate;
-    Base::DateTime PausedAt; // by the device's clock
     Base::DateTime LastTimeForOverallDaysCountUTC;
     Base::DateTime LastRealUtcTime; // that a server has confirmed
     Base::DateTime RegistrationTime, LastSessionEndDate;

@@ -184,17 +184,23 @@ private:
     // --- references
 
     void ReadReference(const Json& json, const ReferenceType& type, void* field) override {
-        const std::string& text = json.Text();
-        if (json.IsNone()) {
-            type.Set(field, nullptr);
-        } else if (text.starts_with('@')) {
+        if (json.IsNone()) return void(type.Set(field, nullptr));
+        const std::string& whole = json.Text(); // "Door:Button" where the object has several that fit
+        const std::string text = whole.substr(0, whole.find(':'));
+        const ComponentClass* wanted = nullptr;
+        if (text != whole) {
+            wanted = content.components.Find(whole.substr(text.size() + 1));
+            if (!wanted) return Fail(json, "there is no component of the class in '" + whole + "'");
+        }
+        if (text.starts_with('@')) {
             const auto other = content.Load<SceneObject>(text.substr(1));
-            if (!other || !Refer(type, field, *other)) Fail(json, "there is no template '" + text + "' for this");
+            if (!other || !Refer(type, field, *other, wanted))
+                Fail(json, "there is no template '" + text + "' for this");
         } else {
             SceneObject* target = Find(text);
             if (!target)
                 Fail(json, "there is no object '" + text + "'");
-            else if (!Refer(type, field, *target))
+            else if (!Refer(type, field, *target, wanted))
                 Fail(json, "'" + text + "' has no component of the class that belongs here");
         }
     }
@@ -219,14 +225,18 @@ private:
     }
 
     /// To the object, or to the first component on or below it that the field can refer to.
-    static bool Refer(const ReferenceType& type, void* field, SceneObject& target) {
+    static bool Refer(const ReferenceType& type, void* field, SceneObject& target,
+                      const ComponentClass* wanted = nullptr) {
         if (type.RefersToObject()) return type.Set(field, &target);
-        return target.Walk(Inactive::Too, [&](SceneObject& object) { return ReferToPartOf(object, type, field); });
+        return target.Walk(Inactive::Too,
+                           [&](SceneObject& object) { return ReferToPartOf(object, type, field, wanted); });
     }
 
-    static bool ReferToPartOf(SceneObject& object, const ReferenceType& type, void* field) {
+    static bool ReferToPartOf(SceneObject& object, const ReferenceType& type, void* field,
+                              const ComponentClass* wanted = nullptr) {
         return std::ranges::any_of(object.AllComponents(), [&](auto& component) {
-            return type.CanReferTo(*component) && type.Set(field, component.get());
+            const bool isMeant = !wanted || &component->Class() == wanted;
+            return isMeant && type.CanReferTo(*component) && type.Set(field, component.get());
         });
     }
 

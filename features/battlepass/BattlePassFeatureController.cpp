@@ -329,7 +329,7 @@ void BattlePassFeatureController::ButtonPressed() {
 }
 
 void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (gained == 0 || !pass || !button) return done();
+    if (!HasEndLevelAnimation()) return done();
     button.Play([this] { return PlayPoints(); }, std::move(done));
 }
 

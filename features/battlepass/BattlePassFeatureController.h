@@ -45,6 +45,7 @@ public:
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
+    bool HasEndLevelAnimation() const override { return gained != 0 && pass && button; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;

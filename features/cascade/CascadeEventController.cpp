@@ -321,7 +321,7 @@ void CascadeEventController::ShowProgress(int step, int progress) {
 }
 
 void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (!event || gained == 0 || !button) return done();
+    if (!HasEndLevelAnimation()) return done();
     button.Play([this] { return PlayProgress(); }, std::move(done));
 }
 

@@ -55,6 +55,7 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     bool IsInQueue() const override { return true; }
+    bool HasEndLevelAnimation() const override { return event && gained != 0 && button; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override { return HasNews(); }

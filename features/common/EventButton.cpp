@@ -34,8 +34,12 @@ void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion
     playing.Start(widget.Get(), play);
 }
 
+bool EventButton::IsAboutToUnlock() const {
+    return unlocking == UnlockState::Locked && IsLevelReached() && widget;
+}
+
 void EventButton::WaitLocked(Engine::Completion<> done) const {
-    if (unlocking != UnlockState::Locked || !IsLevelReached() || !widget) return done();
+    if (!IsAboutToUnlock()) return done();
     Engine::CallAfter(1, *widget, [answer = std::move(done)] { answer(); });
 }
 

@@ -53,6 +53,7 @@ public:
     /// Shows there what a level has brought.
     void Play(std::function<Engine::Routine()> show, Engine::Completion<> done);
     /// The last level has opened it: the player sees the lock for a second before it breaks.
+    bool IsAboutToUnlock() const;
     void WaitLocked(Engine::Completion<> done) const;
     /// The feature is gone.
     void Close();

@@ -84,7 +84,7 @@ void ScratchCardMask::Restore(const Engine::Sprite* newPicture) {
 void ScratchCardMask::Reveal() {
     if (std::exchange(isRevealed, true)) return;
     Silence();
-    dissolving = Engine::FadeTo(*image, 0, duration).TieTo(Object());
+    dissolving = Engine::FadeTo(*image, 0, duration).SetEase(Engine::Ease::Linear).TieTo(Object());
     RevealProgressChanged.Raise(RevealProgress(), true);
 }
 

@@ -84,6 +84,7 @@ public:
     IUnlockable& Unlockable() override;
     void RefreshWidget() override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    bool HasEndLevelAnimation() const override { return levelScore != 0; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     /// The other way round than elsewhere, and the config knows it.
     int GetPriority() const override { return save.Results ? config.ShowPriority : config.ApplyRewardPriority; }

@@ -34,6 +34,9 @@ public:
     int GetPriority() const override;
     /// The player sees at once how his level has moved him up.
     void CheckExtraStep(Engine::Completion<> next) override;
+    bool HasEndLevelAnimation() const override {
+        return CupController::HasEndLevelAnimation() || button.IsAboutToUnlock();
+    }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     /// As its button has it.
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;

@@ -486,7 +486,7 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
 // --- what a level has brought
 
 void CupController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (lastScore == 0 || !button || State() != CupState::InProgress) return done();
+    if (!HasEndLevelAnimation()) return done();
     button.Play([this] { return PlayPoints(); }, std::move(done));
 }
 

@@ -70,6 +70,7 @@ public:
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    bool HasEndLevelAnimation() const override { return lastScore != 0 && button && State() == CupState::InProgress; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     void RegisterPushNotifications() override;
 

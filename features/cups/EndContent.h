@@ -68,6 +68,9 @@ public:
 
     void CompleteCurrentEvent() override;
     void EnterMeta(GameState from) override;
+    bool HasEndLevelAnimation() const override {
+        return (lastScore > 0 && place) || CupController::HasEndLevelAnimation();
+    }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     /// What he only looks at is seen without it. In his own room it is there when he comes.
     void RoomChanged(RoomType, RoomType, bool isPreview) override {

@@ -498,6 +498,8 @@ void PvpFeature::EnterMeta(GameState) {
     screens->EnterMeta();
 }
 
+bool PvpFeature::HasEndLevelAnimation() const { return screens->HasPointsToShow(levelScore); }
+
 void PvpFeature::PlayEndLevelAnimation(Engine::Completion<> done) {
     screens->PlayPoints(std::exchange(levelScore, 0), std::move(done));
 }

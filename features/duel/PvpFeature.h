@@ -106,6 +106,7 @@ public:
     void AwardMatch3(bool isWin, int pointsFactor) override;
     void Match3GameplayStart() override;
     bool IsPvpEvent() const override { return State() == PvpState::ActiveDuel && Engine::App().web.IsOnline(); }
+    int DuelPriority() const override { return 1; }
     void ShowVersus(std::function<void()> done) override;
     bool ShowStanding(Engine::SceneObject& above) override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
@@ -113,6 +114,7 @@ public:
     IUnlockable& Unlockable() override;
     void RefreshWidget() override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    bool HasEndLevelAnimation() const override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override { return false; }

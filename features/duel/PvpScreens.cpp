@@ -162,10 +162,14 @@ float PvpScreens::SetBroken(bool value, bool isAtOnce) {
     return isBroken ? seconds : seconds + 0.3f; // he may be glad of it for a moment
 }
 
-void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
+bool PvpScreens::HasPointsToShow(int points) const {
     const bool isDecided = feature.State() == PvpState::DuelFinished && isBroken != IsBehind();
     const bool isOnline = App().web.IsOnline(); // else nobody knows how it stands
-    if (!button || !isOnline || (points == 0 && !isDecided)) return done();
+    return button && isOnline && (points != 0 || isDecided);
+}
+
+void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
+    if (!HasPointsToShow(points)) return done();
     button.Play([=, this] { return FlyPoints(points); }, std::move(done));
 }
 
@@ -532,7 +536,8 @@ void PvpScreens::ShowStanding(Engine::SceneObject& above) {
     ShowSides(*top.localPlayerWidget, *top.opponentWidget, CurrentScores());
     const int own = top.localPlayerWidget->Hp(), others = top.opponentWidget->Hp();
     // The bar only leans: it says who is ahead, not by how much.
-    top.Display(own, others, own < others ? 0.4f : own == others ? 0.5f : 0.6f);
+    const float share = own < others ? 0.4f : own == others ? 0.5f : 0.6f;
+    top.Display(own, others, share, feature.State() == PvpState::DuelFinished);
 }
 
 void PvpScreens::ShowDamage(Scores before) {

@@ -22,6 +22,8 @@ public:
     void EnterMeta();
     void RefreshWidget();
     /// What a level has brought flies to the shield.
+    /// Or the duel is decided, and the shield shows it.
+    bool HasPointsToShow(int points) const;
     void PlayPoints(int points, Engine::Completion<> done);
     /// What the player has to know now, if anything.
     void ShowNews(Engine::Completion<Shown> done);

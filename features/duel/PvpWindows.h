@@ -139,7 +139,8 @@ public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
 
     /// The bar shows what each has of all points, or the given share of the player.
-    void Display(int playerValue, int opponentValue, std::optional<float> share = {});
+    /// Of one that is decided it doesn't say who is ahead.
+    void Display(int playerValue, int opponentValue, std::optional<float> share = {}, bool isDecided = false);
     void Describe(Base::Fields& f) override;
 
 private:

@@ -48,6 +48,7 @@ public:
     std::string Match3Background() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void EnterMeta(GameState from) override;
+    bool HasEndLevelAnimation() const override { return button.IsAboutToUnlock(); }
     void PlayEndLevelAnimation(Engine::Completion<> done) override { button.WaitLocked(std::move(done)); }
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;

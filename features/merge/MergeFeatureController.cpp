@@ -460,11 +460,15 @@ std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() con
     return event ? App().content.Load<Engine::Sprite>(config.Data.FlyingChipPrefab) : nullptr;
 }
 
+bool MergeFeatureController::HasEndLevelAnimation() const {
+    const bool isRunning = event && !event->Save.IsCompleted;
+    return button.IsUnlocking() || (gained != 0 && isRunning && entrance.Object()); // told when there is a place for it
+}
+
 void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     constexpr float AnnouncementSeconds = 1;
+    if (!HasEndLevelAnimation()) return done();
     if (button.IsUnlocking()) return void(Engine::CallAfter(AnnouncementSeconds, game.ui, [done] { done(); }));
-    const bool isRunning = event && !event->Save.IsCompleted;
-    if (gained == 0 || !isRunning || !entrance.Object()) return done(); // it is told when there is a place for it
     entrance.Receive(CollectionItemIcon(), std::exchange(gained, 0), game.multiplier.MultiplierFactor() > 1,
                      UnclaimedRewards(), done);
 }

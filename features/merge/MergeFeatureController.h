@@ -18,7 +18,8 @@ class MergeFeatureController final : public EventFeature<MergeFeatureConfig, Mer
                                      public IEnterMetaHandler,
                                      public IMatch3LevelCompleteHandler,
                                      public IMultiplierBonusIconProvider,
-                                     public IEnterMetaShowChainHandler {
+                                     public IEnterMetaShowChainHandler,
+                                     public IMetaTutorialProvider {
 public:
     MergeFeatureController(MainManager& game, const MergeFeatureConfig& config);
 
@@ -56,12 +57,17 @@ public:
     void EnterMeta(GameState from) override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
+    bool HasEndLevelAnimation() const override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override {
         return event && (event->Save.IsCompleted || !event->Save.StartMetaTutorialShown);
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    /// He has not been on the board since the event began.
+    bool IsTutorialDue() const override {
+        return event && !event->Save.IsCompleted && event->Save.LastPlayDate < event->Save.StartDate;
+    }
     void RegisterPushNotifications() override;
 
     // --- windows

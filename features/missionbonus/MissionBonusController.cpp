@@ -216,7 +216,7 @@ std::string MissionBonusFeatureController::LevelLabelView() const {
 }
 
 void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (!hasGained || !button) return done();
+    if (!HasEndLevelAnimation()) return done();
     App().scenes.routines.Start(button.Get(), [this, done] { return PlayProgress(done); });
 }
 

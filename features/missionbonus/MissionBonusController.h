@@ -37,6 +37,7 @@ public:
     void EnterMeta(GameState from) override;
     bool IsInQueue() const override { return save.NeedShowRewardWindow; }
     float AnimationDelay() const override { return 0.15f; }
+    bool HasEndLevelAnimation() const override { return hasGained && button; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override { return save.NeedShowRewardWindow || IsNewToPlayer(); }

@@ -146,7 +146,8 @@ void OffersEventController::RefreshWidget() {
         buttonConfig.MetaWidgetConfig = wanted;
     }
     button.Show(EventButton::Look::Counting, [this] {
-        return offer ? GetTimeString(TimeLeft(), {.atEnd = Engine::Translate("timer.complete")}) : "";
+        if (!offer) return std::string();
+        return GetTimeString(TimeLeft(), {.forceShowSeconds = true, .atEnd = Engine::Translate("timer.complete")});
     });
 }
 

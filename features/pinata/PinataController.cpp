@@ -197,7 +197,7 @@ void PinataController::RefreshWidget() {
 }
 
 void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (gained == 0 || !button) return done();
+    if (!HasEndLevelAnimation()) return done();
     button.Play([this] { return PlayCandies(); }, std::move(done));
 }
 

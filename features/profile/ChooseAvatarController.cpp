@@ -125,6 +125,7 @@ void AskForFace(FrameManager& frames, const char* name, ShowingQueueType queueTy
     frames.Show<ChooseAvatarWindow>(name, queueType, fill);
 }
 
+/// Who has none yet finds the one that everybody begins with.
 void AskForName(FrameManager& frames, const char* name, const std::string& present, Chosen onChosen) {
     frames.Show<EnterNameWindow>(name, [present, onChosen = std::move(onChosen)](EnterNameWindow* window) {
         if (!window) return;

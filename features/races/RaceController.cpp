@@ -253,6 +253,7 @@ bool RaceController::IsCalling(const Race& race) const {
 
 void RaceController::EnterMeta(GameState) {
     awaitsReEnteringMeta = false;
+    scoreChanges = 0; // they have arrived, or there was nobody to take them
     RefreshEvent();
     RefreshWidget();
 }
@@ -278,10 +279,7 @@ void RaceController::RefreshWidget() {
 }
 
 void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (scoreChanges == 0 || !button || !ActualRace()) {
-        scoreChanges = 0;
-        return names.endsQuietly ? button.WaitLocked(std::move(done)) : done();
-    }
+    if (!HasScoreToShow()) return button.WaitLocked(std::move(done));
     button.Play([this] { return PlaySteps(); }, std::move(done));
 }
 

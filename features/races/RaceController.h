@@ -75,6 +75,9 @@ public:
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    bool HasEndLevelAnimation() const override {
+        return HasScoreToShow() || (names.endsQuietly && button.IsAboutToUnlock());
+    }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
@@ -185,6 +188,7 @@ private:
     Base::Connections panelEvents;
     Base::Connection refreshes;
     Pace updates{names.refreshTime};
+    bool HasScoreToShow() const { return scoreChanges != 0 && button && ActualRace(); }
     int scoreChanges = 0;             // of the last level, until the player has seen them arrive
     bool hasNotifications = false;    // since he has last looked
     bool awaitsReEnteringMeta = true; // nothing begins or ends behind his back

@@ -137,7 +137,7 @@ std::shared_ptr<Engine::Sprite> TournamentEventFeatureController::CollectionItem
 
 void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     RefreshWidget();
-    if (lastSubmittedScore == 0 || !button) return done();
+    if (!HasEndLevelAnimation()) return done();
     const auto chip = App().content.Load<Engine::Sprite>(config.Data.FlyingChipPrefab);
     button->Receive(chip, std::exchange(lastSubmittedScore, 0), game.multiplier.MultiplierFactor() > 1).OnEnd(done);
 }

@@ -48,6 +48,7 @@ public:
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    bool HasEndLevelAnimation() const override { return lastSubmittedScore != 0 && button; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     void EnterMeta(GameState) override { RefreshWidget(); }
     int GetPriority() const override;

@@ -87,8 +87,8 @@ public:
     // --- the player
 
     virtual int Money() const = 0;
-    /// Lets the player buy coins, and brings him back when he has as many as he wanted. False when the host has no
-    /// bank.
+    /// Lets the player buy coins, and brings him back when he has as many as he wanted; below 0: he has asked for the
+    /// bank himself. False when the host has none.
     virtual bool ShowBank(int /*wanted*/, std::function<void()> /*closed*/) { return false; }
     virtual std::vector<LevelLoss> GetLosses() const { return {}; }
     /// The host may sell something below the window that tells of the last move. The level goes on with the lot that is

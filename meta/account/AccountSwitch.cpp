@@ -46,8 +46,7 @@ void AccountSwitch::ShowTechInfo() const {
     screen->AddTechInfo("ver " + version, [version] { return version; });
     if (const std::string set = game.levels.LevelsVersion(); !set.empty())
         screen->AddTechInfo("m3 " + set, [set] { return set; });
-    if (game.online.HasServer())
-        screen->AddTechInfo("Internal Player Name", [this] { return game.online.Authorization().UserName(); });
+    screen->AddTechInfo("Internal Player Name", [this] { return game.online.Authorization().UserName(); });
 }
 
 bool AccountSwitch::IsSignedIn(UiAuthProvider provider) const {

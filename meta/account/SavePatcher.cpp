@@ -4,6 +4,7 @@
 #include "app/economy/UserStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Find.h"
+#include "base/Text.h"
 #include "engine/app/Log.h"
 #include "meta/account/ZephOnlineManager.h"
 
@@ -37,9 +38,14 @@ ZephOnlineSavePatcher::ZephOnlineSavePatcher(Currencies& currencies) {
 }
 
 static void Apply(const ZephOnline::SavePatch& patch, const ZephOnlineSavePatcher::Handler& handler) {
-    Engine::Guarded("the patch " + patch.Id + " " + patch.Operation, [&] { handler(patch.Args); });
-    Storage::GetOrCreate<MetaSystemStorage>().Patches.push_back(patch.Id);
-    Storage::MarkForSaving<MetaSystemStorage>();
+    try {
+        handler(patch.Args);
+        Storage::GetOrCreate<MetaSystemStorage>().Patches.push_back(patch.Id);
+        Storage::MarkForSaving<MetaSystemStorage>();
+    } catch (...) { // support may send it once more, and better
+        Engine::Log::Exception("a patch of the save");
+        Engine::Log::Error("Error when using Patch " + patch.Id + " " + patch.Operation);
+    }
 }
 
 void ZephOnlineSavePatcher::AddOperation(const std::string& operation, Handler handler) {
@@ -68,9 +74,14 @@ void ZephOnlineSavePatcher::ApplyStoredPatches() {
             Engine::Log::Error("Patch " + patch.Id + " has no Operation name. Skip");
             continue;
         }
-        Engine::Log::Warning("Has patch " + patch.Id + " " + patch.Operation + ", and nobody yet who knows it");
         waiting.push_back(patch);
     }
+}
+
+void ZephOnlineSavePatcher::SkipWaiting() {
+    for (const auto& patch : std::exchange(waiting, {}))
+        Engine::Log::Error("Has patch " + patch.Id + " " + patch.Operation + " " + Base::Join(patch.Args, ";") +
+                           ". \n But have not valid patch handler. Skip");
 }
 
 } // namespace Dodi

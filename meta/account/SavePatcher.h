@@ -25,6 +25,8 @@ public:
     void StorePatches(std::vector<ZephOnline::SavePatch> newPatches) { patches = std::move(newPatches); }
     /// Those that the save has not had. One that fails holds up no other.
     void ApplyStoredPatches();
+    /// All features are there: what nobody knows is no patch of this game.
+    void SkipWaiting();
 
 private:
     std::map<std::string, Handler> handlers;

@@ -93,15 +93,6 @@ void CraftPictures::Delete(const std::vector<std::string>& names) {
     for (const std::string& name : names) Engine::Files::Delete(FileOf(name));
 }
 
-void CraftPictures::DeleteRoomPhotos() {
-    const auto erased = std::erase_if(Storage::GetOrCreate<QuonStorage>().SpritesParams, [](const auto& picture) {
-        if (!picture.first.starts_with("photo_")) return false;
-        if (Engine::Files::IsName(picture.first)) Delete({picture.first});
-        return true;
-    });
-    if (erased > 0) MarkForSaving();
-}
-
 void CraftedThings::Begin(QuonEnumGames kind) {
     auto& known = Storage::GetOrCreate<QuonStorage>().MinigamesProperties;
     std::erase_if(known, [kind](const auto& properties) { return properties.MinigameType == kind; });

@@ -51,8 +51,6 @@ public:
     static std::optional<std::string> Read(const std::string& name);
     static void Write(const std::string& name, const std::string& png);
     static void Delete(const std::vector<std::string>& names);
-    /// Earlier versions kept photographs of finished rooms among them.
-    static void DeleteRoomPhotos();
 };
 
 /// Keeps what the player has made. The pictures are files beside the save: "vase_0.png" and "vase_0_shadow.png".

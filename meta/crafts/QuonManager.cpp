@@ -111,11 +111,8 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, 
                                 .environmentId = action.EnvironmentId,
                                 .params = ParamsFor(action, run),
                                 .abConfig = ExperimentWith(CraftOf(action.MinigameType).id, run.isNewcomer),
-                                .onLoaded =
-                                    [this, tell = run.onGameLoaded](const QuonMinigames::Minigame* loaded) {
-                                        if (loaded) analytics.SendMinigameEvent("minigame_start", eventValues);
-                                        tell(loaded);
-                                    },
+                                .onConfig = [this] { analytics.SendMinigameEvent("minigame_start", eventValues); },
+                                .onLoaded = run.onGameLoaded,
                                 .onWantsToClose = run.onWantsToClose,
                                 .onClosed = onClosed});
 }

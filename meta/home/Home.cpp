@@ -5,6 +5,7 @@
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
@@ -113,6 +114,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
                                            Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
                                                                  {"sound_enabled", !App().device.mediaMuted}}));
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
+    game.settings.BroadcastSettingsEvents();
     if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
@@ -225,7 +227,9 @@ Engine::Routine Home::Bring() {
 
 bool Home::IsAboutToTeach() const {
     return tutorials.IsPending() || tutorials.IsTasksTutorialDue() || tutorials.IsTasksButtonLocked() ||
-           tutorials.WillOpenTasks() || level.IsFirstRobbery();
+           tutorials.WillOpenTasks() || level.IsFirstRobbery() ||
+           std::ranges::any_of(game.features.GetActiveFeatures<IMetaTutorialProvider>(),
+                               &IMetaTutorialProvider::IsTutorialDue);
 }
 
 bool Home::IsChainToBreak() const {
@@ -302,6 +306,11 @@ void Home::HideScreen() {
     if (screen) screen->SetState(MetaScreenState::Finalization);
 }
 
+void Home::RoomIsFinished() {
+    isRoomFinished = true;
+    ShowScreen();
+}
+
 void Home::ShowScreen() {
     game.ui.Screens->Show<MetaHudScreen>("MetaHudScreen", [this](MetaHudScreen* hud) {
         if (!hud) return;
@@ -362,10 +371,11 @@ void Home::RefreshState() {
     if (!screen || IsPreview()) return;
     const bool hasQuests = !game.meta.Quests().Current().empty();
     RefreshLevel();
-    screen->SetState(level.IsBankLevel()               ? MetaScreenState::Robbery
-                     : hasQuests                       ? MetaScreenState::InProgress
-                     : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
-                                                       : MetaScreenState::CompleteComingSoon);
+    // Who has just finished his room goes on to the next one, also when a bank waits for him.
+    screen->SetState(level.IsBankLevel() && !isRoomFinished ? MetaScreenState::Robbery
+                     : hasQuests                            ? MetaScreenState::InProgress
+                     : game.meta.IsNextRoomAvailable()      ? MetaScreenState::Complete
+                                                            : MetaScreenState::CompleteComingSoon);
     RefreshCounters();
     if (tutorials.IsLevelLocked()) { // first the house
         screen->LevelButton().SetLocker(true);

@@ -45,7 +45,7 @@ public:
     MetaScreen* Screen() const { return screen.Get(); }
     const MetaScreenTutorialsDriver& Tutorials() const { return tutorials; }
 
-    void ShowQuestsWindow() { quests.ShowWindow(); }
+    void ShowQuestsWindow(TasksOpening opening = {}) { quests.ShowWindow(std::move(opening)); }
     void StartLevel(Engine::Completion<Shown> turn = {});
     /// The player is to be led somewhere, or his tasks open by themselves.
     bool IsAboutToTeach() const;
@@ -64,6 +64,8 @@ public:
     /// The room alone is seen, until the screen comes back.
     void HideScreen();
     void ShowScreen();
+    /// With the way to the next one.
+    void RoomIsFinished();
     /// He only looks at another room.
     bool IsPreview() const { return previewRoom != RoomType::None; }
 
@@ -108,7 +110,7 @@ private:
     Engine::OwnRoutine ticking, teaching;
     Base::Connections events;
     Base::Connection hudEvents;
-    bool isNewRoom = false;
+    bool isNewRoom = false, isRoomFinished = false;
     bool isLeadingToBank = false; // not when he only comes from the merge board or another room
     int shownTasks = -1;          // that are done
 };

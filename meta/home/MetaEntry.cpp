@@ -30,6 +30,7 @@
 #include "widgets/Hurry.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Dodi {
 
@@ -47,7 +48,7 @@ void MetaEntry::Lock(InputManager::LockLevel level) {
 void MetaEntry::Begin(GameState from) {
     shownFeatures = 0;
     isSettling = true;
-    isElsewhere = false;
+    isLookingAround = false;
     toldFeatures.clear();
     running.Start([this, from] { return Run(from); });
 }
@@ -57,14 +58,26 @@ Engine::Routine MetaEntry::Run(GameState from) {
     common.LastEnterMetaDate = std::max(common.LastEnterMetaDate, game.now());
     game.storage.MarkForSaving<CommonStorage>();
     const bool hasWon = game.match3.HasRewardToPay();
+    const bool hasNews = from != GameState::Design && (hasWon || from != GameState::Merge);
     if (hasWon) co_await ShowWhatWasWon();
-    if (from == GameState::Merge && !hasWon)
-        TellFeatures(from); // there is no other news for who has only merged, nor in another room
-    else if (from != GameState::Design)
+    if (hasNews)
         co_await ShowNews(from);
-    game.ui.UiInput->RemoveLocker(EntryLocker);
+    else if (from == GameState::Merge)
+        TellFeatures(from); // there is no other news for who has only merged, nor in another room
     isSettling = false;
-    if (IsHere()) home.RefreshState();
+    isLookingAround = true;
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+    if (!IsHere()) co_return; // he has been led to something else
+    if (hasNews) EnterFreeroam(from);
+    home.RefreshState();
+}
+
+void MetaEntry::EnterFreeroam(GameState from) {
+    Engine::Log::Message("<color=orange>>>>>>OnCompleteShowingPopups<<<<<</color>");
+    game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
+        [from](auto& feature) { feature.EnterMetaInFreeroamState(from); });
+    Engine::Log::Message("EnterMetaInFreeroamState");
+    game.multiplier.ResetLocalData();
 }
 
 bool MetaEntry::IsHere() const { return game.states.State() == GameState::Design; }
@@ -95,12 +108,6 @@ Engine::Routine MetaEntry::ShowNews(GameState from) {
     isSettling = false;
     if (IsHere()) co_await home.ShowTutorials(from);
     if (IsHere()) co_await ShowExtraSteps();
-    if (!IsHere()) co_return; // he has been led to something else
-    Engine::Log::Message("<color=orange>>>>>>OnCompleteShowingPopups<<<<<</color>");
-    game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
-        [from](auto& feature) { feature.EnterMetaInFreeroamState(from); });
-    Engine::Log::Message("EnterMetaInFreeroamState");
-    game.multiplier.ResetLocalData();
 }
 
 void MetaEntry::TellFeatures(GameState from) {
@@ -116,14 +123,16 @@ Engine::Routine MetaEntry::BringLateFeatures() {
     if (game.states.State() != GameState::Design || game.states.IsStateSwitching()) co_return;
     AnnounceFeatures(game.features);
     TellFeatures(GameState::Initializing);
+    game.bank.RefreshItems(); // they may have something to sell there
+    game.account.RefreshAuthorizationButtons();
 }
 
 Engine::Routine MetaEntry::WaitForPlayer() {
     game.ui.UiInput->RemoveLocker(EntryLocker);
     home.RefreshState();
-    isElsewhere = true;
+    isLookingAround = true;
     co_await Engine::Until([this] { return IsFreeAtHome(game) || game.states.State() != GameState::Design; });
-    isElsewhere = false;
+    isLookingAround = false;
 }
 
 Engine::Routine MetaEntry::PayReward() {
@@ -172,18 +181,21 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     const auto isOver = [playing] { return *playing == 0; };
     bool isSeen = false;
     const auto hasSeenEnough = [&isSeen] { return isSeen = isSeen || App().input.WentDown(); };
+    std::optional<double> turn; // each has its place in time, also when it has nothing to show
     for (auto* feature : features) {
         const bool isAlone = feature->IsInQueue();
-        if (!isAlone && !isMoreToCome) Lock(InputManager::LockLevel::LockSwipes); // he may already go on
-        const int others = (*playing)++;
+        if (!isAlone) {
+            if (!isMoreToCome) Lock(InputManager::LockLevel::LockSwipes); // he may already go on
+            const double own = turn.value_or(App().clock.Now());
+            turn = own + feature->AnimationDelay();
+            if (feature->HasEndLevelAnimation())
+                co_await Engine::Until([&] { return hasSeenEnough() || App().clock.Now() >= own; });
+        }
+        if (!feature->HasEndLevelAnimation()) continue;
+        ++*playing;
         Engine::Guarded("what a level has brought to a feature",
                         [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([playing] { --*playing; })); });
-        if (*playing == others) continue; // nothing
-        if (!isAlone) {
-            const double next = App().clock.Now() + feature->AnimationDelay();
-            co_await Engine::Until([&] { return hasSeenEnough() || App().clock.Now() >= next; });
-            continue;
-        }
+        if (!isAlone) continue;
         // He answers its windows. In between nothing leads away, or the rest would follow him there.
         const auto isAsked = [&ui = game.ui] {
             const BaseFrame* popup = ui.Popups->Served(); // one without a button only shows something

@@ -25,7 +25,7 @@ public:
     ~MetaEntry();
 
     void Begin(GameState from);
-    bool IsShowing() const { return running.IsRunning() && !isElsewhere; }
+    bool IsShowing() const { return running.IsRunning() && !isLookingAround; }
     /// What features have kept for the end of it, when the player goes on in another way. `done` may be none.
     void OfferExtraSteps(std::function<void()> done);
     /// First the player sees what he has won and what is new.
@@ -39,6 +39,8 @@ private:
     bool IsHere() const;
     Engine::Routine ShowWhatWasWon();
     Engine::Routine ShowNews(GameState from);
+    /// Nobody shows him anything any more.
+    void EnterFreeroam(GameState from);
     Engine::Routine PayReward();
     /// Each of them once, also when it comes on later.
     void TellFeatures(GameState from);
@@ -65,7 +67,7 @@ private:
     Engine::OwnRoutine running, offering, arriving;
     std::set<const IEnterMetaHandler*> toldFeatures;
     int shownFeatures = 0;
-    bool isSettling = false, isElsewhere = false;
+    bool isSettling = false, isLookingAround = false;
 };
 
 } // namespace Dodi

@@ -52,7 +52,7 @@ QuestFlow::~QuestFlow() {
 // --- the tasks
 
 void QuestFlow::ShowWindow(TasksOpening opening) {
-    const auto fill = [this, isTutorial = opening.isTutorial,
+    const auto fill = [this, isTutorial = opening.isTutorial, hasAdsChest = opening.hasAdsChest,
                        roomFinished = std::move(opening.roomFinished)](TasksWindow* window) {
         if (!window) return;
         game.playerAnalytics.SendMetaEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
@@ -73,7 +73,16 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
         if (films && game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
             contents.film = films->GetItem(RewardedPlacements::RewardTaskButton);
         window->Show(std::move(contents));
+        window->SetAdsPanel(hasAdsChest);
+        const AdvertisementManager& ads = game.shop.ads;
+        if (hasAdsChest) window->SetAdsChestPanelData(ads.WatchedAdsForChestCount(), ads.AdsForFullChest(), false);
         windowEvents.Clear();
+        windowEvents += window->OnAdsChestClaimedPressed.Subscribe([this, window] {
+            const Base::Vector3 place = window->GetAdsChestPosition();
+            game.ui.HideActiveFrame(*window);
+            game.bank.Chest.Open(place);
+        });
+        windowEvents += window->OnAdsChestInfoPressed.Subscribe([this] { game.bank.Chest.Explain(); });
         windowEvents += window->QuestButtonClicked.Subscribe([this](const Quest& quest) { Start(quest); });
         windowEvents += window->FilmClicked.Subscribe([this] { WatchFilm(); });
     };
@@ -256,7 +265,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
         co_await Engine::Ask<>([this](auto answer) { rooms.StartCurrentRoomTimelapse(answer); });
     rooms.EnableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->RemoveLocker(FinishFlow);
-    home.ShowScreen();
+    home.RoomIsFinished();
 }
 
 } // namespace Dodi

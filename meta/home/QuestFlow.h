@@ -25,6 +25,7 @@ struct TasksOpening {
     bool isTutorial = false;                 // he is shown which to touch, and cannot leave
     std::function<void()> roomFinished = {}; // all is done: the chest opens, and then it is called
     std::function<void()> closed = {};
+    bool hasAdsChest = false; // he also sees the one that films fill
 };
 
 /// What the player does in his room: he looks at his tasks, pays for one, works on it, and its thing comes. With the

@@ -327,7 +327,7 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     if (more > 0)
         game.currencies.AddHardCurrency(more, ExpenseType::Free, "match3", false);
     else
-        game.currencies.TrySpendHardCurrency(-more, "match3", false); // it was expected to bring more
+        game.currencies.TrySpendHardCurrency(-more, "", false); // it was expected to bring more: no expense of his
     run.coins = run.paid->coins = coins;
     FillPiggyBank(coins);
     lastRewardToPay = run.paid;
@@ -347,8 +347,14 @@ int DodiMetaGame::PointsFactor(int levelDifficulty) const {
 
 // --- duels
 
+std::vector<IDuelLevelHandler*> DodiMetaGame::Duels() const {
+    auto all = game.features.GetActiveFeatures<IDuelLevelHandler>();
+    std::ranges::stable_sort(all, std::greater(), &IDuelLevelHandler::DuelPriority);
+    return all;
+}
+
 IDuelLevelHandler* DodiMetaGame::FindDuel() const {
-    const auto all = game.features.GetActiveFeatures<IDuelLevelHandler>();
+    const auto all = Duels();
     const auto own = std::ranges::find_if(all, [](auto* duel) { return duel->IsPvpEvent(); });
     return own == all.end() ? nullptr : *own;
 }
@@ -361,8 +367,7 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
 
 void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& offer, Engine::SceneObject& coins) {
     coins.GetOrAdd<RewardTarget>().CountCoins();
-    const auto duels = game.features.GetActiveFeatures<IDuelLevelHandler>();
-    std::ranges::any_of(duels, [&](auto* duel) { return duel->ShowStanding(above); }); // there is room for one
+    std::ranges::any_of(Duels(), [&](auto* duel) { return duel->ShowStanding(above); }); // there is room for one
     game.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
         [&](auto& feature) { feature.VictoryWindowShown(offer); });
 }

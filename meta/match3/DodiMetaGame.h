@@ -221,6 +221,8 @@ public:
 private:
     int DifficultyFactor(int levelDifficulty) const;
     const MovesData& CurrentMoves() const;
+    /// The one whose opponent is shown comes first.
+    std::vector<IDuelLevelHandler*> Duels() const;
     /// That the level counts for, or null.
     IDuelLevelHandler* FindDuel() const;
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);

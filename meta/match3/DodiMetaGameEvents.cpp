@@ -134,6 +134,7 @@ void DodiMetaGame::EndLevel(bool hasWon) {
         game.winStreak.LevelFinished(false);
         Storage::Flush();
     }
+    game.boosters.ResetStartBoosterSelection(); // he chooses anew before the next one
     OnMatch3LevelEnd.Raise(hasWon);
 }
 

@@ -24,24 +24,36 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
-void CommonWinstreakView::Describe(Base::Fields& f) { FIELDS(f, labelText, progressText, progress, icon, rays); }
+void CommonWinstreakView::Describe(Base::Fields& f) {
+    FIELDS(f, labelText, progressText, progress, progressFill, icon, rays);
+}
 
 void CommonWinstreakView::Created() { originalRaysFade = rays->Alpha(); }
 
 void CommonWinstreakView::SetInfo(const WinStreakManager& streak) {
     animationSequence.Kill();
-    labelText->Localize(streak.LabelTerm());
+    SetLabelText(streak.LabelTerm());
     rays->SetAlpha(originalRaysFade);
     for (auto& part : {icon, rays}) part->Object().SetLocalScale(Vector3::One);
     const float target = streak.GetProgress();
     const auto showNew = [this, text = streak.GetProgressText(), picture = streak.GetMirroredIcon()] {
-        progressText->SetText(text);
-        icon->SetSprite(App().content.Load<Engine::Sprite>(picture));
+        SetProgressText(text);
+        SetIcon(App().content.Load<Engine::Sprite>(picture));
     };
     if (std::exchange(wasShown, true) && !Base::NearlyEqual(progress->Value(), target)) return Change(target, showNew);
     showNew();
-    progress->SetValue(target);
+    SetProgress(target);
 }
+
+void CommonWinstreakView::SetProgress(float value) {
+    constexpr float ProgressStartThreshold = 0.03f; // a shorter bar would only show its ends
+    progressFill->SetActive(value > ProgressStartThreshold);
+    progress->SetValue(Base::Clamp01(value));
+}
+
+void CommonWinstreakView::SetLabelText(const std::string& text) const { labelText->Localize(text); }
+void CommonWinstreakView::SetProgressText(const std::string& text) const { progressText->SetText(text); }
+void CommonWinstreakView::SetIcon(std::shared_ptr<Engine::Sprite> sprite) const { icon->SetSprite(std::move(sprite)); }
 
 /// The bar fills or falls while the picture shrinks away, and comes back as that of the new step.
 void CommonWinstreakView::Change(float target, const std::function<void()>& showNew) {
@@ -54,9 +66,10 @@ void CommonWinstreakView::Change(float target, const std::function<void()>& show
         animationSequence.Insert(at, Engine::FadeTo(*rays, alpha, seconds).SetEase(ease));
     };
     animationSequence.Insert(start, [this] { PlayEffect("ui/Sparks", progress->Object()); });
-    animationSequence.Insert(
-        start, Engine::Animate(*progress, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, target, change)
-                   .SetEase(Ease::InSine));
+    animationSequence.Insert(start, Engine::Animate(
+                                        *this, [](CommonWinstreakView& view) { return view.progress->Value(); },
+                                        &CommonWinstreakView::SetProgress, target, change)
+                                        .SetEase(Ease::InSine));
     add(start, change, 0.15f, 0.45f, 0, Ease::InSine);
     animationSequence.Insert(start + change, showNew);
     add(start + change, back, 1, 1, originalRaysFade, Ease::OutBack);

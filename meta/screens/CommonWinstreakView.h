@@ -23,6 +23,12 @@ public:
     /// From the second time on he sees how it changes.
     void SetInfo(const WinStreakManager& streak);
 
+    // For whoever shows something else on it.
+    void SetProgress(float value);
+    void SetLabelText(const std::string& text) const; // a term
+    void SetProgressText(const std::string& text) const;
+    void SetIcon(std::shared_ptr<Engine::Sprite> sprite) const;
+
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -34,6 +40,7 @@ private:
     Engine::Ref<ScreenTitleLocalize> labelText;
     Engine::Ref<Engine::Text> progressText;
     Engine::Ref<PaddingProgressBar> progress;
+    Engine::Ref<Engine::SceneObject> progressFill;
     Engine::Ref<Engine::Image> icon, rays;
     float originalRaysFade = 1;
     bool wasShown = false;

@@ -37,7 +37,7 @@ void MetaLockChainControl::PlayIdle() {
     StartRoutine([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::Seconds(idleDelay);
-            co_await Engine::PunchRotation(Object(), {0, 0, 3}, 0.7f, 6).TieTo(Object()).SetTag(Object());
+            Engine::PunchRotation(Object(), {0, 0, 3}, 0.7f, 6).TieTo(Object()).SetTag(Object());
         }
     });
 }
@@ -53,9 +53,9 @@ void MetaLockChainControl::PlayUnlock(std::function<void()> onUnlocked) {
     StopRoutines();
     App().tweens.CompleteAll(Object());
     PlaySound(unlockChainSound);
+    PlayEffect("ui/Sparks", Object());
     Engine::Sequence breaking = Engine::NewSequence();
     breaking.Append(Engine::PunchRotation(Object(), {0, 0, 12}, 0.6f * chainDestroyTime, 12));
-    breaking.Append([this] { PlayEffect("ui/Sparks", Object()); });
     breaking.Append(Engine::ScaleTo(Object(), Vector3::Zero, 0.4f * chainDestroyTime).SetEase(Ease::InBack));
     breaking.Append([this, onUnlocked = std::move(onUnlocked)] {
         Object().SetActive(false);

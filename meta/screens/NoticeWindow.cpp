@@ -56,11 +56,7 @@ void NoticeWindow::Fill(const Notice& notice) {
     isLeaving = leave != nullptr;
     if (!notice.text.empty()) description->SetText(notice.text);
     if (!notice.button.empty()) acceptText->SetText(notice.button);
-    if (subTitle && !notice.subTitle.empty()) {
-        subTitle->Localize(notice.subTitle);
-        subTitle->PrepareAppearAnimation();
-        subTitle->PlayAppearAnimation();
-    }
+    if (subTitle && !notice.subTitle.empty()) subTitle->Localize(notice.subTitle);
     if (notice.picture) picture->SetSprite(notice.picture);
     if (notice.buttonPicture) acceptIcon->SetSprite(notice.buttonPicture);
     if (!rewardsRoot) return;

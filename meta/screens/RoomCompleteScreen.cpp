@@ -37,14 +37,14 @@ Engine::Routine RoomCompleteScreen::RiseAndLeave(std::function<void()> onContinu
     Ui().HideActiveFrame(*this);
 }
 
-void RoomOpenScreen::OnShow() {
-    BaseFrame::OnShow();
+void RoomOpenScreen::Play() {
     fxNewZone->StopAndClear();
     fxNewZone->Play();
+    isPlaying = true;
 }
 
 void RoomOpenScreen::Update() {
-    if (!fxNewZone->IsAlive()) Ui().HideActiveFrame(*this);
+    if (isPlaying && !fxNewZone->IsAlive()) Ui().HideActiveFrame(*this);
 }
 
 } // namespace Dodi

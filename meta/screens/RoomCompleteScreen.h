@@ -37,6 +37,8 @@ private:
 /// Something sparkles over a room that has just been opened, and that is all.
 class RoomOpenScreen final : public BaseFrame {
 public:
+    void Play();
+
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {};
     }
@@ -46,11 +48,12 @@ public:
     }
 
 protected:
-    void OnShow() override;
+    void OnHide() override { isPlaying = false; }
     void Update() override;
 
 private:
     Engine::Ref<Engine::ParticleEffect> fxNewZone;
+    bool isPlaying = false;
 };
 
 } // namespace Dodi

@@ -17,8 +17,10 @@ namespace Dodi {
 
 void TechInfoItemView::Show(const std::string& text, std::function<std::string()> textToCopy) {
     textLabel->SetText(text);
-    click = button->Clicked.Subscribe(
-        [textToCopy = std::move(textToCopy)] { Engine::App().device.SetClipboard(textToCopy()); });
+    click = button->Clicked.Subscribe([text, textToCopy = std::move(textToCopy)] {
+        const std::string own = textToCopy ? textToCopy() : "";
+        Engine::App().device.SetClipboard(own.empty() ? text : own);
+    });
 }
 
 void GeneralAuthorizationButtons::Describe(Base::Fields& f) {

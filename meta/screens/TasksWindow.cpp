@@ -15,6 +15,7 @@
 #include "meta/quests/RoomQuests.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
+#include "ui/shop/AdsChestPopup.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Counter.h"
@@ -44,6 +45,7 @@ void QuestTaskView::Show(const QuestTaskData& task, int price) {
     for (auto* part : {&buttonText->Object(), buttonPriceIcon.Get()}) part->SetActive(price > 0);
     beginText->SetActive(price <= 0);
     if (task.IconRef) taskIcon->SetSprite(App().content.Load<Engine::Sprite>(task.IconRef.Address()));
+    taskIcon->SetEnabled(taskIcon->GetSprite() != nullptr); // else there would be a white square
 }
 
 void QuestTaskView::ShowFilm(const QuestTaskData& task) {
@@ -110,9 +112,9 @@ Engine::Routine QuestTaskView::PlayShow() {
 
 void TasksWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, title, progressText, progress, taskContainer, questTaskSample, canvasGroup, chestButton, tooltip,
-           tasksLeft, rewardSample, stars, taskStartMarker, panel, heightAroundRows, leastHeight, mostHeight, finger,
-           tutorialStarOffset, tutorialStarOffsetBorder);
+    FIELDS(f, title, progressText, progress, taskContainer, questTaskSample, canvasGroup, chestButton, adsChestPanel,
+           tooltip, tasksLeft, rewardSample, stars, taskStartMarker, panel, heightAroundRows, leastHeight, mostHeight,
+           finger, tutorialStarOffset, tutorialStarOffsetBorder);
 }
 
 /// As high as its rows want it, and at once only when it opens.
@@ -135,6 +137,8 @@ void TasksWindow::LateUpdate() {
 
 void TasksWindow::OnInitialize() {
     clicks += chestButton->Clicked.Subscribe([this] { ShowChest(); });
+    clicks += adsChestPanel->OnClaimPressed.Subscribe([this] { OnAdsChestClaimedPressed.Raise(); });
+    clicks += adsChestPanel->OnInfoPressed.Subscribe([this] { OnAdsChestInfoPressed.Raise(); });
 }
 
 void TasksWindow::OnHide() {
@@ -273,6 +277,14 @@ void TasksWindow::ShowChest() {
     tasksLeft->SetText(Base::Format(Engine::Translate("taskswindow.chest"), contents.count - contents.completed));
     ListRewards(*tooltip, *rewardSample, contents.chest, chestButton->Object());
 }
+
+void TasksWindow::SetAdsPanel(bool isShown) const { adsChestPanel->Object().SetActive(isShown); }
+
+void TasksWindow::SetAdsChestPanelData(int current, int overall, bool isAnimate) const {
+    adsChestPanel->SetData(isAnimate ? std::max(current - 1, 0) : current, current, overall);
+}
+
+Vector3 TasksWindow::GetAdsChestPosition() const { return adsChestPanel->ChestPlace(); }
 
 // --- stars
 

@@ -20,6 +20,7 @@ class TutorialHand;
 namespace Dodi {
 
 struct Quest;
+class AdsChestView;
 class PaddingProgressBar;
 class RewardListTooltip;
 
@@ -69,7 +70,7 @@ private:
 class TasksWindow final : public BaseFrame {
 public:
     Base::Signal<const Quest&> QuestButtonClicked;
-    Base::Signal<> FilmClicked;
+    Base::Signal<> FilmClicked, OnAdsChestClaimedPressed, OnAdsChestInfoPressed;
 
     struct Row {
         const Quest* quest;
@@ -103,6 +104,11 @@ public:
     /// A task has brought stars: one flies to the counter, which says so many then, as the one of the screen below. If
     /// the window closes before that, nobody is told.
     void AnimateQuestRewardToStarMetaContainer(int finalAmount, float startDelay, std::function<void()> onComplete);
+    /// The chest that films fill. It is only there when somebody asks for it.
+    void SetAdsPanel(bool isShown) const;
+    /// So many films of those that fill it; he sees the last one arrive.
+    void SetAdsChestPanelData(int current, int overall, bool isAnimate) const;
+    Base::Vector3 GetAdsChestPosition() const;
     /// The film was seen.
     void ShowFilmPaid(std::function<void(std::optional<Base::Vector3> from)> done);
 
@@ -136,6 +142,7 @@ private:
     Engine::Ref<Engine::Text> title, progressText, tasksLeft;
     Engine::Ref<PaddingProgressBar> progress;
     Engine::Ref<Engine::Button> chestButton;
+    Engine::Ref<AdsChestView> adsChestPanel;
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
     Engine::Ref<Engine::SceneObject> taskContainer, taskStartMarker; // the second one is where a star comes from
     Engine::Ref<RewardListTooltip> tooltip;

@@ -79,11 +79,23 @@ void WinStreakPanel::Describe(Base::Fields& f) {
 }
 
 void WinStreakPanel::Created() {
-    connections += infoButton->Clicked.Subscribe([this] {
-        UiManager::Instance()->Popups->Show("WinStreakInfoWindow", [game = game](BaseFrame* frame) {
-            if (auto* window = dynamic_cast<WinStreakInfoWindow*>(frame)) window->SetWindowData(*game);
-        });
-    });
+    connections += infoButton->Clicked.Subscribe([this] { Explain(); });
+}
+
+/// The window that it stands in makes room for so long: those of a level have to be told.
+void WinStreakPanel::Explain() const {
+    const auto* ofLevel = Object().GetAbove<Puzzle::Match3::UIWindowControlBase>();
+    const bool isInFrame = Object().GetAbove<BaseFrame>();
+    const Engine::Ref<Engine::SceneObject> hidden = ofLevel && !isInFrame ? &ofLevel->Object() : nullptr;
+    if (hidden) hidden->SetActive(false);
+    const auto fill = [game = game](WinStreakInfoWindow* window) {
+        if (window) window->SetWindowData(*game);
+    };
+    const auto closed = [hidden] {
+        if (hidden) hidden->SetActive(true);
+    };
+    UiManager::Instance()->Windows->Show<WinStreakInfoWindow>("WinStreakInfoWindow", ShowingQueueType::OutOfQueue, fill,
+                                                              closed);
 }
 
 bool WinStreakPanel::IsThere(const DodiMetaGame& game, Moment moment) {

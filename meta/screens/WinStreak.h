@@ -59,6 +59,8 @@ protected:
 private:
     void Show(const DodiMetaGame& newGame, Moment moment);
     void Unlock() const;
+    /// In a window.
+    void Explain() const;
 
     Engine::Ref<Engine::SceneObject> stagesRoot, cover;
     Engine::Ref<Engine::Image> icon;

@@ -66,6 +66,7 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
     };
     loads += Link(visit->minigameId).Load().WhenDone([this, visit, fail](std::shared_ptr<MinigameConfig> config) {
         if (!config) return fail("minigame config wasn't found");
+        if (visit->onConfig) visit->onConfig();
         const auto found = config->environments.find(visit->environmentId);
         if (found == config->environments.end())
             return fail("Library can not find asset with ID: " + visit->environmentId);
@@ -172,6 +173,7 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
             stay->GoHome();
             stay->End();
             visit->onLoaded = {};
+            visit->onConfig = {};
             EnterMinigame(*visit);
         };
         if (visit->onLoaded) visit->onLoaded(own.Get());

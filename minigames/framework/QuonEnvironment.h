@@ -20,6 +20,8 @@ public:
         std::string minigameId, environmentId;
         MinigameParams params;
         std::shared_ptr<const AbMinigameConfig> abConfig;
+        /// It is known what is played, and now it loads.
+        std::function<void()> onConfig;
         /// It can be played. None: it cannot, the log says why, and nothing else will come.
         std::function<void(Minigame*)> onLoaded;
         std::function<void(std::function<void()> goOn)> onWantsToClose;

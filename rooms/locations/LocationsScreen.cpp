@@ -14,6 +14,13 @@
 
 namespace Dodi {
 
+namespace {
+/// They stay until the game ends, so that they are there at once the next time.
+struct SeenPreviews {
+    std::set<std::shared_ptr<Engine::Sprite>> pictures;
+};
+} // namespace
+
 // --- a card
 
 void LocationItem::Describe(Base::Fields& f) {
@@ -57,6 +64,7 @@ void LocationItem::SetPreview(const Engine::AssetLink<Engine::Sprite>& newPictur
     const auto load = picture.Load();
     arrival = load.WhenDone([this, wasThere = load.IsDone()](std::shared_ptr<Engine::Sprite> sprite) {
         if (!sprite) return;
+        Engine::App().The<SeenPreviews>().pictures.insert(sprite);
         preview->SetSprite(std::move(sprite));
         preview->Object().SetActive(true);
         preview->SetAlpha(wasThere ? 1 : 0);

@@ -12,19 +12,18 @@
 #include "rooms/room/Room.h"
 
 #include <cmath>
+#include <utility>
 
 namespace Dodi {
 
-std::shared_ptr<Engine::Texture> RenderRoom(Room& room, int downscale) {
+std::shared_ptr<Engine::Texture> RoomImageRenderer::Render(const Room& room, Base::Vector2 pixels) const {
     Engine::Drawing& drawing = Engine::App().drawing;
     if (!drawing.Device()) return nullptr;
-    const Base::Vector2 size = room.Frame.size - room.Frame.borderSize;
-    const Base::Vector2 pixels{std::floor(size.x / float(downscale)), std::floor(size.y / float(downscale))};
 
     // A view of its own, so that nothing in the scene has to move.
     Engine::View view;
     view.position = room.Object().LocalToWorld({room.Frame.center.x, room.Frame.center.y});
-    view.halfHeight = size.y / 2 * room.Object().Scale().y;
+    view.halfHeight = TargetResolution.y / 2 * room.Object().Scale().y;
     view.aspect = pixels.x / pixels.y;
     view.pixels = {0, 0, pixels.x, pixels.y};
     Engine::Painter painter(view);
@@ -37,22 +36,19 @@ std::shared_ptr<Engine::Texture> RenderRoom(Room& room, int downscale) {
     return drawing.Device()->Read();
 }
 
-namespace {
-struct RoomPictureFile {
-    bool isRenderingInProgress = false;
-};
-} // namespace
+void RoomImageRenderer::Render(const Room& room, int downscale, const OnPicture& onPicture, OnFile onFile) {
+    if (std::exchange(isRenderingInProgress, true)) return;
+    const Base::Vector2 size = TargetResolution / static_cast<float>(downscale);
+    Render(room, Base::Vector2{std::floor(size.x), std::floor(size.y)}, onPicture, std::move(onFile));
+}
 
-void RenderRoom(Room& room, int downscale, const std::function<void(std::shared_ptr<Engine::Texture>)>& onPicture,
-                std::function<void(const std::string&)> onFile) {
-    auto& file = Engine::App().The<RoomPictureFile>();
-    if (std::exchange(file.isRenderingInProgress, true)) return;
-    const auto picture = RenderRoom(room, downscale);
+void RoomImageRenderer::Render(const Room& room, Base::Vector2 resolution, const OnPicture& onPicture, OnFile onFile) {
+    const auto picture = Render(room, resolution);
     onPicture(picture);
-    Engine::App().scenes.routines.Start([&file, picture, onFile = std::move(onFile)]() -> Engine::Routine {
+    StartRoutine([this, picture, onFile = std::move(onFile)]() -> Engine::Routine {
         co_await Engine::NextFrame(); // this one has done enough
         const std::string png = picture ? Engine::ToPng(*picture) : "";
-        file.isRenderingInProgress = false;
+        isRenderingInProgress = false;
         if (onFile) onFile(png);
     });
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Math.h"
+#include "engine/scene/Component.h"
 
 #include <functional>
 #include <memory>
@@ -14,11 +14,28 @@ namespace Dodi {
 
 class Room;
 
-/// Takes a picture of a room as it is now, `downscale` times smaller than the room itself. None without a graphics
-/// device.
-std::shared_ptr<Engine::Texture> RenderRoom(Room& room, int downscale = 1);
-/// The same, and a PNG file of it when that is ready. Nothing happens while one is still being made.
-void RenderRoom(Room& room, int downscale, const std::function<void(std::shared_ptr<Engine::Texture>)>& onPicture,
-                std::function<void(const std::string& png)> onFile);
+/// Takes pictures of a room as it is now.
+class RoomImageRenderer final : public Engine::Component {
+public:
+    using OnPicture = std::function<void(std::shared_ptr<Engine::Texture>)>;
+    using OnFile = std::function<void(const std::string& png)>;
+
+    /// Of a whole picture, in pixels: one for each unit of the room.
+    Base::Vector2 TargetResolution{1342, 2182};
+
+    /// None without a graphics device.
+    std::shared_ptr<Engine::Texture> Render(const Room& room) const { return Render(room, TargetResolution); }
+    /// So many times smaller, and a PNG file of it when that is ready. Nothing happens while one is still being made.
+    void Render(const Room& room, int downscale, const OnPicture& onPicture, OnFile onFile);
+    /// The same in any size; nothing has to wait for the file.
+    void Render(const Room& room, Base::Vector2 resolution, const OnPicture& onPicture, OnFile onFile);
+
+    void Describe(Base::Fields& f) override { f("targetResolution", TargetResolution); }
+
+private:
+    std::shared_ptr<Engine::Texture> Render(const Room& room, Base::Vector2 pixels) const;
+
+    bool isRenderingInProgress = false;
+};
 
 } // namespace Dodi

@@ -146,9 +146,13 @@ void AnimationModule::PlayAppearAnimation(Callback onAppeared, Callback onSwitch
 
 bool AnimationModule::TryPlayDisappearAnimation(Callback onComplete) {
     if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToMiddle();
+    if (!GetSkeleton()) { // it is just gone
+        if (onComplete) onComplete();
+        return false;
+    }
     if (IsPlayingAnimation(DisappearAnimation)) return false;
     PlayAnimation(DisappearAnimation, 0, false, std::move(onComplete));
-    return GetSkeleton() != nullptr;
+    return true;
 }
 
 void AnimationModule::Complete(const Engine::Skeleton::Entry& entry) {
@@ -216,10 +220,9 @@ void AnimationModule::OnEventInvoke(const std::string& animation, int track, con
 // --- durations
 
 float AnimationModule::FindEventTime(std::string_view animation, std::string_view event) const {
+    if (const auto time = TimeOf(animation, event)) return *time;
     const Engine::Skeleton* skeleton = GetSkeleton();
-    if (!skeleton) return -1;
-    const auto time = TimeOf(animation, event);
-    return time ? *time : skeleton->EventTime(animation, event);
+    return skeleton ? skeleton->EventTime(animation, event) : -1;
 }
 
 float AnimationModule::GetAnimationDuration(std::string_view animation) const {

@@ -70,7 +70,8 @@ public:
 
     /// `onAppeared` comes when the object says so in its animation, and at its end at the latest.
     void PlayAppearAnimation(Callback onAppeared, Callback onSwitched, Callback onComplete);
-    /// False, without a callback, when the object is going already.
+    /// False when nothing moves: the object is going already, and nobody is called, or it stands still, and that is
+    /// done.
     bool TryPlayDisappearAnimation(Callback onComplete);
 
     /// As if it had come to its end.

@@ -57,6 +57,7 @@ void LinearAnimator::Wait() {
 }
 
 void LinearAnimator::Setup() {
+    constexpr float DistanceToFinish = 10; // it ends so much before
     const Route route = App().random.Pick(routes);
     if (!route.start || !route.finish) return Wait();
     if (spriteRenderer) spriteRenderer->sprite = App().random.Pick(sprites);
@@ -64,8 +65,9 @@ void LinearAnimator::Setup() {
     Object().SetPosition(route.start->Position());
     Object().SetEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
     Object().SetLocalScale(Base::Vector3::One * App().random.Real(minScale, maxScale));
-    const float seconds = way.XY().Length() / std::max(0.001f, App().random.Real(minVelocity, maxVelocity));
-    moving = Engine::MoveTo(Object(), route.finish->Position(), seconds).SetEase(Engine::Ease::Linear);
+    const float length = way.XY().Length(), share = std::max(0.0f, 1 - DistanceToFinish / std::max(length, 0.001f));
+    const float seconds = share * length / std::max(0.001f, App().random.Real(minVelocity, maxVelocity));
+    moving = Engine::MoveTo(Object(), route.start->Position() + way * share, seconds).SetEase(Engine::Ease::Linear);
     moving.OnComplete([this] { Wait(); });
 }
 

@@ -44,32 +44,22 @@ void ClickReactionScale::Describe(Base::Fields& f) {
     FIELDS(f, pivot, additionalTransforms);
 }
 
-void ClickReactionScale::Begin() {
-    if (!squeezed.empty()) return;
-    const auto add = [&](Engine::SceneObject& object) {
-        squeezed.push_back({&object, object.LocalPosition(), object.LocalScale()});
-    };
-    add(Object());
-    for (const auto& other : additionalTransforms)
-        if (other) add(*other);
-}
-
-void ClickReactionScale::ShowScale(float x, float y) {
-    for (const Squeezed& one : squeezed) {
-        if (!one.object) continue;
-        const Base::Vector3 way = one.position - pivot;
-        one.object->SetLocalPosition({pivot.x + way.x * x, pivot.y + way.y * y, one.position.z});
-        one.object->SetLocalScale({one.scale.x * x, one.scale.y * y, one.scale.z});
-    }
+void ClickReactionScale::Created() {
+    Engine::SceneObject* parent = Object().Parent();
+    if (!parent) return;
+    holder = &parent->AddChild("ClickReactionScaleHolder");
+    holder->SetLocalPosition({pivot.x, pivot.y, Object().LocalPosition().z});
+    Object().SetParent(holder.Get(), Engine::Keep::World);
+    for (const auto& other : std::exchange(additionalTransforms, {}))
+        if (other) other->SetParent(holder.Get(), Engine::Keep::World);
 }
 
 void ClickReactionScale::Show(const ShakeProfile& profile, float share) {
-    ShowScale(profile.ZoomCurveX.At(share), profile.ZoomCurveY.At(share));
+    if (holder) holder->SetLocalScale({profile.ZoomCurveX.At(share), profile.ZoomCurveY.At(share), 1});
 }
 
 void ClickReactionScale::End() {
-    ShowScale(1, 1);
-    squeezed.clear();
+    if (holder) holder->SetLocalScale(Base::Vector3::One);
 }
 
 } // namespace Dodi

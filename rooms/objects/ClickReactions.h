@@ -48,7 +48,7 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, profile); }
 
 protected:
-    virtual void Begin() = 0;
+    virtual void Begin() {}
     virtual void Show(const ShakeProfile& profile, float share) = 0;
     virtual void End() = 0;
 
@@ -71,26 +71,21 @@ private:
     Base::Vector3 startLocalPos;
 };
 
-/// Squeezes the object, and others that go along, about a point of its parent.
+/// Squeezes the object, and others that go along, about a point of its parent: they stand on a holder of their own
+/// there, so that they can shake at the same time.
 class ClickReactionScale final : public ClickReactionWithProfile {
 public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Begin() override;
+    void Created() override;
     void Show(const ShakeProfile& profile, float share) override;
     void End() override;
 
 private:
-    struct Squeezed {
-        Engine::Ref<Engine::SceneObject> object;
-        Base::Vector3 position, scale;
-    };
-    void ShowScale(float x, float y);
-
     Base::Vector3 pivot;
     std::vector<Engine::Ref<Engine::SceneObject>> additionalTransforms;
-    std::vector<Squeezed> squeezed; // as they are at rest
+    Engine::Ref<Engine::SceneObject> holder;
 };
 
 } // namespace Dodi

@@ -8,17 +8,19 @@ namespace Dodi {
 
 namespace {
 
-/// The picture takes the place in the renderer's frame that it had in its own.
-void Show(const RenderedSprite& made, Engine::SpriteRenderer* renderer, float scale) {
+/// The picture takes the place in the frame of what stood there first that it had in its own.
+void Show(const RenderedSprite& made, Engine::SpriteRenderer* renderer, std::shared_ptr<Engine::Sprite>& first,
+          float scale) {
     if (!made.Image || made.Size.x <= 0 || made.ParentRectSize.x <= 0) return;
     if (!renderer) return Engine::Log::Warning("Not found Quon subobject to update");
     const float pixels = float(made.Image->width) / made.Size.x;
     auto sprite = std::make_shared<Engine::Sprite>(made.Image);
     sprite->pixelSize = made.ParentRectSize * pixels;
     sprite->trimmed = (made.Position - made.Size / 2) * pixels;
-    if (renderer->sprite) {
-        sprite->pivot = renderer->sprite->pivot;
-        sprite->pixelsPerUnit = sprite->pixelSize.x / (renderer->sprite->Size().x * scale);
+    if (!first) first = renderer->sprite;
+    if (first) {
+        sprite->pivot = first->pivot;
+        sprite->pixelsPerUnit = sprite->pixelSize.x / (first->Size().x * scale);
     }
     renderer->sprite = std::move(sprite);
 }
@@ -45,8 +47,9 @@ void QuonVisualComponent::SetQuonResult(const std::vector<SpritePair>& spritePai
         if (auto* craft = dynamic_cast<QuonVisualComponent*>(part.Get()))
             craft->SetQuonResult(spritePairs, minigameData);
     for (std::size_t i = 0; i < std::min(madePictures.size(), spritePairs.size()); ++i) {
-        Show(spritePairs[i].Shadow, madePictures[i].shadow.Get(), madeScale);
-        Show(spritePairs[i].Subject, madePictures[i].subject.Get(), madeScale);
+        MadePicture& picture = madePictures[i];
+        Show(spritePairs[i].Shadow, picture.shadow.Get(), picture.firstShadow, madeScale);
+        Show(spritePairs[i].Subject, picture.subject.Get(), picture.firstSubject, madeScale);
     }
     for (std::size_t i = madePictures.size(); i < spritePairs.size() && !madePictures.empty(); ++i)
         Engine::Log::Warning(Base::Format("Not found material for render result index at {0} to update", i));

@@ -43,6 +43,7 @@ protected:
 private:
     struct MadePicture {
         Engine::Ref<Engine::SpriteRenderer> subject, shadow;
+        std::shared_ptr<Engine::Sprite> firstSubject, firstShadow; // what stood there before he made his
         void Describe(Base::Fields& f) { FIELDS(f, subject, shadow); }
     };
     struct PreparedPicture {

@@ -42,6 +42,20 @@ private:
     Engine::Ref<Engine::ParticleEffect> particles;
 };
 
+/// Plays particles each time it is switched on, wherever those are.
+class ParticleSystemInvoker final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { f("particleSystem", particles); }
+
+protected:
+    void Enabled() override {
+        if (particles) particles->Play();
+    }
+
+private:
+    Engine::Ref<Engine::ParticleEffect> particles;
+};
+
 /// Particles that belong to something in a room and lie right in front of it or behind.
 class RoomEffect : public Engine::Component {
 public:

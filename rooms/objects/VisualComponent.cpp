@@ -1,9 +1,11 @@
 #include "rooms/objects/VisualComponent.h"
 
 #include "base/Text.h"
+#include "engine/drawing/Material.h"
 #include "sdk/log/CustomDebug.h"
 
 #include <cmath>
+#include <map>
 
 namespace Dodi {
 
@@ -57,7 +59,7 @@ void CompositeVisualComponent::UpdateSortingOrder() {
 
 void AnimatedVisualComponent::Describe(Base::Fields& f) {
     VisualComponent::Describe(f);
-    FIELDS(f, subRenderers, maskInteraction);
+    FIELDS(f, subRenderers, maskInteraction, maskCutoff);
 }
 
 void AnimatedVisualComponent::Created() {
@@ -66,7 +68,17 @@ void AnimatedVisualComponent::Created() {
     if (pictures.empty())
         CustomDebug::LogError(
             "Animated visual component have enabled mask interaction, but mesh renderer material is null");
-    for (auto* picture : pictures) picture->masks = Engine::SpriteMasks::ShowInside;
+    std::map<std::shared_ptr<Engine::Material>, std::shared_ptr<Engine::Material>> masked; // by their own
+    for (auto* picture : pictures) {
+        auto& material = masked[picture->SharedMaterial()];
+        if (!material) {
+            material = std::make_shared<Engine::Material>(*picture->SharedMaterial());
+            material->SetShader("Skeleton");
+            material->SetFloat("_Cutoff", maskCutoff);
+        }
+        picture->SetMaterial(material);
+        picture->masks = Engine::SpriteMasks::ShowInside;
+    }
 }
 
 void AnimatedVisualComponent::Enabled() {

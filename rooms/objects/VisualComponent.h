@@ -75,6 +75,8 @@ public:
     std::vector<Engine::Ref<AnimatedVisualComponent>> subRenderers;
     /// Its pictures are seen inside of sprite masks only.
     bool maskInteraction = false;
+    /// What is less opaque is not drawn there.
+    float maskCutoff = 0.01f;
 
     Engine::Skeleton* GetSkeleton() const override { return Object().Get<Engine::Skeleton>(); }
     /// Hides the picture, not the object.

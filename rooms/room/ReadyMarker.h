@@ -2,22 +2,24 @@
 
 #include "base/Signal.h"
 
+#include <set>
 #include <vector>
 
 namespace Dodi {
 
-/// Tells, once, that its owner has everything that it needs to be shown.
+/// Tells that its owner has everything that it needs to be shown, and again each time when it has got something new.
 class ReadyMarker {
 public:
     bool IsLoaded() const { return isLoaded; }
     void SetReady() {
-        if (!std::exchange(isLoaded, true)) loaded.Raise();
+        isLoaded = true;
+        loaded.Raise();
     }
-    /// At once when it is ready already.
+    /// When it is ready already, everybody is told at once.
     Base::Connection WhenLoaded(std::function<void()> call) {
-        if (!isLoaded) return loaded.SubscribeOnce(std::move(call));
-        call();
-        return {};
+        Base::Connection own = loaded.Subscribe(std::move(call));
+        if (isLoaded) loaded.Raise();
+        return own;
     }
 
 private:
@@ -25,21 +27,22 @@ private:
     Base::Signal<> loaded;
 };
 
-/// Waits for many of them.
+/// Waits for many of them, and tells once.
 class ReadyMarkerController {
 public:
     void WaitWhenAllLoaded(const std::vector<ReadyMarker*>& markers, std::function<void()> onLoaded) {
-        missing = markers.size() + 1; // one for this call, so that it ends last
-        const auto count = [this, onLoaded = std::move(onLoaded)] {
-            if (--missing == 0) onLoaded();
+        missing = {markers.begin(), markers.end()};
+        missing.insert(nullptr); // for this call, so that it ends last
+        const auto isThere = [this, onLoaded = std::move(onLoaded)](const ReadyMarker* marker) {
+            if (missing.erase(marker) > 0 && missing.empty()) onLoaded();
         };
         connections.Clear();
-        for (ReadyMarker* marker : markers) connections += marker->WhenLoaded(count);
-        count();
+        for (ReadyMarker* marker : markers) connections += marker->WhenLoaded([=] { isThere(marker); });
+        isThere(nullptr);
     }
 
 private:
-    std::size_t missing = 0;
+    std::set<const ReadyMarker*> missing;
     Base::Connections connections;
 };
 

@@ -101,18 +101,25 @@ void Room::PresetObjects() {
         RoomObjectSlot& slot = GetRoomSlot(preset.slotId);
         const auto variant = static_cast<std::size_t>(preset.variant);
         const bool isForSale = slot.Type == RoomObjectType::Cleanup || slot.Type == RoomObjectType::Setup;
-        if (!slot.IsOpen() && isForSale && variant < slot.RoomObjects.size()) BuyRoomSlot(slot, *slot.RoomObjects[variant]);
+        if (!slot.IsOpen() && isForSale && variant < slot.RoomObjects.size())
+            SetBoughtObject(slot, *slot.RoomObjects[variant], true); // not heard whenever he comes home
         slot.SetSelectAreaEnabled(false);
     }
+    if (preSetRoomObjects.empty()) return;
+    for (auto& slot : RoomSlots)
+        if (!slot->ReplaceMode) slot->UpdateObjects(); // the old things are gone before he sees them
 }
 
 void Room::BuyRoomSlot(RoomObjectSlot& slot, RoomObject& object, bool withoutPresentation) {
-    const bool isPreSet = IsPreSetRoomObject(slot);
-    if (!isPreSet) PlayAppearSound(slot, object); // that stands there whenever he comes home
-    const bool isPresented = !withoutPresentation && !isPreSet;
+    PlayAppearSound(slot, object);
+    SetBoughtObject(slot, object, !withoutPresentation);
+}
+
+void Room::SetBoughtObject(RoomObjectSlot& slot, RoomObject& object, bool isAnimated) const {
+    const bool isPresented = isAnimated && !IsPreSetRoomObject(slot);
     slot.SetOpen(true);
     slot.SetActiveObject(object, isPresented ? AppearSequenceMode::FullPresentation : AppearSequenceMode::None,
-                         !withoutPresentation);
+                         isAnimated);
     if (dynamic_cast<const QuonVisualComponent*>(object.Visual()) && !slot.ReplaceMode) slot.UpdateObjects();
 }
 

@@ -81,6 +81,7 @@ private:
     RoomObject* GetActiveObject(const OpenedSlots& openedSlots, const RoomObjectSlot& slot, bool& isOpened) const;
     void Listen(RoomObjectSlot& slot);
     void PresetObjects();
+    void SetBoughtObject(RoomObjectSlot& slot, RoomObject& object, bool isAnimated) const;
     void PlayMusic(const std::string& sound);
 
     std::vector<RoomObjectVariant> preSetRoomObjects;

@@ -34,6 +34,7 @@ public:
     float Time() const { return Source().Time(); }
 
     SoundType TypeOfSound() const { return typeOfSound; }
+    void SetTypeOfSound(SoundType value) { typeOfSound = value; }
     bool CanBeStoppedAutomatically() const { return canBeStoppedAutomatically; }
     void SetCanBeStoppedAutomatically(bool value) { canBeStoppedAutomatically = value; }
     /// Whatever the reasons say.

@@ -179,26 +179,35 @@ TEST_F(EffectsTest, ATouchedThingShakesAndComesToRest) {
 }
 
 TEST_F(EffectsTest, ATouchedThingIsSqueezedWithItsParts) {
-    object.SetLocalPosition({10, 20});
-    auto& part = app.scenes.Add("part");
+    object.SetActive(false); // until it knows all
+    Engine::SceneObject &thing = object.AddChild("cup"), &part = object.AddChild("part");
+    thing.SetLocalPosition({10, 20});
     part.SetLocalPosition({30, 0});
-    auto& squeeze = object.Add<ClickReactionScale>();
+    auto& squeeze = thing.Add<ClickReactionScale>();
+    auto& shake = thing.Add<ClickReactionMove>();
     const auto profile = std::make_shared<ShakeProfile>();
     profile->ShakeTime = 1;
     profile->ZoomCurveX = profile->ZoomCurveY = Base::Curve::Constant(0.5f);
     Set<std::shared_ptr<ShakeProfile>>(squeeze, "profile", profile);
     Set<Base::Vector3>(squeeze, "pivot", {10, 0});
     Set<std::vector<Engine::Ref<Engine::SceneObject>>>(squeeze, "additionalTransforms", {&part});
+    const auto shaking = std::make_shared<ShakeProfile>();
+    shaking->ShakeTime = 1;
+    shaking->ShakeCurveX = Base::Curve::Constant(0.01f);
+    Set<std::shared_ptr<ShakeProfile>>(shake, "profile", shaking);
+    object.SetActive(true);
     for (int touches = 0; touches < 2; ++touches) {
         squeeze.ClickReaction();
         Play(0.5);
-        EXPECT_EQ(object.LocalPosition(), Base::Vector3(10, 10)) << "half as far from the point that stays";
-        EXPECT_EQ(part.LocalPosition(), Base::Vector3(20, 0));
-        EXPECT_FLOAT_EQ(part.LocalScale().x, 0.5f);
+        EXPECT_EQ(thing.Position(), Base::Vector3(10, 10)) << "half as far from the point that stays";
+        EXPECT_EQ(part.Position(), Base::Vector3(20, 0));
+        EXPECT_FLOAT_EQ(part.Scale().x, 0.5f);
     }
+    shake.ClickReaction();
+    EXPECT_EQ(thing.Position(), Base::Vector3(12, 10)) << "it shakes as it is squeezed";
     Play(1.2);
-    EXPECT_EQ(object.LocalPosition(), Base::Vector3(10, 20));
-    EXPECT_EQ(part.LocalScale(), Base::Vector3::One);
+    EXPECT_EQ(thing.Position(), Base::Vector3(10, 20));
+    EXPECT_EQ(part.Scale(), Base::Vector3::One);
 }
 
 TEST_F(EffectsTest, AThingJumpsAndGrowsAndComesToRest) {

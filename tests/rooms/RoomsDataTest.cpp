@@ -80,8 +80,10 @@ TEST(ReadyMarker, TellsOnceWhenAllAreThere) {
     ReadyMarkerController controller;
     controller.WaitWhenAllLoaded({&markers[0], &markers[1], &markers[2]}, [&] { ++told; });
     markers[1].SetReady();
-    const auto another = markers[1].WhenLoaded([] {});
+    int heard = 0;
+    const auto another = markers[1].WhenLoaded([&] { ++heard; });
     markers[1].SetReady();
+    EXPECT_EQ(heard, 2) << "there is something new";
     EXPECT_EQ(told, 0);
     markers[2].SetReady();
     EXPECT_EQ(told, 1);

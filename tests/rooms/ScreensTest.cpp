@@ -100,6 +100,19 @@ TEST_F(ScreensTest, OnlyRoomsInSightHaveACard) {
     EXPECT_TRUE(isShown(1));
     screen->ScrollTo(branch.roomsSequence.back(), true);
     EXPECT_FALSE(isShown(1));
+
+    auto &first = screen->AddLocationItem(), &second = screen->AddLocationItem();
+    Play(0.1);
+    const float height = first.Object().Rectangle()->Height();
+    EXPECT_LE(second.Object().Position().y, first.Object().Position().y - height) << "none lies over another one";
+    const auto* list = screen->Object().GetBelow<Engine::ScrollView>();
+    screen->ScrollTo(first, true);
+    EXPECT_NEAR(list->Position(Engine::Axis::Vertical), 0, 0.01);
+    for (const auto& card : cards)
+        EXPECT_GE(card->Object().Position().y, first.Object().Position().y) << "nor over a room";
+    screen->RemoveLocationItem(first);
+    Play(0.1);
+    EXPECT_EQ(screen->Object().GetAllBelow<LocationItem>().size(), cards.size() + 1);
 }
 
 TEST_F(ScreensTest, StarsFlyFromANewThingToTheTasks) {
@@ -131,10 +144,17 @@ TEST_F(ScreensTest, StarsFlyFromANewThingToTheTasks) {
 
 TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
     Room& room = Show();
-    EXPECT_FALSE(RenderRoom(room)) << "nothing can be drawn here";
+    auto& camera = *rooms->Object().Get<RoomImageRenderer>();
+    EXPECT_FALSE(camera.Render(room)) << "nothing can be drawn here";
     Engine::Window window(app, {.width = 300, .height = 600, .hidden = true});
     Play(0.1);
-    const auto picture = RenderRoom(room, 4);
+    std::shared_ptr<Engine::Texture> picture;
+    int pictures = 0;
+    std::string file;
+    for (int i = 0; i < 2; ++i) // one at a time
+        camera.Render(
+            room, 4, [&](auto made) { ++pictures, picture = made; }, [&](const std::string& png) { file = png; });
+    EXPECT_EQ(pictures, 1);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->Size(), Base::Vector2(335, 638));
     for (const auto [x, y] : {std::pair(2, 2), {332, 2}, {2, 635}, {332, 635}}) {
@@ -142,14 +162,10 @@ TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
         EXPECT_GT(picture->Pixel(x, y).r, 0.2f) << "the room fills it";
     }
 
-    int pictures = 0;
-    std::string file;
-    for (int i = 0; i < 2; ++i) // one at a time
-        RenderRoom(
-            room, 4, [&](auto) { ++pictures; }, [&](const std::string& png) { file = png; });
-    EXPECT_EQ(pictures, 1);
     Play(0.1);
     EXPECT_EQ((*Engine::ReadPicture(file, "the room"))->Size(), picture->Size());
+    camera.Render(room, Base::Vector2{100, 200}, [&](auto made) { picture = made; }, {});
+    EXPECT_EQ(picture->Size(), Base::Vector2(100, 200));
 }
 
 TEST_F(ScreensTest, ArtIsSeenInsideOfMasks) {
@@ -172,7 +188,7 @@ TEST_F(ScreensTest, ArtIsSeenInsideOfMasks) {
     mask.Add<RoomMask>();
     Play(0.1);
     const auto isGreen = [&](int x) { // from the middle
-        const auto picture = RenderRoom(room);
+        const auto picture = rooms->Object().Get<RoomImageRenderer>()->Render(room);
         const Base::Color pixel = picture->Pixel(picture->width / 2 + x, picture->height / 2);
         return pixel.g > 0.95f && pixel.r < 0.05f;
     };

@@ -51,13 +51,13 @@ void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
            pressToTakeReward, pressToTakeRewardConfig, arrivalEffect, fromChestEffect, countsMoney, leadsHome,
-           takeHaptic, coinsCounter, staysDark, arrival, fliesIn, bouncesOnWay, chestShinesOnWay, flyDelay, backFx,
-           backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier, praisesAfterOpening, popsTitles,
-           announcesTwice, ready, flyPoint, continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig,
-           hardCurrency, lives, layouts, infoTextBox, caption, curvePositionPlace, backgroundFadeInDelay,
-           backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
-           chestFlightMoveCurve, chestSound, appearSound, takeSound, coinsTakeSound, readyEffect, labelAnimator,
-           logName, animationsConfig);
+           takeHaptic, coinsCounter, showsAllCoins, staysDark, arrival, fliesIn, bouncesOnWay, chestShinesOnWay,
+           flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier, praisesAfterOpening,
+           popsTitles, announcesTwice, ready, flyPoint, continueButton, rewardSample, rewardViewConfig,
+           chestRewardViewConfig, hardCurrency, lives, layouts, infoTextBox, caption, curvePositionPlace,
+           backgroundFadeInDelay, backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration,
+           chestFlightScaleCurve, chestFlightMoveCurve, chestSound, appearSound, takeSound, coinsTakeSound, readyEffect,
+           labelAnimator, logName, animationsConfig);
     chest.Describe(f);
 }
 
@@ -159,7 +159,11 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     if (caption) caption->SetLocalScale(Vector3::Zero);
     if (labelAnimator) labelAnimator->Object().SetActive(false);
     for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
-    hardCurrency->Counter()->SetCount(std::max(coinsBefore - paid.coinsToCome, 0));
+    coinsAtStart = std::max(coinsBefore - paid.coinsToCome, 0);
+    int coming = 0;
+    for (const RewardInfo& reward : paid.rewards)
+        if (reward.IsHardCurrency()) coming += reward.Amount;
+    hardCurrency->Counter()->SetCount(coinsAtStart + (showsAllCoins ? coming : 0));
     coinsBelow = RewardTarget::Find(RewardInfo::HardCurrency(1));
     if (coinsBelow) coinsBelow->ShowAtMost(coinsBefore);
     Note("initial set up");
@@ -446,6 +450,7 @@ void RewardsWindow::LayOut(const PaidRewards& paid) {
 /// All of it, and the window with it.
 Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     Note("clicked");
+    if (showsAllCoins) hardCurrency->Counter()->SetCount(coinsAtStart);
     HideTitle(title.Get(), animationsConfig.hideTitle);
     HideTitle(rewardTitle.Get(), animationsConfig.hideRewardTitle);
     for (const auto& part : infoTextBox) Engine::ScaleTo(*part, Vector3::Zero, 0.3f).TieTo(*part);

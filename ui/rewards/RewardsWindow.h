@@ -194,6 +194,7 @@ private:
     std::optional<Engine::Haptic> takeHaptic; // when he may open the chest, and take them
     bool staysDark = false;                   // until all of it has arrived
     CoinsCounter coinsCounter = CoinsCounter::WhereNoneIs;
+    bool showsAllCoins = false; // there, until he takes them: then they are counted once more
     RewardArrival arrival = RewardArrival::Bounces;
     bool fliesIn = false;          // from the middle of the screen, if nobody says from where
     bool bouncesOnWay = false;     // what flies in; else it only grows
@@ -204,6 +205,7 @@ private:
     Engine::Ref<RewardTarget> coinsBelow; // the counter of the screen that we cover; may be missing
     std::optional<Base::Vector3> raysPlace;
     Base::Vector3 titleScale, rewardTitleScale;
+    int coinsAtStart = 0;  // in our counter, when they fly there
     double allIsThere = 0; // by the clock
     int touches = 0;
     Base::Connections clicks;

@@ -22,7 +22,7 @@ using Base::Vector3;
 void UnlockBoosterRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, ring, rewardSample, boostersCollectRadius, boosterScale, boostersSpawnDelay, effectDelay,
-           fadeIn, fadeOut, flight, lastFlight);
+           fadeIn, fadeOut, TargetOffset, flight, lastFlight);
 }
 
 void UnlockBoosterRewardWindow::Open(UiManager& ui, RewardInfo booster, std::function<void()> done) {
@@ -38,6 +38,8 @@ Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::functio
     const auto boosters = ShowRewards(*ring, *rewardSample, std::vector(wanted, booster));
     const auto count = static_cast<int>(boosters.size());
     const Engine::Ref<RewardTarget> target = RewardTarget::Find(booster);
+    const Engine::Ref<Engine::SceneObject> place = target ? &target->Object().AddChild("Landing") : nullptr;
+    if (place) place->SetLocalPosition({TargetOffset.x, TargetOffset.y});
     PlaySound("InGameBoostersApply");
     Engine::App().haptics.Play(Engine::Haptic::Success);
     backdrop->SetAlpha(0);
@@ -60,11 +62,12 @@ Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::functio
             if (own) own->SetActive(false);
             if (target) target->Receive(booster, isLast);
         };
-        all.Insert(sparkles, FlyTo(object, target->Object(), isLast ? lastFlight : flight).OnComplete(landed));
+        all.Insert(sparkles, FlyTo(object, *place, isLast ? lastFlight : flight).OnComplete(landed));
     }
     all.Insert(boostersSpawnDelay * static_cast<float>(count - 1) + boosterScale.duration, fadeOut.Fade(*backdrop, 0));
     all.TieTo(Object());
     co_await all;
+    if (place) place->Destroy();
     Ui().HideActiveFrame(*this);
     Engine::App().haptics.Play(Engine::Haptic::Heavy);
     done();

@@ -29,6 +29,7 @@ private:
     TweenConfig boosterScale{0.3f};                       // how each grows
     float boostersSpawnDelay = 0.3f, effectDelay = 0.05f; // between two; until one sparkles, and leaves
     TweenConfig fadeIn{0.3f, "OutQuad"}, fadeOut{0.4f, "OutQuad"};
+    Base::Vector2 TargetOffset; // from the middle of the button to where they land
     std::string flight = "flights/UnlockedBooster", lastFlight = "flights/UnlockedBooster";
 };
 

@@ -15,12 +15,12 @@ public:
     /// The player has read how films fill it.
     Base::Signal<> OnTasksWanted;
 
-    /// When it is full and he touches it. From where it stands on the screen.
+    /// When it is full, and the player asks for it. From where it stands on the screen.
     void Open(std::optional<Base::Vector3> from = {});
+    void Explain();
 
 private:
     void Fill(int before, int now, int full);
-    void Explain();
 
     UiManager& ui;
     Shop& shop;

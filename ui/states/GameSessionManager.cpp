@@ -45,8 +45,7 @@ void GameSessionManager::StartSession() {
 void GameSessionManager::EndPause() {
     if (!std::exchange(Data().IsAppPaused, false)) return;
     Storage::MarkForSaving<CommonStorage>();
-    const Base::DateTime back = deviceTime(), paused = std::exchange(Data().PausedAt, {});
-    const Base::DateTime left = paused == Base::DateTime() ? Data().LastGameEntryDate : paused; // of an older save
+    const Base::DateTime back = deviceTime(), left = Data().LastGameEntryDate;
     const Base::TimeSpan away = back - left;
     Log("Session start time: {0}", back);
     Log("Last game entry date: {0}", left);
@@ -59,7 +58,6 @@ void GameSessionManager::HandlePause(bool isPaused) {
     if (isPaused) {
         Data().IsAppPaused = true;
         Data().LastGameEntryDate = now();
-        Data().PausedAt = deviceTime();
         Storage::MarkForSaving<CommonStorage>();
         Log("Session paused");
         Storage::Flush();

@@ -113,11 +113,6 @@ void BoosterItemView::ShowHint(bool isShown) {
     });
 }
 
-/// The button of an endless one rests, and still he may choose it.
-void BoosterItemView::OnClick(Engine::PointerEvent& event) {
-    if (event.button == 0 && !button->IsInteractable()) Tap();
-}
-
 void BoosterItemView::Tap() {
     if (lockPoint->IsActive() && !hint->IsActive()) ShowHint(true);
     const bool isEndless = endlessPoint->IsActive();

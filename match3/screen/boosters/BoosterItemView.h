@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/input/PointerEvent.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
@@ -15,7 +14,7 @@ class IBrixMetaGame;
 enum class StartBoosterType : std::int32_t;
 
 /// A booster to begin the level with: the player takes it along, or buys some when he has none.
-class BoosterItemView final : public Engine::Component, public Engine::ClickHandler {
+class BoosterItemView final : public Engine::Component {
 public:
     using TryBuy = std::function<void(StartBoosterType)>;
 
@@ -25,7 +24,8 @@ public:
     bool IsSelected() const;
     StartBoosterType BoosterType() const { return type; }
 
-    void OnClick(Engine::PointerEvent& event) override;
+    /// What a touch does. The button of an endless one rests, and he has it in any case.
+    void Tap();
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -41,7 +41,6 @@ private:
     void SetInfinityForTimeView();
     void SetInfinityView(bool isSelected);
     void SetBack(const Engine::Ref<Engine::SceneObject>& shown) const;
-    void Tap();
     /// Says when it can be used, until the next touch.
     void ShowHint(bool isShown);
 

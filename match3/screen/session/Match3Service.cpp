@@ -107,8 +107,7 @@ void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<con
 }
 
 void Match3Service::ShowBackground() const {
-    camera.CanvasBackgroundView().SetBackground(host.metaGame.GetCurrentLevelBackground(),
-                                                host.metaGame.PerformanceDevice());
+    camera.CanvasBackgroundView().SetBackground(host.metaGame.GetCurrentLevelBackground());
 }
 
 void Match3Service::ClearView() {

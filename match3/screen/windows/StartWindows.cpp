@@ -55,6 +55,10 @@ protected:
         using enum StartBoosterType;
         SetItems(*boostersRoot, *boosterTemplate, std::array{Bomb, Rocket, ColorBall},
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
+        const auto isOpen = [this](StartBoosterType type) {
+            return MetaGame().GetStartBoosterNote(type).UnlockLevel <= 0;
+        };
+        hint->Object().SetActive(std::ranges::any_of(std::array{Bomb, Rocket, ColorBall}, isOpen)); // else no choice
     }
 
     Ref<Text> title, hint, playText;

@@ -1,11 +1,8 @@
 #include "match3/view/board/MainCamera.h"
 
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/particles/ParticleEffect.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/FitWhole.h"
@@ -17,21 +14,11 @@ namespace Puzzle::Match3 {
 
 void CanvasBackgroundView::Describe(Base::Fields& f) { FIELDS(f, picture, cover); }
 
-void CanvasBackgroundView::SetBackground(std::shared_ptr<Engine::Sprite> sprite, int performanceDevice) {
+void CanvasBackgroundView::SetBackground(std::shared_ptr<Engine::Sprite> sprite) {
     if (!sprite) return;
-    if (!moving || picture->GetSprite() != sprite) {
-        if (moving) moving->Destroy();
-        auto& content = Engine::App().content;
-        const std::string name = content.AddressOf(sprite.get());
-        const auto original =
-            content.Has<Engine::SceneObject>(name) ? content.Load<Engine::SceneObject>(name) : nullptr;
-        moving = original ? &Engine::Copy(*original, &picture->Object()) : nullptr;
-        if (moving && performanceDevice > 0)
-            for (auto* particles : moving->GetAllBelow<Engine::ParticleEffect>()) particles->Object().SetActive(false);
-    }
     for (const auto& image : {picture, cover}) {
         image->SetSprite(sprite);
-        image->Rectangle().SetSize(sprite->pixelSize); // what moves there counts in pixels, too
+        image->Rectangle().SetSize(sprite->pixelSize);
     }
     Update();
 }

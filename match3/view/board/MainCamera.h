@@ -19,9 +19,8 @@ class CameraPipeline;
 /// What lies behind a level.
 class CanvasBackgroundView final : public Engine::Component {
 public:
-    /// Null: the present picture stays. What moves there is the template with the name of the picture; weak devices,
-    /// which have a class above 0, go without snow and other particles.
-    void SetBackground(std::shared_ptr<Engine::Sprite> sprite, int performanceDevice = 0);
+    /// Null: the present picture stays.
+    void SetBackground(std::shared_ptr<Engine::Sprite> sprite);
     void SetScale(Base::Vector3 scale);
     void SetPosition(Base::Vector2 position);
     /// Below 1 it also covers the board, the more the less is left.
@@ -35,7 +34,6 @@ protected:
 private:
     Engine::Ref<Engine::Image> picture; // behind the board
     Engine::Ref<Engine::Image> cover;   // the same over it
-    Engine::Ref<Engine::SceneObject> moving;
 };
 
 /// The camera that shows a level, with its canvases: one behind the board, one over it.

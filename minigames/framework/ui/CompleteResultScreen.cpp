@@ -19,6 +19,8 @@ void CompleteResultScreen::Created() {
     Hide();
 }
 
+void CompleteResultScreen::PrewarmAnimation() const { wellDone->PrepareAppearAnimation(); }
+
 void CompleteResultScreen::Play(std::function<void()> continuePressed) {
     onContinue = std::move(continuePressed);
     const Engine::Tween appearance = wellDone->PlayAppearAnimation();
@@ -26,9 +28,8 @@ void CompleteResultScreen::Play(std::function<void()> continuePressed) {
         constexpr float untilLetters = 0.2f; // nobody wants to see an empty ribbon
         co_await Engine::Seconds(untilLetters);
         ribbon->Show();
-        if (!onContinue) co_return;
         if (delayContinueText)
-            co_await Engine::Seconds(*delayContinueText);
+            co_await Engine::Seconds(*delayContinueText - untilLetters);
         else
             co_await Engine::While([&appearance] { return appearance.IsPlaying(); });
         continueButton->Object().SetActive(true);

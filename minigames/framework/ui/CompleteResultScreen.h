@@ -16,7 +16,9 @@ namespace QuonMinigames {
 /// The end of a craft in large letters. Whoever has read them is told how to go on, and from then on he can.
 class CompleteResultScreen final : public Engine::Component {
 public:
-    /// Without anything to call it only praises.
+    /// While the craft still goes on: there is more time for it than at its end.
+    void PrewarmAnimation() const;
+    /// `continuePressed` may be none.
     void Play(std::function<void()> continuePressed);
     void Hide();
 
@@ -24,6 +26,7 @@ public:
 
 protected:
     void Created() override;
+    void Started() override { PrewarmAnimation(); }
 
 private:
     Engine::Ref<Dodi::ScreenTitleLocalize> wellDone;

@@ -290,6 +290,17 @@ TEST_F(Purchases, OweItAlsoAfterTheNextOrder) {
     }
 }
 
+TEST_F(Purchases, AreOwedAlsoBySavesThatKeptDebtsAmongOrders) {
+    int items = 0;
+    game->rewards.AddType("Item", [&](const RewardInfo& reward, auto&&...) { items += reward.Amount; });
+    ASSERT_TRUE(game->storage.ParseJson(R"({"Shop": {"Version": 2, "DeliveredCount": 4, "Orders": [
+        {"Id": "coins", "ProductId": "game.coins", "LateRewardInfos": [{"Type": "Item", "Amount": 3}], "IsOwed": true},
+        {"Id": "coins", "ProductId": "game.coins", "RewardInfos": [{"Type": "Item", "Amount": 50}]}]}})"));
+    purchases->FinishPendingPurchases();
+    EXPECT_EQ(items, 3);
+    EXPECT_EQ(game->storage.GetOrCreateItem<ShopStorage>().Orders.size(), 1u) << "the other one waits for the store";
+}
+
 TEST_F(Purchases, AreNewOnesAlsoWhenTheStoreHasLostItsBooks) {
     Buy();
     store.reset();

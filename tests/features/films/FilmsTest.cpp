@@ -146,24 +146,26 @@ TEST_F(Films, LeaveThePlayerHisBoostersWhenHeDoesNotWait) {
     EXPECT_FALSE(game->ui.Popups->Served());
 }
 
-TEST_F(Films, FillAChestThatWaitsForThePlayer) {
+TEST_F(Films, FillAChestThatWaitsUntilItIsTouched) {
     Save<AdvertisementStorage>().WatchedAdsForChestCount = 9;
+    const int coins = game->currencies.GetHardCurrency();
     game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
     Play(1);
     WatchFilm();
     EXPECT_TRUE(game->ui.FindActiveFrame("AdsChestPopup")) << "he sees it fill";
     Play(6);
-    EXPECT_FALSE(game->ui.FindActiveFrame("AdsChestPopup"));
-    EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 10) << "he has not touched it";
-    const int coins = game->currencies.GetHardCurrency();
-    game->shop.ads.OnChestFilled.Raise(9, Save<AdvertisementStorage>().WatchedAdsForChestCount, 10); // the next film
-    Play(1.5);
-    Touch("Claim");
+    EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 10);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+
+    game->CurrentHome->ShowQuestsWindow({.hasAdsChest = true});
+    Play(1);
+    const Engine::SceneObject& chest = *Window<TasksWindow>("TasksWindow")->Object().FindDescendant("AdsChest");
+    ASSERT_TRUE(chest.IsActive());
+    chest.FindDescendant("Claim")->Get<Engine::Button>()->Press();
+    Play(1);
+    EXPECT_FALSE(Window<TasksWindow>("TasksWindow"));
     EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 0);
-    const int paid = game->currencies.GetHardCurrency();
-    EXPECT_GT(paid, coins);
-    game->bank.Chest.Open();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "once";
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
 }
 
 TEST_F(Films, LeaveRoomForWhatElseTheWindowsOfALevelSay) {

@@ -69,7 +69,7 @@ TEST_F(Profile, BeginsWithAFaceAndThenAName) {
     Press("closeButton");
     EXPECT_FALSE(Window<ChooseAvatarWindow>("ChooseAvatarWindow")) << "the cross goes on, too";
 
-    EXPECT_EQ(Field().Text(), "") << "nobody else knows his name";
+    EXPECT_EQ(Field().Text(), "Player") << "who just goes on has a name";
     for (const char* refused : {"", "   ", "Jo", "<Jo"}) {
         Field().SetText(refused);
         Press("closeButton");

@@ -399,14 +399,6 @@ TEST_F(BoardViewTest, TheBackgroundFillsAnyScreenAndCanBeMoved) {
         EXPECT_FLOAT_EQ(shown.x / shown.y, size.x / size.y);
         EXPECT_FLOAT_EQ(std::max(room.x / shown.x, room.y / shown.y), 1) << screen.x;
     }
-    const auto particles = [&] { return picture->Object().GetAllBelow<Engine::ParticleEffect>().size(); };
-    EXPECT_TRUE(picture->Object().FindChild("Garden(Clone)")) << "something moves there";
-    EXPECT_EQ(picture->Rectangle().Size(), Base::Vector2(1125, 2436)) << "in pixels, in which its places are given";
-    EXPECT_GT(particles(), 0u);
-    background.SetBackground(app.content.Load<Engine::Sprite>("levels/terrace/Pond"), 1);
-    app.RunFrame(0.02);
-    EXPECT_TRUE(picture->Object().FindChild("Pond(Clone)"));
-    EXPECT_EQ(particles(), 0u) << "weak devices go without fireflies";
     background.SetPosition({30, 40});
     app.RunFrame(0.02);
     EXPECT_EQ(picture->Rectangle().AnchoredPosition(), Base::Vector2(30, 40));

@@ -228,6 +228,11 @@ TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
     EXPECT_THAT(about.ToText(), testing::Not(testing::HasSubstr(game->online.Authorization().UserID())))
         << "it opens his account";
     EXPECT_EQ(about["Quon.LevelUid"].Text(), "uid");
+    const auto service = app.content.Load<HelpshiftConfig>("online/HelpshiftConfig");
+    service->domain = "help.test";
+    support.ShowFAQ();
+    permit(true);
+    EXPECT_THAT(app.device.OpenedAddress(), testing::StartsWith("https://help.test/faq?"));
 }
 
 TEST_F(AccountTest, StatisticsLearnOfATestThatWaitsForThePlayer) {
@@ -349,6 +354,9 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
                       {"Operation":"IncreaseGold","Args":["5"]},{"Id":"c","Operation":"IncreaseGold","Args":["150"]}])");
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 7150);
+    SetServerSave(version + 2, 7000, R"([{"Id":"a","Operation":"IncreaseGold","Args":["30"]}])");
+    Start();
+    EXPECT_EQ(Coins(), 7180) << "support has mended what could not be read";
 }
 
 /// Each text of the save is formed with what the merge board has now.
@@ -724,7 +732,7 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
 TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
     Start();
     const std::string png = Engine::ToPng(Engine::Texture(2, 2));
-    for (const char* name : {"vase", "photo_Kitchen10", "other/vase"}) {
+    for (const char* name : {"vase", "other/vase"}) {
         for (const char* part : {"_0", "_0_shadow"}) {
             const std::string picture = std::string(name) + part;
             game->storage.GetOrCreateItem<QuonStorage>().SpritesParams[picture] = {};
@@ -734,9 +742,6 @@ TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
     CraftedThings things;
     EXPECT_EQ(things.LoadPictures("vase", 1).size(), 1u);
     EXPECT_EQ(things.LoadPictures("other/vase", 1).size(), 0u);
-
-    CraftPictures::DeleteRoomPhotos();
-    EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/photo_Kitchen10_0.png"));
     EXPECT_THAT(CraftPictures::Names(true), testing::ElementsAre("vase_0", "vase_0_shadow"));
 }
 

@@ -9,6 +9,7 @@
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreenMergeButton.h"
+#include "meta/screens/RoomCompleteScreen.h"
 #include "tests/meta/home/WholeGame.h"
 #include "tests/ui/UiOnScreen.h"
 #include "ui/tutorials/Tips.h"
@@ -162,6 +163,29 @@ TEST_F(RarelyShown, TheMergeButtonCanShowTheWayToItself) {
     EXPECT_FALSE(tips.IsShown());
 }
 
+TEST_F(RarelyShown, ANewZoneIsGreetedByParticlesAlone) {
+    app.content.components.Add<RoomOpenScreen>();
+    RoomOpenScreen* screen = nullptr;
+    ui.Popups->Show<RoomOpenScreen>("RoomOpenScreen", [&](auto* shown) { screen = shown; });
+    Wait(1);
+    ASSERT_TRUE(screen);
+    EXPECT_TRUE(ui.Popups->Served()) << "never before they have begun";
+    screen->Play();
+    Wait(0.5);
+    EXPECT_TRUE(ui.Popups->Served());
+    screen->OnCloseRequestedByBackButton()();
+    EXPECT_TRUE(ui.Popups->Served());
+    for (int i = 0; i < 100 && ui.Popups->Served(); ++i) Wait(0.1);
+    EXPECT_FALSE(ui.Popups->Served()) << "it goes with the last one";
+}
+
+TEST_F(WholeGame, EventsAreAnnouncedWithTheirLevel) {
+    Screen().ShowEventsAnnouncerText(37);
+    Play(0.5);
+    const auto texts = Screen().Object().GetAllBelow<Engine::Text>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](auto* text) { return text->GetText().find("37") != std::string::npos; }));
+}
+
 TEST_F(WholeGame, AStarThatATaskBringsFliesToItsCounter) {
     TasksWindow& window = *Tasks();
     const auto* counter = window.Object().FindDescendant("Stars")->Get<MetaScreenStatisticsContainer>();
@@ -223,6 +247,10 @@ TEST_F(WholeGame, TheWinStreakOnOneBarMovesToWhereItIsNow) {
     EXPECT_EQ(text(), "1/3");
     Play(0.6);
     EXPECT_EQ(text(), "3/3");
+    for (const float value : {0.02f, 0.04f}) {
+        view.SetProgress(value);
+        EXPECT_EQ(view.Object().FindDescendant("Fill")->IsActive(), value > 0.03f);
+    }
 }
 
 TEST_F(WholeGame, TheWinStreakSaysFirstFromWhichLevelOnThereIsOne) {

@@ -268,7 +268,7 @@ TEST_F(Windows, BoostersForTheStartSayHowTheyStand) {
         ChooseLevel(level);
         host.boosters = std::move(note);
         auto& window = Open<IRestartLevelWindowControl>(Goals(), icons, nullptr, nullptr, nullptr);
-        EXPECT_TRUE(window.Root()->FindDescendant("hint")->IsActive());
+        EXPECT_EQ(window.Root()->FindDescendant("hint")->IsActive(), level > 0) << "there is something to choose";
         return window.Root()->GetAllBelow<BoosterItemView>().front();
     };
     const auto partsOf = [](const BoosterItemView& booster) {
@@ -288,8 +288,7 @@ TEST_F(Windows, BoostersForTheStartSayHowTheyStand) {
     auto* forever = look(7, StartBoosterNote{0, true});
     EXPECT_EQ(partsOf(*forever), (Parts{"backSelected", "icon", "endlessPoint"}));
     EXPECT_FALSE(forever->Object().Get<Button>()->CanBeUsed());
-    Engine::PointerEvent touch;
-    forever->OnClick(touch);
+    forever->Tap();
     EXPECT_FALSE(forever->IsSelected());
     EXPECT_EQ(partsOf(*forever), (Parts{"backEnabled", "icon", "endlessPoint"}));
 }
