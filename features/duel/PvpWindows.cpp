@@ -136,7 +136,7 @@ void PvpInfoWindow::OnShow() {
 }
 
 std::function<void()> PvpInfoWindow::OnCloseRequestedByBackButton() {
-    return isReadyToSkip ? std::function<void()>([this] { Close(); }) : nullptr;
+    return [this] { Close(); };
 }
 
 void PvpInfoWindow::Close() {
