@@ -289,6 +289,8 @@ TEST_F(MergeScreen, BringsWhatWasBought) {
     ASSERT_TRUE(merge.Bank().TryBuyHardCurrency("tulip"));
     merge.EnergyOffer().TryBuy({"", "energy", 100, 5});
     Play(0.3);
+    Press("Close");
+    EXPECT_EQ(sounds.find("ciao"), std::string::npos) << "he is to look first";
     EXPECT_EQ(merge.Stack().CountInStack(), 0);
     EXPECT_FALSE(window->Object().FindChild("Stack")->IsActive());
     EXPECT_EQ(merge.Board().Energy.Amount(), energy);
