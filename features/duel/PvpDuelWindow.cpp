@@ -97,7 +97,6 @@ void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedC
 }
 
 void PvpProgressRewardsController::ListRewardsOf(const Milestone& milestone, const Engine::SceneObject& place) const {
-    UiManager::Instance()->SoundManager().Play("arena_open_tooltip");
     ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, place,
                 Base::Format(Engine::Translate("pvpnew.activeduel.progressbar.tooltip"), milestone.winsCount - wins));
 }

@@ -203,9 +203,9 @@ void PvpDuelTopWidget::Describe(Base::Fields& f) {
     FIELDS(f, localPlayerWidget, opponentWidget, score, leading, losing);
 }
 
-void PvpDuelTopWidget::Display(int playerValue, int opponentValue, std::optional<float> share, bool isDecided) {
-    leading->SetActive(!isDecided && playerValue >= opponentValue);
-    losing->SetActive(!isDecided && playerValue < opponentValue);
+void PvpDuelTopWidget::Display(int playerValue, int opponentValue, std::optional<float> share) {
+    leading->SetActive(playerValue >= opponentValue);
+    losing->SetActive(playerValue < opponentValue);
     score->Show(playerValue, opponentValue, share.value_or(score->ShareOf(playerValue, opponentValue)));
     UiManager::Instance()->SoundManager().Play("Pvp_BadgeAppear");
     Engine::PopIn(Object(), 0.4f).TieTo(Object());

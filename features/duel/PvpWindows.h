@@ -140,7 +140,7 @@ public:
 
     /// The bar shows what each has of all points, or the given share of the player.
     /// Of one that is decided it doesn't say who is ahead.
-    void Display(int playerValue, int opponentValue, std::optional<float> share = {}, bool isDecided = false);
+    void Display(int playerValue, int opponentValue, std::optional<float> share = {});
     void Describe(Base::Fields& f) override;
 
 private:
