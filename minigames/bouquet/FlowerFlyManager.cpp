@@ -10,7 +10,7 @@ namespace QuonMinigames::Florist {
 using Base::Vector3;
 
 void FlowerFlyManager::StartFly(FlowerAsset& flower, std::function<void()> onFinish, int slot) {
-    flower.CurrentState = FlowerState::Fly;
+    flower.SetState(FlowerState::Fly);
     bouquet->AddFlower(flower, slot);
     Engine::SceneObject& place = *flower.Object().Parent();
     flights.push_back({.flower = &flower,
