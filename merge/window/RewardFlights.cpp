@@ -344,12 +344,13 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
 }
 
 void RewardFlights::FlyPurchases(bool isCovered) {
+    auto& canvas = *Object().Get<Engine::Canvas>();
+    if (!isCovered) canvas.ResetOwnOrder();
     const float delay = game->Board().Config.levelUpWindowRewardsApplyDelay;
     if (levelTakenAt && Engine::App().clock.Now() < *levelTakenAt + delay) return;
     const bool isOfNewLevel = std::exchange(levelTakenAt, {}).has_value();
     if (purchases.empty()) return;
-    auto& canvas = *Object().Get<Engine::Canvas>();
-    isCovered ? canvas.SetOwnOrder(CurrencyBar::OverrideHudOrder) : canvas.ResetOwnOrder();
+    if (isCovered) canvas.SetOwnOrder(CurrencyBar::OverrideHudOrder);
     std::vector<Purchase> row;
     for (Purchase& one : std::exchange(purchases, {})) {
         if (isOfNewLevel) one.Offset = {0, -330}; // where its window has shown them

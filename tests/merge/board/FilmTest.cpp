@@ -21,7 +21,7 @@ namespace {
 ///     "wait 60, clear, empty"         seconds for the clocks; no boxes any more; no items either
 ///     "level 3"                       of the season pass
 ///     "shop, energy, item 12 2"       windows; the last one of an item of chain 12
-///     "bought 50 12 3"                so much energy, and items of chain 12 at stages 0 to 2
+///     "bought 50 12 3"                so much energy, and items of chain 12 at stages 0 to 2; energy alone comes at once
 ///     "enter"                         the player has just come
 ///     "quest"                         what the first quest wants is there, and is handed in
 ///     "newcomer"                      first of all: with tutorials
@@ -69,7 +69,7 @@ TEST_F(MergeOnScreen, IsFilmed) {
             merge.Board().BlockerDataChanged();
         }
         if (what == "bought") {
-            Purchase bought{.Items = {}, .Energy = static_cast<int>(a), .StandsInRow = true};
+            Purchase bought{.Items = {}, .Energy = static_cast<int>(a), .StandsInRow = c > 0};
             for (int stage = 0; stage < static_cast<int>(c); ++stage)
                 bought.Items.push_back({static_cast<ObjectType>(b), stage});
             merge.Bank().Delivered.Raise(bought);
