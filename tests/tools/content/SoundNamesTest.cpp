@@ -64,6 +64,7 @@ TEST(SoundNames, WhateverIsPlayedHasOne) {
     const std::regex inContent("(?!button)\\w*[sS]ound(Name|Appear|Key)?"), text("\"([^\"]*)\"");
     const std::regex inCode("SoundManager\\(\\)\\.Play[^;]*;|[sS]ounds(\\(\\))?(\\.|->)Play[^;]*;|PlaySound\\([^;]*;"
                             "|string \\w*[sS]ound\\w* = [^;]*;|[sS]ervices\\(\\)\\.Play[^;]*;");
+    const std::regex ownSound("SoundOf\\(\"[^\"]*\""); // names what a thing may have a sound of its own for
     for (const Path& file : FilesBelow("content/templates", ".json"))
         LookThrough(Read(file), "", [&](const std::string& name, const std::string& sound) {
             if (std::regex_match(name, inContent)) check(file, sound);
@@ -72,7 +73,7 @@ TEST(SoundNames, WhateverIsPlayedHasOne) {
         for (const Path& file : FilesBelow(folder)) {
             const std::string code = Engine::Files::Read(file.string()).value_or("");
             for (std::sregex_iterator played(code.begin(), code.end(), inCode), end; played != end; ++played) {
-                const std::string statement = played->str();
+                const std::string statement = std::regex_replace(played->str(), ownSound, "");
                 for (std::sregex_iterator name(statement.begin(), statement.end(), text); name != end; ++name)
                     check(file, (*name)[1]);
             }
