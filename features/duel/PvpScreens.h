@@ -21,9 +21,9 @@ public:
     IUnlockable& Unlockable() { return button; }
     void EnterMeta();
     void RefreshWidget();
-    /// What a level has brought flies to the shield.
-    /// Or the duel is decided, and the shield shows it.
+    /// A level has brought some, or the duel is decided and the shield does not show it yet.
     bool HasPointsToShow(int points) const;
+    /// What a level has brought flies to the shield.
     void PlayPoints(int points, Engine::Completion<> done);
     /// What the player has to know now, if anything.
     void ShowNews(Engine::Completion<Shown> done);
