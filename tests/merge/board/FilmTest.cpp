@@ -21,7 +21,7 @@ namespace {
 ///     "wait 60, clear, empty"         seconds for the clocks; no boxes any more; no items either
 ///     "level 3"                       of the season pass
 ///     "shop, energy, item 12 2"       windows; the last one of an item of chain 12
-///     "bought 50 12 3"                so much energy, and items of chain 12 at stages 0 to 2; energy alone comes at once
+///     "bought 50 12 3"                so much energy, and items of chain 12 at stages 0 to 2
 ///     "enter"                         the player has just come
 ///     "quest"                         what the first quest wants is there, and is handed in
 ///     "newcomer"                      first of all: with tutorials
