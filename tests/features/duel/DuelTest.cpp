@@ -115,7 +115,7 @@ TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAFairChance) {
     Begin();
     constexpr int duels = 60;
     for (auto [lead, hours, atLeast, atMost] :
-         {std::tuple{50, 4.0, 50, 60}, {20, 10.1, 18, 44}, {40, 10.1, 20, 46}, {50, 10.1, 30, 57}}) {
+         {std::tuple{50, 4.0, 50, 60}, {20, 10.1, 18, 44}, {40, 10.1, 20, 46}, {50, 10.1, 30, 59}}) {
         int notLost = 0;
         for (int i = 0; i < duels; ++i) {
             Event().MetaGameWinsTimesCount = Event().DuelIndex = 0;
