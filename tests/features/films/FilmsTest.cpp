@@ -306,6 +306,7 @@ TEST_F(Films, Pictures) {
          {"watch", [this] { WatchFilm(); }},
          {"last", [this] { Save<AdvertisementStorage>().WatchedAdsForChestCount = 9; }}, // before the chest
          {"open", [this] { game->bank.Chest.Open(); }},
+         {"chest", [this] { game->CurrentHome->ShowQuestsWindow({.hasAdsChest = true}); }},
          {"lives", [this] {
               game->lives.DecrementLivesCount();
               game->CurrentHome->Screen()->OnLivesPressed.Raise();
