@@ -241,7 +241,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     co_await Engine::Until([this] { return !advertising.IsRunning(); });
     co_await Engine::Ask<>([this](auto answer) { ShowWindow({.roomFinished = answer}); });
     co_await Engine::Ask<>([this](auto answer) {
-        PaidRewards reward{"room.reward", RoomReward(), "features/dailyreward/ChestGold"};
+        PaidRewards reward{"room.reward", RoomReward(), "StarChest"};
         reward.window = "CompleteRoomRewardWindow";
         if (const auto* tasks = dynamic_cast<TasksWindow*>(game.ui.Windows->Served()))
             reward.from = tasks->ChestPlace();
