@@ -448,7 +448,7 @@ TEST_F(AccountTest, WhatIsPaidLateGoesToTheServerToo) {
     Start();
     Earn(1);
     Earn(1);
-    app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
+    LetServerCatchUp();
     for (int i = 0; i < 70; ++i) app.RunFrame(1); // the store takes its time
     const int version = Version();
     Earn(1);
@@ -457,7 +457,7 @@ TEST_F(AccountTest, WhatIsPaidLateGoesToTheServerToo) {
     game->storage.MarkForSaving<ShopStorage>();
     Earn(1000);
     EXPECT_GT(Version(), version);
-    app.RunUntil([&] { return HardCurrencyOnServer() == 1503; }, Frame);
+    app.RunUntil([&] { return HardCurrencyOnServer() == 1503; }, 0.01); // an answer may have come too late before
 }
 
 TEST_F(AccountTest, WhatWasPaidForGoesAlongIntoTheSaveThatHasGotFurther) {
