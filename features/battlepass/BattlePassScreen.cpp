@@ -378,6 +378,7 @@ Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass
     const int goal = pass.Config.PointsForBankGold, now = pass.BankKeys();
     const int keysBefore = pass.Save.LastPresentedBankKeys;
     if (!pass.AllLevelsCompleted() || keysBefore >= now || goal <= 0) co_return;
+    ShowGoal(pass.LevelCount(), pass.LevelCount()); // a coin that a full bank has put away
     const int steps = now / goal - keysBefore / goal;
     const int goldBefore = std::min(keysBefore / goal * pass.Config.BonusGoldAmount, pass.Save.BankGold);
     if (hasCoins) bank->Show(pass, goldBefore, true);

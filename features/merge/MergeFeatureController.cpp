@@ -204,7 +204,8 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
                                 done();
                             });
     };
-    const bool couldWinMore = event->Pass && !event->Save.BattlePass.IsPremiumActive && event->Pass->ActualLevel() > 0;
+    const bool couldWinMore =
+        event->Pass && !event->Save.BattlePass.IsPremiumActive && event->Pass->TotalKeysProgress() > 0;
     if (!couldWinMore) return pay();
     pass.OfferPremium("MetaScreen", [pay](bool) { pay(); });
 }

@@ -536,6 +536,7 @@ TEST_F(BattlePassAtHome, TheOfferTakesThePlaceOfTheLivesAtHome) {
 
 /// What comes with it, but nothing that ends with the month.
 TEST_F(BattlePassAtHome, TheLastChanceIsForWhoHasWonAnything) {
+    Passes()[0].LevelProgress[1].CurrentProgress = 1;
     PassDays(200);
     game->CurrentHome->Enter(GameState::Match3);
     Play(1);
@@ -603,6 +604,19 @@ TEST_F(BattlePassAtHome, AFullBankTakesNoMoreKeys) {
     Play(5);
     Passes()[0].BankGold = BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now())->BankGoldLimit;
     EXPECT_FALSE(flies());
+}
+
+TEST_F(BattlePassAtHome, TheLastCoinOfAFullBankIsSeenToo) {
+    auto& save = Passes()[0];
+    save.FirstTimeRewardsTreeShown = true;
+    save.LastCompletedTutorialStep = 100;
+    for (auto& level : save.LevelProgress) level.CurrentProgress = level.LastPresentedProgress = 100;
+    const auto& config = *BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now());
+    save.BankGold = config.BankGoldLimit;
+    save.LastPresentedBankKeys = (config.BankGoldLimit / config.BonusGoldAmount - 1) * config.PointsForBankGold;
+    ASSERT_TRUE(OpenScreen());
+    Play(8);
+    EXPECT_EQ(save.LastPresentedBankKeys, config.BankGoldLimit / config.BonusGoldAmount * config.PointsForBankGold);
 }
 
 TEST_F(BattlePassAtHome, WhoseGoldIsStillInTheBankIsReminded) {
