@@ -30,7 +30,7 @@ struct Listed {
 
 bool ServiceDescriptor::operator==(const ServiceDescriptor& other) const {
     return implementation == other.implementation && lifetime == other.lifetime && bindings == other.bindings &&
-           instance == other.instance && make.target_type() == other.make.target_type();
+           instance == other.instance && origin == other.origin;
 }
 
 void ServiceScope::ThrowMissing(Base::TypeKey type) {
@@ -48,7 +48,9 @@ void Detail::ThrowCannotBeMade(Base::TypeKey implementation, Base::TypeKey missi
 const Detail::KnownConstructor& Detail::Choose(const ServiceScope& scope, Base::TypeKey implementation,
                                                std::vector<KnownConstructor>& constructors) {
     using Parameter = KnownConstructor::Parameter;
-    const auto isMissing = [&](const Parameter& one) { return one.isNeeded && !scope.Knows(one.service); };
+    const auto isMissing = [&](const Parameter& one) {
+        return (one.isNeeded || !scope.InjectsDefaults()) && !scope.Knows(one.service);
+    };
     const auto toText = [&](const KnownConstructor& constructor) {
         std::string text;
         for (const Parameter& one : constructor.parameters)
@@ -84,6 +86,8 @@ bool ServiceScope::Knows(Base::TypeKey abstraction) const {
     return container.bindings.contains(abstraction) || abstraction == Base::TypeKey::Of<ServiceScope>() ||
            abstraction == Base::TypeKey::Of<ServiceContainer>();
 }
+
+bool ServiceScope::InjectsDefaults() const { return container.options.AllowToInjectDefaults; }
 
 void* ServiceScope::Take(Base::TypeKey abstraction, OwnedServices& owned) {
     const std::scoped_lock lock(container.mutex);

@@ -51,6 +51,8 @@ private:
 };
 
 struct ServiceContainerOptions {
+    /// A constructor counts also when a service that it takes by pointer is registered nowhere: it gets none.
+    bool AllowToInjectDefaults = false;
     /// Scopes own transient services, too.
     bool CaptureDisposableTransientServices = false;
 };
@@ -69,6 +71,7 @@ struct ServiceDescriptor {
     std::vector<Binding> bindings;
     void* instance = nullptr; // belongs to somebody else
     std::function<ServiceObject(ServiceScope&)> make;
+    std::shared_ptr<const void> origin; // of `make`, shared by its copies; none where the container finds the way
 
     bool operator==(const ServiceDescriptor& other) const;
 };
@@ -143,6 +146,8 @@ public:
     void* Find(Base::TypeKey abstraction);
     /// Whether Find would find or make one.
     bool Knows(Base::TypeKey abstraction) const;
+    /// Whether constructors get none for a pointer to a service that nobody has registered.
+    bool InjectsDefaults() const;
     void* FindRequired(Base::TypeKey abstraction);
     std::vector<void*> FindAll(Base::TypeKey abstraction);
 
@@ -199,7 +204,10 @@ struct Injected {
     }
     template <class T>
     operator T*() const {
-        return scope.GetService<T>();
+        T* const service = scope.GetService<T>();
+        if (!service && !scope.InjectsDefaults())
+            ThrowCannotBeMade(Base::TypeKey::Of<Owner>(), Base::TypeKey::Of<std::remove_cv_t<T>>());
+        return service;
     }
     template <class T>
     operator std::vector<T*>() const {
@@ -274,7 +282,7 @@ struct Wanted<std::vector<T*>> : Wanted<T&> {};
 struct KnownConstructor {
     struct Parameter {
         Base::TypeKey service;
-        bool isNeeded; // else it may be missing
+        bool isNeeded; // else it may be missing where the container allows that
     };
     std::vector<Parameter> parameters;
     ServiceObject (*call)(ServiceScope& scope);
@@ -304,10 +312,10 @@ ServiceObject ConstructListed(ServiceScope& scope, ConstructorList<Constructors.
 } // namespace Detail
 
 /// Makes a T with the longest constructor that takes nothing but services which are there. Its parameters say what the
-/// class needs: `IStorage&` one that must be there, `IStorage*` one that may be missing, `std::vector<IStorage*>` all
-/// of them, and at least one. A class with several constructors lists them as its `Constructors`: only then is one
-/// refused that could be made in two ways, and nothing made for a constructor that isn't taken. Without the list, those
-/// of the same length can't be told apart, and don't count.
+/// class needs: `IStorage&` one that must be there, `IStorage*` one that may be missing where the container's options
+/// say so, `std::vector<IStorage*>` all of them, and at least one. A class with several constructors lists them as its
+/// `Constructors`: only then is one refused that could be made in two ways, and nothing made for a constructor that
+/// isn't taken. Without the list, those of the same length can't be told apart, and don't count.
 template <class T>
 ServiceObject ConstructService(ServiceScope& scope) {
     if constexpr (requires { typename T::Constructors; })
@@ -322,10 +330,13 @@ ServiceObject ConstructService(ServiceScope& scope) {
 template <class T>
 class ServiceFluentDescriptor {
 public:
+    explicit ServiceFluentDescriptor(ServiceContainer& container)
+        : descriptor{Base::TypeKey::Of<T>(), {}, {}, nullptr, &ConstructService<T>, nullptr}, container(container) {}
     ServiceFluentDescriptor(ServiceContainer& container, std::function<ServiceObject(ServiceScope&)> make)
-        : descriptor{Base::TypeKey::Of<T>(), {}, {}, nullptr, std::move(make)}, container(container) {}
+        : descriptor{Base::TypeKey::Of<T>(), {}, {}, nullptr, std::move(make), std::make_shared<char>()},
+          container(container) {}
     ServiceFluentDescriptor(ServiceContainer& container, T& instance)
-        : descriptor{Base::TypeKey::Of<T>(), {}, {}, &instance, nullptr}, container(container) {}
+        : descriptor{Base::TypeKey::Of<T>(), {}, {}, &instance, nullptr, nullptr}, container(container) {}
 
     template <class Interface>
     requires std::is_convertible_v<T*, Interface*> ServiceFluentDescriptor&
@@ -366,7 +377,7 @@ public:
     /// Made by the container, with ConstructService.
     template <class T>
     ServiceFluentDescriptor<T> CreateService() {
-        return {*this, &ConstructService<T>};
+        return ServiceFluentDescriptor<T>(*this);
     }
     /// Made by `make(scope)`, which answers a std::unique_ptr or a ServiceObject.
     template <class T, class Make>

@@ -75,14 +75,15 @@ std::string ErrorOf(Act&& act) {
 class ServiceContainerTest : public testing::Test {
 protected:
     ServiceContainerTest() { events.clear(); }
-    ServiceContainer services;
+    static constexpr ServiceContainerOptions options{.AllowToInjectDefaults = true};
+    ServiceContainer services{options};
 };
 
 } // namespace
 
 TEST_F(ServiceContainerTest, MakesWhatAConstructorAsksForAndDestroysItInReverse) {
     {
-        ServiceContainer own;
+        ServiceContainer own(options);
         own.AddSingletonService<IDiary, Diary>();
         own.AddSingletonService<IClock, Clock>();
         EXPECT_EQ(own.Count(), 2);
@@ -119,6 +120,16 @@ TEST_F(ServiceContainerTest, TheLastOneBoundAnswersAndAllCanBeAskedFor) {
     EXPECT_EQ(events, "+c+c-c");
     EXPECT_FALSE(services.RemoveService(services.CreateService<Clock>())) << "it was registered in another way";
     EXPECT_TRUE(services.RemoveService(transient));
+
+    const auto made = [&] {
+        auto service = services.CreateService<Clock>([](ServiceScope&) { return std::make_unique<Clock>(); });
+        service.BindTo<IClock>();
+        return service;
+    };
+    auto clock1 = made();
+    clock1.AsSingleton();
+    EXPECT_FALSE(services.RemoveService(made())) << "it was somebody else who made it in the same way";
+    EXPECT_TRUE(services.RemoveService(clock1));
 }
 
 TEST_F(ServiceContainerTest, LifetimesDecideWhoSharesAService) {
@@ -141,7 +152,7 @@ TEST_F(ServiceContainerTest, TransientServicesBelongToWhoAsks) {
     };
     for (const bool isCaptured : {false, true}) {
         events.clear();
-        ServiceContainer own({.CaptureDisposableTransientServices = isCaptured});
+        ServiceContainer own({.AllowToInjectDefaults = true, .CaptureDisposableTransientServices = isCaptured});
         own.AddTransientService<IClock, Clock>();
         own.AddTransientService<IDiary, Diary>();
         own.AddTransientService<Page, Page>();
@@ -206,6 +217,24 @@ TEST_F(ServiceContainerTest, TakesTheLongestConstructorWhoseServicesAreThere) {
     EXPECT_EQ(services.TakeService<Visitor>()->clock, nullptr);
     services.AddSingletonService<IClock, Clock>();
     EXPECT_TRUE(services.TakeService<Visitor>()->clock);
+
+    struct Guest {
+        explicit Guest(IClock*) {}
+        Guest(IClock*, IDiary*) : takesAll(true) {}
+        bool takesAll = false;
+    };
+    struct ListedGuest : Guest {
+        using Constructors = ConstructorList<Takes<IClock*>, Takes<IClock*, IDiary*>>;
+        using Guest::Guest;
+    };
+    for (const bool mayMiss : {false, true}) {
+        ServiceContainer own({.AllowToInjectDefaults = mayMiss});
+        own.AddSingletonService<IClock, Clock>();
+        own.AddSingletonService<Guest, Guest>();
+        own.AddSingletonService<ListedGuest, ListedGuest>();
+        EXPECT_EQ(own.GetRequiredService<Guest>().takesAll, mayMiss);
+        EXPECT_EQ(own.GetRequiredService<ListedGuest>().takesAll, mayMiss);
+    }
 }
 
 TEST_F(ServiceContainerTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVain) {
@@ -267,7 +296,9 @@ TEST(Services, LeadIntoTheApplicationThatExists) {
         Services::CreateServiceSingleton<IClock>(old);
         EXPECT_EQ(Services::GetService<IClock>(), &old);
         Services::CreateServiceSingleton<IClock>(std::make_unique<Clock>());
-        Services::CreateServiceScoped<IDiary, Diary>();
+        Services::CreateServiceScoped<IDiary, Diary>([](ServiceScope& scope) {
+            return std::make_unique<Diary>(scope.GetRequiredService<IClock>(), nullptr, scope.GetServices<IClock>());
+        });
         EXPECT_EQ(Services::GetRequiredService<IDiary>().LastEntry(), 212);
     }
     EXPECT_EQ(events, "+c+d-d-c+c+d-d-c");
