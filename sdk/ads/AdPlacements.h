@@ -53,4 +53,46 @@ inline constexpr auto DefaultCrossPromoPlacement = "DefaultCrossPromo";
 
 } // namespace AdPlacementType
 
+/// The conditions that there are from the start.
+namespace AdAvailabilityParameterType {
+
+inline constexpr auto Default = "Default";
+inline constexpr auto PersonalDataNotDeleted = "PersonalDataNotDeleted";
+inline constexpr auto NoActiveSubscription = "NoActiveSubscription";
+inline constexpr auto NoActiveNoAds = "NoActiveNoAds";
+inline constexpr auto NoShowingSubscription = "NoShowingSubscription";
+inline constexpr auto MinLevelForBannerShowing = "MinLevelForBannerShowing";
+inline constexpr auto MinLevelForIntestitialShowing = "MinLevelForIntestitialShowing";
+inline constexpr auto DelayBetweenInterstitials = "DelayBetweenInterstitials";
+inline constexpr auto InactivityInterstitialAvailable = "InactivityInterstitialAvailable";
+inline constexpr auto DelayBetweenInactivityInterstitials = "DelayBetweenInactivityInterstitials";
+inline constexpr auto UpdateCrossPromoDailyData = "UpdateCrossPromoDailyData";
+inline constexpr auto CrossPromoAbTestDataExist = "CrossPromoAbTestDataExist";
+inline constexpr auto CrossPromoPresentationOffset = "CrossPromoPresentationOffset";
+inline constexpr auto CrossPromoDailyLimit = "CrossPromoDailyLimit";
+inline constexpr auto DefaultCrossPromoAvailability = "DefaultCrossPromoAvailability";
+inline constexpr auto GalleryOpenInterstitialAvailable = "GalleryOpenInterstitialAvailable";
+inline constexpr auto GalleryCloseInterstitialAvailable = "GalleryCloseInterstitialAvailable";
+inline constexpr auto SettingsOpenInterstitialAvailable = "SettingsOpenInterstitialAvailable";
+inline constexpr auto SettingsCloseInterstitialAvailable = "SettingsCloseInterstitialAvailable";
+inline constexpr auto NineChestInterstitialAvailable = "NineChestInterstitialAvailable";
+inline constexpr auto AfterBackgroundInterstitialAvailable = "AfterBackgroundInterstitialAvailable";
+inline constexpr auto BeforeResultInterstitialAvailable = "BeforeResultInterstitialAvailable";
+inline constexpr auto AfterResultInterstitialAvailable = "AfterResultInterstitialAvailable";
+inline constexpr auto InGameRestartInterstitialAvailable = "InGameRestartInterstitialAvailable";
+inline constexpr auto InterstitialBetweenLevelSegmentsAvailable = "InterstitialBetweenLevelSegmentsAvailable";
+
+} // namespace AdAvailabilityParameterType
+
+/// Why there is no ad. Analysts read it behind `BlockedBy`, where the place itself would have allowed one.
+namespace AdAvailabilityErrorType {
+
+inline constexpr auto NoAdAvailable = "NoAdAvailable";
+inline constexpr auto AdIsShowing = "AdIsShowing";
+inline constexpr auto NoAdServiceAvailable = "NoAdServiceAvailable";
+inline constexpr auto NoInternet = "NoInternet";
+inline constexpr auto BlockedBy = "BlockedBy_";
+
+} // namespace AdAvailabilityErrorType
+
 } // namespace Modules::General

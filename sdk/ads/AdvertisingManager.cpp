@@ -24,6 +24,7 @@ namespace Modules::General {
 using enum AdActionResultType;
 using enum AdModule;
 using Engine::App;
+namespace Rule = AdAvailabilityParameterType;
 
 namespace {
 
@@ -41,9 +42,9 @@ int UnixNow() { return static_cast<int>(App().clock.UtcNow().UnixSeconds()); }
 
 } // namespace
 
-void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceStart newStart) {
+void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceStart start) {
     settings = services.GetService<AdvertisingManagerSettings>();
-    if (!settings) return newStart(InitializationStatus::Failed);
+    if (!settings) return start(InitializationStatus::Failed);
     const auto& rewards = settings->RewardsSettings;
     for (const auto& one : rewards)
         if (std::ranges::count(rewards, one.PlacementName, &RvPlacementAbTestData::PlacementName) > 1)
@@ -51,7 +52,6 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
     const auto switches = Switches();
     AddRules(switches);
     AddPlacements(switches);
-    start = std::move(newStart);
 
     std::vector<IInitializable*> all;
     for (auto& service : settings->AdServices) {
@@ -73,13 +73,7 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
     connections += player.OnPersonalDataDeletingDetect.Subscribe([this] { HideBanner(); });
     connections += player.OnPurchasesListUpdate.Subscribe(hideUnwanted);
     connections += player.OnPlayerLevelUpdate.Subscribe(levelChanged);
-    if (all.empty()) return start(InitializationStatus::Success);
-    Initialize(all);
-}
-
-void AdvertisingManager::AfterInitializationCallback(InitializationStatus status) {
-    // The game goes on without ads.
-    start(status == InitializationStatus::Failed ? InitializationStatus::Warning : InitializationStatus::Success);
+    Initialize(all, std::move(start));
 }
 
 // --- where there may be ads
@@ -94,18 +88,21 @@ std::vector<AdvertisingManager::Switch> AdvertisingManager::Switches() const {
     if (!settings->ForPlacements) warn("Placements");
     if (!settings->ForGameState) warn("Game State");
     if (const auto& wanted = settings->ForPlacements)
-        all = {{NineChests, "NineChestInterstitialAvailable", &wanted->isNeedShow9ChestInterstitial},
-               {GalleryOpen, "GalleryOpenInterstitialAvailable", &wanted->isNeedShowGalleryOpenInterstitials},
-               {GalleryClose, "GalleryCloseInterstitialAvailable", &wanted->isNeedShowGalleryCloseInterstitials},
-               {SettingsOpen, "SettingsOpenInterstitialAvailable", &wanted->isNeedShowSettingsOpenInterstitials},
-               {SettingsClose, "SettingsCloseInterstitialAvailable", &wanted->isNeedShowSettingsCloseInterstitials}};
+        all = {
+            {NineChests, Rule::NineChestInterstitialAvailable, &wanted->isNeedShow9ChestInterstitial},
+            {GalleryOpen, Rule::GalleryOpenInterstitialAvailable, &wanted->isNeedShowGalleryOpenInterstitials},
+            {GalleryClose, Rule::GalleryCloseInterstitialAvailable, &wanted->isNeedShowGalleryCloseInterstitials},
+            {SettingsOpen, Rule::SettingsOpenInterstitialAvailable, &wanted->isNeedShowSettingsOpenInterstitials},
+            {SettingsClose, Rule::SettingsCloseInterstitialAvailable, &wanted->isNeedShowSettingsCloseInterstitials}};
     if (const auto& wanted = settings->ForGameState)
         for (const Switch& one : std::initializer_list<Switch>{
-                 {Background, "AfterBackgroundInterstitialAvailable", &wanted->isNeedShowInterstitialAfterBackground},
-                 {InGameRestart, "InGameRestartInterstitialAvailable", &wanted->isNeedShowInGameRestartInterstitial},
-                 {BeforeResult, "BeforeResultInterstitialAvailable", &wanted->isNeedShowInterstitialBeforeResult},
-                 {AfterResult, "AfterResultInterstitialAvailable", &wanted->isNeedShowInterstitialAfterResult},
-                 {NextLevelSegment, "InterstitialBetweenLevelSegmentsAvailable",
+                 {Background, Rule::AfterBackgroundInterstitialAvailable,
+                  &wanted->isNeedShowInterstitialAfterBackground},
+                 {InGameRestart, Rule::InGameRestartInterstitialAvailable,
+                  &wanted->isNeedShowInGameRestartInterstitial},
+                 {BeforeResult, Rule::BeforeResultInterstitialAvailable, &wanted->isNeedShowInterstitialBeforeResult},
+                 {AfterResult, Rule::AfterResultInterstitialAvailable, &wanted->isNeedShowInterstitialAfterResult},
+                 {NextLevelSegment, Rule::InterstitialBetweenLevelSegmentsAvailable,
                   &wanted->isNeedShowInterstitialAfterSegment}})
             all.push_back(one);
     return all;
@@ -122,36 +119,36 @@ void AdvertisingManager::AddRules(const std::vector<Switch>& switches) {
 
     for (const AdModule module : {Interstitial, Banner, RewardedVideo}) {
         add(
-            module, "Default", [=, this] { return IsFree(module); }, last);
-        add(module, "PersonalDataNotDeleted", [&player] { return !player.IsPersonalDataDeleted(); });
+            module, Rule::Default, [=, this] { return IsFree(module); }, last);
+        add(module, Rule::PersonalDataNotDeleted, [&player] { return !player.IsPersonalDataDeleted(); });
         if (module == RewardedVideo) continue;
         add(
-            module, "NoActiveSubscription", [&player] { return !player.IsSubscriptionActive(); }, first);
+            module, Rule::NoActiveSubscription, [&player] { return !player.IsSubscriptionActive(); }, first);
         add(
-            module, "NoActiveNoAds", [&player] { return !player.IsNoAdsActive(); }, first);
-        add(module, "NoShowingSubscription", [this] { return !isSubscriptionShowing; });
+            module, Rule::NoActiveNoAds, [&player] { return !player.IsNoAdsActive(); }, first);
+        add(module, Rule::NoShowingSubscription, [this] { return !isSubscriptionShowing; });
     }
-    add(Banner, "MinLevelForBannerShowing",
+    add(Banner, Rule::MinLevelForBannerShowing,
         [&] { return player.CurrentPlayerLevel() > inGame.minLevelForBannerShowing; });
-    add(Interstitial, "MinLevelForIntestitialShowing",
+    add(Interstitial, Rule::MinLevelForIntestitialShowing,
         [&] { return player.CurrentPlayerLevel() > inGame.minLevelForInterstitialShowing; });
-    add(Interstitial, "DelayBetweenInterstitials", [this] { return IsInterstitialDelayEnded(); });
-    add(Interstitial, "InactivityInterstitialAvailable", [&] { return inGame.isNeedShowInactivityInterstitial; });
-    add(Interstitial, "DelayBetweenInactivityInterstitials",
+    add(Interstitial, Rule::DelayBetweenInterstitials, [this] { return IsInterstitialDelayEnded(); });
+    add(Interstitial, Rule::InactivityInterstitialAvailable, [&] { return inGame.isNeedShowInactivityInterstitial; });
+    add(Interstitial, Rule::DelayBetweenInactivityInterstitials,
         [&, this] { return inactivity >= inGame.delayBetweenInactivityInterstitials; });
 
     const auto beginDay = [this] {
         if (IsNewCrossPromoDay() && crossPromosShown != 0) crossPromosShown = 0;
         return true;
     };
-    add(Interstitial, "UpdateCrossPromoDailyData", beginDay, first + 1);
+    add(Interstitial, Rule::UpdateCrossPromoDailyData, beginDay, first + 1);
     add(
-        Interstitial, "CrossPromoAbTestDataExist", [this] { return settings->CrossPromo.has_value(); }, first + 2);
-    add(Interstitial, "CrossPromoPresentationOffset", [this] { return IsCrossPromoTurn(); });
-    add(Interstitial, "CrossPromoDailyLimit",
+        Interstitial, Rule::CrossPromoAbTestDataExist, [this] { return settings->CrossPromo.has_value(); }, first + 2);
+    add(Interstitial, Rule::CrossPromoPresentationOffset, [this] { return IsCrossPromoTurn(); });
+    add(Interstitial, Rule::CrossPromoDailyLimit,
         [this] { return crossPromosShown < CrossPromo().xPromoInterstitialMaxPerDay; });
     add(
-        Interstitial, "DefaultCrossPromoAvailability", [this] { return IsFree(Interstitial, true); }, last);
+        Interstitial, Rule::DefaultCrossPromoAvailability, [this] { return IsFree(Interstitial, true); }, last);
 
     for (const Switch& own : switches) add(Interstitial, own.condition, [isOn = own.isOn] { return *isOn; });
     for (auto& own : settings->AdAvailabilityParameters) rules.Add(own);
@@ -159,23 +156,23 @@ void AdvertisingManager::AddRules(const std::vector<Switch>& switches) {
 
 void AdvertisingManager::AddPlacements(const std::vector<Switch>& switches) {
     using namespace AdPlacementType;
-    const std::vector<std::string> always{"NoActiveSubscription", "NoActiveNoAds", "NoShowingSubscription",
-                                          "PersonalDataNotDeleted"};
+    const std::vector<std::string> always{Rule::NoActiveSubscription, Rule::NoActiveNoAds, Rule::NoShowingSubscription,
+                                          Rule::PersonalDataNotDeleted};
     auto ofBanners = always;
-    ofBanners.insert(ofBanners.end(), {"MinLevelForBannerShowing", "Default"});
+    ofBanners.insert(ofBanners.end(), {Rule::MinLevelForBannerShowing, Rule::Default});
     rules.Add({Banner, DefaultPlacement, "", ofBanners});
-    rules.Add({RewardedVideo, DefaultPlacement, "", {"PersonalDataNotDeleted", "Default"}});
+    rules.Add({RewardedVideo, DefaultPlacement, "", {Rule::PersonalDataNotDeleted, Rule::Default}});
     rules.Add({Interstitial,
                DefaultCrossPromoPlacement,
                "",
-               {"UpdateCrossPromoDailyData", "CrossPromoAbTestDataExist", "CrossPromoPresentationOffset",
-                "CrossPromoDailyLimit", "DefaultCrossPromoAvailability"}});
+               {Rule::UpdateCrossPromoDailyData, Rule::CrossPromoAbTestDataExist, Rule::CrossPromoPresentationOffset,
+                Rule::CrossPromoDailyLimit, Rule::DefaultCrossPromoAvailability}});
     rules.Add({Interstitial, DefaultPlacementWithoutTimeAndMinLevelLimit, "", always,
                [this](auto&) { return IsCrossPromoAvailable() || IsFree(Interstitial); }});
     rules.Add({Interstitial,
                DefaultPlacement,
                DefaultPlacementWithoutTimeAndMinLevelLimit,
-               {"DelayBetweenInterstitials", "MinLevelForIntestitialShowing"}});
+               {Rule::DelayBetweenInterstitials, Rule::MinLevelForIntestitialShowing}});
     for (const Switch& own : switches)
         rules.Add({Interstitial,
                    own.placement,
@@ -185,7 +182,7 @@ void AdvertisingManager::AddPlacements(const std::vector<Switch>& switches) {
     rules.Add({Interstitial,
                Inactivity,
                DefaultPlacement,
-               {"InactivityInterstitialAvailable", "DelayBetweenInactivityInterstitials"}});
+               {Rule::InactivityInterstitialAvailable, Rule::DelayBetweenInactivityInterstitials}});
     for (auto& own : settings->AdvertisingPlacements) rules.Add(own);
 }
 
@@ -198,9 +195,9 @@ bool AdvertisingManager::IsAdModuleByPlacementAvailable(AdModule module, const s
 }
 
 std::string AdvertisingManager::Obstacle(AdModule module) const {
-    if (!App().web.IsOnline()) return "NoInternet";
-    if (IsFullScreenAdShowing()) return "AdIsShowing";
-    return module == Banner || IsFree(module) ? "" : "NoAdAvailable";
+    if (!App().web.IsOnline()) return AdAvailabilityErrorType::NoInternet;
+    if (IsFullScreenAdShowing()) return AdAvailabilityErrorType::AdIsShowing;
+    return module == Banner || IsFree(module) ? "" : AdAvailabilityErrorType::NoAdAvailable;
 }
 
 AdUnit* AdvertisingManager::Ready(AdModule module, bool isCrossPromotion) const {
@@ -267,7 +264,8 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
         CommonEvents::SendAdAvailabilityCheck(About(*unit, placement), true);
         return Show(*unit, placement, std::move(done));
     }
-    SendMissed(module, placement, "NoAdAvailable_" + lastErrors[module]); // the place has no condition for that
+    SendMissed(module, placement, // the place has no condition for that
+               Base::Format("{0}_{1}", AdAvailabilityErrorType::NoAdAvailable, lastErrors[module]));
     done(NotAvailable);
 }
 
@@ -290,20 +288,22 @@ void AdvertisingManager::ReportBlocked(AdModule module, const std::string& place
     const std::string reason = Obstacle(module);
     if (reason.empty() || module == Banner || !rules.IsAvailableByConfig(module, placement)) return;
     const std::string& error = lastErrors[module];
-    SendMissed(module, placement, "BlockedBy_" + reason + (error.empty() ? "" : "_" + error));
+    SendMissed(module, placement, AdAvailabilityErrorType::BlockedBy + reason + (error.empty() ? "" : "_" + error));
 }
 
 void AdvertisingManager::SendMissed(AdModule module, const std::string& placement, std::string error) {
+    const AdUnit* asked = nullptr; // the first one that has an ad, or else the last one
     for (auto* available : AvailableServices()) {
         auto& service = static_cast<AdService&>(*available);
         const AdUnit* unit = service.Settings.IsCrossPromotion ? nullptr : service.Unit(module);
-        if (!unit) continue;
-        CommonEvents::AdEvent event = About(*unit, placement);
-        event.errorDescription = std::move(error);
-        CommonEvents::SendAdAvailabilityCheck(event, false);
-        ++opportunities[module];
-        return;
+        if (unit) asked = unit;
+        if (unit && unit->IsAvailable()) break;
     }
+    if (!asked) return;
+    CommonEvents::AdEvent event = About(*asked, placement);
+    event.errorDescription = std::move(error);
+    CommonEvents::SendAdAvailabilityCheck(event, false);
+    ++opportunities[module];
 }
 
 void AdvertisingManager::HideBanner() {
@@ -431,6 +431,7 @@ void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
     switch (event.kind) {
     case AdUnit::Event::Responded:
         lastErrors[module] = event.error;
+        if (module == Banner && event.result == Success) UpdateBanner(); // at the place that waits for it
         OnAdRespond.Raise(module, event.result);
         if (module == Banner && event.result == Success) TryShowAdByModule(Banner, AdPlacementType::DefaultPlacement);
         return;

@@ -66,9 +66,6 @@ public:
     /// For each second in which the player has done nothing.
     Base::Signal<> OnUpdateInactivityTimer;
 
-protected:
-    void AfterInitializationCallback(InitializationStatus status) override;
-
 private:
     struct Showing {
         AdUnit* unit = nullptr;
@@ -122,7 +119,6 @@ private:
     // Of a day that begins with the first one.
     CustomPref<int> crossPromosShown{"interstitialTimesShown"}, firstCrossPromo{"interstitialFirstShown", -1};
 
-    ServiceStart start;
     Engine::OwnRoutine watching, resuming;
     Base::Connections connections;
 };

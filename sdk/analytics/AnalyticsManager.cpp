@@ -75,11 +75,9 @@ InstallData LoadInstallData() {
 AnalyticsProcessor::AnalyticsProcessor() = default;
 AnalyticsProcessor::~AnalyticsProcessor() = default;
 
-void AnalyticsProcessor::InitializeService(ServiceContainer& container, ServiceStart newStart) {
-    start = std::move(newStart);
+void AnalyticsProcessor::InitializeService(ServiceContainer& container, ServiceStart start) {
     const auto* settings = container.GetService<AnalyticsManagerSettings>();
     if (!settings) return start(InitializationStatus::Failed);
-    if (settings->Services.empty()) return start(InitializationStatus::Success);
     const InstallData installData = LoadInstallData();
     CustomDebug::Log("Install Data: uid " + installData.uid + ", date " + installData.date);
     const std::string deviceId = DeviceInfo::RequestDeviceId();
@@ -89,12 +87,10 @@ void AnalyticsProcessor::InitializeService(ServiceContainer& container, ServiceS
         service->SetDeviceId(deviceId);
         services.push_back(service.get());
     }
-    Initialize(services);
+    Initialize(services, std::move(start));
 }
 
-void AnalyticsProcessor::AfterInitializationCallback(InitializationStatus status) {
-    // The game goes on without a service that has failed, and the others are told of it.
-    start(status == InitializationStatus::Failed ? InitializationStatus::Warning : status);
+void AnalyticsProcessor::AfterInitializationCallback(InitializationStatus) {
     tracker = std::make_unique<CommonGameAnalyticsTracker>();
 }
 

@@ -86,7 +86,6 @@ protected:
 private:
     const IAnalyticsService* Find(std::string_view service) const;
 
-    ServiceStart start;
     std::unique_ptr<CommonGameAnalyticsTracker> tracker;
 };
 

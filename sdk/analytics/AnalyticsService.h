@@ -44,6 +44,7 @@ class IAnalyticsService : public IInitializable {
 public:
     /// By which events are meant for it alone.
     virtual const std::string& Name() const = 0;
+    std::string ConsentName() const override { return Name(); }
     /// By which the servers of tests know it.
     virtual std::string ModuleName() const { return Name(); }
     /// Both come before Initialize().

@@ -37,18 +37,36 @@ public:
     std::string ModuleName() const override {
         return Base::Format("Modules.{0}.{0}AnalyticsServiceImplementor", library);
     }
-    void Initialize() override {
-        if (ownId.Get().empty()) ownId = Base::NewGuid();
-        LocalAnalyticsService::Initialize();
+    void Initialize() final {
+        if (std::exchange(isStarted, true)) return;
+        if (isConsentSpecified)
+            Start();
+        else
+            End(InitializationStatus::Failed, "You should call SetUserConsent method before Initialize!");
     }
     std::string UserId() const override { return ownId.Get(); }
     void SetUserConsent(bool isAvailable) override {
         CustomDebug::Log(Base::Format("[{0}] Requested set user consent to {1}", library, Base::ToText(isAvailable)));
         LocalAnalyticsService::SetUserConsent(isAvailable);
+        isConsentSpecified = true;
         CustomDebug::Log(Base::Format("[{0}] Set user consent to True", library));
     }
 
 protected:
+    /// Once, and never before the player's choice is known.
+    virtual void Start() {
+        if (ownId.Get().empty()) ownId = Base::NewGuid();
+        End(status);
+    }
+    void End(InitializationStatus result, const std::string& error = "") {
+        using enum InitializationStatus;
+        if (result == None)
+            CustomDebug::LogErrorFormat("{0} initialization status {1}. Something went wrong.", library, result);
+        if (result == Failed) CustomDebug::LogErrorFormat("{0} initialization fail {1}", library, error);
+        if (result == Warning) CustomDebug::LogWarningFormat("{0} initialization warning {1}", library, error);
+        OnServiceInitialized.Raise(*this, result == None ? Failed : result);
+    }
+
     static std::string Take(const AnalyticsEvent& event, const char* key) {
         const auto found = event.parameters.find(key);
         return found == event.parameters.end() ? "" : found->second;
@@ -63,6 +81,7 @@ protected:
 
 private:
     const char* const library;
+    bool isStarted = false, isConsentSpecified = false;
     CustomPref<std::string> ownId;
 };
 
@@ -70,12 +89,12 @@ class AppsFlyerAnalytics final : public OutsideService {
 public:
     AppsFlyerAnalytics() : OutsideService(AnalyticsServices::AppsFlyer, "appsflyer_id", "AppsFlyer") {}
 
-    void Initialize() override {
+    void Start() override {
         const auto* tests = Services::AbTestService();
         const auto* data = tests ? tests->GetTestData<RemoteAvailabilityAbTestData>() : nullptr;
-        if (!data || data->IsAppsflyerInitializationEnabled) return OutsideService::Initialize();
+        if (!data || data->IsAppsflyerInitializationEnabled) return OutsideService::Start();
         CustomDebug::Log("Appsflyer: Disabled via AbTest");
-        OnServiceInitialized.Raise(*this, InitializationStatus::Skipped);
+        End(InitializationStatus::Skipped);
     }
 
 protected:
@@ -90,7 +109,7 @@ class FirebaseAnalytics final : public OutsideService {
 public:
     FirebaseAnalytics() : OutsideService(AnalyticsServices::Firebase, "firebase_instance_id") {}
 
-    void Initialize() override {
+    void Start() override {
         for (const auto& [name, value] :
              {std::pair("kc_uid", installData.uid), {"kc_install_date", installData.date}, {"user_id", deviceId}})
             Send({name, {{"value", value}}, Kind::UserProperty});
@@ -98,7 +117,7 @@ public:
         failures = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& where) {
             if (kind == Engine::LogKind::Exception) Send({"exception", {{"message", text}, {"where", where}}});
         });
-        OutsideService::Initialize();
+        OutsideService::Start();
     }
 
 protected:
@@ -121,12 +140,12 @@ class AdjustAnalytics final : public OutsideService {
 public:
     AdjustAnalytics() : OutsideService(AnalyticsServices::Adjust, "adjustIdKey") {}
 
-    void Initialize() override {
+    void Start() override {
         std::set<std::string_view> names;
         for (const auto& token : FeskAdjustSettings::Instance().eventTokenList)
             if (!names.insert(token.eventName).second)
                 CustomDebug::LogError("[AdjustManager] eventToken with name: " + token.eventName + " already exists!");
-        OutsideService::Initialize();
+        OutsideService::Start();
     }
 
 protected:

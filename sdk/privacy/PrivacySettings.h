@@ -25,7 +25,8 @@ public:
     std::string publisherID;
     float maxSecondsBeforeEeaLocationResponse = 2;
 
-    /// The services that hear of the player's choice, by their full class names and in this order; without any, all do.
+    /// The services that hear of the player's choice, in this order; without any, all do.
+    /// Analytics services by their names, others by their full class names.
     std::vector<std::string> consentApiClasses;
 
     /// What is wrong with it stands in the log.

@@ -20,7 +20,16 @@ static void LogFailedStart(const std::string& task) {
     CustomDebug::LogFormat("Task {0} Exception Message {1}", task, Base::ErrorText());
 }
 
+std::string IInitializable::ConsentName() const { return std::string(Base::ClassName(typeid(*this))); }
+
 ServicesInitializer::~ServicesInitializer() = default;
+
+void ServicesInitializer::Initialize(const std::vector<IInitializable*>& services, ServiceStart start) {
+    using enum InitializationStatus;
+    waitingStart = OnInitialized.Subscribe(
+        [start = std::move(start)](InitializationStatus status) { start(status == Failed ? Warning : Success); });
+    Initialize(services);
+}
 
 void ServicesInitializer::Initialize(const std::vector<IInitializable*>& services) {
     if (services.empty()) {
@@ -35,7 +44,7 @@ void ServicesInitializer::Initialize(const std::vector<IInitializable*>& service
                 for (auto* service : availableServices) service->SetUserConsent(isConsentAvailable);
             for (const std::string& name : names)
                 for (auto* service : availableServices)
-                    if (Base::ClassName(typeid(*service)) == name) service->SetUserConsent(isConsentAvailable);
+                    if (service->ConsentName() == name) service->SetUserConsent(isConsentAvailable);
         });
     for (auto* service : services) {
         if (std::ranges::find(initializingServices, service) != initializingServices.end()) continue;
@@ -59,8 +68,7 @@ void ServicesInitializer::StartNext() {
         const auto* privacy = Services::PrivacyManager();
         const bool isConsentAvailable = !privacy || privacy->IsUserConsentAvailable();
         const auto& names = FeskPrivacySettings::Instance().consentApiClasses;
-        const bool hearsOfConsent =
-            !privacy || names.empty() || Base::Contains(names, Base::ClassName(typeid(service)));
+        const bool hearsOfConsent = !privacy || names.empty() || Base::Contains(names, service.ConsentName());
         const auto start = [&service, hearsOfConsent, isConsentAvailable] {
             if (hearsOfConsent) service.SetUserConsent(isConsentAvailable);
             service.Initialize();

@@ -2,10 +2,11 @@
 
 #include "base/Lifetime.h"
 #include "base/Signal.h"
-#include "sdk/startup/InitializationStatus.h"
+#include "sdk/startup/IInitializableService.h"
 
 #include <deque>
 #include <memory>
+#include <string>
 #include <thread>
 #include <vector>
 
@@ -24,6 +25,8 @@ public:
     virtual void PreInitialize() {}
     virtual void SetUserConsent(bool isConsentAvailable) = 0;
     virtual void Initialize() = 0;
+    /// By which the privacy settings name those that hear of the player's choice: the class, unless it says otherwise.
+    virtual std::string ConsentName() const;
 };
 
 /// Base of managers that are ready when all their modules have reported. Lists and hooks belong to the main thread.
@@ -40,6 +43,8 @@ protected:
     /// Starts the services one after another, but for those that are being started already. Each is told first whether
     /// the player's data may be used; where nobody asks players, they may. The result comes in a later frame.
     void Initialize(const std::vector<IInitializable*>& services);
+    /// For a manager that the game's start waits for: the game goes on without a service that has failed.
+    void Initialize(const std::vector<IInitializable*>& services, ServiceStart start);
 
     const std::vector<IInitializable*>& AvailableServices() const { return availableServices; }
 
@@ -57,6 +62,7 @@ private:
     std::deque<IInitializable*> toStart;
     bool isWorkerBusy = false, isAnyServiceInitializationFailed = false;
     Base::Connections reports;
+    Base::Connection waitingStart;
     const std::thread::id mainThread = std::this_thread::get_id();
     Base::Lifetime lifetime; // for work that is still on its way
     std::jthread worker;
