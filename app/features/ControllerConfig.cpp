@@ -6,7 +6,6 @@ namespace Dodi {
 
 void ControllerConfig::Describe(Base::Fields& f) {
     EnableFeatureRemoteConfig::Describe(f);
-    constexpr Base::FieldMarks common{.remoteOrder = 0}; // it stands behind what the feature has of its own
     f.Remote("RequiredBundleLabels", RequiredBundleLabels, common);
     f.Remote("DependenceOnFeaturesNames", DependenceOnFeaturesNames, common);
     f.Remote("SupportedDevices", SupportedDevices, common);

@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <utility>
 
 namespace Engine {
@@ -309,14 +310,22 @@ static std::string FieldsOf(const Base::RecordType& type, void* record) {
 void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, void* record) {
     if (!json.IsObject()) return Fail(json, "this must be an object: { ... }");
     const bool remote = how.remote && !path; // what a remote field holds has no remote form of its own
+    std::map<std::string_view, int> toCome;  // how many fields have this name
+    if (remote) {
+        Base::FieldVisitor counter([&](const char*, void*, const FieldType&, const FieldMarks& marks) {
+            if (marks.stored && marks.remote) ++toCome[marks.remote];
+        });
+        type.Describe(record, counter);
+    }
     std::vector<const Json*> known;
     Base::FieldVisitor visitor(
         [&](const char* fieldName, void* field, const FieldType& fieldType, const FieldMarks& marks) {
             const char* const name = remote ? marks.remote : fieldName;
             if (!marks.stored || !name) return;
+            if (remote && --toCome[name] > 0) return; // the more derived class's counts, which comes later
             const Json* member = FindMember(json, name);
             if (!member && marks.was) member = FindMember(json, marks.was);
-            // Of two fields with one name the first counts, which is the more derived class's.
+            // Of two fields with one name the first counts.
             if (member && std::ranges::find(known, member) != known.end()) return;
             const Step step(*this, name);
             if (!member) return Missing(json, name, fieldType, field, marks);

@@ -115,10 +115,11 @@ public:
                 if (!marks.stored) return;
                 if (!remote)
                     object.Append(name, Write(fieldType, field));
-                else if (marks.remote && std::ranges::none_of(ordered, [&](auto& other) {
-                             return other.second.name == marks.remote; // the more derived class's counts
-                         }))
+                else if (marks.remote) {
+                    // The more derived class's counts, which comes later.
+                    std::erase_if(ordered, [&](auto& other) { return other.second.name == marks.remote; });
                     ordered.push_back({marks.remoteOrder, {marks.remote, Write(fieldType, field)}});
+                }
             });
         type.Describe(record, visitor);
         std::ranges::stable_sort(ordered, {}, [](auto& member) { return member.first; });

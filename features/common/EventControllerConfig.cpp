@@ -4,9 +4,12 @@ namespace Dodi {
 
 void EventControllerConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    Button.Describe(f);
-    REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder, UnlockTriggerData,
-                  PushNotificationsConfig);
+    f.Remote("MetaWidgetConfig", Button.MetaWidgetConfig, common);
+    f.Remote("IsInUnlockableSequence", Button.IsInUnlockableSequence, common);
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority, common).Remote("ShowPriority", ShowPriority, common);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder, common);
+    f.Remote("UnlockTriggerData", UnlockTriggerData, common);
+    f.Remote("PushNotificationsConfig", PushNotificationsConfig, common);
 }
 
 } // namespace Dodi

@@ -234,11 +234,11 @@ TEST(JsonFields, TheRemoteFormHasItsOwnNamesAndOrder) {
         Base_ inner;
         Base::Color tint{0.5f, 0, 0, 1}, shade{0, 0, 0, 0.5f};
         void Describe(Base::Fields& f) {
+            Base_::Describe(f);
             f("tint", tint, {.remote = "tint", .remoteOrder = 1})("shade", shade,
                                                                   {.remote = "shade", .remoteOrder = 2});
             f("last", last, {.remote = "last", .remoteOrder = 0})("ownLife", ownLife, {.remote = "life"});
             f("inner", inner, {.remote = "inner"});
-            Base_::Describe(f);
         }
     } config;
     EXPECT_EQ(ToJson(config, {.remote = true}).ToText(),
