@@ -30,7 +30,7 @@
 #include "minigames/sculpting/StoneConfigPreparer.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/log/BuildInfo.h"
-#include "sdk/metrics/Monitoring.h"
+#include "sdk/metrics/Profiling.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
@@ -167,8 +167,8 @@ void Run(const CommandLine& line) {
         return (void)std::puts("The game is running already.");
     }
     Application app(settings);
-    auto& monitoring = Modules::General::Monitoring::Instance();
-    monitoring.LogWithTime("System. AfterAssembliesLoaded");
+    auto& profiling = Modules::General::Profiling::Instance();
+    profiling.LogWithTime("System. AfterAssembliesLoaded");
     app.The<Puzzle::Match3::SimulationLog>();
     Modules::General::ServiceRoot services;
     Modules::General::RegisterSdk(app.content);
@@ -187,10 +187,10 @@ void Run(const CommandLine& line) {
     else if (!window.IsHidden())
         network.emplace();
 
-    monitoring.LogWithTime("System. BeforeSceneLoad");
+    profiling.LogWithTime("System. BeforeSceneLoad");
     app.scenes.Create("Game");
     app.scenes.Add("EventSystem").Add<EventDispatcher>();
-    monitoring.LogWithTime("System. AfterSceneLoad");
+    profiling.LogWithTime("System. AfterSceneLoad");
     Dodi::MainManager::Register(app.content);
     Dodi::RegisterFeatures(app.content);
     app.content.Load<SoundDecorator>("SoundManagerConfig")->InitializeService(services.services, {});

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <fstream>
 #include <sys/utsname.h>
 #include <unistd.h>
 
@@ -42,7 +43,8 @@ Device::Device() {
         }
     utsname names{};
     uname(&names);
-    model = names.machine;
+    std::getline(std::ifstream("/sys/devices/virtual/dmi/id/product_name"), model);
+    if (model.empty()) model = names.machine;
     system = std::string(names.sysname) + " " + names.release;
     id = Base::Trim(Files::Read("/etc/machine-id").value_or(""));
     memory = static_cast<std::int64_t>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);

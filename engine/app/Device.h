@@ -21,9 +21,7 @@ public:
     std::string model, system;
     std::string id; // the same at every start on this device
     std::string advertisingId = "00000000-0000-0000-0000-000000000000";
-    std::int64_t memory = 0;               // in bytes
-    float battery = -1;                    // up to 1; below 0 nobody knows
-    std::string batteryStatus = "Unknown"; // or Charging, Discharging, NotCharging, Full
+    std::int64_t memory = 0; // in bytes
     bool mediaMuted = false;
 
     /// What the system does for a game on a display. Tests and pictures have none of these.
@@ -40,6 +38,12 @@ public:
     /// What the player allows the game, by the system's names. Devices without these have nothing to allow.
     std::function<bool(const std::string& permission)> hasPermission;
     std::function<void(const std::string& permission, std::function<void(bool isGranted)> answer)> askPermission;
+    struct Battery {
+        float level = -1;               // up to 1; below 0 nobody knows
+        std::string status = "Unknown"; // or Charging, Discharging, NotCharging, Full
+    };
+    std::function<Battery()> battery;
+    Battery GetBattery() const { return battery ? battery() : Battery(); }
     /// What it feels along its own axes; 1 is the weight of things at rest.
     std::function<Base::Vector3()> acceleration;
 

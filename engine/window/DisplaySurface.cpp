@@ -82,6 +82,16 @@ void RemindLater(const std::string& time, const std::string& title, const std::s
 
 void ForgetReminders() { Run({"systemctl", "--user", "--quiet", "stop", ReminderUnit + "*.timer"}); }
 
+Device::Battery Battery() {
+    int percent = -1;
+    const SDL_PowerState state = SDL_GetPowerInfo(nullptr, &percent);
+    const char* const status = state == SDL_POWERSTATE_ON_BATTERY ? "Discharging"
+                               : state == SDL_POWERSTATE_CHARGING ? "Charging"
+                               : state == SDL_POWERSTATE_CHARGED  ? "Full"
+                                                                  : "Unknown";
+    return {percent < 0 ? -1 : static_cast<float>(percent) / 100, status};
+}
+
 /// The sensor runs from the first question on.
 Base::Vector3 Acceleration() {
     static SDL_Sensor* const sensor = [] {
@@ -129,6 +139,7 @@ public:
         app.device.remindLater = RemindLater;
         app.device.forgetReminders = ForgetReminders;
         app.device.acceleration = Acceleration;
+        app.device.battery = Battery;
     }
     ~DisplaySurface() override {
         if (context) SDL_GL_DeleteContext(context);

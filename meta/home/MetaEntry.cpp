@@ -117,8 +117,11 @@ void MetaEntry::TellFeatures(GameState from) {
 }
 
 Engine::Routine MetaEntry::BringLateFeatures() {
-    if (game.features.TryDownload()) Modules::General::Monitoring::Instance().SetTag("featuresDownloaded", "1");
+    auto& monitoring = Modules::General::Monitoring::Instance();
+    const bool isDownloading = game.features.TryDownload();
+    if (isDownloading) monitoring.SetTag("featuresDownloaded", "1");
     co_await Engine::Until([this] { return !game.features.IsDownloading(); });
+    if (isDownloading) monitoring.SendMetricsNow();
     co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); });
     if (game.states.State() != GameState::Design || game.states.IsStateSwitching()) co_return;
     AnnounceFeatures(game.features);

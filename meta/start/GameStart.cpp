@@ -47,7 +47,7 @@
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/BuildInfo.h"
-#include "sdk/metrics/Monitoring.h"
+#include "sdk/metrics/Profiling.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "sdk/player/StatisticsManager.h"
 #include "sdk/privacy/AtTrackingManager.h"
@@ -80,7 +80,7 @@ using Engine::Json;
 
 namespace {
 
-constexpr const char* LoadingStopwatch = "game.load";
+constexpr const char *LoadingMetric = "game.load", *LoadingStopwatch = "Loading";
 constexpr int QuotesCount = 40;
 const std::string Out = "Out";
 
@@ -165,7 +165,8 @@ std::shared_ptr<LoadingTask> GameStart::AddPart(float weight) const { return {lo
 void GameStart::Begin() {
     if (const auto font = App().fonts.Find("")) font->Prepare(App().languages.Letters());
     Engine::Log::Message("Version " + TargetSettings::Instance().versionName);
-    Monitoring::Instance().StartStopwatch(LoadingStopwatch, 0); // since the program began
+    Monitoring::Instance().StartStopwatch(LoadingMetric, 0); // since the program began
+    Profiling::Instance().StartStopwatch(LoadingStopwatch, 0);
     events += App().FocusLost.Subscribe([this] { PauseStopwatch(true); });
     events += App().FocusGained.Subscribe([this] { PauseStopwatch(false); });
     events += EventDispatcher::Subscribe<PrivacyPlayerIsAsked>([this](auto& asked) { PauseStopwatch(asked.isAsked); });
@@ -193,10 +194,12 @@ void GameStart::PauseStopwatch(bool isPaused) {
     Engine::Log::Message(
         Base::Format("MainManager. Load profiling try to {0} {1}", isPaused ? "PAUSE" : "RESUME", pauses));
     if (isPaused && pauses++ == 0) {
-        Monitoring::Instance().PauseStopwatch(LoadingStopwatch);
+        Monitoring::Instance().PauseStopwatch(LoadingMetric);
+        Profiling::Instance().PauseStopwatch(LoadingStopwatch);
         Engine::Log::Message("MainManager. Load profiling paused");
     } else if (!isPaused && --pauses == 0) {
-        Monitoring::Instance().ResumeStopwatch(LoadingStopwatch);
+        Monitoring::Instance().ResumeStopwatch(LoadingMetric);
+        Profiling::Instance().ResumeStopwatch(LoadingStopwatch);
         Engine::Log::Message("MainManager. Load profiling resumed");
     }
 }
@@ -231,12 +234,13 @@ void GameStart::Finish() {
     game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
     while (pauses > 0) PauseStopwatch(false); // the player may be somewhere else
     isLoading = false;
-    const double seconds = Monitoring::Instance().StopStopwatch(LoadingStopwatch);
-    Engine::Log::Message(Base::Format("MainManger. Total loading. {0:F2}", seconds));
+    const double seconds = Profiling::Instance().GetStopwatch(LoadingStopwatch)->Seconds();
+    Profiling::Instance().StopStopwatch(LoadingStopwatch, "MainManger. Total loading.");
     if (auto* analytics = Services::AnalyticsManager())
         analytics->Send({.name = "Test",
                          .parameters = {{"LoadingTime", Base::Format("{0}", seconds)}},
                          .service = AnalyticsServices::Facebook});
+    Monitoring::Instance().StopStopwatch(LoadingMetric);
     Monitoring::Instance().SendMetricsNow();
     game.playerAnalytics.SendDefaultPlayerProperties();
     if (auto* analytics = Services::AnalyticsManager())
@@ -288,8 +292,8 @@ void GameStart::InitMonitoring(const Done& done) {
         .SetTag("version", TargetSettings::Instance().versionName)
         .SetTag("totalMemory", Base::Format("{0:F2}", double(device.memory) / (1 << 30)))
         .SetTag("featuresDownloaded", "0")
-        .AddTagFunction("batteryLevel", [&device] { return Base::Format("{0:F2}", device.battery); })
-        .AddTagFunction("batteryStatus", [&device] { return device.batteryStatus; })
+        .AddTagFunction("batteryLevel", [&device] { return Base::Format("{0:F2}", device.GetBattery().level); })
+        .AddTagFunction("batteryStatus", [&device] { return device.GetBattery().status; })
         .AddMetric("memoryUsed", [] { return Json(MemoryUsed()); })
         .AddSensor<FpsSensor>()
         .AddSensorMetric(MedianFloatSensorMetric, "fps.avg");

@@ -200,6 +200,7 @@ void Monitoring::SendMetricsNow() {
         Report(error);
     }
     for (auto& sensor : sensors) sensor->Clear();
+    for (auto& [id, stopwatch] : stopwatches) stopwatch.Clear();
 }
 
 void Monitoring::Send() {
@@ -212,60 +213,40 @@ void Monitoring::Send() {
 
 // --- stopwatches
 
-static void LogDuration(const std::string& message, double seconds) {
-    Engine::Log::Message(
-        Base::Format("{0}\tDuration:\t{1:F}\tTime:\t{2:F}", message, seconds, App().clock.RealSinceStart()));
-}
-
-StopwatchSensor* Monitoring::Find(const std::string& id, bool isRunning, const char* action) const {
+StopwatchSensor* Stopwatches::Find(const std::string& id, bool isRunning, const char* action) {
     const auto found = stopwatches.find(id);
-    if (found != stopwatches.end() && found->second->IsRunning() == isRunning) return found->second;
+    if (found != stopwatches.end() && found->second.IsRunning() == isRunning) return &found->second;
     if (found == stopwatches.end()) {
-        Engine::Log::Warning(Base::Format("[Brix.Perfmon] Stopwatch id={0} not exists", id));
+        Engine::Log::Warning(Base::Format("{0}Stopwatch id={1} not exists", logs, id));
         return nullptr;
     }
-    const char* const why = isRunning                              ? "it is not started"
-                            : action == std::string_view("resume") ? "it is already started"
-                                                                   : "it is already running";
-    Engine::Log::Warning(
-        Base::Format("[Brix.Perfmon] Illegal attempt to {0} stopwatch id={1} when {2}", action, id, why));
+    const char* const why = isRunning                             ? "it is not started"
+                            : action == std::string_view("start") ? "it is already running"
+                                                                  : "it is already started";
+    Engine::Log::Warning(Base::Format("{0}Illegal attempt to {1} stopwatch id={2} when {3}", logs, action, id, why));
     return nullptr;
 }
 
-const StopwatchSensor* Monitoring::GetStopwatch(const std::string& id) const {
+const StopwatchSensor* Stopwatches::GetStopwatch(const std::string& id) const {
     const auto found = stopwatches.find(id);
-    return found == stopwatches.end() ? nullptr : found->second;
+    return found == stopwatches.end() ? nullptr : &found->second;
 }
 
-void Monitoring::StartStopwatch(const std::string& id, double since) {
-    if (!stopwatches.contains(id)) {
-        auto made = std::make_unique<StopwatchSensor>();
-        AddSensorMetric(AvgFloatSensorMetric, id, *made);
-        stopwatches[id] = made.get();
-        sensors.push_back(std::move(made));
-    }
-    if (auto* stopwatch = Find(id, false, "start")) stopwatch->Start(since);
-}
-
-void Monitoring::PauseStopwatch(const std::string& id) {
+void Stopwatches::PauseStopwatch(const std::string& id) {
     if (auto* stopwatch = Find(id, true, "pause")) stopwatch->Pause();
 }
 
-void Monitoring::ResumeStopwatch(const std::string& id) {
+void Stopwatches::ResumeStopwatch(const std::string& id) {
     if (auto* stopwatch = Find(id, false, "resume")) stopwatch->Resume();
 }
 
-double Monitoring::StopStopwatch(const std::string& id) {
-    auto* stopwatch = Find(id, true, "stop");
-    if (!stopwatch) return 0;
-    const double seconds = stopwatch->StopAndCollectValue();
-    LogDuration(id, seconds);
-    return seconds;
+void Monitoring::StartStopwatch(const std::string& id, double since) {
+    if (!stopwatches.contains(id)) AddSensorMetric(AvgFloatSensorMetric, id, stopwatches[id]);
+    if (auto* stopwatch = Find(id, false, "start")) stopwatch->Start(since);
 }
 
-void Monitoring::LogWithTime(const std::string& message) {
-    const double now = App().clock.RealSinceStart();
-    LogDuration(message, now - std::exchange(lastLogged, now));
+void Monitoring::StopStopwatch(const std::string& id) {
+    if (auto* stopwatch = Find(id, true, "stop")) stopwatch->StopAndCollectValue();
 }
 
 // --- what is measured and where it goes

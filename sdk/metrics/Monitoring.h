@@ -86,14 +86,34 @@ float MaxFloatSensorMetric(const std::vector<float>& samples);
 /// Of samples in ascending order.
 float MedianFloatSensorMetric(const std::vector<float>& samples);
 
+/// Stopwatches by name. Whoever asks one for the impossible finds it in the log.
+class Stopwatches {
+public:
+    Stopwatches(const Stopwatches&) = delete;
+    /// None when nobody has started it yet.
+    const StopwatchSensor* GetStopwatch(const std::string& id) const;
+    bool IsStopwatchRunning(const std::string& id) const { return GetStopwatch(id) && GetStopwatch(id)->IsRunning(); }
+    void PauseStopwatch(const std::string& id);
+    void ResumeStopwatch(const std::string& id);
+
+protected:
+    /// What each line in the log begins with.
+    explicit Stopwatches(const char* logs) : logs(logs) {}
+    /// None when it isn't there or not in this state.
+    StopwatchSensor* Find(const std::string& id, bool isRunning, const char* action);
+    std::map<std::string, StopwatchSensor> stopwatches;
+
+private:
+    const char* const logs;
+};
+
 /// Measures, and sends a report now and then. What sensors measure covers the time since the last report. Whoever asks
 /// for the impossible finds it in the log.
-class Monitoring {
+class Monitoring : public Stopwatches {
 public:
     using Sender = std::function<void(const PerformanceReport&)>;
 
-    Monitoring() = default;
-    Monitoring(const Monitoring&) = delete;
+    Monitoring() : Stopwatches("[Brix.Perfmon] ") {}
     static Monitoring& Instance();
 
     /// One that is there keeps its value.
@@ -126,25 +146,11 @@ public:
     /// The one that is due at the end of this period is left out then.
     void SendMetricsNow();
 
-    // Each stopwatch is a metric: the average of its runs, in seconds.
+    /// Each stopwatch is a metric: the average of its runs, in seconds.
     void StartStopwatch(const std::string& id, double since = -1);
-    void PauseStopwatch(const std::string& id);
-    void ResumeStopwatch(const std::string& id);
-    /// None when nobody has started it yet.
-    const StopwatchSensor* GetStopwatch(const std::string& id) const;
-    bool IsStopwatchRunning(const std::string& id) const { return GetStopwatch(id) && GetStopwatch(id)->IsRunning(); }
-    /// Answers how long this run was.
-    double StopStopwatch(const std::string& id);
-    void RestartStopwatch(const std::string& id) {
-        StopStopwatch(id);
-        StartStopwatch(id);
-    }
-    /// With the time since it was last called, and since the program has begun.
-    void LogWithTime(const std::string& message);
+    void StopStopwatch(const std::string& id);
 
 private:
-    /// None, and a line in the log, when it isn't there or not in this state.
-    StopwatchSensor* Find(const std::string& id, bool isRunning, const char* action) const;
     Engine::Routine SendInTime();
     Engine::Routine TakeSamples();
     void Send();
@@ -153,10 +159,9 @@ private:
     Base::OrderedMap<std::string, std::function<std::string()>> tagFunctions;
     std::vector<std::pair<std::string, std::function<Engine::Json()>>> metrics;
     std::vector<std::unique_ptr<ISensor>> sensors;
-    std::map<std::string, StopwatchSensor*> stopwatches;
     ISensor* currentSensor = nullptr;
     std::vector<Sender> senders;
-    double period = 30, lastLogged = 0;
+    double period = 30;
     bool isSent = false; // in this period
     bool isStopping = false;
     Engine::OwnRoutine sampling, sending; // each goes on when the other has failed

@@ -1,6 +1,6 @@
-#include "sdk/metrics/Monitoring.h"
-
+#include "engine/app/Log.h"
 #include "engine/time/Clock.h"
+#include "sdk/metrics/Profiling.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -129,7 +129,8 @@ TEST_F(MonitoringTest, StopwatchesLeaveOutPauses) {
     monitoring.ResumeStopwatch("load");
     monitoring.StartStopwatch("load"); // it runs already
     Pass(2);
-    monitoring.RestartStopwatch("load");
+    monitoring.StopStopwatch("load");
+    monitoring.StartStopwatch("load");
     Pass(1);
     monitoring.StopStopwatch("load");
     monitoring.SendMetricsNow();
@@ -137,6 +138,22 @@ TEST_F(MonitoringTest, StopwatchesLeaveOutPauses) {
     ASSERT_EQ(reports.size(), 2u);
     EXPECT_EQ(reports[0], "load=2.0 ");
     EXPECT_EQ(reports[1], "");
+}
+
+TEST_F(MonitoringTest, WhatDevelopersTimeStandsInTheLogAlone) {
+    std::string log;
+    const auto writing = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text + "\n"; });
+    Profiling profiling;
+    profiling.RestartStopwatch("load");
+    Pass(2);
+    profiling.PauseStopwatch("load");
+    Pass(10);
+    profiling.ResumeStopwatch("load");
+    Pass(1);
+    profiling.StopStopwatch("load", "All of it");
+    EXPECT_TRUE(log.starts_with("Stopwatch id=load not exists\nAll of it\tDuration:\t3.00\tTime:\t")) << log;
+    monitoring.SendMetricsNow();
+    EXPECT_EQ(reports, std::vector<std::string>{""});
 }
 
 TEST_F(MonitoringTest, PostsToADatabase) {
