@@ -9,9 +9,12 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Ask.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
 #include "features/leaderboards/LocalLeaderboard.h"
+#include "sdk/effects/TutorialStepOverlay.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/LiveText.h"
@@ -23,6 +26,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Dodi {
 
@@ -109,15 +113,17 @@ void TropicalQuestEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, islands, avatarsRoot, opponentAvatar, playerAvatar, statusDescriptionText, currentLevelText,
            statusDescriptionTextSmall, backSmall, currentPlayersText, timer, backButton, infoButton,
-           tapToContinueButton, tooltip, tips, treasure, closedTreasure, openTreasure, title, parts, jumpHeight,
-           jumpDuration, jumpDelay, treasureTime);
+           tapToContinueButton, tooltip, tutorialSteps, tutorialsBack, treasure, closedTreasure, openTreasure, title,
+           parts, jumpHeight, jumpDuration, jumpDelay, treasureTime);
 }
 
 void TropicalQuestEventScreen::OnInitialize() {
     for (auto& button : {backButton, tapToContinueButton}) clicks += button->Clicked.Subscribe([this] { Exit(); });
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     for (std::size_t i = 0; i < islands.size(); ++i)
-        clicks += islands[i]->Object().Get<Engine::Button>()->Clicked.Subscribe([this, i] { Explain(i); });
+        clicks += islands[i]->Object().Get<Engine::Button>()->Clicked.Subscribe([this, i] {
+            if (currentIsland >= 0 && !isInTutorial) Explain(i);
+        });
 }
 
 /// Also while they are on their way.
@@ -162,7 +168,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     player->ShowPlayer();
 
     StopRoutines();
-    tips->Hide();
+    EndTutorial();
     motion.Kill();
     const int island = hasWon                               ? save.CurrentStage - 1
                        : mode == Mode::AfterLoseCompetition ? stages // the others have gone on without him
@@ -280,29 +286,41 @@ void TropicalQuestEventScreen::OnAnimationFinish() {
 
 // --- what it is about
 
-Tip TropicalQuestEventScreen::Explanation(std::size_t island) const {
+void TropicalQuestEventScreen::Explain(std::size_t island) {
     const bool isFirst = island == 0, isTreasure = island + 1 == islands.size();
     const bool isHere = static_cast<int>(island) == currentIsland;
     const char* what = isFirst ? "tutorial1" : isTreasure ? "tutorial3" : isHere ? "tutorial4" : "tutorial2";
-    return {.text = std::string("tropicalquest.eventwindow.") + what,
-            .amount = std::to_string(isFirst ? initialOpponents : PlayersLeft()),
-            .spots = {SpotOf(islands[island]->Object())},
-            .look = {.fadePower = 0.8f}};
+    tooltip->SetContent(Base::Format(Engine::Translate(std::string("tropicalquest.eventwindow.") + what),
+                                     isFirst ? initialOpponents : PlayersLeft()));
+    tooltip->ShowTooltip(islands[island]->Object().Position(), isTreasure ? TooltipAlign::Down : TooltipAlign::Up);
 }
 
-void TropicalQuestEventScreen::Explain(std::size_t island) {
-    if (currentIsland < 0 || tips->IsShown()) return;
-    const Tip tip = Explanation(island);
-    tooltip->SetContent(Base::Format(Engine::Translate(tip.text), tip.amount));
-    tooltip->ShowTooltip(islands[island]->Object().Position(),
-                         island + 1 == islands.size() ? TooltipAlign::Down : TooltipAlign::Up);
-}
-
-/// All else is dark.
+/// Each step lifts what it is about out of the dark, until the next touch.
 Engine::Routine TropicalQuestEventScreen::PlayTutorial() {
+    isInTutorial = true;
+    tooltip->SetControlledByOtherProcess(true);
+    tutorialsBack->Object().SetActive(true);
     co_await Engine::Seconds(0.5);
-    for (const std::size_t island : {std::size_t(0), std::size_t(1), islands.size() - 1})
-        co_await tips->Tell(Explanation(island));
+    FadeTo(*tutorialsBack, 0.8f, 0.6f);
+    const std::size_t explained[] = {0, 1, islands.size() - 1};
+    for (std::size_t i = 0; i < tutorialSteps.size(); ++i)
+        co_await Engine::Ask<>([&](auto answer) {
+            tutorialSteps[i]->Show(answer);
+            if (i < std::size(explained)) Explain(explained[i]);
+        });
+    tooltip->Hide(true);
+    co_await FadeTo(*tutorialsBack, 0, 0.3f);
+    EndTutorial();
+}
+
+void TropicalQuestEventScreen::EndTutorial() {
+    if (!std::exchange(isInTutorial, false)) return;
+    tooltip->Hide(true);
+    tooltip->SetControlledByOtherProcess(false);
+    tutorialsBack->SetAlpha(0);
+    tutorialsBack->Object().SetActive(false);
+    for (auto& step : tutorialSteps)
+        if (step->Object().IsActive()) step->Hide();
 }
 
 } // namespace Dodi

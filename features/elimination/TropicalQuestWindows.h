@@ -6,13 +6,16 @@
 #include "features/leaderboards/PlayerFace.h"
 #include "sdk/sound/SoundManager.h"
 #include "ui/frames/BaseFrame.h"
-#include "ui/tutorials/Tips.h"
 
 namespace Engine {
 class Button;
 class Image;
 class Text;
 } // namespace Engine
+
+namespace Modules::General {
+class TutorialStepOverlay;
+}
 
 namespace Dodi {
 
@@ -104,7 +107,7 @@ private:
     Engine::Routine PlayStage(bool hasLost, int island, int seen, int dropping, int stages);
     Engine::Tween Jump(Engine::SceneObject& who, Base::Vector3 target, float delay) const;
     Engine::Routine PlayTutorial();
-    Tip Explanation(std::size_t island) const;
+    void EndTutorial();
     void Explain(std::size_t island);
     void Exit();
     void OnAnimationFinish();
@@ -116,7 +119,8 @@ private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Button> backButton, infoButton, tapToContinueButton;
     Engine::Ref<TextTooltip> tooltip;
-    Engine::Ref<Tips> tips;
+    std::vector<Engine::Ref<Modules::General::TutorialStepOverlay>> tutorialSteps; // each with its islands
+    Engine::Ref<Engine::Image> tutorialsBack;                                      // dark, behind them
     Engine::Ref<Engine::Image> treasure;
     std::shared_ptr<Engine::Sprite> closedTreasure, openTreasure;
     Engine::Ref<Engine::SceneObject> title;
@@ -129,6 +133,7 @@ private:
     Engine::Ref<IslandAvatar> player;
     int opponents = 0, initialOpponents = 0;
     int currentIsland = -1; // none when it is over
+    bool isInTutorial = false;
     float shownPlayers = 0;
     Engine::Sequence motion;
     Base::Connections clicks;

@@ -6,6 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "features/common/EventWidget.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
 #include "features/elimination/TropicalQuestWindows.h"
@@ -175,14 +176,21 @@ TEST_F(TropicalQuest, WhoIsInAHurryLeavesWhileTheOthersJump) {
 TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
     Begin();
     PlayLevel();
-    State().EventScreenFirstOpenTutorialShown = true;
     game->CurrentHome->Enter(GameState::Match3);
     Play(4);
     game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press();
-    Play(1);
-    Touch("Island 2");
+    Play(1.5);
     const auto* screen = game->ui.FindActiveFrame("TropicalQuestEventScreen");
     ASSERT_TRUE(screen);
+    for (const char* island : {"Island 1", "Island 2", "Island 6"}) { // at first each comes out of the dark in turn
+        const auto& lifted = *screen->Object().FindChild(island);
+        EXPECT_TRUE(lifted.Get<Engine::Canvas>()) << island;
+        Touch(island);
+        Play(0.5);
+        EXPECT_FALSE(lifted.Get<Engine::Canvas>()) << island;
+    }
+    EXPECT_FALSE(screen->Object().GetBelow<TextTooltip>()->Visible());
+    Touch("Island 2");
     EXPECT_THAT(screen->Object().GetBelow<TextTooltip>()->Object().GetBelow<Engine::Text>()->GetText(),
                 testing::StartsWith(std::to_string(State().CurrentOpponentsCount + 1)));
 }
