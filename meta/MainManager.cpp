@@ -327,6 +327,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
         events += change->Subscribe([this] { shop.purchases.FinishPendingPurchases(); });
     events += shop.purchases.OnPurchaseComplete.Subscribe( // he may have bought boosters, from whomever
         [this](PurchaseResult, auto&) { match3.NeedRefresh.Raise(); });
+    events += shop.purchases.RestorePurchasesComplete.Subscribe([this](auto&) { match3.NeedRefresh.Raise(); });
     events += progress.OnLevelNumberChanged.Subscribe([this](int) { TellLevelNumber(); });
     events += memory.Cleaning.Subscribe([this] {
         for (const char* window : {"EarnStarsWindow", "LevelBriefingBonus", "Match3PromoBriefingWindow"})

@@ -34,7 +34,8 @@ BankSegmentationManager::BankSegmentationManager(const BankSegmentations& config
                                                  const ShopGame& game)
     : config(config), conditions(conditions), checker(variables), store(purchases.Store), game(game) {
     purchases.FindItem = [this](const std::string& id) { return FindItem(id); };
-    purchased = purchases.OnPurchaseComplete.Subscribe([this](auto, auto&) { UpdateCurrentSegment(); });
+    purchased += purchases.OnPurchaseComplete.Subscribe([this](auto, auto&) { UpdateCurrentSegment(); });
+    purchased += purchases.RestorePurchasesComplete.Subscribe([this](auto&) { UpdateCurrentSegment(); });
 }
 
 void BankSegmentationManager::UpdateCurrentSegment() {

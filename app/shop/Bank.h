@@ -106,7 +106,7 @@ private:
     const ShopGame game;
     const BankSegment* currentSegment = nullptr;
     std::vector<const IBankSegmentationMiddleware*> middlewares;
-    Base::Connection purchased;
+    Base::Connections purchased;
 };
 
 } // namespace Dodi

@@ -201,7 +201,8 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     if (key.empty()) nameless = purchase.ProductId;
     if (!key.empty()) shop.Remember(key);
     const auto order = shop.FindOrder(product.ProductId, purchase.TransactionId);
-    if (way != Way::Again && order != shop.Orders.end()) shop.Orders.erase(order);
+    const bool isOrdered = order != shop.Orders.end();
+    if (way != Way::Again && isOrdered) shop.Orders.erase(order);
     if (way == Way::Bought && !item.LateRewardInfos.empty()) {
         shop.Owed.push_back({item, product.ProductId, purchase.TransactionId});
         isBringing = true;
@@ -222,7 +223,7 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     if (way != Way::Restored) Keep(key, product, item);
     game.storage.Save(); // confirms it; where it can't be written, the next save does
 
-    if (isNew && (way == Way::Bought || way == Way::Late)) Tell(purchase, product, item, payerType);
+    if (isNew && (way == Way::Bought || way == Way::Late)) Tell(purchase, product, item, payerType, isOrdered);
     return true;
 }
 
@@ -339,7 +340,9 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
     if (!item) return Engine::Log::Error("Nobody knows what belongs to the purchase " + purchase.ProductId);
     std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
     item->IsShownLater = false; // its seller doesn't wait for it any more
-    if (Deliver(purchase, *product, *item, way)) OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
+    const bool isThere = Deliver(purchase, *product, *item, way);
+    if (isThere && way != Way::Restored) // which is no new sale
+        OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
 }
 
 Base::Connection PurchaseManager::AddSeller(Finder find) {
@@ -371,13 +374,13 @@ void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchases
     isInProcess = true;
     const auto complete = [this, done = std::move(done)](const IStoreManager::Restored& owned) {
         isInProcess = false;
-        RestorePurchasesResult result{owned ? Ok : Failed, "", {}};
-        for (const StorePurchase& purchase : owned.value_or(std::vector<StorePurchase>())) {
+        RestorePurchasesResult result{owned.IsComplete ? Ok : Failed, "", {}};
+        for (const StorePurchase& purchase : owned.Purchases) {
             if (!PurchasesSavedData::IsEntityBought(purchase.ProductId)) DeliverLate(purchase, Way::Restored);
             if (const StoreItem* item = Store.GetStoreItem(purchase.ProductId)) result.StoreItems.push_back(*item);
         }
         CustomDebug::Log(Base::Format("StoreManager: restore purchases is completed {0}, {1}",
-                                      Base::ToText(owned.has_value()), result.ResultCode));
+                                      Base::ToText(owned.IsComplete), result.ResultCode));
         EventDispatcher::Dispatch(PurchasesListUpdated{});
         RestorePurchasesComplete.Raise(result);
         if (done) done(result);
@@ -387,8 +390,8 @@ void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchases
 
 // --- statistics
 
-void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
-                           int payerType) const {
+void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, int payerType,
+                           bool isOrdered) const {
     DataStateService::Instance().Set(LastPlacement, item.Source(), true);
     game.analytics.SendEvent("purchase", Json::Object({{"product_id", product.ProductId},
                                                        {"user_paying_type", payerType},
@@ -396,7 +399,8 @@ void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& produ
                                                        {"quest_id", game.analytics.Begin()["quest_id"]},
                                                        {"source_id", item.Source()},
                                                        {"id", item.Id}}));
-    Reports().PurchaseCompleted(product, purchase, item.Source());
+    if (isOrdered) // else it has gone on by itself, or was told of long ago
+        Reports().PurchaseCompleted(product, purchase, item.Source());
 }
 
 void PurchaseManager::TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,

@@ -39,6 +39,7 @@ public:
 
     using Done = std::function<void(PurchaseResult, PurchaseFailureReason)>;
 
+    /// Not for what is restored.
     Base::Signal<PurchaseResult, const std::string& /*productId*/> OnPurchaseComplete;
     /// What belongs to the order gets into the same save with it.
     Base::Signal<const ShopItem&> OnOrdering;
@@ -108,7 +109,8 @@ private:
     void TakeAlong();
     void TellDelivering(const ShopItem& item, bool isLate) const;
     void ConfirmDelivered();
-    void Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, int payerType) const;
+    void Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, int payerType,
+              bool isOrdered) const;
     void TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
                      const std::string& message) const;
 

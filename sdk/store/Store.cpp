@@ -250,13 +250,12 @@ bool LocalStore::IsUnderWay(const std::string& transactionId) const {
 }
 
 void LocalStore::RestorePurchases(Engine::Completion<Restored> done) {
-    Restored owned;
-    if (Answer == PurchaseItemResultCode::Ok) owned.emplace();
+    Restored owned{Answer == PurchaseItemResultCode::Ok, {}};
     for (const StorePurchase& purchase : books.Owned) {
-        const StoreItem* item = owned ? FindInRange(purchase.ProductId) : nullptr;
+        const StoreItem* item = owned.IsComplete ? FindInRange(purchase.ProductId) : nullptr;
         if (!item) continue;
         RememberOwned(*item);
-        if (IsStoreItemPurchased(item->Identifier)) owned->push_back(purchase);
+        if (IsStoreItemPurchased(item->Identifier)) owned.Purchases.push_back(purchase);
     }
     const double pause = Engine::App().random.Whole(300, 1000) / 1000.0; // a real one takes its time, too
     Engine::App().scenes.routines.Start([=]() -> Engine::Routine {

@@ -129,9 +129,12 @@ public:
     /// It is paid and not confirmed, or still to be paid.
     virtual bool IsUnderWay(const std::string& transactionId) const;
 
-    /// What the player owns for good, on whatever device he bought it; none when the store cannot say.
-    using Restored = std::optional<std::vector<StorePurchase>>;
-    virtual void RestorePurchases(Engine::Completion<Restored> done) { done(Restored(std::in_place)); }
+    /// What the player owns for good, on whatever device he bought it. A store that fails has perhaps told some before.
+    struct Restored {
+        bool IsComplete = false;
+        std::vector<StorePurchase> Purchases;
+    };
+    virtual void RestorePurchases(Engine::Completion<Restored> done) { done({true, {}}); }
     /// The latest state of each.
     virtual std::vector<SubscriptionInfo> GetSubscriptions() const { return {}; }
     /// Ever, also what has long expired.

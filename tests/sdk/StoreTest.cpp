@@ -53,10 +53,10 @@ TEST_F(StoreTest, RemembersWhatThePlayerOwns) {
     EXPECT_FALSE(later.IsStoreItemPurchased("house"));
     IStoreManager::Restored restored;
     store.RestorePurchases(Engine::Completion<IStoreManager::Restored>([&](auto owned) { restored = owned; }, {}));
-    EXPECT_FALSE(restored) << "it takes its time";
-    app.RunUntil([&] { return restored.has_value(); }, 0.1);
-    ASSERT_EQ(restored.value().size(), 1u);
-    EXPECT_EQ(restored->front().ProductId, "game.house");
+    EXPECT_FALSE(restored.IsComplete) << "it takes its time";
+    app.RunUntil([&] { return restored.IsComplete; }, 0.1);
+    ASSERT_EQ(restored.Purchases.size(), 1u);
+    EXPECT_EQ(restored.Purchases.front().ProductId, "game.house");
     EXPECT_TRUE(later.IsStoreItemPurchased("house"));
 }
 

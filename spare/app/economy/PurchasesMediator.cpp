@@ -65,7 +65,7 @@ bool PurchasesMediator::TryBuyAndApply(Product& product, const Terms& terms, std
 }
 
 bool PurchasesMediator::TryBuy(const PurchaseActivityInfo* from, IShopItem& item, const Terms& terms, int hardCurrency,
-                               IShopItem::Result result) {
+                               IShopItem::Result result, bool finishingPurchase) {
     Begin(terms);
     const std::string id = item.Id();
     if (from) {
@@ -73,13 +73,14 @@ bool PurchasesMediator::TryBuy(const PurchaseActivityInfo* from, IShopItem& item
         activities.back().id = id;
         activities.back().hardBalanceCount = hardCurrency;
     }
-    const bool hasBegun = item.TryBuy([this, id, result = std::move(result)](auto code, auto reason) {
+    const auto answered = [this, id, result = std::move(result)](auto code, auto reason) {
         if (result) result(code, reason);
         consumables.EndPurchase(code == PurchaseItemResultCode::Ok);
         if (code != PurchaseItemResultCode::Ok) return;
         const auto first = std::ranges::find(activities, id, &PurchaseActivityInfo::id);
         if (first != activities.end()) activities.erase(first);
-    });
+    };
+    const bool hasBegun = item.TryBuy(answered, finishingPurchase);
     if (!hasBegun) consumables.EndPurchase(false);
     return hasBegun;
 }

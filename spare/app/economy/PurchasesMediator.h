@@ -61,8 +61,8 @@ public:
     using Result = std::function<void(PurchaseItemResultCode, PurchaseFailureReason)>;
     virtual ~IShopItem() = default;
     virtual std::string Id() const = 0;
-    /// Answers whether it has begun.
-    virtual bool TryBuy(Result result) = 0;
+    /// Answers whether it has begun. `finishingPurchase`: the store has been paid already.
+    virtual bool TryBuy(Result result, bool finishingPurchase) = 0;
 };
 
 class Product {
@@ -108,7 +108,7 @@ public:
                         std::function<void()> failure = {});
     /// For real money. `from` is known until it is bought; who has none buys all the same.
     bool TryBuy(const PurchaseActivityInfo* from, IShopItem& item, const Terms& terms, int hardCurrency,
-                IShopItem::Result result);
+                IShopItem::Result result, bool finishingPurchase = false);
 
     /// Null when nobody has said where it was begun. Of several purchases that came to nothing the first counts.
     const PurchaseActivityInfo* GetPurchaseActivityInfo(std::string_view shopItemId) const;

@@ -29,8 +29,13 @@ int SubscriptionRewardManager::SubscriptionDaysForReward() const {
     const DateTime time = CheckedNow(), last = rewardedUntil;
     const auto current = ActiveAt(time);
     if (!current) return 0;
+    if (last == DateTime()) { // he was never rewarded: the last one that he has bought begins
+        const auto all = store.GetSubscriptions();
+        const auto bought = std::ranges::max_element(all, {}, &SubscriptionInfo::PurchaseDate);
+        return Days(time - bought->PurchaseDate) + 1;
+    }
     const auto first = ActiveAt(last);
-    if (!first) return Days(time - current->PurchaseDate) + 1; // he begins, or has come back
+    if (!first) return Days(time - current->PurchaseDate) + 1; // he has come back
     if (first->ProductId == current->ProductId) return Days(time - last);
     return Days(first->ExpirationDate - last + (time - current->PurchaseDate)); // without what lay between them
 }

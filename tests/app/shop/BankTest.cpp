@@ -30,6 +30,8 @@ struct Bank : testing::Test {
 
 TEST_F(Bank, SellsWhatFitsThePlayer) {
     BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
+    EXPECT_FALSE(bank.CurrentSegment()) << "the variables may not all be there yet";
+    bank.UpdateCurrentSegment();
     int changes = 0;
     const auto listening = bank.OnItemsChanged.Subscribe([&] { ++changes; });
     ASSERT_TRUE(bank.CurrentSegment());

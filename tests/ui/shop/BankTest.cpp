@@ -37,6 +37,8 @@ struct ShopOnScreen : UiOnScreen {
     Shop shop{game.game};
     BankWindowController bank{ui, shop, game.currencies, features};
 
+    ShopOnScreen() { shop.bank.UpdateCurrentSegment(); }
+
     template <class T>
     T& Served() {
         return dynamic_cast<T&>(*ui.Windows->Served());

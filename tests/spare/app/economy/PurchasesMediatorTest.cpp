@@ -72,7 +72,7 @@ TEST_F(Coins, BuyAProductThatIsToldWithItsPrice) {
 struct Pack final : IShopItem {
     Pack(Coins& game, PurchaseProvider& provider) : game(game), provider(provider) {}
     std::string Id() const override { return "pack"; }
-    bool TryBuy(Result result) override {
+    bool TryBuy(Result result, bool finishingPurchase) override {
         static const StoreItem product{"pack", "game.pack"};
         const auto complete = [this, result](PurchaseItemResultCode code) {
             if (code == PurchaseItemResultCode::Ok) {
@@ -81,6 +81,7 @@ struct Pack final : IShopItem {
             }
             result(code, PurchaseFailureReason::Unknown);
         };
+        if (finishingPurchase) return complete(PurchaseItemResultCode::Ok), true;
         const auto failure = [result](auto reason, auto&) { result(PurchaseItemResultCode::Failed, reason); };
         return provider.PurchaseAction().TryBuy(&product, complete, failure);
     }
@@ -93,9 +94,10 @@ TEST_F(Coins, AreSoldForRealMoneyOrOnlyAsIf) {
     PurchaseProvider provider(store);
     Pack pack(*this, provider);
     const PurchaseActivityInfo from{.stickerType = "best", .selectedItemPosition = 2};
-    const auto buy = [&](const PurchaseActivityInfo* where) {
-        return mediator.TryBuy(where, pack, {ExpenseType::Paid, "", "bank"}, 70,
-                               [this](auto code, auto reason) { told += Base::Format("{0} {1} ", code, reason); });
+    const auto buy = [&](const PurchaseActivityInfo* where, bool isPaid = false) {
+        return mediator.TryBuy(
+            where, pack, {ExpenseType::Paid, "", "bank"}, 70,
+            [this](auto code, auto reason) { told += Base::Format("{0} {1} ", code, reason); }, isPaid);
     };
     const auto listening = consumables.Changed.Subscribe([this](auto& change) { told += change.PaidReceived; });
     EXPECT_TRUE(buy(nullptr));
@@ -109,10 +111,13 @@ TEST_F(Coins, AreSoldForRealMoneyOrOnlyAsIf) {
     EXPECT_EQ(begun->ToText(),
               "id=pack, isFullVersion=False, stickerType=best, selectedItemPosition=2, hardBalanceCount=70");
 
+    EXPECT_TRUE(buy(nullptr, true)) << "the money has come";
+    EXPECT_TRUE(told.starts_with("Ok ")) << told;
+    EXPECT_FALSE(mediator.GetPurchaseActivityInfo("pack"));
+
     provider.IsPseudoPurchasesAvailable = Modules::General::BuildInfo::IsDebugBuild;
     if (!provider.IsPseudoPurchasesAvailable) return; // players always pay
     EXPECT_TRUE(buy(nullptr));
-    EXPECT_FALSE(mediator.GetPurchaseActivityInfo("pack"));
     app.web.SetReachability(Engine::Reachability::None);
     told.clear();
     EXPECT_FALSE(buy(nullptr));
