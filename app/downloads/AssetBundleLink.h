@@ -24,14 +24,16 @@ public:
     AssetBundleLink& operator=(AssetBundleLink&&) = default;
     AssetBundleLink(std::string package, std::string asset) : package(std::move(package)), asset(std::move(asset)) {}
 
-    /// Calls back when it is there, or with none when it can't be had; not any more after Release.
-    void Load(IAssetDownloads& downloads, Done onComplete = {}) {
+    /// Calls back when it is there, or with none when it can't be had; not any more after Release. With `isSync` that
+    /// is inside this call, unless its package is still to come.
+    void Load(IAssetDownloads& downloads, Done onComplete = {}, bool isSync = false) {
         if (asset.empty()) {
             Engine::Log::Error("Fail to load: " + package);
             return onComplete ? onComplete(nullptr) : void();
         }
         if (!IsValid() || request->asset.Current().HasFailed())
             request = std::make_shared<Request>(downloads, Missing(downloads), Engine::AssetLink<T>(asset));
+        if (isSync && Missing(downloads) == 0) request->asset.Load().Wait();
         if (request->asset.Current().IsDone()) return onComplete ? onComplete(request->asset.Result()) : void();
         if (onComplete) request->done.SubscribeOnce(std::move(onComplete)).Release();
         if (std::exchange(request->hasBegun, true)) return;
@@ -44,17 +46,20 @@ public:
     }
     Engine::RoutineOf<std::shared_ptr<T>> LoadAsync(IAssetDownloads& downloads) {
         co_return (co_await Engine::Ask<std::shared_ptr<T>>([&](auto answer) {
-            Load(downloads, answer);
+            Load(downloads, answer, true);
         })).value_or(nullptr);
     }
     /// For whoever wants to have it as something else than it is here.
     template <class U>
     void Preload(IAssetDownloads& downloads, std::function<void(std::shared_ptr<U>)> onComplete,
                  std::function<void()> onError) {
-        Load(downloads, [onComplete, onError](const std::shared_ptr<T>& loaded) {
-            const auto wanted = std::dynamic_pointer_cast<U>(loaded);
-            wanted ? onComplete(wanted) : onError();
-        });
+        Load(
+            downloads,
+            [onComplete, onError](const std::shared_ptr<T>& loaded) {
+                const auto wanted = std::dynamic_pointer_cast<U>(loaded);
+                wanted ? onComplete(wanted) : onError();
+            },
+            true);
     }
     struct DownloadStatus {
         std::int64_t totalBytes = 0;
@@ -64,11 +69,14 @@ public:
     void DownloadAndCache(IAssetDownloads& downloads,
                           std::function<void(std::shared_ptr<T>, DownloadStatus)> onComplete) const {
         const auto own = std::make_shared<AssetBundleLink>(*this);
-        own->Load(downloads, [own, onComplete = std::move(onComplete)](const std::shared_ptr<T>& loaded) {
-            const DownloadStatus status{own->GetSize(), own->GetDownloadProgress()};
-            own->Release();
-            onComplete(loaded, status);
-        });
+        own->Load(
+            downloads,
+            [own, onComplete = std::move(onComplete)](const std::shared_ptr<T>& loaded) {
+                const DownloadStatus status{own->GetSize(), own->GetDownloadProgress()};
+                own->Release();
+                onComplete(loaded, status);
+            },
+            true);
     }
 
     /// Somebody has asked for it, and has not released it.

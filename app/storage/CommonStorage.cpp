@@ -28,12 +28,19 @@ void CommonStorage::Describe(Base::Fields& f) {
 CommonSavedData::Changes& CommonSavedData::Events() { return Engine::App().The<Changes>(); }
 
 std::string CommonSavedData::DeviceId() {
-    std::string& id = Storage::GetOrCreate<CommonStorage>().DeviceId;
-    if (id.empty()) {
-        id = Modules::General::DeviceInfo::RequestDeviceId();
+    struct Known {
+        std::string id, refused;
+    };
+    auto& [known, refused] = Engine::App().The<Known>();
+    std::string& saved = Storage::GetOrCreate<CommonStorage>().DeviceId;
+    if (saved.empty()) {
+        saved = known.empty() ? Modules::General::DeviceInfo::RequestDeviceId() : known;
         Storage::MarkForSaving<CommonStorage>();
     }
-    return id;
+    if (known.empty()) known = saved;
+    if (saved != known && std::exchange(refused, saved) != saved)
+        Engine::Log::Warning("Overwriting DeviceId to a new value is prohibited!");
+    return known;
 }
 
 std::string CommonSavedData::Read(std::string CommonStorage::*field) {

@@ -53,7 +53,8 @@ public:
     };
     static Changes& Events();
 
-    /// By which analytics and support know this device. It stays with the save.
+    /// By which analytics and support know this device. It stays with the save, and the same for as long as the game
+    /// runs, though the save may come from elsewhere meanwhile.
     static std::string DeviceId();
 
     // Empty before there is a profile.

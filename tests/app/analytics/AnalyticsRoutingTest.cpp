@@ -40,6 +40,8 @@ TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
     analytics.Templates["guide_step_1"] = "level_finish";
     storage.GetOrCreateItem<CommonStorage>().DeviceId = "tablet"; // that is where this save has come from
     analytics.SendEvent("guide_step_1", {});
+    Services::AnalyticsManager()->Send(
+        {.name = "last", .kind = AnalyticsEvent::Kind::UserProperty, .service = "Firebase"}); // with those that wait
 
     const auto told = [&](const char* service) {
         std::string all;
@@ -48,7 +50,8 @@ TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
                 all += event.name + (event.name == "user_id" ? "=" + event.parameters["value"] : "") + " ";
         return all;
     };
-    EXPECT_EQ(told("Firebase"), "level_finish user_id=telephone user_id=tablet guide_step_1 ");
+    EXPECT_EQ(told("Firebase"), "level_finish guide_step_1 user_id=telephone last ")
+        << "the next start tells the other one";
     EXPECT_EQ(told("Appsflyer"), "purchase ");
     EXPECT_EQ(told("Adjust"), "purchase ");
     const AnalyticsParameters& values = services["Firebase"]->events.front().parameters;

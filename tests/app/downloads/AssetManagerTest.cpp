@@ -163,6 +163,8 @@ TEST_F(AssetManagerTest, ALinkBringsWhatIsStillToCome) {
     EXPECT_FALSE(none.IsValid());
     link.Release();
     EXPECT_FALSE(link.IsValid());
+    link.Preload<Kitchen>(assets, count, [] { FAIL(); });
+    EXPECT_EQ(cached, 13) << "nobody waits for what lies on the device";
     lost.Load(assets, tell);
     app.RunUntil([&] { return loaded.ends_with("none "); }, 0.02);
 }
