@@ -43,8 +43,9 @@
 #include "sdk/log/CustomGUI.h"
 #include "sdk/log/ScreenshotMaker.h"
 #include "sdk/notifications/NotificationManager.h"
-#include "sdk/services/Services.h"
+#include "sdk/services/ServiceContainer.h"
 #include "sdk/signin/SocialNetwork.h"
+#include "sdk/store/PurchaseReports.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 
@@ -76,11 +77,6 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
         events += gestures->OnSwitched.Subscribe([open](bool) { open(); });
     for (auto* layer : {&game.ui.Windows, &game.ui.Popups}) // what a command has opened is to be seen
         events += (*layer)->OnFrameShowed.Subscribe([this](const std::string&) { menu.Show(false); });
-    events += Engine::App().Paused.Subscribe([this] { // by now all others are there
-        auto& scheduled = Modules::General::SystemNotifications::Instance().Scheduled;
-        std::erase_if(reminders, [](auto& one) { return one.fireDate <= Engine::App().clock.LocalNow(); });
-        scheduled.insert(scheduled.end(), reminders.begin(), reminders.end());
-    });
     if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
     const auto look = Engine::App().content.Load<Dodi::RoomDownloaderData>("rooms/RoomDownloaderData");
     downloads = &Dodi::RoomAddressableDebugDownloadIndicator::Init(look.get()).Object();
@@ -367,12 +363,14 @@ void DeveloperPanel::FillServices() {
     menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
 
     menu.AddLine("Reminders, for when the game is away");
-    const auto remind = [this](const char* name, const char* id, TimeSpan wait, int days = 1) {
-        return Button{name, [this, id, wait, days] {
-                          const Base::DateTime first = Engine::App().clock.LocalNow() + wait;
-                          for (int day = 0; day < days; ++day)
-                              reminders.push_back({id, TargetSettings::Instance().applicationName,
-                                                   "Test notification text", first + TimeSpan::FromDays(day), 1, ""});
+    auto& notifications = Services::GetOrCreateService<NotificationManager>();
+    const auto remind = [this, &notifications](const char* name, const char* id, TimeSpan wait, int days = 1) {
+        return Button{name, [this, &notifications, id, wait, days] {
+                          reminders.push_back({id, TargetSettings::Instance().applicationName, "Test notification text",
+                                               Engine::App().clock.LocalNow() + wait, days, ""});
+                          reminding = notifications.PlayerLeaves.Subscribe([this, &notifications] { // after the game
+                              for (auto& one : reminders) notifications.RegisterLocalNotification(one);
+                          });
                       }};
     };
     menu.AddGrid({remind("In a minute", "testId0", TimeSpan::FromMinutes(1)),
@@ -383,7 +381,8 @@ void DeveloperPanel::FillServices() {
 
     const auto* names = Dodi::AnalyticsConfigData::Instance();
     const auto own = names ? names->PlatformSettings() : Dodi::AnalyticsConfigData::AnalyticsPlatformSettings();
-    menu.AddLine(Base::Format("AppsFlyer: APP ID = {0}, {1}", own.AppsflyerAppId,
+    menu.AddLine(Base::Format("AppsFlyer: APP ID = {0}, {1}",
+                              Modules::General::PurchaseReportSettings::Instance().appsFlyerAppId,
                               own.AppsflyerDevKey.empty() ? "without a key" : "with a key"));
     // Also one that has not started.
     const auto ask = [](const char* button, const char* service, void (*what)(IAnalyticsService&)) {
@@ -417,7 +416,7 @@ void DeveloperPanel::FillServices() {
     menu.AddLine(network.IsLogin() ? "Facebook Login !!!" : "Facebook Logout!!!");
     menu.AddLine(Base::Format("{0} {1} {2}", network.user.name, network.email, network.user.id));
     menu.AddRow({ask("Initialize ", AnalyticsServices::Facebook, initialize)});
-    menu.AddRow({Act("Facebook Login", [&network] { network.LoginWithGetData([](bool) {}, true, true, true); }),
+    menu.AddRow({Act("Facebook Login", [&network] { network.LoginWithGetData({}, true, true, true); }),
                  {"Facebook Logout", [this, &network] {
                       network.Logout();
                       Open(page);

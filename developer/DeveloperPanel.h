@@ -64,6 +64,7 @@ private:
     Page page;
     MergeCheats mergeCheats;
     std::vector<Modules::General::NotificationData> reminders; // to try out
+    Base::Connection reminding;
     Engine::Ref<Engine::SceneObject> downloads;                // is seen while there are any
     Dodi::QuestActionData craft;                               // is loaded; without an environment there is none
     Engine::OwnRoutine watching, going;

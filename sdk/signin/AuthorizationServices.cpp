@@ -55,7 +55,7 @@ void SocialNetwork::Login(std::function<void(bool)> callback) {
     const auto answer = [this, callback = std::move(callback)](bool isYes) {
         if (isYes) Introduce();
         Remember(isYes);
-        callback(isYes);
+        if (callback) callback(isYes);
     };
     Services::GetOrCreateService<SystemPopupService>().ShowPopUpWithTwoButtons(
         "Social network", "Sign in to play with your friends?", {"Cancel", [answer] { answer(false); }},
@@ -69,7 +69,7 @@ void SocialNetwork::LoginWithGetData(std::function<void(bool)> callback, bool ha
         if (hasEmail) GetUserEmail();
         if (hasFriends) GetUserFriends();
         GetCurrentUserToken();
-        callback(isYes);
+        if (callback) callback(isYes);
     });
 }
 
