@@ -153,11 +153,12 @@ public:
     };
     std::vector<ItemView> ItemViews;
 
-    // How an editor has last looked at the drawing.
+    // How an editor draws it, and has last looked at the drawing.
+    std::string config; // the address of an AppFlowConfig; none for the usual look
     Base::Vector2 ViewPosition;
     float Zoom = 1;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, ItemViews, ViewPosition, Zoom); }
+    void Describe(Base::Fields& f) override { FIELDS(f, ItemViews, config, ViewPosition, Zoom); }
 
     using OnFinished = std::function<void(AppFlowGraphDiagnostics&)>;
     /// Starts whatever has nothing to wait for. The steps have to stay until the last of them has called back. The

@@ -56,7 +56,8 @@ bool GpgsAccount::Save() const {
 }
 
 void GpgsAccount::Describe(Base::Fields& f) {
-    FIELDS(f, id, displayName, serverAuthCode, isSignedIn, permissions, gameProgress, achievements, leaderboards);
+    FIELDS(f, id, displayName, serverAuthCode, isSignedIn, isUnderage, permissions, gameProgress, achievements,
+           leaderboards);
 }
 
 } // namespace Modules::General::GooglePlayGameServices

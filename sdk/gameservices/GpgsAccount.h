@@ -75,7 +75,7 @@ public:
 
     std::string id, displayName = "Player";
     std::string serverAuthCode; // with which the game's server may ask for the player
-    bool isSignedIn = false;
+    bool isSignedIn = false, isUnderage = false;
     std::vector<GooglePermission> permissions;
     std::string gameProgress;
     std::vector<AchievementGpgs> achievements;

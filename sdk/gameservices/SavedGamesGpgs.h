@@ -1,9 +1,14 @@
 #pragma once
 
 #include "base/SharedSignal.h"
+#include "base/Text.h"
 #include "engine/content/JsonFields.h"
 #include "sdk/gameservices/SocialGpgs.h"
 #include "sdk/startup/PlatformInfo.h"
+
+#include <cmath>
+#include <stdexcept>
+#include <utility>
 
 namespace Modules::General::GooglePlayGameServices {
 
@@ -24,10 +29,17 @@ public:
     /// From a load that succeeded until one, or a save, that does not.
     bool IsLoaded() const { return isLoaded; }
 
-    /// What is missing, or is no T, reads as `otherwise`.
+    /// What is missing reads as `otherwise`, and so does a text that is asked for as a number. A number or a truth
+    /// value becomes what is asked for; where it can't, this throws. Builds for other stores know no defaults either.
     template <class T>
     T Get(std::string_view key, T otherwise = {}) const {
-        if (HasKey(key)) (void)Engine::FromJson(gameProgress[key], otherwise);
+        using enum Engine::Json::Kind;
+        if (PlatformInfo::AndroidTarget() != AndroidTarget::GooglePlay) return {};
+        if (!HasKey(key)) return otherwise;
+        const Engine::Json& stored = gameProgress[key];
+        const auto kind = stored.GetKind();
+        if (kind == Bool || kind == Integer || kind == Real) return Converted<T>(stored);
+        if (!stored.IsText() || !std::is_arithmetic_v<T>) (void)Engine::FromJson(stored, otherwise);
         return otherwise;
     }
     template <class T>
@@ -48,6 +60,24 @@ public:
     void DeleteGameProgress();
 
 private:
+    template <class T>
+    static T Converted(const Engine::Json& stored) {
+        const bool isTruth = stored.GetKind() == Engine::Json::Kind::Bool;
+        const double real = isTruth ? stored.Bool() : stored.Real();
+        if constexpr (std::is_same_v<T, std::string>)
+            return isTruth ? Base::ToText(stored.Bool()) : Base::ToText(real);
+        else if constexpr (std::is_same_v<T, bool>)
+            return real != 0;
+        else if constexpr (std::is_floating_point_v<T>)
+            return static_cast<T>(real);
+        else if constexpr (std::is_integral_v<T>) {
+            const double whole = std::nearbyint(real);
+            if (std::abs(whole) < 0x1p63 && std::in_range<T>(static_cast<std::int64_t>(whole)))
+                return static_cast<T>(whole);
+        }
+        throw std::invalid_argument("What is saved as " + stored.ToText() + " can't be read as that");
+    }
+
     GpgsAccount& account;
     LocalUserGpgs& user;
     SocialGpgs& social;

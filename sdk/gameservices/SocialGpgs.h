@@ -25,6 +25,7 @@ public:
     std::string userName, id;
 
     bool IsAuthenticated() const { return account.isSignedIn; }
+    bool IsUnderage() const { return account.IsInUse() && account.isUnderage; }
     /// The answer is whether he is signed in now. He may refuse.
     void Authenticate(std::function<void(bool)> callback);
 

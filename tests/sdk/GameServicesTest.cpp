@@ -56,6 +56,8 @@ TEST(GameServices, ASavedGameFollowsThePlayer) {
         const auto told = saved.OnProgressSaved.Subscribe(game.Answer());
         saved.Set("name", std::string("Ann"));
         saved.Set("date", date);
+        saved.Set("share", 5.7);
+        saved.Set("isDone", true);
         saved.Set("level", 5, true);
         EXPECT_EQ(game.answers, "yes yes yes yes ");
 
@@ -80,6 +82,10 @@ TEST(GameServices, ASavedGameFollowsThePlayer) {
     EXPECT_EQ(saved.Get("level", std::string()), "5");
     EXPECT_EQ(saved.Get("date", Base::DateTime()), date);
     EXPECT_EQ(saved.Get("name", 7), 7);
+    EXPECT_EQ(saved.Get("share", 0), 6);
+    EXPECT_EQ(saved.Get("isDone", 0.5), 1);
+    EXPECT_EQ(saved.Get("isDone", std::string()), "True");
+    EXPECT_THROW((void)saved.Get("level", date), std::invalid_argument);
     EXPECT_TRUE(saved.Get("missing", true));
 
     saved.DeleteGameProgress();

@@ -1,14 +1,9 @@
 #include "ui/widgets/AnimationBehaviours.h"
 
-#include "base/Curve.h"
 #include "engine/content/ComponentClasses.h"
 #include "engine/motion/Skeleton.h"
-#include "engine/scene/SceneObject.h"
-#include "engine/ui/CanvasGroup.h"
-#include "engine/ui/Graphic.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 namespace Dodi {
@@ -99,75 +94,6 @@ void UI_TweenController::PlayHideTweens() {
         if (--*left == 0) end();
     });
 }
-
-// --- one value
-
-namespace {
-
-template <class Target, class Value, auto Read, auto Write>
-class TweenerAnimationBehaviour : public AnimationBehaviourBase {
-public:
-    TweenerAnimationBehaviour(Value to, float duration) : to(to), duration(duration) {}
-
-    void Describe(Base::Fields& f) override {
-        f("target", target, {.child = "."});
-        FIELDS(f, to, duration, ease, curve);
-    }
-
-protected:
-    void Created() override { ReadStart(); }
-    void PlayInternal() override {
-        tweener.Kill();
-        if (!target) return CallOnComplete();
-        ReadStart();
-        playedFrom = ((*target).*Read)();
-        tweener = Engine::Animate(*target, Read, Write, to, duration);
-        tweener.SetEase(curve ? Engine::Ease(curve) : Engine::Ease::Named(ease)).TieTo(Object());
-        tweener.OnComplete([this] { CallOnComplete(); });
-    }
-    void StopInternal() override { tweener.Kill(); }
-    void RewindInternal(bool) override {
-        const bool isRunning = tweener.Exists() && !tweener.IsComplete();
-        tweener.Kill();
-        if (target && start) ((*target).*Write)(isRunning ? playedFrom : *start);
-    }
-
-private:
-    void ReadStart() {
-        if (target && !start) start = ((*target).*Read)();
-    }
-
-    Engine::Ref<Target> target;
-    Value to;
-    std::optional<Value> start; // how it was at first
-    Value playedFrom{};         // when what moves now began
-    float duration;             // seconds
-    std::string ease = "Linear";
-    Base::Curve curve; // in place of the ease
-    Engine::Tween tweener;
-};
-
-struct TweenerFadeAnimationBehaviour final
-    : TweenerAnimationBehaviour<Engine::CanvasGroup, float, &Engine::CanvasGroup::Alpha,
-                                &Engine::CanvasGroup::SetAlpha> {
-    TweenerFadeAnimationBehaviour() : TweenerAnimationBehaviour(0, 1) {}
-};
-struct TweenerGraphicColorAnimationBehaviour final
-    : TweenerAnimationBehaviour<Engine::Graphic, Base::Color, &Engine::Graphic::GetColor, &Engine::Graphic::SetColor> {
-    TweenerGraphicColorAnimationBehaviour() : TweenerAnimationBehaviour(Base::Color::White, 0) {}
-};
-struct TweenerMoveAnimationBehaviour final
-    : TweenerAnimationBehaviour<Engine::RectTransform, Base::Vector2, &Engine::RectTransform::AnchoredPosition,
-                                &Engine::RectTransform::SetAnchoredPosition> {
-    TweenerMoveAnimationBehaviour() : TweenerAnimationBehaviour({}, 1) {}
-};
-struct TweenerScaleAnimationBehaviour final
-    : TweenerAnimationBehaviour<Engine::SceneObject, Base::Vector3, &Engine::SceneObject::LocalScale,
-                                &Engine::SceneObject::SetLocalScale> {
-    TweenerScaleAnimationBehaviour() : TweenerAnimationBehaviour({}, 1) {}
-};
-
-} // namespace
 
 // --- AnimatedSkeletonReseter
 

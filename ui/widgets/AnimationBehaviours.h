@@ -1,8 +1,13 @@
 #pragma once
 
+#include "base/Curve.h"
 #include "engine/motion/Tween.h"
-#include "engine/scene/Component.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
 
+#include <optional>
+#include <string>
 #include <vector>
 
 namespace Engine {
@@ -100,8 +105,71 @@ private:
     Engine::Ref<Engine::Skeleton> Graphic;
 };
 
-/// Makes the kinds known that lead one value to another one: TweenerFadeAnimationBehaviour for the alpha of a group,
-/// TweenerGraphicColorAnimationBehaviour, TweenerMoveAnimationBehaviour and TweenerScaleAnimationBehaviour.
+/// Leads one value to another one. Code may say what only it knows, before it plays it.
+template <class Target, class Value, auto Read, auto Write>
+class TweenerAnimationBehaviour : public AnimationBehaviourBase {
+public:
+    TweenerAnimationBehaviour(Value to, float duration) : To(to), Duration(duration) {}
+
+    Value To;
+    float Duration; // seconds
+    std::string Ease = "Linear";
+
+    void Describe(Base::Fields& f) override {
+        f("target", target, {.child = "."})("to", To)("duration", Duration)("ease", Ease)("curve", curve);
+    }
+
+protected:
+    void Created() override { ReadStart(); }
+    void PlayInternal() override {
+        tweener.Kill();
+        if (!target) return CallOnComplete();
+        ReadStart();
+        playedFrom = ((*target).*Read)();
+        tweener = Engine::Animate(*target, Read, Write, To, Duration);
+        tweener.SetEase(curve ? Engine::Ease(curve) : Engine::Ease::Named(Ease)).TieTo(Object());
+        tweener.OnComplete([this] { CallOnComplete(); });
+    }
+    void StopInternal() override { tweener.Kill(); }
+    void RewindInternal(bool) override {
+        const bool isRunning = tweener.Exists() && !tweener.IsComplete();
+        tweener.Kill();
+        if (target && start) ((*target).*Write)(isRunning ? playedFrom : *start);
+    }
+
+private:
+    void ReadStart() {
+        if (target && !start) start = ((*target).*Read)();
+    }
+
+    Engine::Ref<Target> target;
+    std::optional<Value> start; // how it was at first
+    Value playedFrom{};         // when what moves now began
+    Base::Curve curve;          // in place of the ease
+    Engine::Tween tweener;
+};
+
+struct TweenerFadeAnimationBehaviour final
+    : TweenerAnimationBehaviour<Engine::CanvasGroup, float, &Engine::CanvasGroup::Alpha,
+                                &Engine::CanvasGroup::SetAlpha> {
+    TweenerFadeAnimationBehaviour() : TweenerAnimationBehaviour(0, 1) {}
+};
+struct TweenerGraphicColorAnimationBehaviour final
+    : TweenerAnimationBehaviour<Engine::Graphic, Base::Color, &Engine::Graphic::GetColor, &Engine::Graphic::SetColor> {
+    TweenerGraphicColorAnimationBehaviour() : TweenerAnimationBehaviour(Base::Color::White, 0) {}
+};
+struct TweenerMoveAnimationBehaviour final
+    : TweenerAnimationBehaviour<Engine::RectTransform, Base::Vector2, &Engine::RectTransform::AnchoredPosition,
+                                &Engine::RectTransform::SetAnchoredPosition> {
+    TweenerMoveAnimationBehaviour() : TweenerAnimationBehaviour({}, 1) {}
+};
+struct TweenerScaleAnimationBehaviour final
+    : TweenerAnimationBehaviour<Engine::SceneObject, Base::Vector3, &Engine::SceneObject::LocalScale,
+                                &Engine::SceneObject::SetLocalScale> {
+    TweenerScaleAnimationBehaviour() : TweenerAnimationBehaviour({}, 1) {}
+};
+
+/// For those who load templates.
 void AddTweenerAnimationBehaviours(Engine::ComponentClasses& classes);
 
 } // namespace Dodi

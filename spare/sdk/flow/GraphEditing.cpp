@@ -14,7 +14,7 @@ using Base::Vector2;
 
 namespace {
 
-constexpr float PointHeight = 70, PointDistance = 30;
+constexpr float PointDistance = 30;
 
 std::string TypeOf(const AppFlowGraph::ItemView& item) {
     return item.GraphItem ? std::string(AppFlowGraphItem::Classes().NameOf(*item.GraphItem)) : item.Step;
@@ -47,6 +47,7 @@ AppFlowGraphInheriters::AppFlowGraphInheriters(const Steps& steps) {
     };
     for (auto& [name, category] : AppFlowGraphItem::Categories()) add(category, name);
     for (auto& [name, run] : steps) add("Dodi", name);
+    for (auto& [name, types] : categories) std::ranges::sort(types); // the empty one stays first
 }
 
 std::vector<std::string> AppFlowGraphInheriters::GategoryNames() const {
@@ -67,6 +68,11 @@ std::string AppFlowGraphInheriters::FindCategoryName(const std::string& type) co
 }
 
 // --- items
+
+AppFlowGraphEditor::AppFlowGraphEditor(AppFlowGraph& graph, Steps steps) : graph(graph), steps(std::move(steps)) {
+    if (graph.config.empty()) return;
+    if (const auto own = Engine::App().content.Load<AppFlowConfig>(graph.config)) Config = *own;
+}
 
 AppFlowGraphEditor::Item& AppFlowGraphEditor::At(std::int32_t id) const {
     Item* const item = Base::FindBy(graph.ItemViews, id, &Item::ID);
@@ -168,14 +174,15 @@ std::string AppFlowGraphEditor::OutPointText(std::int32_t id, int index) const {
 Vector2 AppFlowGraphEditor::InPointCoords(std::int32_t id) const {
     const Base::Rect& box = At(id).WindowRect;
     const auto& item = At(id).GraphItem;
-    return Vector2(box.x, box.y + PointHeight) + (item ? item->InPointOffset() : Vector2());
+    return Vector2(box.x, box.y) + InputConnectionRect.Min() + Vector2(0, InputConnectionRect.height / 2) +
+           (item ? item->InPointOffset() : Vector2());
 }
 
 Vector2 AppFlowGraphEditor::OutPointCoords(std::int32_t id, int index) const {
     const Base::Rect& box = At(id).WindowRect;
     const auto& item = At(id).GraphItem;
-    return Vector2(box.x + box.width - 2, box.y + PointHeight + PointDistance * static_cast<float>(index)) +
-           (item ? item->OutPointOffset() : Vector2());
+    return Vector2(box.x + box.width, box.y + PointDistance * static_cast<float>(index)) +
+           OutputConnectionRect.Center() + (item ? item->OutPointOffset() : Vector2());
 }
 
 Base::Color AppFlowGraphEditor::ItemViewColor(std::int32_t id) const {

@@ -57,8 +57,12 @@ public:
     using Item = AppFlowGraph::ItemView;
 
     /// The steps are those of the program.
-    explicit AppFlowGraphEditor(AppFlowGraph& graph, Steps steps = {}) : graph(graph), steps(std::move(steps)) {}
+    explicit AppFlowGraphEditor(AppFlowGraph& graph, Steps steps = {});
 
+    /// Where an item can be connected, in its box: by the left edge, and from the right one.
+    static constexpr Base::Rect InputConnectionRect{0, 60, 20, 20}, OutputConnectionRect{-12, 60, 20, 20};
+
+    /// A copy of the flow's own.
     AppFlowConfig Config;
 
     Base::Vector2 OffsetZoomCorrection() const { return graph.ViewPosition / graph.Zoom; }
