@@ -30,27 +30,40 @@ struct PoolTest : testing::Test {
 
 } // namespace
 
-TEST_F(PoolTest, AReturnedCopyBeginsANewLife) {
-    Blot& first = pool.TakeObject(blot);
-    const Ref<Blot> held = &first;
-    EXPECT_TRUE(first.IsLive());
-    EXPECT_EQ(first.Object().Parent(), &PoolManager::Instance().WorkAnchor());
+TEST_F(PoolTest, AReturnedCopyLivesOnUnlessItBeginsANewLife) {
+    for (const bool beginsNewLife : {false, true}) {
+        Blot& first = pool.TakeObject(blot);
+        const Ref<Blot> held = &first;
+        EXPECT_TRUE(first.IsLive());
+        EXPECT_EQ(first.Object().Parent(), &PoolManager::Instance().WorkAnchor());
 
-    EXPECT_TRUE(pool.Restore(first));
-    EXPECT_FALSE(held);
-    EXPECT_FALSE(first.IsLive());
-    EXPECT_EQ(first.restored, 1);
-    Blot::rain.Raise();
-    EXPECT_EQ(first.heard, 0);
-    EXPECT_TRUE(pool.Restore(first)) << "a second time changes nothing";
-    EXPECT_EQ(first.restored, 1);
+        EXPECT_TRUE(pool.Restore(first, beginsNewLife));
+        EXPECT_NE(bool(held), beginsNewLife);
+        EXPECT_FALSE(first.IsLive());
+        EXPECT_EQ(first.restored, 1);
+        Blot::rain.Raise();
+        EXPECT_EQ(first.heard, beginsNewLife ? 0 : 1);
+        EXPECT_TRUE(pool.Restore(first, beginsNewLife)) << "a second time changes nothing";
+        EXPECT_EQ(first.restored, 1);
 
-    EXPECT_EQ(&pool.TakeObject(blot), &first);
-    EXPECT_EQ(first.created, 2);
-    EXPECT_FALSE(held);
-    Blot::rain.Raise();
-    EXPECT_EQ(first.heard, 1);
+        EXPECT_EQ(&pool.TakeObject(blot), &first);
+        EXPECT_EQ(first.created, beginsNewLife ? 2 : 1);
+        EXPECT_NE(bool(held), beginsNewLife);
+        Blot::rain.Raise();
+        EXPECT_EQ(first.heard, beginsNewLife ? 1 : 2);
+        pool.Clear(true);
+    }
     EXPECT_FALSE(pool.Restore(app.scenes.Add("stranger")));
+}
+
+TEST_F(PoolTest, ACopyThatFailsToRestoreItselfIsNotLost) {
+    struct Broken : Engine::Component, IPoolRestorable {
+        void Restore() override { throw std::runtime_error("broken"); }
+    };
+    const auto& broken = prefab->Add<Broken>();
+    Broken& copy = pool.TakeObject(broken);
+    EXPECT_THROW(pool.Restore(copy), std::runtime_error);
+    EXPECT_EQ(&pool.TakeObject(broken), &copy);
 }
 
 TEST_F(PoolTest, CopiesAreHandedOutInTheOrderOfTheirReturnAndClearedByGroup) {

@@ -39,13 +39,13 @@ public:
 
 // --- in which form
 
-/// Of models, and of whatever else can be a field.
 /// How both serializers read and write, whatever they are given.
 struct SerializerSettings {
     Engine::JsonReading reading{.replace = true};
     Engine::JsonWriting writing;
 };
 
+/// Of models, and of whatever else can be a field.
 class ISerializer {
 public:
     virtual ~ISerializer() = default;

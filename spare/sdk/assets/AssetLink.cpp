@@ -3,9 +3,14 @@
 #include "base/Text.h"
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
+#include "engine/net/Web.h"
 #include "engine/time/Clock.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/utilities/PathUtils.h"
+
+#include <filesystem>
+#include <limits>
+#include <utility>
 
 namespace Modules::General::HelperClasses {
 
@@ -73,8 +78,25 @@ void AssetPath::Load() {
 
 void AssetPath::LoadAsync(std::function<void()> callback) {
     if (IsLoaded() || !IsStreamingAsset()) return;
-    Load();
-    if (callback) callback();
+    reading.waiting.push_back(std::move(callback));
+    if (!reading.routine.IsRunning()) reading.routine.Start([this] { return Read(); });
+}
+
+Engine::Routine AssetPath::Read() {
+    Engine::Web web; // the application's must not read files: servers choose addresses, too
+    web.readsFiles = true;
+    const auto request = web.Send({.address = "file://" + std::filesystem::absolute(StreamingAssetPath()).string(),
+                                   .mostBytes = std::numeric_limits<std::int64_t>::max()});
+    while (!request.IsDone()) {
+        co_await Engine::NextFrame();
+        web.Run();
+    }
+    if (request.Answer())
+        loadedWeb = std::make_shared<const std::string>(request.Answer().body);
+    else
+        CustomDebug::LogError("AssetLink Error WWW :: " + request.Answer().error);
+    for (auto& callback : std::exchange(reading.waiting, {}))
+        if (callback) callback();
 }
 
 std::shared_ptr<const std::string> AssetPath::GetWeb() {

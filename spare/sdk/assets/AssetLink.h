@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/OwnRoutine.h"
 
 #include <map>
 
@@ -30,7 +31,7 @@ public:
     void Dispose() { Unload(); }
     virtual bool IsLoaded() const = 0;
     virtual void Load() = 0;
-    /// Called back when it is there, or has failed, maybe inside this call; not at all when there is nothing to load.
+    /// Called back when it is there, or has failed; not at all when there is nothing to load.
     virtual void LoadAsync(std::function<void()> callback) = 0;
     virtual bool Unload() = 0;
     virtual Asset& Copy() { return *this; }
@@ -67,6 +68,21 @@ protected:
     std::string assetGUID;
     mutable std::optional<std::string> fullPath;
     std::shared_ptr<const std::string> loadedWeb;
+
+private:
+    Engine::Routine Read();
+    /// Belongs to one link: a copy reads for itself.
+    struct Reading {
+        Reading() = default;
+        Reading(const Reading&) {}
+        Reading& operator=(const Reading&) {
+            routine.Stop();
+            waiting.clear();
+            return *this;
+        }
+        std::vector<std::function<void()>> waiting;
+        Engine::OwnRoutine routine;
+    } reading;
 };
 
 template <class T>

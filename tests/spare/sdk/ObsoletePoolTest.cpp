@@ -175,10 +175,10 @@ TEST(ObjectPoolController, TellsOfEachLifeOfACopyWhereItBegins) {
     EXPECT_EQ(second.Get<PoolableObject>()->GetUsageCount(), 2) << "its making counts";
     ObjectPoolController::Destroy(second);
     first.DestroyNow();
-    EXPECT_EQ(Witness::heard, "new rest work new work rest gone ");
+    EXPECT_EQ(Witness::heard, "new rest work new rest work rest gone ");
     app.scenes.Unload(app.scenes.Active());
     app.RunFrame(0);
-    EXPECT_EQ(Witness::heard, "new rest work new work rest gone gone ");
+    EXPECT_EQ(Witness::heard, "new rest work new rest work rest gone gone ");
 }
 
 TEST(ObsoletePool, StandsInATemplate) {

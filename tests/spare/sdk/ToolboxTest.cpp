@@ -164,6 +164,12 @@ TEST(OlderAssetLink, FindsAssetsByTheirIds) {
     application.RunUntil([&] { return arrived != nullptr; });
     EXPECT_EQ(answers, 2);
 
+    std::string read;
+    text.GetWebAsync([&](auto bytes) { read = *bytes; });
+    EXPECT_EQ(read, "") << "the frame goes on meanwhile";
+    application.RunUntil([&] { return !read.empty(); });
+    EXPECT_EQ(read, "abc");
+    EXPECT_TRUE(text.Unload());
     EXPECT_EQ(*text.GetWeb(), "abc");
     for (Link* link : {&outside, &unknown}) EXPECT_FALSE(link->GetWeb() || link->GetAsset());
     EXPECT_FALSE(unknown.IsAssetExists());

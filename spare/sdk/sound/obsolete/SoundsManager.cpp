@@ -20,12 +20,12 @@ namespace {
 
 constexpr const char *ByTheGame = "DisableAudio", *ByTheDevice = "ApplicationPause";
 
-float TransformPitch(float semitones) { return std::pow(2.0f, semitones / 12); }
-
 /// A value that may be off by so much.
 float Spread(float most) { return most != 0 ? App().random.Real(-most, most) : 0; }
 
 } // namespace
+
+float SoundUtility::TransformPitch(float pitchSemiTones) { return std::pow(2.0f, pitchSemiTones / 12); }
 
 // --- variants
 
@@ -36,7 +36,7 @@ SoundClipType SoundSubItem::SubItemType() const {
 
 std::shared_ptr<Engine::SoundClip> SoundSubItem::Clip() { return clip ? clip : clipref.GetAsset(); }
 
-float SoundSubItem::GetPitch() const { return TransformPitch(PitchShift + Spread(RandomPitch)); }
+float SoundSubItem::GetPitch() const { return SoundUtility::TransformPitch(PitchShift + Spread(RandomPitch)); }
 
 void SoundSubItem::Describe(Base::Fields& f) {
     FIELDS(f, clip, clipref, Probability, Volume, PitchShift, Pan2D, Delay, RandomPitch, RandomVolume, RandomDelay);
@@ -118,7 +118,8 @@ void SoundsCategory::Initialize(SoundsManager& owner) {
 
 void SoundsManager::Describe(Base::Fields& f) {
     FIELDS(f, AudioCategories, AudioListenerReference, SoundSettings, SimpleSoundPrefab, StreamingSoundPrefab);
-    FIELDS(f, NativeSoundPrefab, PlayWithZeroVolume);
+    FIELDS(f, NativeSoundPrefab, PlayWithZeroVolume, streamingAudioBuffer, Persistent, UnloadAudioClipsOnDestroy);
+    FIELDS(f, UsePooledAudioObjects);
 }
 
 void SoundsManager::Created() {

@@ -23,6 +23,11 @@ ENUM_NAMES(SoundClipType, Unknown, Clip, StreamingClip, Native);
 struct SoundItem;
 struct SoundsCategory;
 
+struct SoundUtility {
+    /// By which factor so many semitones change a pitch.
+    static float TransformPitch(float pitchSemiTones);
+};
+
 struct SoundSubItem {
     std::shared_ptr<Engine::SoundClip> clip;
     General::HelperClasses::AssetLink<Engine::SoundClip> clipref; // where there is no clip
@@ -95,6 +100,8 @@ public:
     Engine::Ref<SoundObject> SoundSettings; // how sounds are heard, unless their category or they say otherwise
     Engine::Ref<SoundObject> SimpleSoundPrefab, StreamingSoundPrefab, NativeSoundPrefab;
     bool PlayWithZeroVolume = false;
+    Engine::Ref<StreamingAudioBuffer> streamingAudioBuffer;                                   // else it has its own
+    bool Persistent = false, UnloadAudioClipsOnDestroy = false, UsePooledAudioObjects = true; // kept for designers
 
     /// In front of the listener. None of these when nothing is played.
     SoundObject* Play(const std::string& audioID);
@@ -128,7 +135,9 @@ public:
     SoundItem* GetAudioItem(const std::string& name);
     SoundItem* FindAudioItem(std::string_view name);
 
-    StreamingAudioBuffer& AudioBuffer() { return Object().GetOrAdd<StreamingAudioBuffer>(); }
+    StreamingAudioBuffer& AudioBuffer() {
+        return streamingAudioBuffer ? *streamingAudioBuffer : Object().GetOrAdd<StreamingAudioBuffer>();
+    }
     std::set<std::string> GetUsedAudioClipNames() const;
     Engine::SoundListener* GetCurrentAudioListener();
 
