@@ -444,6 +444,7 @@ void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
 
 bool CascadeEventController::TryInvokeDeepLink(std::string_view link) {
     if (!MayRun() || link != config.Button.MetaWidgetConfig.Link) return false;
+    if (StartDueEvent()) RefreshWidget();
     Open();
     return true;
 }
