@@ -179,6 +179,8 @@ public:
     int ActualLevel() const;
     bool AllLevelsCompleted() const { return ActualLevel() == LevelCount(); }
     int TotalKeysProgress() const;
+    /// The first level may take no keys.
+    bool HasWonAnything() const { return ActualLevel() > 0 && TotalKeysProgress() > 0; }
     /// All that have gone into the bank.
     int BankKeys() const;
     /// Steps of the bank count on after the last level.

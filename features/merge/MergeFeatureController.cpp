@@ -204,8 +204,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
                                 done();
                             });
     };
-    const bool couldWinMore =
-        event->Pass && !event->Save.BattlePass.IsPremiumActive && event->Pass->TotalKeysProgress() > 0;
+    const bool couldWinMore = event->Pass && !event->Save.BattlePass.IsPremiumActive && event->Pass->HasWonAnything();
     if (!couldWinMore) return pay();
     pass.OfferPremium("MetaScreen", [pay](bool) { pay(); });
 }
