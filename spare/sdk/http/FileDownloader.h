@@ -121,7 +121,6 @@ public:
     }
     template <class T>
     static std::optional<T> ReadObjectFromText(std::string_view text) {
-        using Dodi::JsonSerializationTool;
         auto read = JsonSerializationTool::DeserializeObject<T>(text, JsonSerializationTool::TypeNameHandlingNone);
         if (read) return *std::move(read);
         LogError(read.GetError().ToText());
