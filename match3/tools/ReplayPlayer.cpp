@@ -22,11 +22,13 @@
 namespace Replays {
 
 std::shared_ptr<const Puzzle::GameRules> RulesOf(const ReplayData& replay) {
-    const auto settings = std::make_shared<Puzzle::Match3::RulesSettings>();
+    auto settings = std::make_shared<Puzzle::Match3::RulesSettings>();
     const std::string stored = replay.RulesSettings();
-    if (stored.empty() || !Engine::FromJsonText(stored, *settings)) return replay.Rules;
-    settings->Loaded();
-    return Puzzle::Match3::RestoreRules(replay.Rules, settings);
+    if (!stored.empty() && Engine::FromJsonText(stored, *settings))
+        settings->Loaded();
+    else
+        settings = nullptr;
+    return Puzzle::Match3::RestoreRules(replay.Rules, std::move(settings));
 }
 
 template <class TCommand>

@@ -100,13 +100,14 @@ std::vector<std::shared_ptr<T>> All(const FeatureSet<T>& features) {
     return all;
 }
 
-/// In the order of the stored ones, each as it is now where there still is one. The others come last.
+/// In the order of the stored ones, each as it is now where there still is one, unless it is to stay as it was. The
+/// others come last.
 template <class T>
-void Renew(const FeatureSet<T>& stored, const FeatureSet<T>& now, FeatureSet<T>& to) {
+void Renew(const FeatureSet<T>& stored, const FeatureSet<T>& now, bool stays, FeatureSet<T>& to) {
     const auto ours = All(now);
     for (auto& feature : All(stored)) {
         const auto same = std::ranges::find_if(ours, [&](auto& own) { return own->Id().Name == feature->Id().Name; });
-        to.Add(same == ours.end() ? feature : *same);
+        to.Add(stays || same == ours.end() ? feature : *same);
     }
     for (auto& feature : ours)
         if (!to.Find(feature->Id().Name)) to.Add(feature);
@@ -136,9 +137,9 @@ std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSetti
 
 std::shared_ptr<const GameRules> RestoreRules(std::shared_ptr<const GameRules> stored,
                                               std::shared_ptr<const RulesSettings> settings) {
-    auto now = ConstructRules(settings);
+    auto now = ConstructRules(settings ? settings : std::make_shared<RulesSettings>());
     auto all = std::make_shared<ComposedRules>();
-    ForEachKind([&](auto kind) { Renew((*stored).*kind, (*now).*kind, (*all).*kind); });
+    ForEachKind([&](auto kind) { Renew((*stored).*kind, (*now).*kind, !settings, (*all).*kind); });
     all->Settings = std::move(settings);
     all->Sources = {std::move(now), std::move(stored)};
     return all;

@@ -235,6 +235,17 @@ TEST_F(ReplayTest, ReplaysWithAnUnknownRecordDoNoHarm) {
     EXPECT_GT(broken, 300);
 }
 
+TEST_F(ReplayTest, WhatAFileLacksOfTheRulesIsThere) {
+    Replays::ReplayData replay;
+    replay.ReplayMeta = std::make_shared<Replays::ReplayMeta>();
+    replay.LevelData = OrderedSerializer::CopyClass(*Level());
+    replay.Rules = std::make_shared<GameRules>();
+    Game game(Replays::RulesOf(replay), replay.LevelData);
+    game.Start();
+    game.Tick(DeltaTime(20));
+    EXPECT_TRUE(game.Board().GetComponent<IGameStateBoardComponent>());
+}
+
 TEST_F(ReplayTest, ADamagedReplayIsNotPlayed) {
     Engine::Files::Write(folder + "/Error Replays/Broken.m3r", std::string("\0\1\0\0garbage", 11));
     const auto kept = Kept("Error Replays");
