@@ -55,8 +55,7 @@ private:
     bool isDragged = false;
 };
 
-/// Others that can be dragged can be dropped there. It stays where it is itself, and drags on it scroll what it lies
-/// in.
+/// Takes what is dropped there. It stays where it is itself, and drags on it scroll what it lies in.
 class DropArea final : public Engine::Component, public Engine::DropHandler {
 public:
     Base::Signal<> Drop;

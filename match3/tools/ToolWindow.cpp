@@ -31,7 +31,7 @@ constexpr float Gap = 8, Spare = 25;
 constexpr float NameHeight = 26;
 constexpr float FramePadding = 15, CrossSize = 40;
 constexpr Base::Color Back(0.1f, 0.12f, 0.16f, 0.97f), Plain(0.27f, 0.32f, 0.42f, 1), Marked(0.2f, 0.6f, 0.3f, 1),
-    Configurable(1, 0.8f, 0.3f, 1), Off(0.75f, 0.25f, 0.25f, 1), Framed(0.17f, 0.2f, 0.27f, 1), Shade(0, 0, 0, 0.35f);
+    Configurable(1, 0.8f, 0.3f, 1), Off(0.75f, 0.25f, 0.25f, 1), Framed(1, 1, 1, 0.07f), Shade(0, 0, 0, 0.35f);
 
 void Paint(SceneObject& object, Base::Color color) { object.Get<Image>()->SetColor(color); }
 

@@ -607,8 +607,8 @@ TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
 } // namespace
 
 /// Pictures of the editor, for whoever changes how it looks. PICTURES is the folder for them, and ACTS says what
-/// happens: "press BUTTON" or "hover BUTTON" with _ for blanks, "tap X Y", "right X Y", "draw X1 Y1 X2 Y2", "wait
-/// SECONDS", "picture". With WIDE it is seen in the window that it has by itself.
+/// happens: "press BUTTON", "configure BUTTON" or "hover BUTTON" with _ for blanks, "tap X Y", "right X Y",
+/// "draw X1 Y1 X2 Y2", "wait SECONDS", "picture". With WIDE it is seen in the window that it has by itself.
 TEST_F(EditorScreenTest, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -621,9 +621,9 @@ TEST_F(EditorScreenTest, Pictures) {
         std::string name;
         Base::Vector2 from, to;
         double seconds = 0;
-        if (act == "press" && words >> name) {
+        if ((act == "press" || act == "configure") && words >> name) {
             std::ranges::replace(name, '_', ' ');
-            Press(name);
+            act == "press" ? Press(name) : Configure(name);
         } else if (act == "hover" && words >> name) {
             std::ranges::replace(name, '_', ' ');
             app.input.MoveMouse(PlaceOf(name));
