@@ -29,6 +29,8 @@ private:
 /// finished piece cools down.
 class GlassBlowingGameplayState final : public BlankChangingGameplayState {
 protected:
+    /// Smooth, as glass is.
+    Target Fresh(Contour blank) override { return {std::move(blank.radiuses), blank.height, 0}; }
     void PrepareBlank() override;
     void OnEntered() override;
     void UpdateSelf() override;
