@@ -145,7 +145,7 @@ void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<
 int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) const {
     if (!Tournaments.Event.IsActiveEvent()) return -1;
     if (window == LevelWindow::Briefing) return 0;
-    return Tournaments.GetCurrentPlayingTournament() ? 1 : -1; // only a row of victories is worth less
+    return Tournaments.GetCurrentPlayingTournament() ? 200 : -1;
 }
 
 void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
