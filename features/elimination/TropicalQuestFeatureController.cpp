@@ -258,12 +258,12 @@ Engine::Routine TropicalQuestFeatureController::ShowState() {
 
 // --- windows
 
+/// Of what goes on now, also when something else has begun meanwhile.
 std::function<std::string()> TropicalQuestFeatureController::TimeLeft() const {
-    return lifetime.Guard([this] {
-        if (!competition) return std::string();
-        return TimeText(save.CurrentState == Cooldown ? competition->LooseCooldownTimeLeft()
-                                                      : competition->ActiveTimeLeft());
-    });
+    if (!competition) return [] { return std::string(); };
+    const bool isCooling = save.CurrentState == Cooldown;
+    const auto end = game.now() + (isCooling ? competition->LooseCooldownTimeLeft() : competition->ActiveTimeLeft());
+    return lifetime.Guard([this, end] { return TimeText(end - game.now()); });
 }
 
 void TropicalQuestFeatureController::Fill(CupStartWindow& window, const std::string& text) const {
