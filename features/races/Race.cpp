@@ -93,7 +93,7 @@ int Race::CompleteMatch3(bool isWin) {
     auto* table = Table();
     if (!table || TimeLeft() <= Base::TimeSpan() || IsDecided()) return 0;
     const std::string player = LocalLeaderboard::PlayerId();
-    const bool counts = isWin && !IsOver(); // those behind him sail on when he is there
+    const bool counts = isWin && !IsOver() && table->GetPlayer().score < Rules.goal; // the others go on behind him
     if (counts) {
         ++Record.Match3WinsAmount;
         table->SubmitPlayerScore(1);

@@ -455,7 +455,7 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
                   race->Rules.prizes,
                   race->Rules.goal,
                   race->IsOver(),
-                  race->CanClaim(),
+                  race->HasPlayerWon() && !race->Record.RewardsClaimed, // who is offline hears why he can't take it
                   RaceTitle(&race->Record),
                   "",
                   EventTimeText()};

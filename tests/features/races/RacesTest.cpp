@@ -276,8 +276,9 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
     StartRace(Balloons());
     SetScores(*Balloons().ActualRace(), {1, 1, 2, 1, 2});
     app.web.SetReachability(Engine::Reachability::None);
-    PlayLevel();
+    for (int i = 0; i < 2; ++i) PlayLevel();
     EXPECT_FALSE(Balloons().ActualRace()->IsOver()) << "nobody sees it";
+    EXPECT_EQ(Balloons().ActualRace()->PlayerRatingInfo().score, 3) << "he waits there";
     app.web.SetReachability(Engine::Reachability::Local);
     Play(2);
     ASSERT_TRUE(Balloons().ActualRace()->CanClaim());
