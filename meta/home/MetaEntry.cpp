@@ -95,9 +95,9 @@ Engine::Routine MetaEntry::ShowWhatWasWon() {
 Engine::Routine MetaEntry::ShowNews(GameState from) {
     Engine::Log::Message("<color=orange>>>>>>OnStartShowingPopups<<<<<</color>");
     Lock(InputManager::LockLevel::LockSwipes);
-    AnnounceFeatures(game.features);
+    TellFeatures(from);           // what has just been unlocked begins before anybody looks at its button
     co_await Engine::NextFrame(); // each takes a good part of one
-    TellFeatures(from);
+    AnnounceFeatures(game.features);
     if (from == GameState::Initializing) arriving.Start([this] { return BringLateFeatures(); });
     if (from != GameState::Quon) {
         co_await Engine::Until([this] { return !home.IsBusy(); }); // a craft may have been the last step of the room
@@ -124,8 +124,8 @@ Engine::Routine MetaEntry::BringLateFeatures() {
     if (isDownloading) monitoring.SendMetricsNow();
     co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); });
     if (game.states.State() != GameState::Design || game.states.IsStateSwitching()) co_return;
-    AnnounceFeatures(game.features);
     TellFeatures(GameState::Initializing);
+    AnnounceFeatures(game.features);
     game.bank.RefreshItems(); // they may have something to sell there
     game.account.RefreshAuthorizationButtons();
 }
