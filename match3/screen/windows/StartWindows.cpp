@@ -19,7 +19,7 @@
 #include "match3/view/feedback/Feedback.h"
 
 #include <algorithm>
-#include <array>
+#include <vector>
 
 namespace Puzzle::Match3 {
 
@@ -53,12 +53,14 @@ protected:
         SetGoals(goalsRoot->Object(), *goalTemplate, objectives, iconFactory);
         goalsRoot->UpdateVisuals(false);
         using enum StartBoosterType;
-        SetItems(*boostersRoot, *boosterTemplate, std::array{Bomb, Rocket, ColorBall},
+        std::vector choice{Bomb, Rocket, ColorBall};
+        if (objectives.BonusLevelObjective()) choice.clear(); // there is nothing to lose
+        SetItems(*boostersRoot, *boosterTemplate, choice,
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
         const auto isOpen = [this](StartBoosterType type) {
             return MetaGame().GetStartBoosterNote(type).UnlockLevel <= 0;
         };
-        hint->Object().SetActive(std::ranges::any_of(std::array{Bomb, Rocket, ColorBall}, isOpen)); // else no choice
+        hint->Object().SetActive(std::ranges::any_of(choice, isOpen));
     }
 
     Ref<Text> title, hint, playText;
