@@ -1,10 +1,15 @@
 #include "rooms/room/RoomObjectDependence.h"
 
+#include "base/Text.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
 
 namespace Dodi {
+
+std::string RoomObjectDependence::Dependence::ToText() const {
+    return Base::Format("{0} -> {1}", master ? master->ToText() : "", slave ? slave->ToText() : "");
+}
 
 void RoomObjectDependence::Describe(Base::Fields& f) {
     f("masterSlot", MasterSlot)("dependencies", Dependencies);
@@ -17,6 +22,19 @@ RoomObject* RoomObjectDependence::GetActiveRoomObjectSlot(const RoomObject* mast
     if (masterRoomObject && own != Dependencies.end() && own->slave) return own->slave.Get();
     const auto* slot = Object().Get<RoomObjectSlot>();
     return slot ? slot->TryGetDefaultObject() : nullptr;
+}
+
+auto RoomObjectDependence::GetMasterSlotRoomObjects() const -> std::vector<Dependence> {
+    std::vector<Dependence> possible;
+    const auto* slot = Object().Get<RoomObjectSlot>();
+    if (!MasterSlot || !slot) return possible;
+    for (const auto& master : MasterSlot->RoomObjects) {
+        const bool isSaid = std::ranges::any_of(Dependencies, [&](auto& one) { return one.master == master; });
+        if (master->Id == 0 || isSaid) continue;
+        for (const auto& slave : slot->RoomObjects)
+            if (slave->Id != 0) possible.push_back({master, slave});
+    }
+    return possible;
 }
 
 void RoomObjectDependence::Created() {

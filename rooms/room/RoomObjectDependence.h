@@ -10,6 +10,7 @@ public:
     struct Dependence {
         Engine::Ref<RoomObject> master, slave;
         void Describe(Base::Fields& f) { FIELDS(f, master, slave); }
+        std::string ToText() const;
     };
 
     Engine::Ref<RoomObjectSlot> MasterSlot;
@@ -18,6 +19,8 @@ public:
 
     /// What goes with an object of the master; the default object of this slot when nothing does.
     RoomObject* GetActiveRoomObjectSlot(const RoomObject* masterRoomObject) const;
+    /// For designers: what may still be said, of each object of the master that nothing goes with yet.
+    std::vector<Dependence> GetMasterSlotRoomObjects() const;
 
     void Describe(Base::Fields& f) override;
 

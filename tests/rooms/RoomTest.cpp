@@ -374,6 +374,10 @@ TEST_F(RoomTest, ASlotFollowsItsMaster) {
     auto& dependence = cushions.Object().Add<RoomObjectDependence>();
     dependence.MasterSlot = &master;
     dependence.Dependencies = {{master.RoomObjects[1], cushions.RoomObjects[2]}};
+    std::string possible;
+    for (const auto& one : dependence.GetMasterSlotRoomObjects()) possible += one.ToText() + "; ";
+    EXPECT_EQ(possible, "ID: 1 | None.Sofa.2 -> ID: 2 | None.Cushions.1; "
+                        "ID: 1 | None.Sofa.2 -> ID: 2 | None.Cushions.2; ");
 
     Room& room = Engine::Copy(*lamp->Get<Room>());
     room.Initialize(*this, {{1, 1}});
