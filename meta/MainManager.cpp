@@ -205,8 +205,6 @@ struct MainManager::Managers {
                             [this](GameState from, GameState to) { return ChooseTransition(from, to); }};
     GameSessionManager sessions{states, now, deviceTime};
 
-    MetaLowpassManager musicSteps{App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds};
-
     GeoManager geo{internet, storage};
     TechnicalUiManager technicalWindows{*ui.UiInput};
     ZephOnlineManager online{{storage, configs, currencies, progress, analytics, technicalWindows, [this] {

@@ -18,6 +18,7 @@
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "meta/GameSounds.h"
 #include "meta/MainManager.h"
 #include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/CraftedThings.h"
@@ -105,6 +106,8 @@ Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload payload, Loading
     game.tutorialSteps.ResetMinigameAndMatch3();
     game.tutorialSteps.SetRoomType(std::string(Base::NameOf(game.meta.CurrentRoomType())));
     home = std::make_unique<Home>(game, preview ? preview->PreviewRoomType : RoomType::None);
+    musicSteps = std::make_unique<MetaLowpassManager>(
+        App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), game.ui, game.sounds);
     co_await home->Prepare(loading);
 }
 
@@ -121,6 +124,7 @@ Engine::Routine DesignStateSwitcher::OnLeave(GameState) {
         for (auto* widget : screen->Object().GetAllBelow<EventWidgetController>())
             widget->Sounds.StopAllPlayingSounds();
     home.reset();
+    musicSteps.reset();
     return {};
 }
 

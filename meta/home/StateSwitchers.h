@@ -9,6 +9,7 @@ namespace Dodi {
 
 class Home;
 class MainManager;
+class MetaLowpassManager;
 struct Quest;
 
 /// Before anything can be seen: the device is set up for the game, and the start is counted. What the player may soon
@@ -45,6 +46,7 @@ public:
 private:
     MainManager& game;
     std::unique_ptr<Home> home;
+    std::unique_ptr<MetaLowpassManager> musicSteps; // a level has its own
 };
 
 /// Where to go after the level; else it is where the player came from.
