@@ -84,7 +84,6 @@ void MetaScreenTutorialsDriver::Show(Goal newGoal) {
     game.ui.UiInput->RemoveLocker(TasksLocker);
     game.ui.UiInput->RemoveLocker(LevelLocker);
     if (goal == Goal::None) return hud->Tutorial().Hide();
-    if (game.ui.Tabs->Served() != screen.Get()) game.ui.Tabs->ShowTab("MetaScreen");
     const bool isLevel = goal != Goal::Tasks;
     const char* text = goal == Goal::Robbery ? "metascreen.tutorial.robbery"
                        : isLevel             ? "metascreen.tutorial.level"

@@ -338,9 +338,13 @@ void TasksWindow::AnimateQuestRewardToStarMetaContainer(int finalAmount, float s
         co_await Fly(Object(), {.look = "flights/TaskStar",
                                 .what = stars->Picture(),
                                 .from = taskStartMarker->Position(),
-                                .to = &stars->Icon()});
-        stars->ShowCount(finalAmount);
-        if (auto* screen = Ui().FindActiveFrame<MetaScreen>("MetaScreen")) screen->SetGemsData(finalAmount);
+                                .to = &stars->Icon(),
+                                .landed = [own = Engine::Ref(this), finalAmount](int) {
+                                    if (!own) return;
+                                    own->stars->ShowCount(finalAmount);
+                                    if (auto* screen = own->Ui().FindActiveFrame<MetaScreen>("MetaScreen"))
+                                        screen->SetGemsData(finalAmount);
+                                }});
         canvasGroup->SetInteractable(true);
         if (onComplete) onComplete();
     });
