@@ -533,9 +533,13 @@ void BoardView::OnEndDrag(Engine::PointerEvent& event) {
 }
 
 void BoardView::OnClick(Engine::PointerEvent& event) {
+    if (!IsHeard(event) || event.isDragging) return;
     const Engine::Clock& clock = Engine::App().clock;
-    if (!IsHeard(event) || event.isDragging || clock.RealSinceStart() - event.pressTime > ClickSeconds) return;
     const Vector2 point = PointOf(event.position);
+    if (clock.RealSinceStart() - event.pressTime > ClickSeconds) { // it has moved nothing, but it has ended
+        control->OnPointerUp(point, 0);
+        return;
+    }
     const bool isDouble = doubleClicks.OnClick(event, clock.Now());
     control->OnClick(point);
     if (isDouble) DoubleClicked.Raise(point);
