@@ -30,6 +30,7 @@ Rotor::Rotor(const Config& config) : config(config), prevConfig(config) {
 
 void Rotor::SetConfig(const Config& newConfig, float switchDuration) {
     usual.reset();
+    settings.NeedCustomRotationSpeed = false; // it was for the one before
     prevConfig = config;
     config = newConfig;
     configsSwitchingDuration = switchDuration;
@@ -39,7 +40,6 @@ void Rotor::SetConfig(const Config& newConfig, float switchDuration) {
 void Rotor::Stop(float seconds) {
     Config still = config;
     still.DefaultSpeed = 0;
-    settings.NeedCustomRotationSpeed = false;
     SetConfig(still, seconds);
 }
 
@@ -66,7 +66,6 @@ void Rotor::ResetAngleRestrictions() {
 }
 
 void Rotor::Apply(const RotationSettings& wanted) {
-    settings = wanted;
     if (wanted.UseCustomRotorConfig) {
         const Config before = usual.value_or(config);
         SetConfig(wanted.customRotorConfig);
@@ -74,6 +73,7 @@ void Rotor::Apply(const RotationSettings& wanted) {
     } else if (usual) {
         SetConfig(*std::exchange(usual, {}));
     }
+    settings = wanted;
     ResetAngleRestrictions();
     isTurning = wanted.FixAngle;
     turnedFor = 0;
