@@ -17,7 +17,7 @@ void PinataConfig::Describe(Base::Fields& f) {
     f.Remote("PinataInfos", PinataInfos, {.atLeast = 1});
 }
 
-EventWindow PinataConfig::CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& had) const {
+std::vector<FeatureStartEventTimeInfo> PinataConfig::Times() const {
     std::vector<FeatureStartEventTimeInfo> times;
     for (auto& time : StartEventTimeInfos)
         times.push_back({.EventStartDayOfWeek = time.EventStartDayOfWeek,
@@ -25,6 +25,11 @@ EventWindow PinataConfig::CurrentWindow(Base::DateTime now, const std::vector<Ba
                          .EventDurationMinutes = time.EventStartDuration,
                          .StartEventMinimumMinutesLeft = time.StartEventMinimunTimeLeft,
                          .WeekStartInfo = {}});
+    return times;
+}
+
+EventWindow PinataConfig::CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& had) const {
+    const auto times = Times();
     const auto isOpen = [&](auto& time) { return std::ranges::find(had, time.GetStartTime(false, now)) == had.end(); };
     std::vector<FeatureStartEventTimeInfo> open;
     std::ranges::copy_if(times, std::back_inserter(open), isOpen);

@@ -32,6 +32,7 @@ public:
 
     /// The last one that has begun, of those that the player has not had.
     EventWindow CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& had = {}) const;
+    std::vector<FeatureStartEventTimeInfo> Times() const;
     void Describe(Base::Fields& f) override;
 };
 

@@ -284,11 +284,9 @@ void PinataController::BreakPinata() {
 
 void PinataController::RegisterPushNotifications() {
     if (!MayRun()) return;
-    const Base::DateTime now = game.now();
     if (save.StateType == PinataState::InProgress)
         Remind("pinata.pushnotification.event_end", save.EndTime - Base::TimeSpan::FromMinutes(15));
-    const Base::DateTime next = config.CurrentWindow(now + Base::TimeSpan::FromDays(7)).Start;
-    Remind("pinata.pushnotification.event_started", next);
+    Remind("pinata.pushnotification.event_started", GetNextStartTime(config.Times(), game.now()));
 }
 
 } // namespace Dodi
