@@ -178,9 +178,11 @@ void GoldenTicketFeatureController::Ordered(const ShopItem& item) {
     MarkForSaving();
 }
 
+/// While there is an order, the store may still have taken the money, and it brings what the ticket has promised.
 void GoldenTicketFeatureController::Failed(const std::string& productId) {
     const auto ordered = std::ranges::find(save.PrePurchaseIds, productId);
-    if (ordered == save.PrePurchaseIds.end()) return;
+    auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
+    if (ordered == save.PrePurchaseIds.end() || shop.FindOrder(productId, "") != shop.Orders.end()) return;
     save.PrePurchaseIds.erase(ordered);
     MarkForSaving();
 }

@@ -115,6 +115,34 @@ TEST_F(GoldenTicket, IsNotSpentOnWhatWasOrderedWithoutIt) {
     EXPECT_TRUE(Save<GoldenTicketStateStorage>().IsPurchaseMade);
 }
 
+TEST_F(GoldenTicket, IsSpentOnWhatIsPaidAlthoughItHasFailed) {
+    Scratch();
+    Touch("useButton");
+    Play(1);
+    const int coins = game->currencies.GetHardCurrency();
+    const auto packs = game->shop.bank.GetBankItems();
+    const auto pack = std::ranges::find(packs, "coins_1", &BankItem::ShopItemId);
+    auto& store = game->shop.store;
+    const auto buy = [&](PurchaseItemResultCode answer) {
+        store.Answer = answer;
+        game->shop.purchases.PurchaseAction(game->shop.bank.CreateShopItem(*pack), [](auto, auto) {});
+    };
+    const auto& ordered = Save<GoldenTicketStateStorage>().PrePurchaseIds;
+    buy(PurchaseItemResultCode::Canceled);
+    EXPECT_TRUE(ordered.empty()) << "nobody pays for that";
+    buy(PurchaseItemResultCode::Failed);
+    EXPECT_FALSE(ordered.empty());
+    EXPECT_EQ(Multiplier(), 2) << "it is still his";
+
+    store.Answer = PurchaseItemResultCode::DeferredPrePurchased; // it has taken the money all the same
+    store.Purchase(*store.GetStoreItem("coins_1"), "", Engine::Completion<StoreAnswer>([](const StoreAnswer&) {}, {}));
+    store.PayDeferred();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2 * pack->RewardInfos[0].Amount);
+    EXPECT_TRUE(Save<GoldenTicketStateStorage>().IsPurchaseMade);
+    Play(0.2);
+    EXPECT_EQ(Multiplier(), 1);
+}
+
 TEST_F(GoldenTicket, EndsWithItsEvent) {
     Scratch();
     Touch("useButton");
