@@ -239,7 +239,7 @@ Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp) {
 // --- DuelScoreWidget
 
 void DuelScoreWidget::Describe(Base::Fields& f) {
-    FIELDS(f, playerText, opponentText, playerSlider, ScoreBarFill, customMinPortion);
+    FIELDS(f, playerText, opponentText, playerSlider, ScoreBarFill, customMinPortion, smallestScale);
 }
 
 float DuelScoreWidget::ShareOf(int player, int opponent) const {
@@ -249,16 +249,16 @@ float DuelScoreWidget::ShareOf(int player, int opponent) const {
 }
 
 /// Who has less is written smaller, once there are enough digits to see it.
-static void Write(Engine::Text& text, int own, int others) {
+static void Write(Engine::Text& text, int own, int others, float smallestScale) {
     text.SetText(std::to_string(own));
     const bool areLong = std::min(own, others) >= 100;
-    const float scale = areLong ? std::clamp(static_cast<float>(own) / static_cast<float>(others), 0.8f, 1.0f) : 1;
+    const float scale = areLong ? std::clamp(static_cast<float>(own) / static_cast<float>(others), smallestScale, 1.0f) : 1;
     text.Object().SetLocalScale(Vector3::One * scale);
 }
 
 Engine::Tween DuelScoreWidget::Show(int player, int opponent, float share) {
-    Write(*playerText, player, opponent);
-    Write(*opponentText, opponent, player);
+    Write(*playerText, player, opponent, smallestScale);
+    Write(*opponentText, opponent, player, smallestScale);
     if (!std::exchange(hasBegun, true)) playerSlider->SetFillAmount(0.5f);
     return ScoreBarFill.Run(Engine::FillTo(*playerSlider, share, ScoreBarFill.duration)).TieTo(Object());
 }

@@ -126,6 +126,7 @@ private:
     Engine::Ref<Engine::Image> playerSlider;
     TweenConfig ScoreBarFill{0.8f, "OutBack", 0.5f};
     float customMinPortion = 0.25f; // of the bar, for the weaker side
+    float smallestScale = 1;        // of the lower score
     bool hasBegun = false;
 };
 

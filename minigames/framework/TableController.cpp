@@ -252,7 +252,7 @@ void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
 
 void ChoosingState::OnWorking() {
     Panel().Group(1).SetSelection(Chosen(), true);
-    Panel().ApplyPreset(true, MayGoOn(), MayGoBack(), false, true, false, false);
+    Panel().ApplyPreset(MayClose(), MayGoOn(), MayGoBack(), false, true, false, false);
 }
 
 void ChoosingState::WhenDone(std::function<void()> act) {

@@ -196,6 +196,8 @@ protected:
     /// He need not choose anything first.
     virtual bool MayGoOn() const { return Chosen() >= 0; }
     virtual bool MayGoBack() const { return Controller().IsTherePreviewState(); }
+    /// By the cross, which throws away what he has made.
+    virtual bool MayClose() const { return true; }
     /// Who is taught is shown how to go on when he has chosen.
     virtual bool ShowsWayOn() const { return TheMinigame().Params().TutorialEnabled; }
 

@@ -4,7 +4,11 @@
 
 namespace QuonMinigames::Florist {
 
-using FloristChoosingState = StateOf<MinigameController, ChoosingState>;
+/// Who wants to leave here says so among the settings.
+class FloristChoosingState : public StateOf<MinigameController, ChoosingState> {
+protected:
+    bool MayClose() const override { return false; }
+};
 
 /// The player chooses twigs to put between the flowers.
 class DecorationGameplayState final : public FloristChoosingState {

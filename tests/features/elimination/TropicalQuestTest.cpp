@@ -185,8 +185,10 @@ TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
     for (const char* island : {"Island 1", "Island 2", "Island 6"}) { // at first each comes out of the dark in turn
         const auto& lifted = *screen->Object().FindChild(island);
         EXPECT_TRUE(lifted.Get<Engine::Canvas>()) << island;
-        Touch(island);
-        Play(0.5);
+        app.input.PressMouse();
+        Play(0.1);
+        app.input.ReleaseMouse();
+        Play(0.4);
         EXPECT_FALSE(lifted.Get<Engine::Canvas>()) << island;
     }
     EXPECT_FALSE(screen->Object().GetBelow<TextTooltip>()->Visible());
