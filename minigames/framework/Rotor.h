@@ -77,6 +77,9 @@ public:
     void ResetAngleRestrictions();
     bool IsAngleRestricted() const { return isAngleRestricted; }
 
+    /// To an angle that was asked for.
+    bool IsTurning() const { return isTurning; }
+
 private:
     float Setting(float Config::*setting) const;
     void Turn(float seconds);

@@ -196,7 +196,11 @@ void TableController::OnMainPanelEvent(const MainPanelEvent& event) {
 
 void TableController::Update() {
     if (!settings) return;
-    if (IsRotorActive) Table.UpdateSelf(Engine::App().clock.UnscaledDelta());
+    if (IsRotorActive) {
+        const bool wasTurning = Table.IsTurning();
+        Table.UpdateSelf(Engine::App().clock.UnscaledDelta());
+        if (wasTurning && !Table.IsTurning()) SetRotorActivity(true); // and is heard again
+    }
     turntable->SetLocalEuler({0, Table.Angle(), 0});
     UpdateHint(Engine::App().clock.Delta());
 }

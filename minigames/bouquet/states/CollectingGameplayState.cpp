@@ -137,7 +137,8 @@ bool CollectingGameplayState::RemoveLastFlower() {
         Panel().UnpressAllButtons();
         return false;
     }
-    Controller().Flights->StopFlyFlowerProcess(*flowers.back());
+    if (!Controller().Flights->StopFlyFlowerProcess(*flowers.back()) && flowersFlyed > 0) // it had landed
+        Panel().SetProgress(float(--flowersFlyed) / float(bouquet.MaxAmountFlowers()));
     bouquet.RemoveLastFlower();
     Controller().Spin(Controller().Settings().actionRotorConfig);
     ShowButtons();

@@ -503,9 +503,9 @@ TEST_F(AccountTest, AnAccountThatWasDeletedElsewhereDoesNotComeBack) {
             app.Pause();
             app.Resume();
             Earn(1);
-            app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
+            app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, 0.01);
         }
-        app.RunUntil([this] { return !game->online.IsAuthorized(); }, Frame);
+        app.RunUntil([this] { return !game->online.IsAuthorized(); }, 0.01); // an answer may have come too late before
         EXPECT_EQ(sent(), before);
         EXPECT_GE(Coins(), coins) << "he keeps what he has";
     }
