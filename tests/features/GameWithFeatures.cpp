@@ -91,7 +91,7 @@ void GameWithFeatures::Open() {
 
 void GameWithFeatures::SkipFirstCraft() {
     RoomQuests& quests = game->meta.Quests();
-    if (game->meta.CurrentRoomIndex() == 0 && quests.Completed().empty())
+    if (game->meta.CurrentRoomIndex() == 0 && quests.Completed().empty() && !quests.All().empty())
         quests.SetStatus(quests.All().front(), QuestStatus::Completed);
 }
 
