@@ -3,6 +3,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
