@@ -18,12 +18,12 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
+#include "tests/OwnFolder.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <unistd.h>
 
 using namespace Engine;
 using Base::Vector2;
@@ -155,7 +155,7 @@ TEST(Materials, AreSharedUntilARendererWantsItsOwn) {
 }
 
 TEST(Materials, AreWrittenByDesigners) {
-    const std::string folder = testing::TempDir() + "materials-test-" + std::to_string(getpid());
+    const std::string folder = OwnFolder("materials-test");
     Files::Write(folder + "/materials/Title.json", R"({"shader": "Text", "queue": 3001,
         "colors": {"_OutlineColor": "#ff0000"}, "numbers": {"_OutlineWidth": 0.25}})");
     {
@@ -199,7 +199,7 @@ TEST(Shapes, KeepBordersAndLeaveOutEmptyEdges) {
 }
 
 TEST(Sprites, KeepTheirAtlas) {
-    const std::string folder = testing::TempDir() + "atlas-test-" + std::to_string(getpid());
+    const std::string folder = OwnFolder("atlas-test");
     const std::string sprite = R"({"rectangle": [0, 0, 1, 1], "border": [0, 0, 0, 0], "size": [1, 1], "trimmed": [0, 0],
                                    "pivot": [0.5, 0.5], "pixelsPerUnit": 100})";
     Files::Write(folder + "/art/ui.png", ToPng(Texture(2, 2)));

@@ -3,12 +3,12 @@
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
 #include "engine/sound/Sounds.h"
+#include "tests/OwnFolder.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <unistd.h>
 
 using namespace Engine;
 
@@ -21,7 +21,7 @@ std::string Silence(float seconds) {
 }
 
 struct SoundTest : testing::Test {
-    const std::string path = std::filesystem::temp_directory_path() / ("sound-test-" + std::to_string(getpid()));
+    const std::string path = OwnFolder("sound-test");
     TestApplication app{"content"};
     SoundSource& source = app.scenes.Add("source").Add<SoundSource>();
 

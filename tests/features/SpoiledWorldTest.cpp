@@ -14,6 +14,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "online/network/Packing.h"
 #include "sdk/device/TargetSettings.h"
+#include "tests/OwnFolder.h"
 #include "tests/features/GameWithServer.h"
 #include "ui/states/GameStateManager.h"
 
@@ -25,7 +26,6 @@
 #include <span>
 #include <sys/time.h>
 #include <sys/wait.h>
-#include <unistd.h>
 
 using namespace Dodi;
 using Engine::Json;
@@ -43,7 +43,7 @@ int Setting(const char* name, int otherwise) {
 struct SpoiledWorld : GameWithFeatures {
     Fuzz::Senseless chance{static_cast<unsigned>(Setting("SEED", 1))};
     const int games = Setting("GAMES", 12);
-    const std::string diary = std::filesystem::temp_directory_path() / ("spoiled-" + std::to_string(getpid()));
+    const std::string diary = OwnFolder("spoiled");
     Json sound; // his save
 
     SpoiledWorld() {

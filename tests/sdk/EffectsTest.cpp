@@ -16,10 +16,9 @@
 #include "sdk/effects/TestObjects.h"
 #include "sdk/effects/TutorialStepOverlay.h"
 #include "sdk/log/ScreenshotMaker.h"
+#include "tests/OwnFolder.h"
 #include "tests/engine/UiFixture.h"
 #include "tests/sdk/TestApplication.h"
-
-#include <unistd.h>
 
 using namespace Modules::General;
 using namespace Engine;
@@ -116,7 +115,7 @@ TEST_F(EffectsTest, WhatAClipSaysIsHandedOn) {
 
 TEST_F(EffectsTest, DevelopersKeepPictures) {
     Window window(app, {.width = 8, .height = 8, .hidden = true});
-    const std::string folder = testing::TempDir() + "pictures-" + std::to_string(getpid());
+    const std::string folder = OwnFolder("pictures");
     auto& maker = root.Add<Dodi::ScreenshotMaker>();
     maker.path = folder;
     app.RunFrame(0.1);

@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/time/Clock.h"
+#include "tests/OwnFolder.h"
 #include "tests/Print.h"
 
 #include <gtest/gtest.h>
@@ -12,13 +13,10 @@
 #include <chrono>
 #include <filesystem>
 #include <stdexcept>
-#include <unistd.h>
 
 /// An engine that reads and writes below the system's temporary folder only. Chance is the same at each run.
 struct TestApplication : Engine::Application {
-    static std::string Folder() {
-        return std::filesystem::temp_directory_path() / ("sdk_tests-" + std::to_string(getpid()));
-    }
+    static std::string Folder() { return OwnFolder("sdk_tests"); }
 
     explicit TestApplication(std::string contentFolder = Folder() + "/content")
         : Application({.contentFolder = std::move(contentFolder), .dataFolder = Folder()}) {

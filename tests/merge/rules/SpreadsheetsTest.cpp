@@ -1,12 +1,12 @@
 #include "merge/rules/Spreadsheets.h"
 
 #include "merge/rules/BankConfig.h"
+#include "tests/OwnFolder.h"
 
 #include <gmock/gmock.h>
 
 #include <filesystem>
 #include <fstream>
-#include <unistd.h>
 
 using namespace MergeGame;
 using namespace MergeGame::Utils;
@@ -20,7 +20,7 @@ TEST(Spreadsheets, AreReadLineByLine) {
     EXPECT_THAT(CSVParseUtility::ParseToIntArray("", None), ElementsAre());
     EXPECT_THROW(CSVParseUtility::ParseToIntArray("3/x", None), std::invalid_argument);
 
-    const std::string path = std::filesystem::temp_directory_path() / ("table-" + std::to_string(getpid()));
+    const std::string path = OwnFolder("table");
     std::ofstream(path) << "head\r\none\n\nthree";
     std::vector<std::string> lines;
     FileUtility::ReadFileByLines([&](const std::string& line) { lines.push_back(line); }, path, 1);
@@ -43,7 +43,7 @@ TEST(Spreadsheets, CallChainsByTheirFestiveNames) {
 }
 
 TEST(Spreadsheets, FillTheBank) {
-    const std::string path = std::filesystem::temp_directory_path() / ("bank-" + std::to_string(getpid()));
+    const std::string path = OwnFolder("bank");
     std::ofstream(path) << "name,stage,price\nСнеговик,T3,250\nНосок,Т1,40";
     BankConfig bank;
     bank.ParseQuestsFromFile(path, 3);

@@ -20,6 +20,7 @@
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/signin/AuthorizationServices.h"
 #include "sdk/utilities/HashUtilities.h"
+#include "tests/OwnFolder.h"
 
 #include <cstdlib>
 
@@ -187,8 +188,7 @@ void PlayedGame::Win() {
 
 // --- a device
 
-Device::Device(const std::string& name, std::string account)
-    : account(std::move(account)), folder(fs::temp_directory_path() / (name + "-" + std::to_string(getpid()))) {
+Device::Device(const std::string& name, std::string account) : account(std::move(account)), folder(OwnFolder(name)) {
     fs::remove_all(folder);
 }
 

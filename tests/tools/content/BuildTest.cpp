@@ -10,12 +10,12 @@
 #include "puzzle/data/LevelData.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
+#include "tests/OwnFolder.h"
 #include "tools/content/MissingNames.h"
 
 #include <gmock/gmock.h>
 
 #include <filesystem>
-#include <unistd.h>
 
 using namespace Engine;
 namespace fs = std::filesystem;
@@ -23,7 +23,7 @@ namespace fs = std::filesystem;
 namespace {
 
 struct ContentBuildTest : testing::Test {
-    fs::path folder = fs::temp_directory_path() / ("content-build-test-" + std::to_string(getpid()));
+    fs::path folder = OwnFolder("content-build-test");
     fs::path content = folder / "content", built = folder / "built";
 
     ~ContentBuildTest() override { fs::remove_all(folder); }

@@ -1,16 +1,15 @@
 #include "tools/content/UnusedPictures.h"
 
 #include "engine/files/Files.h"
+#include "tests/OwnFolder.h"
 
 #include <gtest/gtest.h>
-
-#include <unistd.h>
 
 namespace ContentBuild {
 namespace {
 
 TEST(UnusedPictures, AreDeletedUnlessSomebodyNamesThem) {
-    const Path house = std::filesystem::temp_directory_path() / ("house-" + std::to_string(getpid()));
+    const Path house = OwnFolder("house");
     const auto write = [&](const char* file, const char* text) { Engine::Files::Write((house / file).string(), text); };
     const auto isThere = [&](const char* file) { return exists(house / "content/art" / file); };
     for (const char* picture :
