@@ -23,6 +23,7 @@
 #include "ui/rewards/RewardView.h"
 #include "ui/shop/PriceButton.h"
 #include "ui/tutorials/Tips.h"
+#include "ui/widgets/AdaptiveVisibility.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/ViewUtils.h"
@@ -45,7 +46,7 @@ static constexpr const char* Blocker = "BlockInputWindow";
 void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, eventNameTicket, premiumTicket, blocksPerFrame, levelText, barText, price, timer, bar, list,
-           blocksRoot, premiumActive, blockSample, tooltip, buyButton, levelGoal, goldGoal, goldText, bank, hint,
+           adaptiveVisibilityScroller, blocksRoot, premiumActive, blockSample, tooltip, buyButton, levelGoal, goldGoal, goldText, bank, hint,
            tutorial, countsFromOne);
     f("inputLocker", inputLocker, {.child = "Panel/Locker"});
     FIELDS(f, tutorialScrollVibrationSequence, tutorPopupVibrationSequence, claimRewardVibrationSequence,
@@ -93,6 +94,7 @@ void BattlePassScreen::AddBlock() {
     const int level = static_cast<int>(blocks.size());
     auto& block = Engine::Copy(*blockSample, blocksRoot.Get());
     blocks.emplace_back(&block);
+    adaptiveVisibilityScroller->AddItem(*block.Object().Get<HiddableScrollItem>());
     claims += block.levelButton->Clicked.Subscribe([this, &block] { Say(levelHint, block.levelButton->Object()); });
     for (const Track track : {Track::Free, Track::Premium}) {
         auto& view = ViewOf(level, track);
@@ -280,6 +282,7 @@ void BattlePassScreen::Present(const BattlePassController& pass, std::function<v
         ShowLevels(pass);
         bank->Show(pass, pass.Save.BankGold, pass.AllLevelsCompleted());
         ShowProgress(pass);
+        adaptiveVisibilityScroller->Refresh(true);
     };
     presenting.Start(this, [this, &pass, save] { return RunPresentation(pass, save); });
 }

@@ -10,6 +10,7 @@ class ScrollView;
 
 namespace Dodi {
 
+class AdaptiveVisibilityScroller;
 class LiveText;
 class PriceButton;
 class TextTooltip;
@@ -91,6 +92,7 @@ private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::ScrollView> list;
+    Engine::Ref<AdaptiveVisibilityScroller> adaptiveVisibilityScroller; // the levels far outside the list are not there
     Engine::Ref<Engine::SceneObject> blocksRoot, premiumActive, levelGoal, goldGoal;
     Engine::Ref<Engine::SceneObject> inputLocker;  // over all, while the player is shown what has happened
     Engine::Ref<BattlePassLevelBlock> blockSample; // a template

@@ -47,7 +47,7 @@ void BattlePassSkinChangeRouter::ApplySkin(Engine::SceneObject& window, const st
     auto& router = window.GetOrAdd<BattlePassSkinChangeRouter>();
     if (!IsKnown(key) || key == router.skin) return;
     router.skin = key;
-    for (auto* changer : window.GetAllBelow<IBattlePassSkinChanger>()) changer->Apply();
+    for (auto* changer : window.GetAllBelow<IBattlePassSkinChanger>(Engine::Inactive::Too)) changer->Apply();
     router.ApplyToElements();
 }
 

@@ -80,8 +80,8 @@ void BattlePassRewardView::ShowExtra(const std::string& sprite, const std::strin
     if (!extra) return;
     extra->SetActive(!text.empty());
     if (text.empty()) return;
-    extra->GetBelow<Engine::Image>()->SetSprite(App().content.Load<Engine::Sprite>(sprite));
-    extra->GetBelow<Engine::Text>()->SetText(text);
+    extra->GetBelow<Engine::Image>(Engine::Inactive::Too)->SetSprite(App().content.Load<Engine::Sprite>(sprite));
+    extra->GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText(text);
 }
 
 Engine::Tween BattlePassRewardView::PopUp() const {

@@ -439,6 +439,7 @@ bool CascadeEventController::HasNews() const {
 }
 
 void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
+    Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     HasNews() ? Open(std::move(done)) : done(Shown::Nothing);
 }
 

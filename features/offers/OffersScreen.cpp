@@ -67,9 +67,6 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
     clicks.Clear();
     currentSkin->itemsQueue->Initialize(*currentSkin->itemTemplate);
     const auto& cards = currentSkin->itemsQueue->GetItems();
-    for (const auto& own : currentSkin->overridableRewardViewConfigs)
-        if (own.id > 0 && own.id <= std::ssize(cards))
-            cards[static_cast<std::size_t>(own.id - 1)]->UseRewardView(own.rewardViewConfig);
     for (std::size_t i = 0; i < cards.size(); ++i) {
         clicks += cards[i]->OnPurchaseClick.Subscribe([this, card = cards[i]] { Touch(*card); });
         clicks += cards[i]->LockClick.Subscribe([this, card = cards[i]] { ShowLocked(*card); });
@@ -150,11 +147,15 @@ void OffersScreen::Decorate() {
 /// The card at a place shows the pack that is due there.
 void OffersScreen::Fill(std::size_t index) {
     OfferCard& card = *currentSkin->itemsQueue->GetItems()[index];
-    const bool isOnScreen =
-        currentSkin->itemsQueue->IsInAnyOrder() || static_cast<int>(index) < currentSkin->itemsOnScreenCount;
-    const bool isShown = index < packs.size() && isOnScreen;
+    const bool isInAnyOrder = currentSkin->itemsQueue->IsInAnyOrder();
+    const int place = static_cast<int>(index);
+    const bool isShown = index < packs.size() && (isInAnyOrder || place < currentSkin->itemsOnScreenCount);
     card.Object().SetActive(isShown);
-    if (isShown) card.Show(*packs[index], prices(*packs[index]), *rewardListTooltip);
+    if (!isShown) return;
+    const auto* own = Base::FindBy(currentSkin->overridableRewardViewConfigs, isInAnyOrder ? place : place + 1,
+                                   &OffersScreenSkin::OverridableRewardViewConfigData::id);
+    card.UseRewardView(own ? own->rewardViewConfig : nullptr);
+    card.Show(*packs[index], prices(*packs[index]), *rewardListTooltip);
 }
 
 /// Cards in a row come from the side; else the whole panel pops.

@@ -44,7 +44,7 @@ private:
         Engine::Ref<OffersScreenItemsQueue> itemsQueue;
         Engine::Ref<OfferCard> itemTemplate; // a template
         struct OverridableRewardViewConfigData {
-            int id = 1;                               // the place of a card, from 1 on
+            int id = 1;                               // the place of a card, from 1 on; in any order, from 0
             Engine::Ref<RewardView> rewardViewConfig; // a template, in which the card there shows what is in it
             void Describe(Base::Fields& f) { FIELDS(f, id, rewardViewConfig); }
         };

@@ -46,7 +46,12 @@ PrivacyManager::PrivacyManager() {
     auto& application = Engine::App();
     connections += application.Resumed.Subscribe([this] {
         server.UpdateIdentifiers();
-        server.CheckUserStatus([this](auto status) { TakeStatus(status); });
+        server.CheckUserStatus([this](auto status) {
+            TakeStatus(status);
+            if (!wasPersonalDataDeleted) return;
+            asking.Stop();
+            DeleteData();
+        });
     });
     connections += application.web.ReachabilityChanged.Subscribe([this](auto) {
         if (wasPopupsShown) SynchroniseWithServer();
@@ -59,10 +64,6 @@ void PrivacyManager::InitializeService(ServiceContainer&, ServiceStart newStart)
 }
 
 Engine::Routine PrivacyManager::AskPlayer() {
-    if (wasPersonalDataDeleted) {
-        DeleteData();
-        co_return;
-    }
     co_await Engine::Ask<>(
         [this](auto answer) {
             server.CheckUserStatus([this, answer](auto status) { // also when this has gone on
@@ -71,6 +72,10 @@ Engine::Routine PrivacyManager::AskPlayer() {
             });
         },
         LongestStatusCheck);
+    if (wasPersonalDataDeleted) {
+        DeleteData();
+        co_return;
+    }
 
     CustomPref<bool> isInEurope(PrivacyKeys::IsInEurope, true);
     if (!wasPopupsShown && Engine::App().web.IsOnline()) {
@@ -162,12 +167,12 @@ void PrivacyManager::SynchroniseWithServer() {
 void PrivacyManager::TakeStatus(std::optional<PrivacyServer::UserStatus> status) {
     if (!status) return;
     SetUserConsent(status->isConsentAvailable);
-    if (status->isActive || !wasPersonalDataDeleted.Set(true)) return;
-    asking.Stop();
-    DeleteData();
+    if (!status->isActive) wasPersonalDataDeleted = true;
 }
 
+/// After this the manager hears nothing more.
 void PrivacyManager::DeleteData() {
+    connections = {};
     Engine::App().preferences.DeleteAllBut(PrivacyKeys::All);
     EventDispatcher::Dispatch(PrivacyPersonalDataDeletingDetected());
     Count("deleted_data_popup_show");

@@ -174,11 +174,10 @@ FacebookAuthorizationService::FacebookAuthorizationService()
 void FacebookAuthorizationService::LogIn(Result result) {
     const auto take = [this, result = std::move(result)](bool isSignedIn) {
         if (!isSignedIn) return result(false);
-        friendsCame = SocialNetwork::Instance().OnUserFriendsGet.Subscribe([this, result](auto&) {
-            const Result answer = result;
-            friendsCame = {};
-            answer(!Id().empty());
-        });
+        const auto oneCame = Engine::AfterAll(2, [this, result] { result(!Id().empty()); });
+        answersCame = {};
+        answersCame += SocialNetwork::Instance().OnUserProfileGet.SubscribeOnce([oneCame](auto&) { oneCame(); });
+        answersCame += SocialNetwork::Instance().OnUserFriendsGet.SubscribeOnce([oneCame](auto&) { oneCame(); });
         SocialNetwork::Instance().GetUserProfile();
         SocialNetwork::Instance().GetUserFriends();
     };

@@ -68,7 +68,8 @@ public:
     const std::vector<SocialProfile>& Friends() const { return SocialNetwork::Instance().friends; }
 
 private:
-    Base::Connection profileCame, friendsCame;
+    Base::Connection profileCame;
+    Base::Connections answersCame; // to who signs in
 };
 
 /// The one service of each way.
