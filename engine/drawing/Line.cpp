@@ -74,8 +74,9 @@ void Trail::LateUpdate() {
     const double now = App().clock.Now();
     std::erase_if(points, [&](const Point& point) { return point.madeAt + seconds < now; });
     const Vector3 position = Object().Position();
-    if (emitting && (points.empty() || (position - points.back().position).Length() >= smallestStep))
-        points.push_back({position, now});
+    if (!emitting || (last && (position - *last).Length() < smallestStep)) return;
+    points.push_back({position, now});
+    last = position;
 }
 
 void Trail::Draw(Painter& painter) {

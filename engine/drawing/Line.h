@@ -4,6 +4,7 @@
 #include "base/Gradient.h"
 #include "engine/drawing/Renderer.h"
 
+#include <optional>
 #include <vector>
 
 namespace Engine {
@@ -49,7 +50,10 @@ public:
     /// Whether it grows; what is there fades all the same.
     bool emitting = true;
 
-    void Clear() { points.clear(); }
+    void Clear() {
+        points.clear();
+        last.reset();
+    }
     std::size_t PointCount() const { return points.size(); }
 
     void Draw(Painter& painter) override;
@@ -64,7 +68,8 @@ private:
         Base::Vector3 position;
         double madeAt;
     };
-    std::vector<Point> points; // oldest first
+    std::vector<Point> points;         // oldest first
+    std::optional<Base::Vector3> last; // where the newest was made, also when it has faded: who stands leaves no more
 };
 
 } // namespace Engine

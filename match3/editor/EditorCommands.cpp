@@ -12,6 +12,7 @@
 #include "puzzle/data/LevelData.h"
 #include "puzzle/diagnostics/Debug.h"
 #include "puzzle/editor/EditorValues.h"
+#include "serializer/DataClasses.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -56,6 +57,14 @@ void AddLevelEditorCommands(EditorRules& rules, EditedLevel& level) {
           ChangeSeedCommand::FeatureName, ChangeEmissionCommand::FeatureName, ChangeGuideCommand::FeatureName,
           SetEditorLockCommand::FeatureName, GuideControlCommand::FeatureName})
         rules.EditorCommandFeatures.Add(std::make_shared<LevelEditorCommandFeature>(name, level));
+}
+
+void AddLevelEditorCommands(OrderedSerializer::DataClasses& classes) {
+    classes.Add<SetActivateFeatureControlCommand, EditGlobalConfigFeatureControlCommand, UseGlobalFeatureControlCommand,
+                UseCellFeatureControlCommand, UseBorderFeatureControlCommand, ConnectCellsFeatureControlCommand,
+                ModifyCellFeatureControlCommand, SetEditorLockCommand, AddBoardLineCommand, RemoveBoardLineCommand,
+                ChangeLoseObjectivesCommand, ChangeLevelDifficultyCommand, ChangeSeedCommand, ChangeEmissionCommand,
+                GuideControlCommand, CellSelectionGuideControlCommand, ChangeGuideCommand>();
 }
 
 // --- with a tool

@@ -10,6 +10,10 @@
 #include <utility>
 #include <vector>
 
+namespace OrderedSerializer {
+class DataClasses;
+} // namespace OrderedSerializer
+
 namespace Puzzle::AbstractData {
 class StructValue;
 }
@@ -36,6 +40,8 @@ using LevelEditorCommand = Command<Self, ILevelEditorCommand>;
 
 /// Makes the rules of a level's editor carry out all of them.
 void AddLevelEditorCommands(EditorRules& rules, EditedLevel& level);
+/// For who reads stored ones.
+void AddLevelEditorCommands(OrderedSerializer::DataClasses& classes);
 
 // --- with a tool
 

@@ -143,7 +143,7 @@ void CheatsPanel::Disabled() {
 /// The button says which cheat waits for a cell, or else whether the board rests.
 void CheatsPanel::Update() {
     if (!state) return;
-    if (args) args->cheatPanelActive = menu->IsShown() || page->IsShown();
+    if (IsTrial()) args->cheatPanelActive = menu->IsShown() || page->IsShown();
     if (std::exchange(isInfoOld, false) && isInfoOpen && page->IsShown()) Open(&CheatsPanel::FillInfo);
     const bool isStable = level->game.Board().GetComponent<IStabilityBoardComponent>()->IsStable();
     state->SetText(selected ? selectedName : "Cheats");
@@ -417,8 +417,10 @@ void CheatsPanel::ShowBackground() const {
 
 void CheatsPanel::Launch(std::shared_ptr<IMatch3SessionData> data) const {
     if (auto* next = dynamic_cast<Match3CheatGameSessionArgs*>(&data->SessionArgs())) {
-        next->cheatPanelActive = menu->IsShown() || page->IsShown();
-        if (args) next->trialEnded = args->trialEnded; // a trial stays one
+        if (IsTrial()) { // it stays one
+            next->trialEnded = args->trialEnded;
+            next->cheatPanelActive = menu->IsShown() || page->IsShown();
+        }
     }
     IsTrial() ? level->sessions.LaunchEditorCheatSession(std::move(data))
               : level->sessions.LaunchGameplayCheatSession(std::move(data));

@@ -263,8 +263,8 @@ TEST(Lines, AreBandsThroughTheirPoints) {
         app.RunFrame(0.1);
     }
     EXPECT_NEAR(double(trail.PointCount()), 11, 1); // those of the last second
-    trail.Clear();
-    EXPECT_EQ(trail.PointCount(), 0u);
+    for (int i = 0; i < 12; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(trail.PointCount(), 0u) << "who stands still leaves none behind";
 }
 
 TEST(PictureFiles, WriteAndReadJpegs) {

@@ -18,6 +18,7 @@
 #include "match3/rules/playing/PlayingClasses.h"
 #include "match3/rules/spawning/SpawningClasses.h"
 #include "puzzle/data/LevelDataClasses.h"
+#include "puzzle/editor/EditorValues.h"
 #include "puzzle/tools/EditorGame.h"
 #include "serializer/DataClasses.h"
 
@@ -152,6 +153,7 @@ const RulesSettings* SettingsOf(const GameRules& rules) {
 
 void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddLevelDataClasses(classes);
+    AbstractData::AddEditorClasses(classes);
     classes.Add<GameRules, EditorRules>();
     AddElementClasses(classes);
     AddMovementClasses(classes);

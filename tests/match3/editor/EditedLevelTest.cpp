@@ -296,8 +296,7 @@ TEST_F(EditedLevelTest, AnElementBringsItsGoalAlong) {
 TEST_F(EditedLevelTest, WhatWasDoneCanBeStoredAndDoneAgain) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
-    classes.Add<UseCellFeatureControlCommand, ChangeLevelDifficultyCommand, GuideControlCommand,
-                CellSelectionGuideControlCommand>();
+    AddLevelEditorCommands(classes);
     const DataSerializer storage(classes);
     const auto throughAFile = [&](const auto& command) {
         return *storage.Deserialize<std::decay_t<decltype(command)>>(DataSerializer::Serialize(&command));

@@ -263,9 +263,11 @@ TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
     EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0017.bytes");
     EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0017.bytes");
     EXPECT_TRUE(app.The<RenderStats>().IsRunning()) << "the last panel has gone, and this one shows them";
-    Press("Restart"); // the panel is open there, too
+    Press("Cheats"); // the panel is closed there
+    Press("Restart");
     EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0017.bytes");
 
+    Press("Cheats");
     Press("Save the replay");
     Press("Replays…");
     Press("Custom Replays");
