@@ -25,19 +25,9 @@ IFireHydrantCellObject::IFireHydrantCellObject(const Origin& origin, const FireH
     RefuseUpperLayers();
 }
 
-/// As far from each of its cells.
-Offsets2D IFireHydrantCellObject::BlastArea() const {
-    std::vector<CellOffset> area;
-    for (const CellOffset offset : Offsets2D::FromRadiusSquare(model.ExplosionRadius * model.ExplosionRadius)) {
-        area.push_back(offset);
-        for (const CellOffset part : TwoByTwo) area.push_back(offset + part);
-    }
-    return Offsets2D(std::move(area));
-}
-
 void IFireHydrantCellObject::OnDie() {
     UnpinCell();
-    const Offsets2D area = BlastArea();
+    const auto area = Offsets2D::FromRadiusSquare(model.ExplosionRadius * model.ExplosionRadius);
     explosion.Launch({.Pattern = area,
                       .Delay = model.DoubleExplodeDelay(),
                       .TimePerCell = model.DoubleExplodeInterval(),

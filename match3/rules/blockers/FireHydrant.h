@@ -2,7 +2,6 @@
 
 #include "match3/rules/elements/Element.h"
 #include "match3/rules/elements/HealthData.h"
-#include "puzzle/geometry/Offsets2D.h"
 
 namespace Puzzle::Match3 {
 
@@ -47,8 +46,6 @@ protected:
     void OnDie() override;
 
 private:
-    Offsets2D BlastArea() const;
-
     const FireHydrantCellObjectModel& model;
     IExplosionComponent& explosion;
 };

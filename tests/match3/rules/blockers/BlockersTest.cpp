@@ -139,9 +139,9 @@ TEST(Blockers, FireHydrantsBlowUpAllAround) {
                                 "board\n......\n......\n......\n..h...\n......\n......\n"),
                   ConstructRules(settings));
     std::vector<const ICellObject*> reached, spared;
-    for (const CellPosition cell : {CellPosition(0, 2), {5, 3}, {2, 0}, {3, 5}, {1, 1}, {4, 4}})
+    for (const CellPosition cell : {CellPosition(0, 2), {4, 2}, {2, 0}, {2, 4}, {1, 1}, {3, 1}})
         reached.push_back(player.At(cell.X, cell.Y).FindTopObject());
-    for (const CellPosition cell : {CellPosition(0, 0), {5, 0}, {0, 5}, {5, 5}})
+    for (const CellPosition cell : {CellPosition(0, 0), {4, 3}, {3, 4}, {5, 2}})
         spared.push_back(player.At(cell.X, cell.Y).FindTopObject());
     const Damage hit(player.game, DamageType::MatchSibling, 1);
     EXPECT_TRUE(Hit(&player.At(2, 2), hit));
@@ -151,7 +151,7 @@ TEST(Blockers, FireHydrantsBlowUpAllAround) {
     EXPECT_TRUE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>()) << "until the blast is over";
     player.Run(600);
     EXPECT_FALSE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>());
-    for (const ICellObject* each : reached) EXPECT_TRUE(each->IsDead()) << "two cells to every side";
+    for (const ICellObject* each : reached) EXPECT_TRUE(each->IsDead()) << "two cells from its master";
     for (const ICellObject* each : spared) EXPECT_FALSE(each->IsDead());
 }
 
