@@ -360,11 +360,10 @@ std::string SingleOfferFeatureController::Template(OfferPlacementTypes place) co
 }
 
 FeatureMetaWidgetConfig SingleOfferFeatureController::WidgetConfig() const {
-    const auto& all = ownConfig.Data.SingleOfferConfigs;
-    const auto own = std::ranges::find(all, running->Config.NameKey, &SingleOfferConfig::NameKey);
     FeatureMetaWidgetConfig shared = SharedWidget;
     shared.Link = "singleoffer"; // to that of the calendar, whatever else is on offer
-    return WidgetOf(own == all.end() ? shared : own->MetaWidgetConfig, running->Config.NameKey, shared);
+    return WidgetOf(static_cast<const SingleOfferConfig&>(running->Config).MetaWidgetConfig, running->Config.NameKey,
+                    shared);
 }
 
 void SingleOfferFeatureController::CompleteOffer() {

@@ -89,10 +89,11 @@ bool IsCover(const ICellObject& object) {
 }
 
 std::string CoverOf(const Cell& cell) {
+    std::string all;
     for (const ICellObject* object : cell.Objects())
         if (const auto* health = object->GetComponent<IHealthCellObjectComponent>(); health && IsCover(*object))
-            return std::to_string(health->Health());
-    return "";
+            all += (all.empty() ? "" : " ") + std::to_string(health->Health());
+    return all;
 }
 
 /// Of the topmost element that takes more than one hit. Portals show whom they lead to.

@@ -95,13 +95,13 @@ void SocialGpgs::LoadAchievements(const std::function<void(const std::vector<Ach
 void AchievementGpgs::ReportProgress(const std::function<void(bool)>& callback) const {
     if (IsIncremental()) throw std::logic_error("Steps of achievements cannot be reported");
     if (socialGpgs) return socialGpgs->ReportProgress(id, percentCompleted, callback);
-    Engine::Log::Error("Can't report progress for achievement!");
+    CustomDebug::LogError("Can't report progress for achievement!");
     Answer(callback, false);
 }
 
 void ScoreGpgs::ReportScore(const std::function<void(bool)>& callback) const {
     if (socialGpgs) return socialGpgs->ReportScore(value, leaderboardID, callback);
-    Engine::Log::Error("Can't report score!!!");
+    CustomDebug::LogError("Can't report score!!!");
     Answer(callback, false);
 }
 

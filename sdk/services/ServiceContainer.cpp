@@ -204,6 +204,8 @@ bool ServiceContainer::IsRegistered(Base::TypeKey implementation) const {
 void ServiceContainer::AddService(ServiceDescriptor descriptor) {
     const std::scoped_lock lock(mutex);
     const auto implementation = descriptor.implementation;
+    if (!implementation || (!descriptor.instance && !descriptor.make))
+        throw std::logic_error("Invalid service descriptor.");
     if (services.contains(implementation))
         throw std::logic_error(Base::Format("Unable to add a new service of type '{0}'. The service container already "
                                             "contains a service with the same type.",

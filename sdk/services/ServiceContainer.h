@@ -212,7 +212,8 @@ struct Injected {
     template <class T>
     operator std::vector<T*>() const {
         auto services = scope.GetServices<T>();
-        if (services.empty()) ThrowCannotBeMade(Base::TypeKey::Of<Owner>(), Base::TypeKey::Of<T>());
+        if (services.empty() && !scope.InjectsDefaults())
+            ThrowCannotBeMade(Base::TypeKey::Of<Owner>(), Base::TypeKey::Of<T>());
         return services;
     }
 };
@@ -276,7 +277,7 @@ struct Wanted<T*> {
     static constexpr bool isNeeded = false;
 };
 template <class T>
-struct Wanted<std::vector<T*>> : Wanted<T&> {};
+struct Wanted<std::vector<T*>> : Wanted<T*> {};
 
 /// A constructor, and how it is called.
 struct KnownConstructor {
@@ -312,8 +313,8 @@ ServiceObject ConstructListed(ServiceScope& scope, ConstructorList<Constructors.
 } // namespace Detail
 
 /// Makes a T with the longest constructor that takes nothing but services which are there. Its parameters say what the
-/// class needs: `IStorage&` one that must be there, `IStorage*` one that may be missing where the container's options
-/// say so, `std::vector<IStorage*>` all of them, and at least one. A class with several constructors lists them as its
+/// class needs: `IStorage&` one that must be there, `IStorage*` one and `std::vector<IStorage*>` all of them, which may
+/// be missing where the container's options say so. A class with several constructors lists them as its
 /// `Constructors`: only then is one refused that could be made in two ways, and nothing made for a constructor that
 /// isn't taken. Without the list, those of the same length can't be told apart, and don't count.
 template <class T>

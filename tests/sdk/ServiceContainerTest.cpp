@@ -254,7 +254,7 @@ TEST_F(ServiceContainerTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVai
         std::size_t clocks = 99;
     };
     services.AddTransientService<Shelf, Shelf>();
-    EXPECT_EQ(services.TakeService<Shelf>()->clocks, 99u) << "an empty list is none";
+    EXPECT_EQ(services.TakeService<Shelf>()->clocks, 0u) << "a list may be missing, too";
     const auto taken = [&] { return services.TakeService<Report>()->taken; };
     EXPECT_EQ(taken(), "nothing");
     services.AddSingletonService<IClock, Clock>();

@@ -25,8 +25,7 @@ namespace {
 constexpr const char* HomeFrame = "MetaScreen";
 constexpr float RestAfterDrag = 0.5f; // seconds in which a swipe does not count, as it was a part of the drag
 constexpr float ScrollSpeed = 6.7f, Magnet = 90;
-constexpr float WorldPerTab = 479 * 2; // units that the camera moves on a square screen
-constexpr float WholePage = 0.999f;    // as far from a page, nothing of it is seen
+constexpr float WholePage = 0.999f; // as far from a page, nothing of it is seen
 
 } // namespace
 
@@ -141,14 +140,14 @@ void TabManager::Ease(float position) {
     MoveTo(position);
 }
 
+/// The house goes along with the page that lies over it.
 void TabManager::MoveCamera(float position) const {
     const int home = IndexOf(HomeFrame);
     if (!cameraOrigin || home < 0 || !ui.GameplayCamera) return;
     Engine::SceneObject& camera = ui.GameplayCamera->Object();
-    const Base::Vector2 screen = App().screen.Size();
+    const float page = 2 * ui.GameplayCamera->orthographicSize * ui.GameplayCamera->Aspect();
     const float tabs = (PositionOf(home) - position) * static_cast<float>(order.size() - 1);
-    camera.SetPosition(*cameraOrigin -
-                       camera.LocalToWorldDirection({1, 0, 0}) * (tabs * WorldPerTab * screen.x / screen.y));
+    camera.SetPosition(*cameraOrigin - camera.LocalToWorldDirection({1, 0, 0}) * (tabs * page));
     ui.GameplayCamera->SetEnabled(std::abs(tabs) < WholePage); // the other pages cover the world
 }
 

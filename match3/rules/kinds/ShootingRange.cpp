@@ -53,6 +53,7 @@ void ShootingRangeBoardComponentData::Serialize(OrderedSerializer::IOrderedSeria
 void IShootingRangeBoardComponent::OnInit() {
     BoardComponent::OnInit();
     for (auto& [id, group] : Groups()) nextGroup = std::max(nextGroup, id + 1);
+    JoinStrayTargets();
     if (game.IsEditorMode()) {
         connections += game.Board().CellObjectDestroyed.Subscribe([this](ICellObject& object) {
             if (dynamic_cast<IShootingRangeCellObject*>(&object)) DeleteGroup(object.Owner()->Position());
@@ -62,7 +63,6 @@ void IShootingRangeBoardComponent::OnInit() {
     for (auto& [id, group] : Data().Dictionary)
         for (const CellPosition position : TileGroup::Positions(group.CellPositions()))
             if (!game.Board().GetCell(position)) group.Remove(position);
-    JoinStrayTargets();
     for (auto& group : Groups()) Pin(group);
 }
 

@@ -68,14 +68,19 @@ void ChangeColorCommand::Execute(Game& game) const {
 }
 
 void UpdateLoseObjectiveCommand::Execute(Game& game) const {
-    using enum UpdateLoseObjectiveCommand::UpdateTypes;
     auto* objectives = game.Board().GetComponent<ILevelObjectivesBoardComponent>();
     if (!objectives) throw std::logic_error("The rules have no objectives");
     ILevelObjective* moves = objectives->UserActionObjective();
     if (!moves) return;
-    const int left = UpdateType == Set ? 0 : moves->Progress();
-    moves->SetProgressExternal(UpdateType == Remove ? left - Value : left + Value,
-                               UpdateReason == UpdateLoseObjectiveCommand::Reason::Buy);
+    const auto progress = [&] {
+        switch (UpdateType) {
+        case UpdateTypes::Add: return moves->Progress() + Value;
+        case UpdateTypes::Remove: return moves->Progress() - Value;
+        case UpdateTypes::Set: return Value;
+        }
+        throw std::out_of_range("Invalid update type: " + std::to_string(static_cast<int>(UpdateType)));
+    };
+    moves->SetProgressExternal(progress(), UpdateReason == UpdateLoseObjectiveCommand::Reason::Buy);
 }
 
 } // namespace Puzzle::Match3

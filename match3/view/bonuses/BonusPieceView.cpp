@@ -145,6 +145,13 @@ void BombView::OnInit() {
     });
 }
 
+/// It stays, unseen, as long as its blast goes on, whose cells it lights.
+void BombView::GoOff() {
+    Explode();
+    PlayOwn("Destroy");
+    ActionScheduler.AddAction("leave", StaysAfterDeath(), [this] { SetShown(false); });
+}
+
 void BombView::Explode() {
     BonusPieceView::Explode();
     const bool isMadeByLightning = static_cast<const IColorlessBombCellObject&>(Observer()).IsLightingSpawn();

@@ -74,6 +74,7 @@ public:
 
 protected:
     void OnInit() override;
+    void GoOff() override;
     void Explode() override;
 
 private:

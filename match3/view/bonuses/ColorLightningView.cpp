@@ -79,6 +79,7 @@ void ColorLightningView::Fuse(const ICellObject& other, bool isFirstRole) {
     const auto* color = other.GetComponent<IColorCellObjectComponent>();
     if (!color) {
         PlayVFX(fusionEffect);
+        Sorter.SetActiveOn();
         FlyInto(other, isFirstRole, isFirstRole);
         return;
     }
@@ -92,6 +93,7 @@ void ColorLightningView::Fuse(const ICellObject& other, bool isFirstRole) {
 void ColorLightningView::FuseWithLightning(const ICellObject& other, bool isFirstRole) {
     isDoubled = true;
     PlayVFX(fusionEffect);
+    Sorter.SetActiveOn();
     LeaveAfter(FlyInto(other, isFirstRole, true));
     if (!isFirstRole) return;
     ShakeBoard(doubleShake);

@@ -1,7 +1,6 @@
 #include "match3/view/elements/ArtifactViews.h"
 
 #include "engine/scene/SceneObject.h"
-#include "match3/rules/elements/HideContent.h"
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/movement/Gravity.h"
@@ -47,7 +46,7 @@ void ReceivedPieceView::LastHitShown() {
 }
 
 void ReceivedPieceView::GravityFallFinish() {
-    if (!landing.clipName.empty() && IsAtRest() && !IsHiddenObject(&Observer())) Play(landing);
+    if (!landing.clipName.empty() && IsAtRest()) Play(landing);
 }
 
 void JumpingFrogView::OnInit() {

@@ -3,11 +3,12 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/motion/Animator.h"
-#include "engine/scene/Copy.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/view/animation/Vectors.h"
 #include "match3/view/board/TilemapController.h"
+#include "match3/view/pool/ObjectPool.h"
+#include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
 #include <string>
@@ -77,6 +78,7 @@ void ConveyorView::OnInit() {
     OnFirstInit(); // with what was laid
     CellObjectView::OnInit();
     events += Conveyor().OnStartMove.Subscribe([this] { SetOff(); });
+    events += Conveyor().OnStopMove.Subscribe([] { CustomDebug::Log("CONVEYOR: Stop move"); });
     events += Conveyor().OnDamaged.Subscribe([this](auto, int segment) { OnDamaged(segment); });
     events += Conveyor().ParcelGradeChanged.Subscribe([this](int segment) {
         const auto& [id, grade] = Conveyor().Parcels()[static_cast<std::size_t>(segment)];
@@ -89,7 +91,7 @@ void ConveyorView::OnInit() {
 }
 
 Engine::SceneObject& ConveyorView::Lay(const Engine::SceneObject& piece, Vector3 position) {
-    Engine::SceneObject& laid = Engine::Copy(piece, &Object());
+    Engine::SceneObject& laid = Context().ObjectPool().GetObject(piece, Object());
     laid.SetLocalPosition(position);
     pieces.emplace_back(&laid);
     return laid;
@@ -135,6 +137,8 @@ void ConveyorView::SetOff() {
                                             : "down");
     };
     PlayOwn("Move");
+    CustomDebug::Log("CONVEYOR: start move");
+    PlaceParcels(); // the twin is there now
     const auto& segments = Conveyor().Segments();
     for (std::size_t i = 0; i < segments.size(); ++i) {
         ConveyorParcelView& view = *parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)];
@@ -148,21 +152,23 @@ void ConveyorView::SetOff() {
 void ConveyorView::PlaceParcels() {
     const auto& segments = Conveyor().Segments();
     const float progress = Conveyor().MoveProgress().ToFloat();
+    const bool isMoving = Conveyor().IsMoving();
     const bool arrives = Conveyor().MoveProgress() >= Fixed(1, 2);
-    if (twin) twin->Object().SetActive(progress > 0);
-    for (auto& gate : gates) gate->Hide(progress > 0);
+    if (twin) twin->Object().SetActive(isMoving);
+    for (auto& gate : gates) gate->Hide(isMoving);
     for (std::size_t i = 0; i < segments.size(); ++i) {
         const bool passesGate = !Conveyor().IsLooped() && i == (arrives ? 0 : segments.size() - 1);
         ConveyorParcelView& view = *parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)];
-        SetBehindGates(view, passesGate && progress > 0);
-        if (passesGate && progress > 0) {
+        SetBehindGates(view, passesGate && isMoving);
+        if (passesGate && isMoving) {
             PassGates(view, progress);
             continue;
         }
         const std::size_t before = i ? i - 1 : segments.size() - 1;
-        const Vector3 way = ToVector(segments[arrives && progress > 0 ? before : i].Direction);
+        const Vector3 way = ToVector(segments[arrives && isMoving ? before : i].Direction);
         view.Object().SetLocalPosition(ToVector(segments[i].Offset) + way * (arrives ? progress - 1 : progress));
     }
+    isAtRest = !isMoving;
 }
 
 void ConveyorView::PassGates(ConveyorParcelView& passing, float progress) {
@@ -181,7 +187,11 @@ void ConveyorView::SetBehindGates(ConveyorParcelView& view, bool isBehind) const
 
 void ConveyorView::OnUpdate(DeltaTime dTime) {
     CellObjectView::OnUpdate(dTime);
-    if (!Conveyor().IsDead()) PlaceParcels();
+    if (Conveyor().IsDead() || (isAtRest && !Conveyor().IsMoving())) return;
+    PlaceParcels();
+    if (isAtRest || parcels.empty()) return;
+    const Vector3 first = parcels.front()->Object().Position();
+    CustomDebug::LogFormat("CONVEYOR: Parcel 0 position=({0}, {1}, {2})", first.x, first.y, first.z);
 }
 
 void ConveyorView::OnDamaged(int segment) {
@@ -226,7 +236,7 @@ bool ConveyorView::SmartDestroy() {
 
 void ConveyorView::OnBeforeDestroy() {
     for (auto& piece : std::exchange(pieces, {}))
-        if (piece) piece->Destroy();
+        if (piece) DestroyWithPool(*piece);
     parcels.clear();
     gates.clear();
     CellObjectView::OnBeforeDestroy();

@@ -120,6 +120,7 @@ private:
     std::vector<Engine::Ref<ConveyorParcelView>> parcels; // by their ids
     std::vector<Engine::Ref<ConveyorTeleportView>> gates; // none: the belt has no end
     Engine::Ref<ConveyorParcelView> twin;                 // of the one that is in both gates
+    bool isAtRest = false;                                // all parcels lie in their cells
     Puzzle::CellPosition lastTap;
 };
 

@@ -134,7 +134,7 @@ void CandyInstanceView::OnInit() {
     flown = DeltaTime::Zero;
     const auto& flight = static_cast<const ICandyInstanceCellObject&>(Observer());
     if (const auto* picture = FindOfColor(sprites, flight.TargetColor())) candy->sprite = *picture;
-    Sorter.SetActiveOn2(0);
+    Sorter.SetActiveOn();
     PlayOwn("Appear");
 }
 

@@ -19,7 +19,7 @@ public:
     void Update(float deltaTime) {
         if (Pause || Stop || (passedTime += deltaTime) <= periodTime) return;
         passedTime = 0;
-        const auto pause = lifetime.Guard([this] { Pause = pauseAfterPeriod; });
+        const auto pause = lifetime.Guard([this] { Pause = Pause || pauseAfterPeriod; });
         PeriodLeft.Raise(); // somebody may end the timer
         pause();
     }
