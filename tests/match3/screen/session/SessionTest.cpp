@@ -228,7 +228,7 @@ TEST_F(SessionTest, AGuideForTheCapPointsAtWhatUsesIt) {
 TEST_F(SessionTest, NoButtonBelowTheBoardAnswersWhileALightningIsAtWork) {
     const auto session = std::make_shared<Match3GameSessionData>("storm", true);
     session->SessionArgs().customLevelData =
-        ReadLevelText("moves 9\ngoal 99 red\nl = lightning\nboard\n......\n......\n..l...\n......\n......\n");
+        ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nl = lightning\nboard\n......\n......\n..l...\n......\n......\n");
     sessions.LaunchGame(session);
     Wait(5);
     Tap({2, 2});
