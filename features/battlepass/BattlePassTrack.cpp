@@ -103,7 +103,7 @@ void BattlePassRewardView::BreakLock() {
     breaking.Append(Engine::PunchRotation(*lock, {0, 0, 20}, 0.82f));
     breaking.Append(Engine::ScaleTo(*lock, Vector3::One * 2, 0.2f));
     breaking.Append(Engine::ScaleTo(*lock, Vector3::Zero, 0.3f).SetEase(Ease::InBack));
-    breaking.TieTo(*lock, WhenGone::CompleteWhenNotLive).OnEnd([lock = lock] {
+    breaking.TieTo(*lock).OnEnd([lock = lock] {
         if (!lock) return;
         lock->SetLocalScale(Vector3::One);
         lock->SetActive(false);

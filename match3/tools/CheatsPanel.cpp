@@ -217,7 +217,10 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
     menu->AddRow({{"Cells…", [this] { Open(&CheatsPanel::FillCellCheats); }},
                   {"Boosters…", [this] { Open(&CheatsPanel::FillBoosters); }},
                   {"Speed…", [this] { Open(&CheatsPanel::FillSpeeds); }},
-                  {"Info…", [this] { Open(&CheatsPanel::FillInfo); }}});
+                  {"Info…", [this] {
+                       Send(StartLevelInfoCommand()); // it counts from now on
+                       Open(&CheatsPanel::FillInfo);
+                   }}});
     auto& guide = App().The<TutorialCheats>();
     menu->AddRow({{"Guide",
                    [this, &guide, more] {
@@ -234,7 +237,6 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
 void CheatsPanel::Open(void (CheatsPanel::*fill)()) {
     page->Clear();
     isInfoOpen = fill == &CheatsPanel::FillInfo;
-    if (isInfoOpen) Send(StartLevelInfoCommand()); // it counts from now on
     (this->*fill)();
     menu->Show(false);
     page->Show(true);

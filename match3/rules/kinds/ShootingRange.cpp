@@ -258,21 +258,20 @@ public:
         auto form = std::make_shared<StructType>("ShootingRange", "Настройка приоритета при следующем спавне");
         form->AddField("CurrentPriority", "Приоритет", std::make_shared<IntType>(1, 50, 1));
         for (auto& [id, group] : range.Groups())
-            form->AddField("Group" + std::to_string(id), "Группа №" + std::to_string(id),
-                           std::make_shared<IntType>(1, 32, 0));
+            form->AddField(NameOf(id), "Группа №" + std::to_string(id), std::make_shared<IntType>(1, 32, 0));
         auto values = As<StructValue>(form->New());
         Field<IntValue>(*values, "CurrentPriority").SetData(range.CurrentPriority());
-        for (auto& [id, group] : range.Groups())
-            Field<IntValue>(*values, "Group" + std::to_string(id)).SetData(group.DefaultPriority());
+        for (auto& [id, group] : range.Groups()) Field<IntValue>(*values, NameOf(id)).SetData(group.DefaultPriority());
         return values;
     }
 
     bool SetConfiguration(Game&, const std::shared_ptr<StructValue>& values) override {
         if (!values) return false;
         range.SetCurrentPriority(Field<IntValue>(*values, "CurrentPriority").Data());
-        const auto groups = range.Groups();
-        for (auto& [id, group] : groups) // also those with the same number: it evens out their single cells
-            range.SetPriorityToGroup(id, Field<IntValue>(*values, "Group" + std::to_string(id)).Data());
+        // Those that the form knows, while others may have been drawn. Also the same number evens out single cells.
+        for (auto& [name, value] : values->Fields())
+            if (name.starts_with(GroupField))
+                range.SetPriorityToGroup(std::stoi(name.substr(GroupField.size())), As<IntValue>(value)->Data());
         return true;
     }
 
@@ -302,6 +301,9 @@ public:
     }
 
 private:
+    static constexpr std::string_view GroupField = "Group"; // and the number of the group
+    static std::string NameOf(int group) { return std::string(GroupField) + std::to_string(group); }
+
     IShootingRangeBoardComponent& range;
 };
 
