@@ -170,7 +170,9 @@ void RoomObjectDragSlot::SetInSnapPoint(bool value) {
 
 void RoomObjectDragSlot::Destroyed() {
     punch.Kill();
-    if (inTheWay) SetVisible(*inTheWay, true);
+    if (!inTheWay) return;
+    SetVisible(*inTheWay, true);
+    if (!inTheWay->Active) inTheWay->Object().SetActive(false); // it has left already when the new one snapped in
 }
 
 } // namespace Dodi

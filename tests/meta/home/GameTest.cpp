@@ -175,7 +175,7 @@ TEST_F(WholeGame, TheCoinsOfAFinishedRoomComeOutOfItsChest) {
     const int coins = game->currencies.GetHardCurrency();
     for (const GameState state : {GameState::Match3, GameState::Design}) {
         game->states.SwitchToState(state);
-        Play(3);
+        Play(2);
     }
     EXPECT_TRUE(quests.IsRoomComplete());
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
