@@ -179,11 +179,15 @@ QuestTaskView& TasksWindow::AddRow(const Quest* quest, const QuestTaskData& task
     QuestTaskView& view = Engine::Copy(*questTaskSample, taskContainer.Get());
     view.Object().SetName(task.ID);
     rows.push_back({quest, &view});
-    rowClicks += view.PressButtonAction.Subscribe([this, quest] {
-        if (!Ui().TryToLockChannel()) return;
+    // A task can be begun as soon as it is seen, also by who has hardly lifted his finger from the button of them all.
+    const auto begin = [this, quest] {
         meant = nullptr;
-        quest ? QuestButtonClicked.Raise(*quest) : FilmClicked.Raise();
-    });
+        QuestButtonClicked.Raise(*quest);
+    };
+    const auto watch = [this] {
+        if (Ui().TryToLockChannel()) FilmClicked.Raise();
+    };
+    rowClicks += quest ? view.PressButtonAction.SubscribeOnce(begin) : view.PressButtonAction.Subscribe(watch);
     return view;
 }
 
