@@ -37,6 +37,7 @@
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/states/LoadingTask.h"
+#include "widgets/Counter.h"
 
 #include <algorithm>
 #include <utility>
@@ -181,6 +182,7 @@ void Home::Listen() {
     events += screen->OnTasksPressed.Subscribe([this] {
         if (!tutorials.IsTasksButtonLocked()) quests.ShowWindow({.isTutorial = tutorials.IsTasksTutorialDue()});
     });
+    events += screen->StarsCounter().CountChanged.Subscribe([this] { RefreshTasks(); });
     events += screen->OnGemsPressed.Subscribe([this] { quests.ShowEarnStars(true); });
     events += screen->OnNewPressed.Subscribe([this] { ways.OpenNext(); });
     events += screen->ComingSoonPressed.Subscribe([this] { ShowComingSoon(); });
@@ -237,7 +239,7 @@ bool Home::IsChainToBreak() const {
 }
 
 Engine::Routine Home::ShowTutorials(GameState from) {
-    if (!screen || game.ui.Tabs->Served() != screen.Get()) co_return;
+    if (!screen || (game.ui.Tabs->Served() != screen.Get() && !IsChainToBreak())) co_return;
     if (from == GameState::Quon) { // what he has made comes into the room first
         SetUiLock(true);
         co_await Engine::Until([this] { return !quests.IsThingComing(); });
@@ -337,22 +339,30 @@ void Home::RefreshCounters() {
     RefreshTasks();
 }
 
-/// What is new is counted when its stars have landed there.
+/// What is new is counted when its stars have landed there, and what can be paid when the player sees the stars for it.
 void Home::RefreshTasks() {
-    if (!screen || quests.AreStarsFlying()) return;
+    if (!screen) return;
     constexpr float fillTime = 0.4f;
     const RoomQuests& all = game.meta.Quests();
-    const int done = static_cast<int>(all.Completed().size());
-    const bool isMore = shownTasks >= 0 && done > shownTasks;
+    const bool isKnown = shownTasks >= 0;
+    const int done = isKnown && quests.AreStarsFlying() ? shownTasks : static_cast<int>(all.Completed().size());
+    const bool isMore = isKnown && done > shownTasks;
     shownTasks = done;
     const int room = game.meta.CurrentRoomIndex() + 1;
     screen->TasksButton().SetData({.room = Engine::Translate("metascreen.zone") + " " + std::to_string(room),
                                    .completed = done,
                                    .overall = static_cast<int>(all.All().size()),
-                                   .buyCount = game.meta.GetQuestsCountReadyToComplete()},
-                                  isMore ? fillTime : 0, [&game = game] {
-                                      if (game.CurrentHome) game.CurrentHome->RefreshTutorial();
+                                   .buyCount = game.meta.CountQuestsFor(screen->StarsCounter().Count())},
+                                  isMore ? fillTime : 0, [&game = game, isMore] {
+                                      if (!game.CurrentHome) return;
+                                      if (isMore) game.CurrentHome->BringNewcomerBack();
+                                      game.CurrentHome->RefreshTutorial();
                                   });
+}
+
+/// He has done something, and has turned to another tab before he could be led on.
+void Home::BringNewcomerBack() const {
+    if (tutorials.IsToFollow() && game.ui.Tabs->Served() != screen.Get()) game.ui.Tabs->ShowTab("MetaScreen");
 }
 
 void Home::RefreshLives() {

@@ -92,6 +92,7 @@ private:
 
     void RefreshLives();
     void RefreshTutorial();
+    void BringNewcomerBack() const;
     void RefreshLocations() const;
     bool IsChainToBreak() const;
     /// While something is shown that leads to the next step, nothing can be touched.

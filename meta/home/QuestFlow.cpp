@@ -235,6 +235,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     rooms.DisableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     if (home.Screen()) home.Screen()->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
+    home.RefreshTasks();
     co_await Engine::Seconds(rooms.RoomFinishFlowQuestWindowShowDelay + seconds);
     home.RefreshTasks();
     game.ui.UiInput->RemoveLocker(FinishFlow);

@@ -39,6 +39,8 @@ public:
     bool IsTasksButtonLocked() const;
     /// He is to be led somewhere, now or as soon as all else has been shown.
     bool IsPending() const { return FindGoal() != Goal::None; }
+    /// The same, now: he has not gone there yet.
+    bool IsToFollow() const { return IsPending() && FindGoal() != followed; }
     /// He chooses his first task, and is shown how.
     bool IsTasksTutorialDue() const;
     /// In the first room the tasks open by themselves.

@@ -72,9 +72,11 @@ bool MetagameManager::IsNextRoomAvailable() const {
     return next && bool(next->assetReferenceRoom);
 }
 
-int MetagameManager::GetQuestsCountReadyToComplete() const {
-    return static_cast<int>(std::ranges::count_if(quests->Current(), [this](const Quest* quest) {
-        return quests->StatusOf(*quest) == QuestStatus::Started || quest->Price <= game.currencies.GetSoftCurrency();
+int MetagameManager::GetQuestsCountReadyToComplete() const { return CountQuestsFor(game.currencies.GetSoftCurrency()); }
+
+int MetagameManager::CountQuestsFor(int stars) const {
+    return static_cast<int>(std::ranges::count_if(quests->Current(), [this, stars](const Quest* quest) {
+        return quests->StatusOf(*quest) == QuestStatus::Started || quest->Price <= stars;
     }));
 }
 

@@ -36,7 +36,7 @@ public:
     MetaScreenEndContentButton& EndContentButton() const { return *endContentButton; }
     MetaScreenTasksButton& TasksButton() const { return *tasksButton; }
     MetaScreenNewButton& NewButton() const { return *newButton; }
-    const MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
+    MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
 
     /// The text below says when the next one comes.
     void SetLivesData(int amount, bool isEndless, bool isFull, const std::string& description);

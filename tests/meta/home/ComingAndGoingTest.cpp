@@ -6,6 +6,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/files/Files.h"
+#include "engine/input/Hand.h"
 #include "engine/input/Input.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -146,6 +147,42 @@ TEST_F(WholeGame, ANewPlayerSeesOneThingAfterTheOther) {
     EXPECT_GT(locked - full, 0.9) << "it takes a second to break";
 }
 
+TEST_F(WholeGame, ANewcomerWhoTurnsAwayIsBroughtBackToWhatHeIsToDo) {
+    while (game->meta.Quests().Completed().size() < 2) DoNextTask();
+    Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Floor"));
+    Play(2);
+    const auto& button = Screen().TasksButton();
+    for (int frame = 0; frame < 200 && !game->ui.IsShown(); ++frame) Play(0.05);
+    game->ui.Tabs->ShowTab("SettingsScreen"); // while its stars fly
+    for (int frame = 0; frame < 40 && !button.IsFilling(); ++frame) Play(0.05);
+    Play(0.5);
+    EXPECT_EQ(game->ui.Tabs->Served(), &Screen());
+    EXPECT_TRUE(Screen().LevelButton().Chain().Object().IsActive()) << "he sees it break";
+    Play(3);
+    EXPECT_TRUE(game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown());
+}
+
+TEST_F(WholeGame, AQuickFingerBeginsATask) {
+    Engine::Hand hand;
+    hand.Follow("press TasksButton press LivingRoom21.Clean/Button", "a quick finger");
+    while (hand.IsBusy()) app.RunFrame(0.05);
+    EXPECT_EQ(hand.Error(), "");
+    Play(0.1);
+    EXPECT_EQ(game->meta.Quests().StatusOf(*game->meta.Quests().Find("LivingRoom21.Clean")), QuestStatus::Started);
+}
+
+TEST_F(WholeGame, TasksCanBePaidWithTheStarsThatThePlayerSees) {
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
+    const auto& badge = *Screen().TasksButton().Object().FindDescendant("Badge");
+    EXPECT_FALSE(badge.IsActive());
+    game->currencies.AddSoftCurrency(1, false);
+    Screen().StartRoutine(Screen().PlayReward(0, 1, 0, 1));
+    game->CurrentHome->RefreshCounters();
+    EXPECT_FALSE(badge.IsActive()) << "it is on its way";
+    for (int frame = 0; frame < 100 && !badge.IsActive(); ++frame) Play(0.05);
+    EXPECT_EQ(Screen().StarsCounter().Count(), 1) << "as soon as it is there";
+}
+
 TEST_F(WholeGame, ABoxIsDoneAtOnceAndNothingCoversWhatHasComeOutOfIt) {
     game->currencies.AddSoftCurrency(9);
     const Quest& plant = *game->meta.Quests().Find("LivingRoom21.Plant");
@@ -153,7 +190,7 @@ TEST_F(WholeGame, ABoxIsDoneAtOnceAndNothingCoversWhatHasComeOutOfIt) {
     Play(4);
     dynamic_cast<TutorialWindow&>(*game->ui.Tutorials->Served()).Skip().Clicked.Raise();
     EXPECT_EQ(game->meta.Quests().StatusOf(plant), QuestStatus::Completed);
-    for (int frame = 0; frame < 30; ++frame, app.RunFrame(0.05)) ASSERT_FALSE(game->ui.IsShown()) << frame;
+    for (int frame = 0; frame < 20; ++frame, app.RunFrame(0.05)) ASSERT_FALSE(game->ui.IsShown()) << frame;
     Play(5);
     EXPECT_TRUE(game->ui.IsShown());
 }

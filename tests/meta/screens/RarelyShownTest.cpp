@@ -188,7 +188,7 @@ TEST_F(WholeGame, EventsAreAnnouncedWithTheirLevel) {
 
 TEST_F(WholeGame, AStarThatATaskBringsFliesToItsCounter) {
     TasksWindow& window = *Tasks();
-    const auto* counter = window.Object().FindDescendant("Stars")->Get<MetaScreenStatisticsContainer>();
+    auto* counter = window.Object().FindDescendant("Stars")->Get<MetaScreenStatisticsContainer>();
     const int before = Screen().StarsCounter().Count();
     bool isOver = false;
     window.AnimateQuestRewardToStarMetaContainer(before + 2, 0.3f, [&] { isOver = true; });
