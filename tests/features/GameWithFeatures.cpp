@@ -1,4 +1,3 @@
-#include "meta/match3/Campaign.h"
 #include "tests/features/GameWithFeatures.h"
 
 #include "app/configs/Environment.h"
@@ -30,6 +29,7 @@
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/pieces/ObjectIconFactory.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
@@ -42,6 +42,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iomanip>
 #include <sstream>
 
 using namespace Dodi;
@@ -257,12 +258,33 @@ void GameWithFeatures::Keep(const Engine::Texture& picture) {
     Engine::Files::Write(Base::Format("{0}/{1:D3}.png", std::getenv("PICTURES"), pictures++), ToPng(picture));
 }
 
+/// What begins to be heard frame by frame, for whoever looks at the pictures of it.
+class SoundsOfStrip {
+public:
+    void Listen() {
+        for (auto* sound : Engine::App().scenes.FindAll<Modules::Sound::AudioSourceWrapper>()) {
+            if (std::ranges::find(known, sound) != known.end()) continue;
+            known.emplace_back(sound);
+            if (time > 0 || sound->Time() < 2 * Frame)
+                list += Base::Format("{0:F2} {1}\n", time, sound->Object().Name());
+        }
+        time += Frame;
+    }
+    const std::string& List() const { return list; }
+
+private:
+    std::vector<Modules::Sound::SoundHandle> known;
+    std::string list;
+    double time = 0; // seconds
+};
+
 void GameWithFeatures::TakePictures(const std::map<std::string, std::function<void()>>& ownActs) {
     const char* acts = std::getenv("ACTS");
     if (!std::getenv("PICTURES") || !acts) GTEST_SKIP();
     screen = std::make_unique<Engine::Window>(app, HiddenWindow());
     app.drawing.isOn = false;                                                           // it takes its time
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films over the pictures
+    Engine::Hand hand;
     std::istringstream words(acts);
     for (std::string act; words >> act;) {
         double number = 0;
@@ -286,23 +308,28 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "prepare") game->CurrentHome->StartLevel();
         if (act == "touch" && words >> name) Touch(name);
         if (act == "press" && words >> name) {
-            Engine::Hand hand;
             hand.Follow("press " + name, "ACTS");
             while (hand.IsBusy()) app.RunFrame(Frame);
-            EXPECT_EQ(hand.Error(), "");
         }
         if (act == "accept") AcceptAll();
         if (act == "close") CloseWindows();
         if (act == "victory") ShowVictory();
         if (act == "picture") Keep(*Look());
+        if (act == "hand" && words >> std::quoted(name)) hand.Follow(name, "ACTS");
         if (int count = 0; act == "strip" && words >> number >> count) {
             Engine::PictureStrip strip(count);
+            SoundsOfStrip heard;
             for (; count > 0; --count) {
                 strip.Add(*Look());
-                for (double time = Frame; time < number - Frame / 2; time += Frame)
+                heard.Listen();
+                for (double time = Frame; time < number - Frame / 2; time += Frame) {
                     app.RunFrame(Frame); // as players do
+                    heard.Listen();
+                }
             }
+            Engine::Files::Write(Base::Format("{0}/{1:D3}.txt", std::getenv("PICTURES"), pictures), heard.List());
             Keep(*strip.Sheet());
         }
+        EXPECT_EQ(hand.Error(), "");
     }
 }

@@ -86,9 +86,9 @@ struct GameWithFeatures : testing::Test {
     /// What a test for pictures can do besides what all can: "wait SECONDS", "level NUMBER", "window NAME", "tab NAME",
     /// "home", "coins COUNT", "days COUNT", "streak COUNT", "furnish QUESTS", "touch OBJECT", "press BUTTON" (that a
     /// finger reaches), "close", "victory", "notch", "picture", "strip SECONDS COUNT": so many pictures on one sheet,
-    /// each so long after the one before. "won" plays a level, "return" comes home after one without waiting for what
-    /// follows, "prepare" opens the window before the next one. Does nothing unless ACTS and PICTURES (a folder) are
-    /// set.
+    /// each so long after the one before, and a list of what is heard. A "hand" follows its words meanwhile. "won"
+    /// plays a level, "return" comes home after one without waiting for what follows, "prepare" opens the window before
+    /// the next one. Does nothing unless ACTS and PICTURES (a folder) are set.
     void TakePictures(const std::map<std::string, std::function<void()>>& ownActs = {});
 
     // --- for those acts

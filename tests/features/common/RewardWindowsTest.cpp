@@ -5,6 +5,7 @@
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "widgets/Counter.h"
 #include "widgets/Flights.h"
 
@@ -257,16 +258,20 @@ TEST_F(RewardWindows, Pictures) {
         };
         acts["several-" + name] = [this, name] { Open(name, {}, false); }; // without a chest
         acts["single-" + name] = [this, name] {
-            RewardsWindow::Open(*game, {.titleTerm = "rewards.title",
-                                        .rewards = {{"Steps", "", 5}},
-                                        .text = "Five moves more",
-                                        .window = name});
+            RewardsWindow::Open(*game,
+                                {.titleTerm = "rewards.title",
+                                 .rewards = {{"Steps", "", 5}},
+                                 .text = "The lantern is lit! Your levels begin with 5 more moves until you lose.",
+                                 .window = name});
         };
     }
     acts["film-coins"] = [this] {
         RewardsWindow::Open(
             *game,
             {.rewards = {RewardInfo::HardCurrency(50)}, .show = RewardShow::Flight, .window = "VictoryCoinsWindow"});
+    };
+    acts["booster"] = [this] {
+        UnlockBoosterRewardWindow::Open(game->ui, {"IngameBooster", "Dart", 3}, [] {});
     };
     acts["strange"] = [this] {
         RewardsWindow::Open(*game, {.rewards = {{"MergeObject", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(50)},

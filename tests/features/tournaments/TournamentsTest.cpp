@@ -310,6 +310,7 @@ TEST_F(TournamentsTest, Pictures) {
                   {"win", [this] { Rules().CompleteMatch3(true, 30, 1); }},
                   {"briefing", [this] { game->CurrentHome->StartLevel(); }},
                   {"minutes", [this] { PassMinutes(35); }},
+                  {"prize", [this] { Feature().Show(GameState::Match3, {}); }},
                   {"history", [this] { ShowHistory(); }}});
 }
 
