@@ -265,19 +265,17 @@ void PinataController::BreakPinata() {
     CompleteIfOver();
     MarkForSaving();
     RefreshWidget();
-    const auto window = [this] { return dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served()); };
+    const auto chain = std::exchange(turn, {}); // that goes on when he has taken all of it
+    game.ui.Windows->Hide();
     const PaidRewards rewards{.titleTerm = "pinata.reward",
                               .rewards = pinata.RewardInfos,
                               .chest = pinata.Id,
-                              .window = "PinataRewardWindow",
-                              .taken = [this, window] { // the next one hangs there already
-                                  if (window()) Fill(*window());
-                              }};
-    RewardsWindow::Open(game, rewards, [this, window] {
-        // There is more to do or to say; else he is back in the room.
-        const bool goesOn = Chain().IsOverfull() || save.StateType == PinataState::Completed;
-        if (window() && !goesOn) game.ui.Windows->Hide();
-    });
+                              .window = "PinataRewardWindow"};
+    RewardsWindow::Open(game, rewards, lifetime.Guard([this, chain] {
+        turn = chain;
+        const bool hasMoreToSay = Chain().IsOverfull() || save.StateType == PinataState::Completed;
+        hasMoreToSay ? ShowMainWindow() : turn(Shown::Something);
+    }));
 }
 
 // --- while the player is away
