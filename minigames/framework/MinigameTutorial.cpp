@@ -27,21 +27,21 @@ bool MinigameTutorial::IsStageComplete(const std::string& id) const {
     return !entry || entry->isComplete;
 }
 
-bool MinigameTutorial::IsStageReadyToStart(const std::string& id) const {
-    const Entry* entry = Find(id);
+bool MinigameTutorial::Start(const std::string& id) {
+    Entry* entry = Find(id);
     if (!isActive || !entry || entry == active || entry->isComplete) return false;
     if (entry != &entries.front() && !(entry - 1)->isComplete) return false;
-    return entry->isSkipped || entry->stage.delayAfterPreviousStage <= restedFor;
+    if (!entry->isSkipped && entry->stage.delayAfterPreviousStage > restedFor) return false;
+    Begin(*entry, true);
+    return entry == active;
 }
 
-void MinigameTutorial::StartStage(const std::string& id, bool withText) {
-    Entry* entry = Find(id);
-    if (!entry || entry == active) return;
+void MinigameTutorial::Begin(Entry& entry, bool withText) {
     if (active) panel.HideTutorialWidget(active->stage.widget);
-    active = entry;
-    if (entry->isSkipped) return SetComplete(*entry);
+    active = &entry;
+    if (entry.isSkipped) return SetComplete(entry);
     activeFor = idleFor = 0;
-    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", entry->stage.needFade);
+    panel.ShowTutorialWidget(entry.stage.widget, withText ? entry.stage.text : "", entry.stage.needFade);
 }
 
 bool MinigameTutorial::CompleteStage(const std::string& id) {
@@ -62,10 +62,26 @@ void MinigameTutorial::SetComplete(Entry& entry) {
 
 bool MinigameTutorial::Remind(const std::string& id, float seconds, bool withText) {
     Entry* entry = Find(id);
-    if (!isActive || !entry || entry->isSkipped || (idleFor += seconds) < RepeatTime) return false;
+    if (!isActive || !entry || !entry->isComplete || entry->isSkipped) return false;
+    if ((idleFor += seconds) < RepeatTime) return false;
     entry->isComplete = false;
-    StartStage(id, withText);
+    Begin(*entry, withText);
     return true;
+}
+
+void MinigameTutorial::Follow(const std::string& id, bool isDoingIt, float seconds) {
+    if (!IsStageActive(id)) return;
+    const TutorialStage& stage = active->stage;
+    if (isDoingIt) {
+        idleFor = 0;
+        panel.HideTutorialWidget(stage.widget);
+    } else if (!panel.IsTutorialWidgetShown(stage.widget) && (idleFor += seconds) > RepeatTime) {
+        panel.ShowTutorialWidget(stage.widget, stage.text, stage.needFade);
+    }
+}
+
+void MinigameTutorial::PointAt(Base::Vector2 screenPoint) {
+    if (active) panel.PlaceTutorialWidget(active->stage.widget, screenPoint);
 }
 
 void MinigameTutorial::SetSkipped(const std::string& id) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Fields.h"
+#include "base/Math.h"
 
 #include <string>
 #include <vector>
@@ -38,20 +39,28 @@ public:
     /// From the beginning until the last hint was heeded.
     bool IsActive() const { return isActive; }
 
-    bool IsStageReadyToStart(const std::string& id) const;
     bool IsStageActive(const std::string& id) const { return active && active->stage.id == id; }
     /// One that there isn't is complete.
     bool IsStageComplete(const std::string& id) const;
 
-    /// Shows it, without its words if that is wanted.
-    void StartStage(const std::string& id, bool withText = true);
+    /// Shows it when its turn has come. Answers whether it is seen from now on.
+    bool Start(const std::string& id);
     /// Answers whether it was the time for that.
     bool CompleteStage(const std::string& id);
-    /// Once a frame, while he could do again what this hint showed him: it comes back when he rests. Answers whether it
-    /// began just now.
+    /// The player does what a hint says, which counts only while that is the present one.
+    void Heed(const std::string& id) {
+        if (IsStageActive(id)) CompleteStage(id);
+    }
+    /// Once a frame, while he could do again what a hint has taught him: it comes back when he rests. Answers whether
+    /// it is seen from now on.
     bool Remind(const std::string& id, float seconds, bool withText = true);
+    /// Once a frame, for a hint that lasts as long as what it shows: it goes while he does that, and comes back when he
+    /// rests.
+    void Follow(const std::string& id, bool isDoingIt, float seconds);
     /// He does something.
     void PutOffReminder() { idleFor = 0; }
+    /// What the present hint is about is here on the screen.
+    void PointAt(Base::Vector2 screenPoint);
     /// The player knows that already: when its turn comes, it is complete at once and nothing is shown.
     void SetSkipped(const std::string& id);
     void UnskipAll();
@@ -68,6 +77,7 @@ private:
         TutorialStage stage;
         bool isComplete = false, isSkipped = false;
     };
+    void Begin(Entry& entry, bool withText);
     void SetComplete(Entry& entry);
     Entry* Find(const std::string& id);
     const Entry* Find(const std::string& id) const { return const_cast<MinigameTutorial*>(this)->Find(id); }

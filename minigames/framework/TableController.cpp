@@ -176,12 +176,7 @@ void TableController::UpdateHint(float seconds) {
     if (!CurrentState() || CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working) return;
     tutorial->UpdateSelf(seconds);
     const std::string state = CurrentState()->StateName();
-    if (tutorial->IsStageReadyToStart(state)) {
-        tutorial->StartStage(state);
-        if (tutorial->IsStageActive(state)) OnHintStarted();
-    } else if (tutorial->IsStageComplete(state) && tutorial->Remind(state, seconds)) {
-        OnHintStarted();
-    }
+    if (tutorial->Start(state) || tutorial->Remind(state, seconds)) OnHintStarted();
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {

@@ -6,7 +6,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/rendering/MultistateItem.h"
-#include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
 
@@ -44,7 +43,7 @@ PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& place) const { retur
 void FinalState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowSettings(false);
-    if (PaintingTutorial* tutorial = Controller().Tutorial()) tutorial->Complete();
+    Controller().Tutorial().Complete();
     const std::string& before = Config<FinalStateConfig>().stepBefore;
     if (!before.empty()) TheMinigame().Analytics().OnSceneChanged(before, StateName());
     Finale::Sound(Controller(), *this);

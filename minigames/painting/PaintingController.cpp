@@ -6,7 +6,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/rendering/MultistateItem.h"
-#include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -96,9 +95,7 @@ void MinigameController::OnEntered() {
 
 void MinigameController::OnMinigameReady() {
     const auto own = Config().ownTutorials.find(GetMinigame().Result().EnvironmentID);
-    if (GetMinigame().Params().TutorialEnabled)
-        tutorial = std::make_unique<PaintingTutorial>(
-            GetMinigame(), own == Config().ownTutorials.end() ? Config().tutorial : own->second);
+    tutorial.emplace(GetMinigame(), own == Config().ownTutorials.end() ? Config().tutorial : own->second);
     PlayAmbient(Config().ambient);
     GoTo(0);
 }
@@ -148,7 +145,7 @@ bool PaintingState::PassBack() {
 }
 
 void PaintingState::LetHintPointAt(Vector3 place) {
-    controller->Tutorial()->PointAt(controller->camera->CameraObject().WorldToScreen(place).XY());
+    controller->Tutorial().PointAt(controller->camera->CameraObject().WorldToScreen(place).XY());
 }
 
 void PaintingState::ActivateTargets(TargetID targets) const {

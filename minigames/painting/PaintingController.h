@@ -10,8 +10,6 @@ struct StencilAsset;
 
 namespace QuonMinigames::PaintingMinigames {
 
-class PaintingTutorial;
-
 /// Keeps a camera in front of something.
 class CameraController final : public Engine::Component {
 public:
@@ -87,8 +85,9 @@ public:
         return static_cast<const PaintingEnvironment&>(GetMinigame().Environment());
     }
     const MinigameGameplaySettings& Settings() const { return Config().SettingsFor(Environment()); }
-    /// None: nobody is taught.
-    PaintingTutorial* Tutorial() const { return tutorial.get(); }
+    /// The steps say when a hint is due and when it was heeded: "DrawWithBlots", "PulsingNext", "PushBucket",
+    /// "StopBucket" and "PulsingFinish" for the pendulum, "PlaceString" and "PullString" for the string.
+    MinigameTutorial& Tutorial() { return *tutorial; }
 
     void EnterNextState() { GoTo(currentStateIndex + 1); }
     /// That goes on with what it had made.
@@ -108,7 +107,7 @@ protected:
 private:
     void GoTo(int index);
 
-    std::unique_ptr<PaintingTutorial> tutorial;
+    std::optional<MinigameTutorial> tutorial; // as soon as there are steps
     std::vector<Engine::Ref<Canvas>> canvases;
     int currentStateIndex = -1;
 };

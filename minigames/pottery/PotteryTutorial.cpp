@@ -53,10 +53,7 @@ void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, 
         hints.CompleteStage("WidthMorph");
         hints.CompleteStage("MakeVase");
     }
-    if (hint && hints.IsStageReadyToStart(hint->id))
-        hints.StartStage(hint->id);
-    else if (hint && hint->isRepeated && hints.IsStageComplete(hint->id))
-        hints.Remind(hint->id, seconds, false); // the hand alone
+    if (hint && !hints.Start(hint->id) && hint->isRepeated) hints.Remind(hint->id, seconds, false); // the hand alone
 }
 
 void PotteryTutorial::StepCompleted(StateType state) {
@@ -67,23 +64,17 @@ void PotteryTutorial::StepCompleted(StateType state) {
 }
 
 void PotteryTutorial::TeachShaping(IngameStatistics& statistics, float seconds) {
-    if (hints.IsStageReadyToStart("WidthMorph")) {
-        if (Engine::App().input.IsHeld()) return;
-        hints.StartStage("WidthMorph");
-        statistics.maxDelta = 0;
-    } else if (hints.IsStageReadyToStart("MakeVase")) {
-        hints.StartStage("MakeVase");
-    } else if (hints.IsStageActive("MakeVase")) {
-        hints.Remind("WidthMorph", seconds, false);
-    }
+    if (!Engine::App().input.IsHeld() && hints.Start("WidthMorph")) statistics.maxDelta = 0;
+    hints.Start("MakeVase");
+    if (hints.IsStageActive("MakeVase")) hints.Remind("WidthMorph", seconds, false);
 }
 
 void PotteryTutorial::CheckInput(StateType state, const MainPanelEvent& event) {
     if (!hints.IsActive()) return;
     hints.PutOffReminder();
-    if (event.EventType == Type::TouchMove && hints.IsStageActive("WidthMorph")) hints.CompleteStage("WidthMorph");
+    if (event.EventType == Type::TouchMove) hints.Heed("WidthMorph");
     const auto& hint = Step::Of(state).hint;
-    if (hint && hint->heededBy == event.EventType && hints.IsStageActive(hint->id)) hints.CompleteStage(hint->id);
+    if (hint && hint->heededBy == event.EventType) hints.Heed(hint->id);
 }
 
 } // namespace QuonMinigames::Potter

@@ -354,12 +354,11 @@ TEST_F(CraftOnScreen, ShowsNoHintsThatAreSkipped) {
     EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
     const auto* hand = minigame->Panel().Object().FindDescendant("Pull")->Get<Engine::CanvasGroup>();
     hints.SetSkipped("a");
-    hints.StartStage("a");
+    EXPECT_FALSE(hints.Start("a"));
     EXPECT_TRUE(hints.IsStageComplete("a"));
     Play(0.5);
     EXPECT_EQ(hand->Alpha(), 0);
-    EXPECT_TRUE(hints.IsStageReadyToStart("b"));
-    hints.StartStage("b");
+    EXPECT_TRUE(hints.Start("b"));
     Play(0.5);
     EXPECT_EQ(hand->Alpha(), 1);
 }

@@ -4,7 +4,6 @@
 #include "engine/content/Content.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "minigames/painting/PaintingTutorial.h"
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
@@ -79,16 +78,15 @@ void GameplayState::StopPendulum(bool resetBucketPosition) {
 
 void GameplayState::OnUIEvent(const MainPanelEvent& event) {
     if (isClosing) return;
-    PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
     switch (event.EventType) {
     case Type::ButtonRevert_Click:
         drawingTime = 0;
         if (pendulum->IsMoving) StopPendulum(true);
-        if (tutorial) tutorial->Heed("StopBucket");
+        Controller().Tutorial().Heed("StopBucket");
         break;
     case Type::ButtonSkip_Click:
     case Type::ButtonApply_Click:
-        if (tutorial) tutorial->Complete();
+        Controller().Tutorial().Complete();
         GoToFinalState();
         break;
     case Type::ButtonGroup_Click: OnSelectPreset(event.ButtonIndex); break;
@@ -112,7 +110,7 @@ void GameplayState::OnTouch(const MainPanelEvent& event) {
         for (const Vector2 delta : lastInputs) sum += delta;
         lastInputs = {};
         if (!pendulum->IsMoving) LaunchPaint(sum / float(lastInputs.size()));
-        if (auto* tutorial = Controller().Tutorial()) tutorial->Heed("PushBucket");
+        Controller().Tutorial().Heed("PushBucket");
     }
 }
 
@@ -129,15 +127,16 @@ void GameplayState::Demonstrate() {
 }
 
 void GameplayState::Teach(float seconds) {
-    PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
-    if (!tutorial || !tutorial->IsActive()) return;
-    tutorial->CompleteStage("DrawWithBlots");
-    tutorial->CompleteStage("PulsingNext");
-    if (tutorial->Start("PushBucket")) LetHintPointAt(pendulum->CurrentBucket().Object().Position());
-    if (tutorial->Start("StopBucket")) Demonstrate(); // there has to be something to stop
-    Panel().buttonBack->SetPulsating(tutorial->IsStageActive("StopBucket"));
-    if (!tutorial->IsStageActive("PushBucket")) tutorial->Start("PulsingFinish"); // else he is being reminded
-    if (tutorial->IsStageActive("PulsingFinish")) tutorial->Remind("PushBucket", drawingTime > 0.01f, seconds);
+    MinigameTutorial& tutorial = Controller().Tutorial();
+    if (!tutorial.IsActive()) return;
+    tutorial.CompleteStage("DrawWithBlots");
+    tutorial.CompleteStage("PulsingNext");
+    if (tutorial.Start("PushBucket")) LetHintPointAt(pendulum->CurrentBucket().Object().Position());
+    if (tutorial.Start("StopBucket")) Demonstrate(); // there has to be something to stop
+    Panel().buttonBack->SetPulsating(tutorial.IsStageActive("StopBucket"));
+    if (!tutorial.IsStageActive("PushBucket")) tutorial.Start("PulsingFinish"); // else he is being reminded
+    if (drawingTime > 0.01f) tutorial.PutOffReminder();
+    if (tutorial.IsStageActive("PulsingFinish")) tutorial.Remind("PushBucket", seconds);
 }
 
 void GameplayState::UpdateSelf() {
@@ -150,9 +149,9 @@ void GameplayState::UpdateSelf() {
     constexpr float skipButtonWaitingTime = 3;
     if (StateTime() > skipButtonWaitingTime) Panel().ShowSkip(true);
     if (pendulum->IsMoving) Panel().ShowBack(true);
-    const auto* tutorial = Controller().Tutorial();
-    const bool isTaught = tutorial && tutorial->IsActive();
-    if (hasDrawnSomething && (!isTaught || tutorial->IsStageActive("PulsingFinish")))
+    const MinigameTutorial& tutorial = Controller().Tutorial();
+    const bool isTaught = tutorial.IsActive();
+    if (hasDrawnSomething && (!isTaught || tutorial.IsStageActive("PulsingFinish")))
         Panel().ShowApply(true, isTaught || TheMinigame().Targets().IsCompleted(TargetID::Second));
 
     if (!pendulum->IsDrawing || !pendulum->IsMoving) return;

@@ -5,7 +5,6 @@
 #include "engine/content/Content.h"
 #include "engine/motion/Tween.h"
 #include "engine/time/Clock.h"
-#include "minigames/painting/PaintingTutorial.h"
 #include "minigames/painting/pendulum/GameplayState.h"
 #include "widgets/Vibrations.h"
 
@@ -75,9 +74,7 @@ void PrepareState::OnUIEvent(const MainPanelEvent& event) {
     if (isSkipped || isClosing) return;
     finger = event.TouchPoint;
     switch (event.EventType) {
-    case Type::TutorialFadeTouchDown:
-        if (auto* tutorial = Controller().Tutorial()) tutorial->CompleteStage("DrawWithBlots");
-        break;
+    case Type::TutorialFadeTouchDown: Controller().Tutorial().CompleteStage("DrawWithBlots"); break;
     case Type::ButtonRevert_Click: ResetState(); break;
     case Type::ButtonApply_Click:
         TheMinigame().Analytics().SendEvent("pendulum_blots_finished");
@@ -117,19 +114,21 @@ void PrepareState::UpdateSelf() {
 }
 
 bool PrepareState::IsEnoughThrown() const {
-    const PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
     const IngameTargetController& targets = TheMinigame().Targets();
-    return (tutorial && tutorial->IsActive()) || (targets.HasTargets() && targets.IsCompleted(TargetID::First));
+    return Controller().Tutorial().IsActive() || (targets.HasTargets() && targets.IsCompleted(TargetID::First));
 }
 
 void PrepareState::Teach(float seconds) {
-    PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
-    if (!tutorial || !tutorial->IsActive()) return;
+    MinigameTutorial& tutorial = Controller().Tutorial();
+    if (!tutorial.IsActive()) return;
     const bool isDrawn = counter->BlotsTotal() > 0;
-    if (tutorial->Start("DrawWithBlots")) LetHintPointAt(NotFloorCanvases().front()->Object().Position());
-    if (isDrawn) tutorial->CompleteStage("DrawWithBlots");
-    tutorial->Start("PulsingNext");
-    if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", isDrawn, seconds);
+    if (tutorial.Start("DrawWithBlots")) LetHintPointAt(NotFloorCanvases().front()->Object().Position());
+    if (isDrawn) {
+        tutorial.CompleteStage("DrawWithBlots");
+        tutorial.PutOffReminder();
+    }
+    tutorial.Start("PulsingNext");
+    if (tutorial.IsStageActive("PulsingNext")) tutorial.Remind("DrawWithBlots", seconds);
 }
 
 void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
@@ -239,7 +238,7 @@ void PrepareState::ResetState() {
 }
 
 void PrepareState::Skip() {
-    if (auto* tutorial = Controller().Tutorial()) tutorial->Complete();
+    Controller().Tutorial().Complete();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowHint("");
     Controller().GameplaySkipped = isSkipped = true;
@@ -310,7 +309,7 @@ void PrepareState::FinishState() {
 
 void PrepareState::OnClose() {
     PaintingState::OnClose();
-    if (auto* tutorial = Controller().Tutorial()) tutorial->CompleteStage("DrawWithBlots"); // the next step has its own
+    Controller().Tutorial().CompleteStage("DrawWithBlots"); // the next step has its own
     Modules::General::PoolManager::Instance().ClearPool(PoolName, true);
     Panel().ShowGroup(1, false);
 }
