@@ -770,7 +770,7 @@ TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
         Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
 
-TEST_F(PaintingOnScreen, KeepsAStringOnItsLineWhereverTheFingerJumps) {
+TEST_F(PaintingOnScreen, KeepsAStringOnItsLineUntilItIsPulledFarAway) {
     using namespace StringPull;
     Enter("StringPull", "Petals");
     Await("place rope");
@@ -778,11 +778,20 @@ TEST_F(PaintingOnScreen, KeepsAStringOnItsLineWhereverTheFingerJumps) {
     Click(*minigame->Panel().buttonApply);
     const Engine::Ref rope = Controller().level->GetBelow<RopeController>();
     const auto line = PointsAlong(Controller().level->GetBelow<Contour>()->Points(), 800);
+    const auto isOnLine = [&] {
+        const auto laid = rope->Rope().Segments() | std::views::take(rope->Rope().CurrentIndex() + 1);
+        return std::ranges::all_of(laid, [&](Vector3 place) {
+            const auto distance = [place](Vector3 point) { return (point - place).Length(); };
+            return std::ranges::min(line | std::views::transform(distance)) < 0.2f;
+        });
+    };
+    constexpr float besideIt = 3;
+    for (std::size_t i = 0; i < 400; i += 20)
+        Drag({PointAt(line[i].x + besideIt, line[i].z), PointAt(line[i + 20].x + besideIt, line[i + 20].z)}, 0.05);
+    EXPECT_GT(rope->Rope().CurrentIndex(), 50);
+    EXPECT_TRUE(isOnLine());
     for (int i = 0; i < 60 && State() == "place rope"; ++i)
         Drag({PointAt(14, -18), PointAt(13, 18), PointAt(-14, 17), PointAt(-13, -18)}, 0.02);
     Await("drag rope");
-    for (const Vector3 place : rope->Rope().Segments()) {
-        const auto distance = [place](Vector3 point) { return (point - place).Length(); };
-        EXPECT_LT(std::ranges::min(line | std::views::transform(distance)), 0.2f);
-    }
+    EXPECT_FALSE(isOnLine()) << "he may lay it as he likes";
 }

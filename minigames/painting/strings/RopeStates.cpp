@@ -7,7 +7,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
-#include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
 
@@ -152,17 +151,17 @@ void PlaceRopeState::UpdateSelf() {
         rope->Rope().PlaceAuto(seconds * Settings().skipSpeed);
         rope->Refresh();
     }
-    if (auto* tutorial = Controller().Tutorial()) {
-        if (tutorial->Start("PlaceString")) LetHintPointAt(rope->PointAt(rope->Rope().CurrentIndex()));
-        tutorial->Follow("PlaceString", std::exchange(isMoving, false), seconds);
-    }
+    MinigameTutorial& tutorial = Controller().Tutorial();
+    tutorial.Start("PlaceString");
+    tutorial.Follow("PlaceString", std::exchange(isMoving, false), seconds);
+    if (tutorial.IsStageActive("PlaceString")) LetHintPointAt(rope->PointAt(rope->Rope().CurrentIndex()));
     if (!rope->Rope().IsCompletelyPlaced()) return;
     isDone = true;
     Controller().EnterNextState();
 }
 
 void PlaceRopeState::Skip() {
-    if (auto* tutorial = Controller().Tutorial()) tutorial->Complete();
+    Controller().Tutorial().Complete();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().GameplaySkipped = true;
     Begin();
@@ -233,18 +232,17 @@ void DragRopeState::UpdateSelf() {
     if (Controller().GameplaySkipped) {
         rope->Pull(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds)); // towards the player
     }
-    if (auto* tutorial = Controller().Tutorial()) {
-        tutorial->CompleteStage("PlaceString");
-        if (tutorial->Start("PullString"))
-            LetHintPointAt(rope->PointAt(static_cast<int>(rope->Rope().Segments().size()) - 1));
-        tutorial->Follow("PullString", std::exchange(isMoving, false), seconds);
-    }
+    MinigameTutorial& tutorial = Controller().Tutorial();
+    tutorial.CompleteStage("PlaceString");
+    if (tutorial.Start("PullString"))
+        LetHintPointAt(rope->PointAt(static_cast<int>(rope->Rope().Segments().size()) - 1));
+    tutorial.Follow("PullString", std::exchange(isMoving, false), seconds);
     if (isHeld && (dragTime += seconds) >= Settings().dragTimeToApply) Panel().ShowApply(true);
     if (rope->Rope().IsCompletelyDragged() && (!wasPulledOff || Controller().GameplaySkipped)) Complete();
 }
 
 void DragRopeState::Skip() {
-    if (auto* tutorial = Controller().Tutorial()) tutorial->Complete();
+    Controller().Tutorial().Complete();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowHint("");
     Controller().GameplaySkipped = true;
