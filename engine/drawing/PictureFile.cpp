@@ -118,21 +118,19 @@ Picture ToTexture(const Plain& plain, const std::string& name) {
     texture->name = name;
     std::uint8_t* to = texture->ChangePixels().data();
     const std::size_t row = std::size_t(plain.width) * 4;
-    for (int y = plain.height; y-- > 0;) {
-        const std::uint8_t* from = &plain.rgba[row * std::size_t(y)];
-        for (std::size_t i = 0; i < row; i += 4, from += 4, to += 4) {
-            const int alpha = from[3];
-            for (int channel = 0; channel < 3; ++channel)
-                to[channel] = static_cast<std::uint8_t>((from[channel] * alpha + 127) / 255);
-            to[3] = from[3];
-        }
-    }
+    for (int y = plain.height; y-- > 0; to += row) std::copy_n(&plain.rgba[row * std::size_t(y)], row, to);
     return texture;
+}
+
+void MultiplyByAlpha(std::span<std::uint8_t> pixels) {
+    for (std::size_t i = 0; i < pixels.size(); i += 4)
+        for (std::size_t channel = i; channel < i + 3; ++channel)
+            pixels[channel] = static_cast<std::uint8_t>((pixels[channel] * pixels[i + 3] + 127) / 255);
 }
 
 } // namespace
 
-Base::Result<Picture> ReadPicture(std::string_view bytes, const std::string& place, int longestSide) {
+Base::Result<Picture> ReadPictureAsStored(std::string_view bytes, const std::string& place, int longestSide) {
     try {
         if (bytes.starts_with("\x89PNG")) return ToTexture(ReadPng(bytes, longestSide), place);
         if (bytes.starts_with("\xFF\xD8")) return ToTexture(ReadJpeg(bytes, longestSide), place);
@@ -140,6 +138,12 @@ Base::Result<Picture> ReadPicture(std::string_view bytes, const std::string& pla
     } catch (const std::exception& error) {
         return Base::Error{error.what(), place};
     }
+}
+
+Base::Result<Picture> ReadPicture(std::string_view bytes, const std::string& place, int longestSide) {
+    auto picture = ReadPictureAsStored(bytes, place, longestSide);
+    if (picture) MultiplyByAlpha((*picture)->ChangePixels());
+    return picture;
 }
 
 Base::Result<Picture> LoadPicture(const std::string& path) {

@@ -13,6 +13,9 @@ namespace Engine {
 Base::Result<std::shared_ptr<Texture>> LoadPicture(const std::string& path);
 Base::Result<std::shared_ptr<Texture>> ReadPicture(std::string_view bytes, const std::string& place,
                                                    int longestSide = Texture::LargestSide);
+/// To be read, not drawn: colours are not multiplied by their alpha, so pixels that nobody sees keep what they hold.
+Base::Result<std::shared_ptr<Texture>> ReadPictureAsStored(std::string_view bytes, const std::string& place,
+                                                           int longestSide = Texture::LargestSide);
 
 std::string ToPng(const Texture& picture);
 /// Without its alpha.

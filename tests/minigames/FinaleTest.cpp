@@ -105,13 +105,13 @@ TEST(FinalRenderedResult, SaysInItsFilesWhereItBelongs) {
     EXPECT_EQ(FinalRenderedResult::FloatToColor32(-1.5f), (FinalRenderedResult::Color32{129, 128, 0, 0}));
 
     const auto made = SpriteOfAFrame();
-    const auto found = FinalRenderedResult::ReadTileOffsetFromTexture2D(*made.ImageForFile());
+    const auto saved = Engine::ReadPictureAsStored(ToPng(*made.ImageForFile()), "vase");
+    const auto found = FinalRenderedResult::ReadTileOffsetFromTexture2D(**saved);
     ASSERT_TRUE(found);
     EXPECT_NEAR(found->scale.x, 5.12f, 0.0001f);
     EXPECT_NEAR(found->scale.y, 10.24f, 0.0001f);
     EXPECT_NEAR(found->offset.x, -0.4975f, 0.0001f);
     EXPECT_NEAR(found->offset.y, -0.495f, 0.0001f);
-    EXPECT_NE(ToPng(*made.ImageForFile()), ToPng(*made.Image)) << "invisible pixels are kept";
     EXPECT_FALSE(FinalRenderedResult::ReadTileOffsetFromTexture2D(Engine::Texture(1, 1)));
 }
 

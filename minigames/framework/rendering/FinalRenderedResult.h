@@ -65,7 +65,7 @@ struct FinalRenderedResult {
     struct TileOffset {
         Base::Vector2 scale, offset;
     };
-    /// What ImageForFile() wrote; nothing where an image is too small for it.
+    /// What ImageForFile() wrote, of an image as its file has it; nothing where it is too small for that.
     static std::optional<TileOffset> ReadTileOffsetFromTexture2D(const Engine::Texture& image);
 };
 
