@@ -9,15 +9,14 @@
 namespace Minigames {
 
 void UISafeArea::Created() {
-    Refresh();
     screenOrientation = Engine::App().screen.GetOrientation();
+    Refresh();
     StartRoutine(ChangeRotation());
 }
 
 void UISafeArea::Refresh() {
-    const Base::Rect area = Engine::App().screen.SafeArea();
-    const Base::Vector2 screen = Engine::App().screen.Size();
-    if (area.width != screen.x || area.height != screen.y) ApplySafeArea(area);
+    freeArea = Engine::App().screen.SafeArea();
+    if (freeArea.Size() != Engine::App().screen.Size()) ApplySafeArea(freeArea);
 }
 
 void UISafeArea::ApplySafeArea(Base::Rect area) {
@@ -32,7 +31,10 @@ Engine::Routine UISafeArea::ChangeRotation() {
     for (;;) {
         co_await Engine::EndOfFrame();
         const Engine::Orientation now = Engine::App().screen.GetOrientation();
-        if (now == screenOrientation || !std::ranges::count(availableOrientations, now)) continue;
+        const Base::Rect area = Engine::App().screen.SafeArea();
+        const bool isHeldTheOtherWay = area.Size() == freeArea.Size() && area != freeArea; // its notch changed sides
+        if (now == screenOrientation && !isHeldTheOtherWay) continue;
+        if (!std::ranges::count(availableOrientations, now)) continue;
         screenOrientation = now;
         Refresh();
     }

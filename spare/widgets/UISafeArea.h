@@ -35,6 +35,7 @@ private:
     Engine::Routine ChangeRotation();
 
     Engine::Orientation screenOrientation = Engine::Orientation::Portrait; // the last one that it has heeded
+    Base::Rect freeArea;                                                   // as it was then
 };
 
 } // namespace Minigames

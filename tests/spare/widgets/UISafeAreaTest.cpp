@@ -31,6 +31,9 @@ TEST(UISafeArea, HeedsOnlyTheTurnsThatItsPanelIsMadeFor) {
     EXPECT_NEAR(place.AnchorMin().y, 80 / 2160.0f, 0.0001f);
     EXPECT_NEAR(place.AnchorMax().y, 2080 / 2160.0f, 0.0001f);
     EXPECT_EQ(place.AnchorMax().x, 1);
+    app.screen.SetSafeArea({0, 160, 1080, 2000});
+    app.RunFrame(0.1);
+    EXPECT_EQ(place.AnchorMax().y, 1) << "it is held the other way up";
 }
 
 } // namespace
