@@ -281,6 +281,8 @@ void BouquetAsset::LetDecorGrow() {
 void BouquetAsset::ClearPetals() {
     for (Engine::ParticleEffect* effect : {petals.Get(), petalShadows.Get()})
         if (effect) effect->StopAndClear(false);
+    for (const BouquetSlot& slot : slots)
+        if (auto* own = slot.item ? slot.item->OwnPetals() : nullptr) own->StopAndClear();
 }
 
 const Transition& BouquetAsset::GetTransition(const std::string& from, const std::string& to) const {

@@ -38,6 +38,11 @@ protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Decor; }
     bool ShowsWayOn() const override { return false; }
+    /// Where the paints are passed over, the cross goes with the polishing.
+    bool MayClose() const override {
+        const MinigameEnvironment& environment = Controller().Environment();
+        return !environment.isPaintGameplayStateSkippable || environment.paintingMaterials.empty();
+    }
     float TakeAway(int next) override;
     float Bring(int next) override;
 
