@@ -99,9 +99,9 @@ void Tournament::StageEntered(StateType stage) {
     hasPainted = false;
     enteredGameplayStates.insert(stage);
     Touched();
-    if (stage == StateType::Final && begun.state != stage && !manager->IsDefaultFinalGameplayStateClosing())
-        controller.StartRoutine([this]() -> Engine::Routine { // else it was taken in the last run
-            co_await Engine::NextFrame();                     // the screen is covered by then: this takes a while
+    if (stage == StateType::Final && begun.state != stage) // else it was taken in the last run
+        controller.StartRoutine([this]() -> Engine::Routine {
+            co_await Engine::NextFrame(); // this takes a while: where the way there is covered, nobody sees it now
             TakeVase();
         });
     screen.SculptingScreen->Hide();
@@ -259,10 +259,7 @@ void Tournament::TakeVase() {
 bool Tournament::BeginsAnother() {
     isSeen = true;
     shapingTimeLeft.reset();
-    if (manager->IsDefaultFinalGameplayStateClosing()) {
-        TakeVase(); // nothing has covered the way to the finale, and nobody shall have to wait there
-        return false;
-    }
+    if (manager->IsDefaultFinalGameplayStateClosing()) return false;
     manager->SaveState(begun = {});
     return true;
 }
