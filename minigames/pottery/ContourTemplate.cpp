@@ -17,8 +17,9 @@ struct ShownBefore {
 
 } // namespace
 
-void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySettings& settings, MeshType meshType) {
-    config = &settings.outline;
+void ContourTemplate::Show(const Contour& contour, const ContourTemplateConfig& look,
+                           const MinigameGameplaySettings& settings, MeshType meshType) {
+    config = &look;
     TurningObjectParameters shape(settings, contour.height);
     const auto rows = contour.Rows(shape.Rows());
     for (int row = 1; row <= shape.Rows(); ++row) {

@@ -13,7 +13,8 @@ public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
     /// As large as the piece itself.
-    void Show(const Contour& contour, const MinigameGameplaySettings& settings, MeshType meshType);
+    void Show(const Contour& contour, const ContourTemplateConfig& look, const MinigameGameplaySettings& settings,
+              MeshType meshType);
     /// Fades, and takes its object away.
     void Close();
 

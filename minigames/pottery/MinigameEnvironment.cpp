@@ -107,9 +107,9 @@ const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) con
 
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
-    FIELDS(f, defaultMinigameGameplaySettings, rotorConfig, states, potteryStates, turningStates, glassBlowingStates,
-           tutorials, music, ambient, finalAnimationClip, targetObjectRotationAngleCurve, furnace, glassFurnace,
-           isRotationAppliable, plafondSounds, capSounds);
+    FIELDS(f, defaultMinigameGameplaySettings, outline, rotorConfig, states, potteryStates, turningStates,
+           glassBlowingStates, tutorials, music, ambient, finalAnimationClip, targetObjectRotationAngleCurve, furnace,
+           glassFurnace, isRotationAppliable, plafondSounds, capSounds);
 }
 
 static void CoverSteps(TableSettings& table, MinigameType type, bool isFinaleCovered) {

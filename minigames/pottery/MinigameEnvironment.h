@@ -241,6 +241,8 @@ public:
 class MinigameConfig final : public QuonMinigames::MinigameConfig {
 public:
     MinigameGameplaySettings defaultMinigameGameplaySettings;
+    /// Around whatever is made.
+    ContourTemplateConfig outline;
     Rotor::Config rotorConfig;
     /// How steps are, whatever is made. Those of clay, wood and glass may differ.
     std::map<StateType, CraftStep> states, potteryStates, turningStates, glassBlowingStates;

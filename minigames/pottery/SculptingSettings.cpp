@@ -17,7 +17,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
            magneticRange, handLength, heatingDuration, potHeightPrecission, potRadialPrecission, potChamferPrecission,
            potContourRadialPrecission, potWallWidth, potStartingUnevenness, potDefaultRadius, handsDeformationPower,
            handsEvenessPower, handsHeightScaleDampfer, handsHeightScaleSencitivity, ControllingVariant,
-           drawingOnInnerSurfacePottery, generateMeshForWoodTurningOldWay, outline, finalAnimationClip,
+           drawingOnInnerSurfacePottery, generateMeshForWoodTurningOldWay, finalAnimationClip,
            targetObjectRotationAngleCurve);
 }
 

@@ -53,7 +53,6 @@ struct MinigameGameplaySettings {
     float handsHeightScaleDampfer = 0.9f, handsHeightScaleSencitivity = 1;
     /// Which touches change the height: 0 those that begin on the pot, 1 all, others none.
     int ControllingVariant = 0;
-    ContourTemplateConfig outline;
     /// How the finished piece moves, and how the wheel gets to where a step wants it; none: as in all variants.
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
     Base::Curve targetObjectRotationAngleCurve;

@@ -55,7 +55,7 @@ vec4 Shade() {
     vec3 normal = normalize(facing);
     normal.y += surface.y * (0.16 * sin(way * 6.2831853) + 0.1 * sin(way * 17.3) * (0.4 + tint.r));
     vec2 slope = Slope(_StrokesTex) * 0.45 * open - Slope(_BurntTex) * 0.55;
-    slope += (Relief(_PrintsShine) + (1.0 - prints.a) * Relief(_BandsShine)) * 1.1;
+    slope += (Relief(_PrintsShine) + (1.0 - prints.a) * (Relief(_StrokesShine) * open + Relief(_BandsShine))) * 1.1;
     normal += normalize(cross(vec3(0, 1, 0), facing) + vec3(0.0001)) * slope.x + vec3(0, slope.y, 0);
     color *= 1.0 - surface.y * 0.07 * sin(way * 6.2831853 + 1.2);
     float wetEdge = smoothstep(0.05, 0.0, abs(edge - _PortalGate)) * 0.35;

@@ -58,7 +58,7 @@ void BlankChangingGameplayState::OnEntered() {
 void BlankChangingGameplayState::ShowContour() {
     if (!IsContourAvailable() || outline) return;
     outline = &Controller().turntable->AddChild("Outline").Add<ContourTemplate>();
-    outline->Show(*Wanted(), Controller().Settings(), Environment().TypeOfMesh());
+    outline->Show(*Wanted(), Controller().Config().outline, Controller().Settings(), Environment().TypeOfMesh());
 }
 
 void BlankChangingGameplayState::CloseContour() {

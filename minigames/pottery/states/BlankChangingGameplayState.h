@@ -44,6 +44,8 @@ protected:
 
     /// None: free work.
     const Contour* Wanted() const;
+    /// The same while its outline is seen, and holds the piece.
+    const Contour* Shown() const { return outline ? Wanted() : nullptr; }
     /// It is shown, and the piece snaps to it.
     bool IsContourAvailable() const;
     bool IsDone() const { return isDone; }

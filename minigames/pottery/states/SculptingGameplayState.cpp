@@ -16,7 +16,6 @@ void SculptingGameplayState::OnEntered() {
     Controller().AllowUserRotation = false;
     hands = std::make_unique<PotModificator>(ThePot(), *Controller().camera, Controller().Settings(),
                                              Environment().Sculpting);
-    hands->contour = IsContourAvailable() ? Wanted() : nullptr;
     hands->least = Wanted();
     hands->statistics = &Statistics;
 }
@@ -66,6 +65,7 @@ void SculptingGameplayState::OnClose() {
 
 void SculptingGameplayState::UpdateSelf() {
     BlankChangingGameplayState::UpdateSelf();
+    hands->contour = Shown();
     hands->UpdateSelf(Engine::App().clock.Delta());
     ShowHands(hands->IsValidTouch() ? HandsView::State::Squeezes : HandsView::State::Disabled);
     if (IsDone() || IsResetting()) return;
