@@ -63,7 +63,7 @@ struct CraftOnScreen : testing::Test {
 
     void Frame() {
         sinceLook += 1 / 60.0;
-        if (every > 0 && window && sinceLook >= every) return Look(minigame ? State() : "");
+        if (every > 0 && window && sinceLook >= every) return Look(minigame && host.ActiveMinigame() ? State() : "");
         app.RunFrame(1 / 60.0);
     }
     void Play(double seconds) {
