@@ -52,6 +52,13 @@ void QuestTaskView::ShowFilm(const QuestTaskData& task) {
     Show(task, 0);
     beginText->SetActive(false);
     filmIcon->SetActive(true);
+    Listen();
+}
+
+/// Until the row is shown anew a task is begun once; films may be watched again and again.
+void QuestTaskView::Listen() {
+    const auto press = [this] { PressButtonAction.Raise(); };
+    pressed = filmIcon->IsActive() ? button->Clicked.Subscribe(press) : button->Clicked.SubscribeOnce(press);
 }
 
 void QuestTaskView::InEffect(bool isEnd) {
@@ -180,14 +187,11 @@ QuestTaskView& TasksWindow::AddRow(const Quest* quest, const QuestTaskData& task
     view.Object().SetName(task.ID);
     rows.push_back({quest, &view});
     // A task can be begun as soon as it is seen, also by who has hardly lifted his finger from the button of them all.
-    const auto begin = [this, quest] {
+    rowClicks += view.PressButtonAction.Subscribe([this, quest] {
+        if (!quest) return Ui().TryToLockChannel() ? FilmClicked.Raise() : void();
         meant = nullptr;
         QuestButtonClicked.Raise(*quest);
-    };
-    const auto watch = [this] {
-        if (Ui().TryToLockChannel()) FilmClicked.Raise();
-    };
-    rowClicks += quest ? view.PressButtonAction.SubscribeOnce(begin) : view.PressButtonAction.Subscribe(watch);
+    });
     return view;
 }
 

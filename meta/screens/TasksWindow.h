@@ -50,17 +50,17 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Created() override {
-        connections += button->Clicked.Subscribe([this] { PressButtonAction.Raise(); });
-    }
+    void Enabled() override { Listen(); }
 
 private:
+    void Listen();
     Engine::Tween Grow(float size, float seconds);
 
     Engine::Ref<Engine::Text> taskText, buttonText;
     Engine::Ref<Engine::Image> taskIcon;
     Engine::Ref<Engine::SceneObject> buttonPriceIcon, beginText, filmIcon, completeSign;
     Engine::Ref<Engine::Button> button;
+    Base::Connection pressed;
     float punchStartScale = 2.3f, punchEndScale = 1; // of the mark
     Base::Curve punchCurve{{{0, 0}, {0.5f, 1}, {1, 1}}};
     float appearMarkTime = 2, appearMarkVfxKey = 0.5f; // seconds, and the share of them when it is there
