@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Animator.h"
@@ -101,8 +102,8 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
         if (fill) {
             const float share = maximum ? Base::Clamp01(static_cast<float>(value) / static_cast<float>(maximum)) : 1;
             Engine::App().tweens.KillAll(fill->Object());
-            Engine::FillTo(*fill, Base::Mix(fillRange.x, fillRange.y, share), shown < 0 ? 0 : fillSeconds)
-                .SetTag(fill->Object());
+            fillAmount = Base::Mix(fillRange.x, fillRange.y, share);
+            Engine::FillTo(*fill, fillAmount, shown < 0 ? 0 : fillSeconds).SetTag(fill->Object());
         }
     }
     shown = value;
@@ -160,10 +161,13 @@ void AlbumButton::ShowScore(const BoardLogic& board) {
         shown = board.Host.CurrentScoreData();
         shownLevel = board.Host.CurrentProgressLevel();
     }
+    const float before = bar->FillAmount();
     if (shown.TargetValue > 0)
         bar->SetValue(shown.CurrentValue, shown.TargetValue);
     else
         bar->SetValue(board.Cameras.Amount());
+    if (const float now = bar->FillAmount(); now != before)
+        Engine::Log::Message(Base::Format("[MRG] currentFillValue = {0} / newFillValue = {1}", before, now));
     level->SetText(std::to_string(shownLevel));
 }
 

@@ -52,6 +52,8 @@ public:
 
     /// With a maximum the bar fills up to it, and tells when the next one comes.
     void SetValue(int value, int maximum = 0, int secondsToNext = -1);
+    /// What is seen of the picture that fills it, at the latest in a moment.
+    float FillAmount() const { return fillAmount; }
     /// Something has landed here.
     void PlayFillPortion();
     /// Lifted, it lies over whatever covers the window.
@@ -73,6 +75,7 @@ private:
     std::vector<Engine::Ref<Engine::Image>> interactableImages; // are there while it can be pressed
     Base::Vector2 fillRange{0, 1}; // what is seen of the picture while it is empty, and when it is full
     float fillSeconds = 0;         // until it has got there
+    float fillAmount = 0;
     /// Of what lands here.
     std::optional<Engine::Haptic> fillHaptic;
     int shown = -1, shownMaximum = 0;
