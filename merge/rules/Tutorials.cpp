@@ -100,8 +100,11 @@ void TutorialManager::Complete(Progress& flow) {
     }
     Refresh();
     Saving.Raise();
-    if (running) return;
-    // Another one may have heard what it waits for, and was not the first.
+    if (!running) BeginNext();
+}
+
+/// Another one may have heard what it waits for, and was not the first.
+void TutorialManager::BeginNext() {
     const auto isReady = [](const Progress& other) {
         return !other.isCompleted && other.step == 0 && !other.triggers.empty() &&
                std::ranges::find(other.triggers, false) == other.triggers.end();
@@ -191,6 +194,7 @@ void TutorialManager::Dispatch(EventType event) {
     // Until the first delay is over nothing of a tutorial has begun, and the others go on listening.
     const bool hasBegun = running && running->step > 0;
     if (hasBegun && left >= 0) return; // the step is done
+    if (event == EventType::Tap && LocksInput()) return;
     if (hasBegun) {
         if (!Hear(*running, event)) return;
         left = running->Step().DelayBeforeStepComplete;
@@ -220,6 +224,7 @@ void TutorialManager::HearEvents(float seconds) {
 
 void TutorialManager::Tick(float seconds) {
     HearEvents(seconds);
+    shownFor += seconds;
     if (boxesOpenIn >= 0 && (boxesOpenIn -= seconds) < 0) game.board.UnlockBlockers();
     if (left < 0) return;
     left -= seconds;
@@ -231,13 +236,26 @@ void TutorialManager::EndStep() {
     Progress& flow = *running;
     if (flow.IsLastStep()) return Complete(flow);
     Leave(flow.Step());
+    const bool isBeginning = flow.step == 0;
     flow.GoTo(flow.step + 1);
+    const TutorialItem item = flow.Step().TextOver;
+    if (isBeginning && item != TutorialItem::None && !Find(item)) { // a quick finger has used it: there will be another
+        flow.GoTo(0);
+        running = nullptr;
+        Refresh();
+        return BeginNext();
+    }
     Enter(flow.Step());
     Saving.Raise();
 }
 
 const TutorialStep* TutorialManager::CurrentStep() const {
     return running && running->step > 0 && left < 0 ? &running->Step() : nullptr;
+}
+
+bool TutorialManager::LocksInput() const {
+    const TutorialStep* const step = EnteredStep();
+    return step && (step->LocksInputFor < 0 || shownFor < step->LocksInputFor);
 }
 
 // --- what a step changes
@@ -250,6 +268,7 @@ void TutorialManager::ForGenerators(const KnownObjectInfo& kind, Change&& change
 }
 
 void TutorialManager::Enter(const TutorialStep& step) {
+    shownFor = 0;
     BoardLogic& board = game.board;
     std::vector<ObjectsRestriction::BlockedObjectInfo> allowed;
     for (auto& [type, stage, blockMovement, blockTap] : step.OnlyObjects)

@@ -31,6 +31,8 @@ public:
     const TutorialStep* CurrentStep() const;
     /// The same, and the step that is done until it makes room for the next one.
     const TutorialStep* EnteredStep() const { return running && running->step > 0 ? &running->Step() : nullptr; }
+    /// The player is to look first. A touch that has begun before that doesn't count either.
+    bool LocksInput() const;
     bool HasActiveTutorial() const { return running; }
     /// With which the present tutorial has begun; null when there is none.
     const TutorialStep* FirstStep() const { return running ? &running->flow.Steps.front() : nullptr; }
@@ -82,6 +84,7 @@ private:
     bool Hear(Progress& flow, EventType event) const;
     void Dispatch(EventType event);
     void Begin(Progress& flow);
+    void BeginNext();
     /// All events of a frame, those that are due.
     void HearEvents(float seconds);
     void EndStep();
@@ -99,7 +102,8 @@ private:
     const Game game;
     std::vector<Progress> flows;
     Progress* running = nullptr;
-    float left = -1; // seconds until the step that is done makes room for the next one
+    float shownFor = 0; // seconds since the step has come
+    float left = -1;    // seconds until the step that is done makes room for the next one
     struct Event {
         EventType type;
         float left; // seconds until it counts

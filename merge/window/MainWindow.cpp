@@ -146,7 +146,10 @@ void MainWindow::SetGame(MergeController& newGame) {
 }
 
 void MainWindow::Update() {
-    if (!game || !game->GameStarted()) return itemBubble->Hide();
+    if (!game || !game->GameStarted()) {
+        LockInput(false);
+        return itemBubble->Hide();
+    }
     const BoardLogic& board = game->Board();
     coinsBar->SetValue(board.Coins.Amount());
     energyBar->SetValue(board.Energy.Amount(), board.Host.MaximalEnergy(), board.Host.SecondsToRestoreEnergy());
@@ -169,6 +172,7 @@ void MainWindow::Update() {
     const bool isSeen = !Ui().Popups->Served() && (!isCovered || Ui().FindActiveFrame("MergeEnergyPopup"));
     if (game->IsThere() && (isNewLevel || isSeen)) flights->FlyPurchases(isCovered);
     Apply(step);
+    LockInput(game->View().Object().IsActive() && game->Tutorials().LocksInput());
     GuideBeginner();
     if (game->IsThere() && IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
 }
@@ -259,13 +263,13 @@ void MainWindow::Apply(const TutorialStep* step) {
     if (std::ranges::find(now.Places, "item") != now.Places.end()) bottomPanel->Appear();
     stackPanel->SetInteractable(!now.BlocksStack);
     if (now.ScrollsQuestsToStart) questPanel->ResetScrollPosition();
+}
 
+void MainWindow::LockInput(bool isLocked) {
     static constexpr const char* Locker = "InputLockTutorialAction";
-    unlocking.Kill();
-    if (now.LocksInputFor == 0) return Ui().UiInput->RemoveLocker(Locker);
-    Ui().UiInput->Lock(Locker, Dodi::InputManager::LockLevel::LockAllInput);
-    if (now.LocksInputFor > 0)
-        unlocking = Engine::CallAfter(now.LocksInputFor, *this, [this] { Ui().UiInput->RemoveLocker(Locker); });
+    if (std::exchange(hasLocked, isLocked) == isLocked) return;
+    isLocked ? Ui().UiInput->Lock(Locker, Dodi::InputManager::LockLevel::LockAllInput)
+             : Ui().UiInput->RemoveLocker(Locker);
 }
 
 void MainWindow::AddHudVisibilityOption(const HudVisibilitySetting& setting) {

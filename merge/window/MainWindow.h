@@ -44,7 +44,10 @@ public:
 
 protected:
     void OnInitialize() override;
-    void OnHide() override { Apply(nullptr); }
+    void OnHide() override {
+        Apply(nullptr);
+        LockInput(false);
+    }
     void Update() override;
 
 private:
@@ -63,6 +66,7 @@ private:
     void ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer);
     /// What a step of a tutorial leaves of the window; null for all of it.
     void Apply(const TutorialStep* step);
+    void LockInput(bool isLocked);
     /// Shows newcomers what to do.
     void GuideBeginner();
     /// For as long as it is open.
@@ -97,7 +101,7 @@ private:
     Base::Vector2 zeroSafeAreaAnchoredPosition{0, 15}, zeroSafeAreaSizeDelta{0, -90};
     bool ConformYBottom = true;     // else it reaches down over the bar of the system where there is a notch, too
     std::set<WindowPart> broughtUp; // by tutorials
-    Engine::Tween unlocking;
+    bool hasLocked = false;
     std::map<const Engine::SceneObject*, Base::Vector3> homes; // of what moves
 };
 

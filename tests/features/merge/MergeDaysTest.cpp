@@ -37,7 +37,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     std::shared_ptr<MergeFeatureConfig> config;
     std::optional<MergeEventSave> save;
     std::optional<EventInstance> event;
-    std::optional<BoardPlayer> player;
+    std::optional<HiddenBoard> board;
     int coins = 0, spent = 0;
     std::set<std::string> known;
 
@@ -48,8 +48,8 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
         config = app.content.Load<MergeFeatureConfig>("features/merge/MergeFeatureConfig");
         save.emplace(config->Data.EventsConfigs.front(), ReadStartBoard(), now);
         event.emplace(config->Data.EventsConfigs.front(), *save);
-        player.emplace(*main, *this);
-        player->isCareful = GetParam().isCareful;
+        board.emplace(*main, *this);
+        board->player.isCareful = GetParam().isCareful;
     }
 
     Base::DateTime RealTime() const override { return now; }
@@ -75,7 +75,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
             if (reward.Subtype == "MergeEnergy") save->energy += reward.Amount;
             if (const auto item = Base::ValueOf<ObjectType>(reward.Subtype); item && reward.Type == "MergeObject")
                 for (int i = 0; i < reward.Amount; ++i)
-                    player->stack.Push({*item, std::atoi(reward.AdditionalInfo.c_str())});
+                    board->stack.Push({*item, std::atoi(reward.AdditionalInfo.c_str())});
         }
     }
     void TakeAll() {
@@ -86,7 +86,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
             Pay(event->Config.LevelUp.FindReward(told - 1));
     }
     void LookAround(Day& day) {
-        for (auto& item : player->board.ObjectsList()) {
+        for (auto& item : board->board.ObjectsList()) {
             const bool isSeen = !item->Cell->ChildBlocker || item->Cell->ChildBlocker->IsWeb();
             if (isSeen && known.insert(item->Skin().icon).second) day.news.push_back(item->Skin().icon);
         }
@@ -95,31 +95,31 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
         event->CheckEnergyTimer(now);
         save->energy += GetParam().wonLevels * event->Config.DefaultEnergyForMatch3;
         for (double left = 600; left > 0;) {
-            const double seconds = player->Act().value_or(10); // else he waits for energy
+            const double seconds = board->player.Act().value_or(10); // else he waits for energy
             left -= seconds;
             now += TimeSpan::FromSeconds(seconds);
             event->CheckEnergyTimer(now);
-            player->EndFrame();
+            board->EndFrame();
             TakeAll();
             LookAround(day);
-            if (player->quests.ActiveQuests().empty()) day.idle += seconds;
+            if (board->quests.ActiveQuests().empty()) day.idle += seconds;
         }
     }
     Day Live() {
         Day day;
-        const int before = coins, orders = player->quests.PassedQuestsCount();
+        const int before = coins, orders = board->quests.PassedQuestsCount();
         spent = 0;
         for (const double pause : {5, 7, 12}) { // he comes in the morning, at noon and in the evening
             Visit(day);
             now += TimeSpan::FromHours(pause);
         }
-        day.orders = player->quests.PassedQuestsCount() - orders;
+        day.orders = board->quests.PassedQuestsCount() - orders;
         day.energy = spent;
         day.pass = event->Pass->ActualLevel();
-        day.boxes = static_cast<int>(player->board.Blockers().size());
-        day.people = static_cast<int>(std::ranges::count_if(player->quests.ActiveQuests(), BoardPlayer::IsCommon));
+        day.boxes = static_cast<int>(board->board.Blockers().size());
+        day.people = static_cast<int>(std::ranges::count_if(board->quests.ActiveQuests(), BoardPlayer::IsCommon));
         day.coins = coins - before;
-        for (auto& quest : player->quests.ActiveQuests())
+        for (auto& quest : board->quests.ActiveQuests())
             if (BoardPlayer::IsCommon(quest))
                 day.asking.push_back(Base::Format("{0} {1}", quest.ChainID(), quest.Number));
         return day;

@@ -9,9 +9,10 @@ namespace MergeGame {
 /// Plays a board by hand: he always takes the first thing that can be done.
 class BoardPlayer {
 public:
-    BoardPlayer(const MainConfig& config, IMergeHost& host) : board(config, host, ReadStartBoard()) {
-        hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
-    }
+    BoardPlayer(BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints, StackLogic& stack,
+                QuestsManager& quests)
+        : board(board), control(control), hints(hints), stack(stack), quests(quests) {}
+    virtual ~BoardPlayer() = default;
 
     /// He keeps what the people wait for, and gives the passers-by of the rest. Else he hands in whatever is ready.
     bool isCareful = true;
@@ -25,23 +26,27 @@ public:
         ThrowSomethingAway();
         return 1;
     }
-    /// All that flies has landed, and boxes whose level has come are open.
-    void EndFrame() {
-        board.UnlockBlockers();
-        for (CurrencyStats* one : {&board.Energy, &board.Coins, &board.Cameras})
-            one->ReleaseReservedAmount(one->ReservedAmount());
-        stack.ReleaseAll();
-        board.Tick(0.1f);
-        quests.Tick();
-    }
     bool HasRoom() const { return std::ranges::any_of(board.AllCells(), &CellLogic::IsEmpty); }
     static bool IsCommon(const QuestsManager::Quest& quest) { return quest.Chain->Kind == QuestItemType::Common; }
 
-    BoardLogic board;
-    MergeControlLogic control{board};
-    TutorialHighlightLogic hints{board, control};
-    StackLogic stack{board, {}};
-    QuestsManager quests{board, stack, nullptr};
+    BoardLogic& board;
+    MergeControlLogic& control;
+    TutorialHighlightLogic& hints;
+    StackLogic& stack;
+    QuestsManager& quests;
+
+protected:
+    // --- his hands
+
+    virtual void Drag(Base::Vector2 from, Base::Vector2 to) {
+        control.OnPointerDown(from);
+        control.OnDrag(to);
+        control.OnPointerUp(to, 0);
+    }
+    virtual void Tap(ObjectLogic& item) { board.Tap(item); }
+    virtual void TapStack() { stack.OnStackClicked(); }
+    virtual bool HandIn(const std::string& chain) { return quests.CompleteQuest(chain); }
+    virtual void ThrowAway(ObjectLogic& item) { board.DeleteObject(item, {Departure::Way::Deleted}); }
 
 private:
     bool IsToGo(const QuestsManager::Quest& quest) const {
@@ -54,7 +59,7 @@ private:
     }
     bool CompleteAQuest() {
         for (const auto& quest : quests.ActiveQuests())
-            if (quest.IsReady && IsToGo(quest)) return quests.CompleteQuest(std::string(quest.ChainID()));
+            if (quest.IsReady && IsToGo(quest)) return HandIn(std::string(quest.ChainID()));
         return false;
     }
     CellLogic* FindPlaceBesideABox() const {
@@ -97,27 +102,29 @@ private:
         auto pair = hints.GetPairs();
         if (!pair) pair = FindWhatNobodyMisses();
         if (!pair) return false;
-        if (CellLogic* cell = FindPlaceBesideABox(); cell && pair.second->CanMove())
-            board.TryChangeCell(*pair.second, *cell);
-        const Base::Vector2 from = pair.first->Cell->Center(), to = pair.second->Cell->Center();
-        control.OnPointerDown(from);
-        control.OnDrag(to);
-        control.OnPointerUp(to, 0);
+        const Base::Vector2 from = pair.first->Cell->Center();
+        Base::Vector2 to = pair.second->Cell->Center();
+        if (const CellLogic* cell = FindPlaceBesideABox(); cell && pair.second->CanMove()) {
+            Drag(to, cell->Center());
+            to = cell->Center();
+        }
+        Drag(from, to);
         return true;
     }
     /// True when somebody has rested, who rests less now.
     bool UseAClock() {
         for (auto& item : board.ObjectsList())
             if (ObjectLogic& clock = *item; clock.Get<RechargeAcceleratorAddon>() && clock.CanMove()) {
-                board.Tap(clock);
-                return !clock.Cell;
+                const int id = clock.RuntimeId;
+                Tap(clock);
+                return !board.GetObjectById(id);
             }
         return false;
     }
     bool GetSomething() {
         if (!HasRoom()) return false;
         if (stack.CountInStack()) {
-            stack.OnStackClicked();
+            TapStack();
             return true;
         }
         std::vector<ObjectLogic*> ready;
@@ -130,7 +137,7 @@ private:
         std::ranges::stable_partition(ready, [this](auto* item) { return GivesWhatIsMissing(*item); });
         const auto useful = std::ranges::count_if(ready, [this](auto* item) { return GivesWhatIsMissing(*item); });
         if (useful > 0) ready.resize(std::size_t(useful));
-        if (!ready.empty()) board.Tap(*ready[tapped++ % ready.size()]);
+        if (!ready.empty()) Tap(*ready[tapped++ % ready.size()]);
         return !ready.empty();
     }
     bool GivesWhatIsMissing(const ObjectLogic& generator) const {
@@ -146,10 +153,33 @@ private:
     }
     void ThrowSomethingAway() {
         for (auto& item : board.ObjectsList())
-            if (item->CanBeDeleted() && item->CanMove()) return board.DeleteObject(*item, {Departure::Way::Deleted});
+            if (item->CanBeDeleted() && item->CanMove()) return ThrowAway(*item);
     }
 
     std::size_t tapped = 0; // generators take turns
+};
+
+/// A board that nobody sees.
+struct HiddenBoard {
+    HiddenBoard(const MainConfig& config, IMergeHost& host) : board(config, host, ReadStartBoard()) {
+        hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
+    }
+    /// All that flies has landed, and boxes whose level has come are open.
+    void EndFrame() {
+        board.UnlockBlockers();
+        for (CurrencyStats* one : {&board.Energy, &board.Coins, &board.Cameras})
+            one->ReleaseReservedAmount(one->ReservedAmount());
+        stack.ReleaseAll();
+        board.Tick(0.1f);
+        quests.Tick();
+    }
+
+    BoardLogic board;
+    MergeControlLogic control{board};
+    TutorialHighlightLogic hints{board, control};
+    StackLogic stack{board, {}};
+    QuestsManager quests{board, stack, nullptr};
+    BoardPlayer player{board, control, hints, stack, quests};
 };
 
 } // namespace MergeGame

@@ -14,7 +14,7 @@ struct ShippedBoard : testing::Test {
     TestApplication app{"build/content"};
     TestHost host;
     std::shared_ptr<MainConfig> config = Load();
-    BoardPlayer player{*config, host};
+    HiddenBoard game{*config, host};
 
     std::shared_ptr<MainConfig> Load() {
         RegisterRules(app.content);
@@ -29,14 +29,14 @@ TEST_F(ShippedBoard, AnEveningEndsWithTheEnergy) {
                       {CurrencyType::Cameras, host.money[CurrencyType::Cameras]}};
         double waited = 0, longest = 0, restored = 0; // seconds
         for (bool isOver = false; !isOver;) {
-            const auto seconds = player.Act();
+            const auto seconds = game.player.Act();
             waited = seconds ? 0 : waited + 1;
             longest = std::max(longest, waited);
-            isOver = !seconds && player.board.Energy.Amount() <= 0;
+            isOver = !seconds && game.board.Energy.Amount() <= 0;
             host.now += Base::TimeSpan::FromSeconds(seconds.value_or(1));
             for (restored += seconds.value_or(1); restored > 120; restored -= 120) ++host.money[CurrencyType::Energy];
             host.level = 1 + host.money[CurrencyType::Cameras] / 100; // of the season pass
-            player.EndFrame();
+            game.EndFrame();
         }
         EXPECT_LT(longest, 31) << "evening " << evening << ": he has energy, and nothing to spend it on";
         host.now += Base::TimeSpan::FromHours(20);
@@ -49,7 +49,7 @@ TEST_F(ShippedBoard, GeneratorsGiveAllThatTheyPromise) {
             for (auto& addon : stage.addonConfigs)
                 if (const auto* generator = dynamic_cast<const GeneratorConfig*>(addon.get())) {
                     std::set<const ObjectWeights*> given;
-                    for (int i = 0; i < 100; ++i) given.insert(player.board.Chance.Pick(generator->objectWeightsList));
+                    for (int i = 0; i < 100; ++i) given.insert(game.board.Chance.Pick(generator->objectWeightsList));
                     EXPECT_EQ(given.size(), generator->objectWeightsList.size()) << chain->name;
                 }
 }
@@ -62,7 +62,7 @@ TEST_F(ShippedBoard, CanGiveWhateverIsOrdered) {
             if (const auto* generator = chain->Stages[i].Find<GeneratorConfig>())
                 for (auto& one : generator->objectWeightsList) add(one.objectType);
     };
-    for (auto& item : player.board.ObjectsList()) add(item->Type);
+    for (auto& item : game.board.ObjectsList()) add(item->Type);
     for (auto& queue : config->Quests->QuestConfigs)
         for (auto& order : queue.QuestChainConfig->Targets)
             for (const QuestTarget& target : order.StageList)

@@ -89,6 +89,25 @@ TEST_F(MergeTutorials, NeverLeaveAGeneratorWithoutRoom) {
     EXPECT_EQ(Hear(EventType::None), "") << "the lesson goes on";
 }
 
+TEST_F(MergeTutorials, AreNotOverBeforeTheyCanBeRead) {
+    AddChain("{'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': "
+             "'RechargeAcceleratorAddonConfig'}]}]}");
+    Begin("{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['AcceleratorAppeared']}], "
+          "'delayBeforeStepComplete': 0.5}, {'Triggers': [{'Events': ['Tap']}], 'Text': 'a clock', 'TextOver': "
+          "'Accelerator', 'LocksInputFor': 0.7}, {}]}",
+          nullptr, "g0 s0 ..");
+    Hear(EventType::AcceleratorAppeared);
+    board->DeleteObject(Item(0, 0), {}); // a quick finger has used it
+    tutorials->Tick(0.5f);
+    EXPECT_FALSE(tutorials->HasActiveTutorial());
+    board->SpawnAt({0, Generator, {}}, *board->GetCell(2, 0));
+    Hear(EventType::AcceleratorAppeared);
+    tutorials->Tick(0.5f);
+    EXPECT_EQ(Hear(EventType::Tap), "a clock") << "this touch was already on its way";
+    tutorials->Tick(0.7f);
+    EXPECT_EQ(Hear(EventType::Tap), "");
+}
+
 TEST_F(MergeTutorials, PointAtNothingInAClosedBox) {
     AddChain("{'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': "
              "'RechargeAcceleratorAddonConfig'}]}]}");

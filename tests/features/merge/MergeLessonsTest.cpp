@@ -1,0 +1,177 @@
+#include "developer/Fingers.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Camera.h"
+#include "engine/input/Hand.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "engine/window/Screen.h"
+#include "match3/screen/guide/FadePresenter.h"
+#include "merge/window/QuestPanel.h"
+#include "meta/match3/Match3Progress.h"
+#include "tests/features/PlayerWithFingers.h"
+#include "tests/merge/rules/BoardPlayer.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+
+#include <set>
+
+using namespace Dodi;
+using namespace MergeGame;
+using Base::Vector2;
+using Engine::Hand;
+
+namespace {
+
+/// Comes to the board for the first time, and does all by touches: what a hand shows him, and else what he likes.
+struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char*> {
+    /// Somebody who can't wait: he touches the dark, and taps too early, and twice.
+    const bool isHasty = std::string_view(GetParam()) == "Hasty";
+    std::set<std::string> lessons; // texts that he has seen
+    std::vector<std::string> complaints;
+    Base::Connection log = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& place) {
+        if (kind >= Engine::LogKind::Error) complaints.push_back(text + " " + place);
+    });
+
+    MergeNewcomer() : PlayerWithFingers({"MergeFeatureConfig"}) {
+        app.content.Load<MainConfig>("merge/MainConfig")->Seed = Setting("SEED", 1);
+        game->progress.SetLevelNumber(10);
+        ComeHome();
+        for (int i = 0; i < 20 && !Board(); ++i) TouchAt(app.screen.Size() / 2.0f), Play(1);
+    }
+    MergeController* Board() {
+        auto* const board = app.scenes.Find<MergeController>();
+        return board && board->GameStarted() ? board : nullptr;
+    }
+    const TutorialStep* Lesson() { return Board() ? Board()->Tutorials().CurrentStep() : nullptr; }
+    Vector2 PlaceOf(Vector2 cell) {
+        return Board()->Camera().WorldToScreen(Board()->View().Object().LocalToWorld({cell.x, cell.y, 0})).XY();
+    }
+
+    // --- his hands
+
+    struct Fingers final : BoardPlayer {
+        Fingers(MergeNewcomer& player, MergeController& game)
+            : BoardPlayer(game.Board(), game.Control(), game.Hints(), game.Stack(), game.Quests()), player(player) {}
+
+        void Drag(Vector2 from, Vector2 to) override {
+            player.Do([from = player.PlaceOf(from), to = player.PlaceOf(to)] { return Hand::Swipe(from, to); });
+        }
+        void Tap(ObjectLogic& item) override {
+            if (item.Get<RechargeAcceleratorAddon>() && !player.lessons.contains("merge_tutor_accelerator"))
+                return; // he has never seen one
+            const Vector2 place = player.PlaceOf(item.Cell->Center());
+            if (control.SelectedObject() != &item) player.TouchAt(place);
+            player.TouchAt(place);
+        }
+        void TapStack() override { player.PressPart("Stack"); }
+        bool HandIn(const std::string& chain) override {
+            const auto* panel = player.app.scenes.Find<QuestPanel>();
+            const auto* button = panel ? panel->ButtonToComplete(chain) : nullptr;
+            if (!button) return false;
+            player.Press(*button);
+            return true;
+        }
+        void ThrowAway(ObjectLogic& item) override {
+            player.TouchAt(player.PlaceOf(item.Cell->Center()));
+            player.PressPart("Delete");
+        }
+        MergeNewcomer& player;
+    };
+    void PressPart(const char* name) {
+        if (const auto* part = game->ui.FindActiveFrame("MergeScreen")->Object().FindDescendant(name)) Press(*part);
+    }
+
+    // --- lessons
+
+    bool IsInTheDark(Vector2 pixel) {
+        const auto* lesson = game->ui.FindActiveFrame("MergeTutorial");
+        const auto* fade = lesson ? lesson->Object().GetBelow<Puzzle::Match3::FadePresenter>() : nullptr;
+        if (!fade || !fade->IsLive()) return false;
+        const auto place =
+            fade->Object().Rectangle()->ScreenToLocal(pixel, fade->Object().GetAbove<Engine::Canvas>()->GetCamera());
+        return place && fade->IsAt(*place);
+    }
+    /// Here and there on the whole screen, and twice each time. Nothing may come of it, but the end of a lesson that
+    /// waits for nothing else.
+    void TouchTheDark() {
+        std::vector<std::string> changes;
+        BoardLogic& board = Board()->Board();
+        Base::Connections watching;
+        watching += board.Removed.Subscribe([&](auto&, auto&) { changes.push_back("gone"); });
+        watching += board.Spawned.Subscribe([&](auto&, auto&) { changes.push_back("new"); });
+        watching += board.Happened.Subscribe([&](EventType event, auto&&...) {
+            if (event == EventType::ItemsMerged) changes.push_back("merged");
+        });
+        const int passed = Board()->Quests().PassedQuestsCount();
+        int touched = 0;
+        const TutorialStep* const lesson = Lesson();
+        for (int i = 1; i < 20 && Lesson() == lesson; ++i) {
+            const Vector2 place(app.screen.Size().x * float(i * 7 % 20) / 20, app.screen.Size().y * float(i) / 20);
+            for (int tap = 0; tap < 2 && IsInTheDark(place); ++tap, ++touched) TouchAt(place);
+        }
+        EXPECT_GT(touched, 0) << lesson->Text;
+        EXPECT_THAT(changes, testing::IsEmpty()) << lesson->Text;
+        EXPECT_EQ(Board()->Quests().PassedQuestsCount(), passed) << lesson->Text;
+        EXPECT_EQ(game->states.State(), GameState::Merge) << lesson->Text;
+    }
+    void Learn(const TutorialStep& lesson) {
+        if (lessons.insert(lesson.Text).second) {
+            if (tells) std::printf("%.0f s: %s\n", app.clock.Now(), lesson.Text.c_str());
+            if (isHasty) return TouchTheDark();
+        }
+        bool isShown = lesson.Look.Hand != TutorialHandAnimationType::None;
+        if (isShown) Do([&]() -> Engine::Routine { isShown = (co_await FollowTutorialHand()).value_or(false); });
+        if (!isShown) TouchAt(app.screen.Size() / 2.0f);
+    }
+
+    // --- between them
+
+    bool LookAtWindow() {
+        const auto* frame = game->ui.Popups->Served() ? game->ui.Popups->Served() : game->ui.Windows->Served();
+        if (!frame) return false;
+        if (tells) std::printf("%.0f s: %s\n", app.clock.Now(), frame->Type().c_str());
+        if (const auto* cross = frame->Object().FindDescendant("closeButton"))
+            Press(*cross);
+        else
+            TouchAt(app.screen.Size() / 2.0f);
+        Play(1);
+        return true;
+    }
+    void PlayOn() {
+        if (!Fingers(*this, *Board()).Act()) PassDays(0.2); // his energy comes back
+    }
+    /// And merges nothing.
+    void Collect() {
+        if (const ObjectLogic* letterbox = Board()->Tutorials().FindToTap(ObjectType::DefaultObject1Mail))
+            TouchAt(PlaceOf(letterbox->Cell->Center()));
+        if (Board()->Board().Energy.Amount() == 0) PassDays(0.2);
+    }
+};
+
+TEST_P(MergeNewcomer, IsLedThroughAllLessons) {
+    ASSERT_TRUE(Board());
+    const auto& flows = app.content.Load<TutorialsConfig>("merge/TutorialsConfig")->Flows;
+    const auto countLeft = [&] {
+        return std::ranges::count_if(flows,
+                                     [&](auto& flow) { return !Board()->Tutorials().IsTutorialComplete(flow.FlowID); });
+    };
+    for (int step = 0; step < 1500 && countLeft() > 0; ++step) {
+        Play(0.3);
+        if (const TutorialStep* const lesson = Lesson())
+            Learn(*lesson);
+        else if (!LookAtWindow())
+            countLeft() > 1 ? PlayOn() : Collect();
+    }
+    std::set<std::string> all;
+    for (auto& flow : flows)
+        for (auto& step : flow.Steps)
+            if (!step.Text.empty()) all.insert(step.Text);
+    EXPECT_EQ(lessons, all);
+    EXPECT_EQ(countLeft(), 0);
+    EXPECT_THAT(complaints, testing::IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Who, MergeNewcomer, testing::Values("IsCareful", "Hasty"),
+                         [](auto& who) { return who.param; });
+
+} // namespace
