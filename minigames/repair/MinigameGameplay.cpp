@@ -121,9 +121,10 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     if (id == AnimationWithAdditionalObject && !CurrentInstrument)
         id = StitchStartAnimationOperation;                                                // only a part comes
     if (id == Bump && CurrentInsertObject) point = CurrentInsertObject->Object().Parent(); // where the nail stands
-    const bool needsPoint = id == Bump || id == Glue || id == Drill || id == AnimationWithInsertObject ||
-                            id == AnimationWithAdditionalObject;
-    if (needsPoint && !point) throw std::invalid_argument("This has to be done at a point");
+    const auto place = [point]() -> Engine::SceneObject& {
+        if (!point) throw std::invalid_argument("This has to be done at a point");
+        return *point;
+    };
     ForgetTouch();
     if (std::exchange(lastOperation, id) == Drill) {
         ++drillOperationCounter;
@@ -144,21 +145,21 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
         if (CurrentInstrument) CurrentInstrument->Object().Destroy();
         GetMinigame().Services().Stop(instrumentSound);
         break;
-    case AnimationWithInsertObject: Must(co_await BringInsertObject(*point)); break;
-    case AnimationWithAdditionalObject: Must(co_await BringAdditionalObject(*point)); break;
+    case AnimationWithInsertObject: Must(co_await BringInsertObject(place())); break;
+    case AnimationWithAdditionalObject: Must(co_await BringAdditionalObject(place())); break;
     case StitchStartAnimationOperation:
         RepairObject->PlayAnimation();
         co_await Engine::While([this] { return RepairObject->IsBusy(); });
         break;
     case Drill:
-        Must(co_await Screws::Drill(*this, *point));
+        Must(co_await Screws::Drill(*this, place()));
         CurrentInsertObject = nullptr; // it stays where it is
         break;
     case Bump:
-        Must(co_await Screws::Bump(*this, *point));
+        Must(co_await Screws::Bump(*this, place()));
         CurrentInsertObject = nullptr;
         break;
-    case Glue: Must(co_await Screws::Glue(*this, *point)); break;
+    case Glue: Must(co_await Screws::Glue(*this, place())); break;
     case Stitch: Must(co_await Screws::Stitch(*this)); break;
     case Finalize: Must(co_await FinishUp(false)); break;
     case None: co_await Engine::While([] { return true; }); break; // until the player skips the rest or leaves

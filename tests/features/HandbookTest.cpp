@@ -1,13 +1,55 @@
 #include "developer/GameWords.h"
 #include "engine/files/Files.h"
 #include "engine/input/Hand.h"
+#include "minigames/repair/MinigameGameplay.h"
 #include "tests/features/GameWithFeatures.h"
+
+#include <regex>
+
+// The handbook's own text: what stands there compiles, and the event works.
+
+using namespace Dodi;
+#include "handbook/Event.h"
+
+namespace Minigames::Screws {
+#include "handbook/Repair.h"
+}
 
 namespace {
 
+std::string Handbook() { return *Engine::Files::Read("ARCHITECTURE.md"); }
+
+/// The player's first event, as who follows the handbook makes it.
+namespace Followed {
+
+struct LanternsWindow : BaseFrame {};
+
+/// With the event and its content, of which the handbook has the files and the least that they need.
+struct GameWithFeatures : ::GameWithFeatures {
+    explicit GameWithFeatures(std::vector<std::string> configs) : ::GameWithFeatures(std::move(configs)) {
+        app.content.configs.Add<LanternsConfig>();
+        app.content.components.Add<LanternsWindow>();
+        app.content.standIns.Add<LanternsWindow>("Frames/LanternsWindow");
+        const std::string text = Handbook();
+        const std::regex file(R"(\n\| `([^`]*lanterns[^`]*\.json)` \|[^\n]*?`(\{[^`]*\})`)");
+        for (std::sregex_iterator found(text.begin(), text.end(), file), end; found != end; ++found)
+            Engine::Files::Write(TestApplication::Folder() + "/content/" + found->str(1), found->str(2));
+        config = app.content.Load<Engine::Config>("features/lanterns/LanternsConfig");
+        game->storage.RegisterStorageType<LanternsSave>();
+        game->features.AddFeature<LanternsController>(*game, dynamic_cast<const LanternsConfig&>(*config));
+    }
+    ~GameWithFeatures() override { Close(); }
+
+    std::shared_ptr<Engine::Config> config;
+};
+
+#include "handbook/EventTest.h"
+
+} // namespace Followed
+
 /// What the handbook lets a hand do in the game can be done.
 TEST_F(GameWithFeatures, TheHandCanDoWhatTheHandbookSays) {
-    const std::string handbook = *Engine::Files::Read("ARCHITECTURE.md"), before = "game --input try.txt\n";
+    const std::string handbook = Handbook(), before = "game --input try.txt\n";
     const std::size_t begin = handbook.find(before) + before.size();
     ASSERT_GT(begin, before.size()) << "it says so no more";
     Engine::Hand hand;
