@@ -11,6 +11,7 @@
 #include "app/time/TimeCheckManager.h"
 #include "base/Text.h"
 #include "engine/app/NobodyWaits.h"
+#include "engine/content/Json.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
@@ -43,6 +44,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iomanip>
+#include <set>
 #include <sstream>
 
 using namespace Dodi;
@@ -213,10 +215,19 @@ void GameWithFeatures::ShowOutOfMoves(std::function<void()> goOn) {
 }
 
 Base::Connection GameWithFeatures::CountPayments(std::map<std::string, int>& payments) {
+    using Things = std::set<std::string>;
     return game->consumables.Changed.Subscribe(
-        [&payments, this, coins = game->currencies.GetHardCurrency()](const GameValuesChange& change) mutable {
-            const int before = std::exchange(coins, game->currencies.GetHardCurrency());
-            if (coins > before) ++payments[change.Reason];
+        [&payments, last = std::map<std::string, Things>()](const GameValuesChange& change) mutable {
+            for (const std::string& text : {change.FreeReceived, change.PaidReceived}) {
+                const auto received = Engine::Json::Parse(text);
+                if (!received) continue; // nothing
+                for (auto& [thing, amount] : received->Members()) {
+                    Things& payment = last[change.Reason];
+                    if (payment.contains(thing)) payment.clear(); // the next one
+                    if (payment.empty()) ++payments[change.Reason];
+                    payment.insert(thing);
+                }
+            }
         });
 }
 

@@ -68,7 +68,8 @@ struct GameWithFeatures : testing::Test {
         game->storage.MarkForSaving<Record>();
         return game->storage.GetOrCreateItem<Record>();
     }
-    /// Counts in `payments` how often coins come, by their reason, until the game is opened anew.
+    /// Counts in `payments` how often the player gets something, by its reason, until the game is opened anew.
+    /// Different things that come one after the other are one payment.
     Base::Connection CountPayments(std::map<std::string, int>& payments);
     /// Presses the buttons of this name that the player sees. Without one the test fails,
     void Touch(const std::string& button, std::source_location from = std::source_location::current());

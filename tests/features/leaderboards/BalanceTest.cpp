@@ -72,7 +72,8 @@ TEST_F(Balance, WhoPlaysAsAlwaysGetsAPrizeInEverySecondCupAndWhoPlaysMoreFeelsIt
                       more = PrizesInCups(id, days, usual, usual * 1.5);
             std::printf("%s, %d levels a day: %d of 100 cups with a prize, %d with half as many, %d with half more\n",
                         id, usual, as, less, more);
-            EXPECT_GE(as, 20) << id << ' ' << usual;
+            EXPECT_GE(as, 30) << id << ' ' << usual;
+            EXPECT_LE(as, 75) << id << ' ' << usual;
             EXPECT_LE(less, 25) << id << ' ' << usual;
             EXPECT_GE(more, 85) << id << ' ' << usual;
         }

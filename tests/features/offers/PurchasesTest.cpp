@@ -262,10 +262,6 @@ TEST_F(Purchases, OfAnotherDeviceAreDeliveredByWhoeverSellsThem) {
     configs.clear();
     Open();
     Save<MoneyBoxStorage>().MoneyProgress = 2000;
-    const auto lives = [this] { return static_cast<int>(game->lives.InfinityLivesModeTimeLeft().TotalMinutes()); };
-    const auto coins = [=, this] { // some packs have none, and other things
-        return Coins() + game->boosters.GetStartBoostersCount(StartBoosterType::ColorBall) + lives();
-    };
     const auto passes = [this] { return GoldenPasses(); };
     const auto event = [this]() -> MergeEventSave& { return Save<MergeFeatureSave>().Events.back(); };
     const auto premium = [event] { return static_cast<int>(event().BattlePass.IsPremiumActive); };
@@ -273,13 +269,15 @@ TEST_F(Purchases, OfAnotherDeviceAreDeliveredByWhoeverSellsThem) {
     const auto bundles = [event] {
         return int(event().PendingData.has_value() + event().NonClaimedApologyRewards.size());
     };
-    const std::map<std::string, std::function<int()>> owned{{"lastbreathlives", lives},    {"battlepass", passes},
-                                                            {"merge_battlepass", premium}, {"merge_energy", bundles},
-                                                            {"merge_offer", energy},       {"merge_gardener", bundles},
-                                                            {"merge_party", bundles}};
+    const std::map<std::string, std::function<int()>> owned{{"battlepass", passes},      {"merge_battlepass", premium},
+                                                            {"merge_energy", bundles},   {"merge_offer", energy},
+                                                            {"merge_gardener", bundles}, {"merge_party", bundles}};
     for (const StoreItem& product : game->shop.store.StoreItems()) {
+        std::map<std::string, int> payments; // of what he can use at once, whatever it is
+        const Base::Connection paying = CountPayments(payments);
         const auto own = owned.find(product.Identifier);
-        const std::function<int()> count = own == owned.end() ? coins : own->second;
+        const std::function<int()> paid = [&] { return static_cast<int>(payments.size()); };
+        const std::function<int()> count = own == owned.end() ? paid : own->second;
         const int before = count();
         game->shop.store.Purchase(product, "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
         game->shop.purchases.FinishPendingPurchases();
