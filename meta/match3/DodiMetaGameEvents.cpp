@@ -125,8 +125,8 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
 }
 
 void DodiMetaGame::EndLevel(bool hasWon) {
-    game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(run.difficulty), game.now(), hasWon);
-    if (!hasWon) {
+    if (!hasWon) { // a win has been written when it was paid
+        game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(run.difficulty), game.now(), false);
         ClearCurrentGameStatistic();
         game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
             [&](auto& feature) { feature.CompleteMatch3(false, PointsFactor(run.difficulty)); });
