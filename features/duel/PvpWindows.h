@@ -138,9 +138,9 @@ class PvpDuelTopWidget final : public Engine::Component {
 public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
 
-    /// The bar shows what each has of all points, or the given share of the player.
-    /// Of one that is decided it doesn't say who is ahead.
-    void Display(int playerValue, int opponentValue, std::optional<float> share = {});
+    /// The bar shows what each has of all points, or the given share of the player. When the duel is decided, nobody is
+    /// ahead any more: he has won or lost.
+    void Display(int playerValue, int opponentValue, std::optional<float> share = {}, bool isDecided = false);
     void Describe(Base::Fields& f) override;
 
 private:

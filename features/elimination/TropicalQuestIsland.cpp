@@ -45,7 +45,9 @@ Engine::Tween TropicalQuestEventsScreenIsland::PlayHideAnimation() const {
     PlaySound(sound);
     return Engine::NewSequence()
         .Insert(0, Engine::MoveLocalTo(Object(), middle + way, duration).SetEase(ease))
-        .Insert(0, Engine::TurnLocalTo(Object(), Base::Quaternion::Euler({0, 0, turn}), duration).SetEase(ease));
+        .Insert(0, Engine::Animate(Object(), &Engine::SceneObject::LocalEuler, &Engine::SceneObject::SetLocalEuler,
+                                   Vector3(0, 0, turn), duration) // by more than half a turn, too
+                       .SetEase(ease));
 }
 
 Engine::Tween TropicalQuestEventsScreenIsland::DropOut(Engine::SceneObject& guest) const {

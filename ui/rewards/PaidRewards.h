@@ -17,7 +17,7 @@ enum class RewardShow : std::uint8_t {
 
 /// What the player has just been paid, without notice to the counters: they follow when he sees it arrive.
 struct PaidRewards {
-    std::string titleTerm;
+    std::string titleTerm; // or the text itself, where the title of the window takes that
     std::vector<RewardInfo> rewards;
     /// The sprite of a chest or a box that he opens first. It may have a second one, with "Open" behind the name.
     std::string chest;
