@@ -83,10 +83,11 @@ private:
     /// What people want is never pointed out, but there may be more of it than they need, or they wait for the next
     /// stage, too.
     TutorialHighlightLogic::Pair FindWhatNobodyMisses() const {
-        for (auto& source : board.ObjectsList())
+        for (auto& source : board.ObjectsList()) {
+            if (!source->CanMove()) continue;
             for (auto& target : board.ObjectsList()) {
                 const BlockerLogic* const web = target->Cell->ChildBlocker;
-                if (source == target || !source->CanMove() || (web && !web->IsWeb()) || !target->CanMergeIn(*source) ||
+                if (source == target || (web && !web->IsWeb()) || !target->CanMergeIn(*source) ||
                     !source->CanMergeOut(*target))
                     continue;
                 const bool areTwins = source->Type == target->Type && source->Stage() == target->Stage();
@@ -96,6 +97,7 @@ private:
                 };
                 if (!isKept(*source) && !isKept(*target)) return {source.get(), target.get()};
             }
+        }
         return {};
     }
     bool Merge() {
