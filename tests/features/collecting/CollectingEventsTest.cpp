@@ -252,6 +252,7 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     Touch("playButton");
     Play(1);
     ASSERT_TRUE(Window<RewardsWindow>("PinataRewardWindow"));
+    EXPECT_FALSE(Window<PinataMainWindow>("PinataMainWindow")) << "his coins would land behind it";
     for (int i = 0; i < 7; ++i) TryTouch("Dim"), Play(0.4);
     Play(1);
     Touch("Dim");
