@@ -108,7 +108,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
         if (isShown || !IsPreview()) break;
     }
     const bool isBringing = rooms->CurrentRoom() && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
-    if (!isBringing && game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
+    if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
     if (!IsPreview()) isNewRoom = game.meta.RoomShown();
     if (!IsPreview() && isNewRoom)
         game.playerAnalytics.SendMetaEvent("room_start",
@@ -204,13 +204,7 @@ void Home::Enter(GameState from) {
     RefreshTutorial();
 }
 
-/// He sees his work on the table until it begins to come into the room.
 Engine::Routine Home::BringWhatWasMade() {
-    co_await Bring();
-    game.crafts.DestroyLastMinigame();
-}
-
-Engine::Routine Home::Bring() {
     auto& crafts = game.storage.GetOrCreateItem<QuonStorage>();
     if (crafts.FinishedQuest.empty() || !rooms->CurrentRoom()) co_return;
     const Quest* made = game.meta.Quests().Find(std::exchange(crafts.FinishedQuest, {}));

@@ -83,7 +83,6 @@ private:
 
     RoomType ShownRoom() const;
     Engine::Routine AddTabs(LoadingTask& loading);
-    Engine::Routine Bring();
     /// What the player presses on the screen.
     void Listen();
     void ListenToRoom();

@@ -113,7 +113,10 @@ public:
         before.Apply();
         if (sounds) sounds->RemoveDictionary(soundNames);
         auto& scenes = Engine::App().scenes;
-        if (Engine::Scene* craft = scenes.Find(own)) scenes.Unload(*craft);
+        if (Engine::Scene* craft = scenes.Find(own)) {
+            for (auto& root : craft->Roots()) root->SetActive(false); // its camera would see the room
+            scenes.Unload(*craft);
+        }
         // With its environments and, when its scene is gone, all that it has shown: however many crafts are played,
         // memory stays as it is.
         forget();
