@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/JsonFields.h"
 #include "sdk/device/TargetSettings.h"
+#include "sdk/store/PurchaseReceipt.h"
 #include "sdk/utilities/HashUtilities.h"
 
 #include <algorithm>
@@ -14,10 +15,20 @@ namespace {
 constexpr std::size_t DeliveriesToKeep = 100, TransactionsToRemember = 100; // a store has long forgotten older ones
 }
 
-std::string KeyOf(const StorePurchase& purchase) {
-    const std::string& receipt = purchase.Receipt;
-    return purchase.TransactionId + (receipt.empty() ? "" : "#" + Modules::General::HashUtilities::Md5Hash(receipt));
+static std::string KeyWith(const std::string& transactionId, const std::string& proof) {
+    return transactionId + (proof.empty() ? "" : "#" + Modules::General::HashUtilities::Md5Hash(proof));
 }
+
+/// What the store calls the purchase in its receipt, the rest of which it may word anew. Without that, all of it.
+static std::string ProofIn(const std::string& text) {
+    if (!text.starts_with('{')) return text;
+    const Modules::General::PurchaseReceipt receipt(text);
+    for (const auto* name : {&receipt.GooglePlayPurchaseToken, &receipt.AmazonReceiptId, &receipt.HuaweiPurchaseToken})
+        if (!name->empty()) return *name;
+    return text;
+}
+
+std::string KeyOf(const StorePurchase& purchase) { return KeyWith(purchase.TransactionId, ProofIn(purchase.Receipt)); }
 
 void ShopStorage::Remember(const std::string& key) {
     const auto known = static_cast<std::int64_t>(DeliveredTransactions.size());
@@ -27,7 +38,11 @@ void ShopStorage::Remember(const std::string& key) {
         DeliveredTransactions.erase(DeliveredTransactions.begin());
 }
 
-/// Earlier versions had only names.
+/// Earlier versions had only names, or took the whole receipt.
+bool ShopStorage::IsDelivered(const StorePurchase& purchase) const {
+    return IsDelivered(KeyOf(purchase)) || IsDelivered(KeyWith(purchase.TransactionId, purchase.Receipt));
+}
+
 bool ShopStorage::IsDelivered(const std::string& key) const {
     return std::ranges::any_of(DeliveredTransactions, [&](const std::string& known) {
         return !known.empty() && (known == key || known == key.substr(0, key.rfind('#')));

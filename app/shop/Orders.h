@@ -85,8 +85,7 @@ public:
     std::int64_t DeliveredCount = 0;                // of all there have ever been
 
     void Remember(const std::string& key);
-    /// By its key.
-    bool IsDelivered(const std::string& key) const;
+    bool IsDelivered(const StorePurchase& purchase) const;
     /// Several offers sell the same product: without a transaction it is that of the newest.
     std::vector<ShopOrder>::iterator FindOrder(std::string_view productId, std::string_view transactionId);
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
@@ -94,6 +93,9 @@ public:
         f("Orders", Orders)("Owed", Owed)("DeliveredTransactions", DeliveredTransactions)("DeliveredCount",
                                                                                           DeliveredCount);
     }
+
+private:
+    bool IsDelivered(const std::string& key) const;
 };
 
 /// By which a save knows a purchase: some stores give two of them one name, or none at all, and only their receipts

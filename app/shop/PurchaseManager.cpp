@@ -180,8 +180,7 @@ void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, c
 
 bool PurchaseManager::IsDelivered(const StorePurchase& purchase) const {
     const auto* shop = game.storage.GetItem<ShopStorage>();
-    const std::string key = KeyOf(purchase);
-    return key.empty() ? purchase.ProductId == nameless : shop && shop->IsDelivered(key);
+    return KeyOf(purchase).empty() ? purchase.ProductId == nameless : shop && shop->IsDelivered(purchase);
 }
 
 bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <csetjmp>
 #include <cstdlib>
+#include <cstring>
 #include <stdexcept>
 #include <vector>
 
@@ -67,12 +68,26 @@ struct JpegErrors : jpeg_error_mgr {
     char text[JMSG_LENGTH_MAX];
 };
 
+/// Files come sharper scan by scan, in ten or so. A small one with thousands of empty scans would hold up the game.
+struct JpegPatience : jpeg_progress_mgr {
+    JpegPatience() : jpeg_progress_mgr() {
+        progress_monitor = [](j_common_ptr common) {
+            if (reinterpret_cast<j_decompress_ptr>(common)->input_scan_number < 100) return;
+            auto& errors = static_cast<JpegErrors&>(*common->err);
+            std::strcpy(errors.text, "too many scans");
+            std::longjmp(errors.leave, 1);
+        };
+    }
+};
+
 Plain ReadJpeg(std::string_view bytes, int longestSide) {
     Plain plain;
     JpegErrors errors;
     jpeg_decompress_struct jpeg{};
     jpeg.err = &errors;
+    JpegPatience patience;
     jpeg_create_decompress(&jpeg);
+    jpeg.progress = &patience;
     struct Free {
         jpeg_decompress_struct& jpeg;
         ~Free() { jpeg_destroy_decompress(&jpeg); }

@@ -25,7 +25,7 @@ std::string FileOf(const std::string& userId) {
 
 std::shared_ptr<Engine::Sprite> ToSprite(const std::optional<std::string>& bytes, const std::string& userId) {
     if (!bytes) return nullptr;
-    constexpr int longestSide = 1024; // of a face
+    constexpr int longestSide = 512; // of a face; there may be hundreds
     const auto texture = Engine::ReadPicture(*bytes, "the picture of " + userId, longestSide);
     return texture ? std::make_shared<Engine::Sprite>(*texture) : nullptr;
 }

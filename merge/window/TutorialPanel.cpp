@@ -21,7 +21,7 @@ void TutorialPanel::OnInitialize() {
     connections += tips->Touched.Subscribe([this](bool isBesideSpots) {
         const bool isBlocking = shown && shown->shouldBlockRaycasts && shown->Look.fadePower > 0;
         if (isBesideSpots && isBlocking && game && game->GameStarted())
-            game->Tutorials().OnEvent(shown->eventTypeIfRaycastsBlocked);
+            game->Board().Happened.Raise(shown->eventTypeIfRaycastsBlocked, nullptr);
     });
 }
 

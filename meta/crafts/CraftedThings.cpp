@@ -47,9 +47,11 @@ RenderedSprite Load(const std::string& name) {
         Engine::Log::Error("Unable to find QUON sprite params for " + name);
         return {};
     }
-    const auto image = Engine::ReadPicture(*png, FileOf(name));
+    constexpr int longestSide = 2048; // twice that of what is made here: a server may send anything
+    const auto image = Engine::ReadPicture(*png, FileOf(name), longestSide);
     if (!image) {
         Engine::Log::Error(image.GetError().ToText());
+        Engine::Files::Delete(FileOf(name)); // it will be asked for again
         return {};
     }
     const QuonStorage::SpriteParams& at = place->second;

@@ -319,7 +319,8 @@ void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately
     if (!immediately && next == vaseId && (isThere ? vase : nullptr) == vaseAround) return; // it is on its way
     oldShape = shape;
     newShape = vase ? vase->bouquet : BouquetStateParametres();
-    transition = immediately ? nullptr : &GetTransition(std::exchange(vaseId, next), next);
+    const std::string last = std::exchange(vaseId, next);
+    transition = immediately ? nullptr : &GetTransition(last, next);
     transitionTime = 0;
     if (auto* player = Object().Get<Engine::ClipPlayer>()) player->Stop();
     if (immediately) shape = newShape;

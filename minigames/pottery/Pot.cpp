@@ -103,7 +103,8 @@ void Pot::Regrow() {
     place.SetLocalScale(Object().LocalScale());
     auto& last = place.Add<Engine::MeshRenderer>();
     last.castsShadows = Engine::ShadowCasting::Off; // the piece does
-    last.mesh = Body().mesh;
+    last.mesh = std::exchange(Body().mesh, std::make_shared<Engine::Mesh>()); // the next glaze may begin elsewhere
+    Rebuild();
     last.SetMaterial(std::make_shared<Engine::Material>(*Body().SharedMaterial()));
     const Base::Curve& curve = SweepCurve({});
     const float seconds = curve.Duration() / std::max(previewSpeed, 0.01f);

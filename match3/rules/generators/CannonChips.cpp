@@ -139,6 +139,7 @@ void CannonChipsCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializ
     s.AddAny(FlyTime); // once the only one
     CellObjectFeature::Serialize(s);
     s.AddAny(MaxGrade, TargetCount, SpawnDelay, ShootDelay, TargetObjectData, TargetColor, DamageTypes);
+    if (!TargetObjectData) TargetObjectData = std::make_shared<ChipCellObjectData>(ColorEnum::Red);
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> CannonChipsCellObjectFeature::GetEditorActions(Game&) const {

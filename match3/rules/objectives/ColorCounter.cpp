@@ -63,7 +63,8 @@ void IColorCounterBoardComponent::UpdateCaches() {
 
 void ColorCounterBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     BoardComponentFeature::Serialize(s);
-    if (s.Version() >= 1) return s.AddAny(AllowedColors, AllColors);
+    if (s.Version() >= 1) s.AddAny(AllowedColors, AllColors);
+    if (s.Version() >= 1 && !AllowedColors.empty()) return;
     AllColors.clear();
     for (int color = 0; color < Color::Count; ++color) AllColors.push_back(Color(color));
     AllowedColors = AllColors;

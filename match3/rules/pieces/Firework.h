@@ -116,6 +116,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         CellObjectFeature::Serialize(s);
         s.AddAny(DeathDuration, Projectiles);
+        std::erase(Projectiles, nullptr); // that this version doesn't know
     }
 
 protected:

@@ -36,7 +36,7 @@ void TutorialHand::Created() {
 void TutorialHand::Show(TutorialHandAnimationType newType, Vector2 newFrom, Vector2 newTo) {
     if (!isShown || type != newType) time = 0;
     if (newType == None) return Hide();
-    if (!isShown) hiddenFor = 0;
+    if (!isShown) hiddenFor = restsFor = 0;
     isShown = true;
     type = newType;
     from = newFrom;

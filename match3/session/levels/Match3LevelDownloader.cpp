@@ -110,19 +110,31 @@ void Match3LevelDownloader::Install(const std::string& package) const {
     // The old levels stay until the new ones are complete.
     const std::string aside = levelsFolder + ".new";
     Files::Delete(aside);
-    Check(Files::MakeFolder(aside));
-    for (auto& name : archive->Names()) {
-        const auto path = Files::Inside(aside, name);
+    try {
+        Unpack(*archive, aside);
+    } catch (...) {
+        Files::Delete(aside);
+        throw;
+    }
+    Files::Delete(levelsFolder);
+    Check(Files::Move(aside, levelsFolder));
+}
+
+void Match3LevelDownloader::Unpack(const Engine::Archive& archive, const std::string& folder) {
+    constexpr std::size_t largestPackage = 256 << 20;
+    std::size_t size = 0;
+    Check(Files::MakeFolder(folder));
+    for (auto& name : archive.Names()) {
+        const auto path = Files::Inside(folder, name);
         if (!path) {
             Engine::Log::Warning("The package of levels holds a file that would lie elsewhere: " + name);
             continue;
         }
-        const auto content = archive->Read(name);
+        const auto content = archive.Read(name);
         if (!content) throw std::runtime_error("The package of levels is damaged at " + name);
+        if ((size += content->size()) > largestPackage) throw std::runtime_error("The package of levels is too large");
         Check(Files::Write(*path, *content));
     }
-    Files::Delete(levelsFolder);
-    Check(Files::Move(aside, levelsFolder));
 }
 
 std::optional<std::string> Match3LevelDownloader::OwnCopy() const {

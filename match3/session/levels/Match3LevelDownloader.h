@@ -7,6 +7,7 @@
 #include <string>
 
 namespace Engine {
+class Archive;
 class Application;
 }
 
@@ -38,6 +39,7 @@ public:
 private:
     Engine::Routine Run();
     void Install(const std::string& package) const;
+    static void Unpack(const Engine::Archive& archive, const std::string& folder);
 
     Engine::Application& app;
     const std::string versionLink, contentVersion, levelsFolder;

@@ -142,6 +142,7 @@ bool Tournament::IsRevertAvailable() const {
 
 /// What the player used here last; else he has nothing in his hand yet.
 void Tournament::ChooseAgain() {
+    for (const int number : {1, 2}) panel.Group(number).RefreshCaptions();
     ButtonGroup& group = panel.Group(1);
     const int index = group.IndexOf(manager->GetSelectedId(current));
     // A glaze or a lampshade that is there stays, and once there are flowers in it, nothing is asked of it.

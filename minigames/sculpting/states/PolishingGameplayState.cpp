@@ -92,6 +92,7 @@ void PolishingGameplayState::CheckComplete(float progress) {
 
 void PolishingGameplayState::UpdateSelf() {
     CheckComplete(goesByItself ? 1 : Controller().sculpture->GetCurrentPolishingStageProgress());
+    if (CurrentStage() != Stage::Working) return; // all sides are done
     const MachineAsset& machine = Controller().Environment().machine;
     const bool isWorking = Controller().machine->IsOverSculpture();
     if (Controller().machine->IsTaken()) Controller().HeedHint();

@@ -196,6 +196,13 @@ TEST_F(Purchases, AreToldApartWhereTheStoreDoesNot) {
         EXPECT_EQ(Coins(), expected += 14) << "two at once, " << name << givesReceipts;
         EXPECT_TRUE(careless.paid.empty());
     }
+    expected += 7;
+    for (const std::string title : {"Coins", "Monedas"}) { // its receipts say also what the goods are called today
+        careless.paid = {{"order", careless.items[0].ProductId,
+                          R"({"Store":"AmazonApps","Payload":"{\"receiptId\":\"r7\"}","Title":")" + title + "\"}"}};
+        purchases->FinishPendingPurchases();
+        EXPECT_EQ(Coins(), expected) << title;
+    }
 }
 
 /// Such as a golden pass between two passes.

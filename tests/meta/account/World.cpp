@@ -378,7 +378,7 @@ void ShareDevices(Machine& machine, std::uint64_t seed) {
         EXPECT_EQ(save.coins, 500 + save.presents + PlayedGame::CoinsOfAPurchase * save.paidFor) << whose;
     for (const auto& [purchase, device, account] : world.paid) {
         SCOPED_TRACE(purchase.TransactionId + " of " + account);
-        const auto isIn = [&](const std::string& whose) { return saves[whose].purchases.IsDelivered(KeyOf(purchase)); };
+        const auto isIn = [&](const std::string& whose) { return saves[whose].purchases.IsDelivered(purchase); };
         // Without an account it goes along into the first one.
         EXPECT_TRUE(account.empty() ? std::ranges::any_of(accounts, isIn) : isIn(account));
     }
