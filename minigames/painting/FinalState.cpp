@@ -160,8 +160,6 @@ void FinalState::TurnLight(float share) {
     Engine::App().drawing.forAllShaders.SetVector("_LightDirection", {light.x, light.y, light.z});
 }
 
-void FinalState::Disabled() { Engine::App().drawing.forAllShaders.Remove("_LightDirection"); }
-
 void FinalState::Sway(float seconds) {
     const auto& config = Config<FinalStateConfig>();
     const float end = config.rotationCurve.Duration();

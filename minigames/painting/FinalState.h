@@ -37,7 +37,6 @@ protected:
     void UpdateSelf() override;
     void OnUIEvent(const MainPanelEvent& event) override;
     void OnClose() override;
-    void Disabled() override;
 
 private:
     void Frame();

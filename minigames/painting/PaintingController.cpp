@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
@@ -62,7 +63,10 @@ void MinigameController::Describe(Base::Fields& f) {
 void MinigameController::ShowFinalScene(bool isShown) {
     finalCamera->Object().SetActive(isShown);
     camera->CameraObject().SetEnabled(!isShown);
+    if (!isShown) ReturnLight();
 }
+
+void MinigameController::ReturnLight() { Engine::App().drawing.forAllShaders.Remove("_LightDirection"); }
 
 void MinigameController::OnEntered() {
     if (!dynamic_cast<const PaintingConfig*>(&GetMinigame().Config()) ||

@@ -103,9 +103,12 @@ public:
 
 protected:
     void Update() override;
+    void Disabled() override { ReturnLight(); }
 
 private:
     void GoTo(int index);
+    /// The finale turns the lamp, and the work is seen in its light until home is there.
+    static void ReturnLight();
 
     std::optional<MinigameTutorial> tutorial; // as soon as there are steps
     std::vector<Engine::Ref<Canvas>> canvases;
