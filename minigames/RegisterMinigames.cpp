@@ -2,14 +2,11 @@
 
 #include "engine/content/Content.h"
 #include "minigames/bouquet/MinigameController.h"
-#include "minigames/framework/FinalScene.h"
 #include "minigames/framework/PosteffectSources.h"
 #include "minigames/framework/QualityFPSHelper.h"
-#include "minigames/framework/SceneParts.h"
 #include "minigames/framework/rendering/FigureView.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
-#include "minigames/framework/rendering/HDRIUpdater.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
@@ -25,16 +22,10 @@
 #include "minigames/painting/pendulum/Bucket.h"
 #include "minigames/painting/strings/RopeController.h"
 #include "minigames/pottery/MinigameController.h"
-#include "minigames/pottery/PotHandle.h"
 #include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
-#include "minigames/repair/CodeAnimation.h"
-#include "minigames/repair/CommonTools.h"
-#include "minigames/repair/DeviceGravityListener.h"
 #include "minigames/repair/GlueCream.h"
-#include "minigames/repair/LauncherButtons.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/PhysicalChain.h"
-#include "minigames/repair/RaycastTarget.h"
 #include "minigames/repair/Skin.h"
 #include "minigames/repair/Solid.h"
 #include "minigames/sculpting/MinigameController.h"
@@ -49,7 +40,7 @@ using Engine::Content;
 static void RegisterPottery(Content& content) {
     content.components
         .Add<Potter::Pot, Potter::HandTool, Potter::HandsView, Potter::GoalsBorders, Potter::BackgroundAnimation,
-             Potter::BackgroundMovableDecor, Potter::PotHandle, PotterPvP::LikesTournamentMainScreen,
+             Potter::BackgroundMovableDecor, PotterPvP::LikesTournamentMainScreen,
              PotterPvP::LikesTournamentMainScreenGalleryItem, PotterPvP::SculptingScreen>();
     content.components.Add("PotteryController", ClassOf<Potter::MinigameController>());
     content.configs.Add<Potter::MinigameConfig>("PotteryMinigame");
@@ -86,28 +77,23 @@ static void RegisterBouquets(Content& content) {
 static void RegisterRepairs(Content& content) {
     using namespace Minigames::Screws;
     content.components
-        .Add<Minigames::CodeAnimator, Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor, TrajectoryBezier,
-             TrajectoryBezierTangent, GlueCream, GlueTail, GluePlacement, AdditionalObject, GlueAdditionalObject,
-             InsertObject, Instrument, RepairObject, RepairObjectPlane, LoftStairsEffectContainer,
-             LoftStairsRepairObjectEffect, CameraShaker, CameraState, RaycastTarget, Location, ProgressPoint,
-             ProgressPoints, Minigames::AutodestroyableComponent, Minigames::FxDestroyer,
-             Minigames::OrderedBehavioursController, Minigames::ObjectsTransformRestorerComponent,
-             Minigames::UIMinigameButton, Minigames::UISessionButton, PaintingMinigames::SpreadingBlotsDemo>();
+        .Add<Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor, TrajectoryBezier, TrajectoryBezierTangent,
+             GlueCream, GlueTail, GluePlacement, AdditionalObject, GlueAdditionalObject, InsertObject, Instrument,
+             RepairObject, RepairObjectPlane, LoftStairsEffectContainer, LoftStairsRepairObjectEffect, CameraShaker,
+             CameraState, Location, ProgressPoint, ProgressPoints, PaintingMinigames::SpreadingBlotsDemo>();
     content.components.Add("RepairController", ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame").Add<Task>("RepairTask");
     content.configs.Add<Minigames::ContentLibrary>("ContentLibrary");
-    content.configs.Add<DeviceGravityListenerConfig>("DeviceGravityListenerConfig");
 }
 
 void RegisterMinigames(Content& content) {
     content.components.Add<
         Minigame, MainPanel, Announcer, AnnouncersScreen, UIAnnouncer, RoundProgressBar, UIAnimator, CommonButton,
         BadgeIcon, HidingPart, FadeImageCurved, DebugPanelLauncher, ButtonGroup, ContentButton, UIBackgroundListener,
-        UITutorialWidget, UISettingsPlate, UIFloatingAnchor, UIMaxWidthLimiter, ImageTextPlacer, FinalSceneController,
-        CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, HDRIUpdater, FinalRenderedItem,
-        FinalRenderedInstance, FinalCameraHelper, FinalRenderingResultUIOutput, FinalRendererMaterialMarker,
-        MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom, PosteffectHeatWavesDistortion,
-        PosteffectStarter, HotAir, Dusk, CopycatTransform, RotationFreezer, ParticleSystemController>();
+        UITutorialWidget, UISettingsPlate, UIFloatingAnchor, UIMaxWidthLimiter, ImageTextPlacer, CompleteResultScreen,
+        ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem, FinalRenderedInstance, FinalCameraHelper,
+        FinalRenderingResultUIOutput, FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
+        PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
     content.components.Add("FingerTrail", ClassOf<Trail>());
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");

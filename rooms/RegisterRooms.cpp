@@ -9,7 +9,6 @@
 #include "rooms/locations/RoomImageRenderer.h"
 #include "rooms/objects/Animators.h"
 #include "rooms/objects/ClickReactions.h"
-#include "rooms/objects/HighlightModule.h"
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/objects/RoomEffects.h"
 #include "rooms/objects/SoundModule.h"
@@ -40,7 +39,7 @@ void RegisterRooms(Engine::Content& content) {
     content.standIns.Add<LocationsScreen>("Frames/LocationsScreen");
     components.Add<RoomObjectsFinalScreenEffect>();
     content.standIns.Add<RoomObjectsFinalScreenEffect>("Frames/RoomObjectsFinalEffect");
-    components.Add<AnimationModule, SkeletonAnimationCustomLoop, SoundModule, HighlightModule>();
+    components.Add<AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
     components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
     components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect, RoomObjectAnimation,
                    RoomObjectSlotEffect, AnimationEventParticleSystemInvoker, ParticleSystemInvoker>();

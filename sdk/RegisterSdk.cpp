@@ -1,17 +1,13 @@
 #include "sdk/RegisterSdk.h"
 
-#include "sdk/assets/AssetPreloader.h"
 #include "sdk/assets/SpriteAtlases.h"
 #include "sdk/effects/DynamicObjectMovement.h"
 #include "sdk/effects/TemplateHelpers.h"
-#include "sdk/effects/TestObjects.h"
 #include "sdk/effects/TutorialStepOverlay.h"
 #include "sdk/log/CustomGUI.h"
 #include "sdk/log/ScreenshotMaker.h"
 #include "sdk/sound/SoundDecorator.h"
 #include "sdk/startup/InitializationQueueConfiguration.h"
-#include "sdk/startup/SampleServices.h"
-#include "sdk/utilities/Splash.h"
 
 namespace Modules::General {
 
@@ -26,12 +22,9 @@ static void RegisterSound(Engine::Content& content) {
 
 void RegisterSdk(Engine::Content& content) {
     content.components.Add<TutorialStepOverlay, DynamicObjectMovement, CustomGUI>();
-    content.components
-        .Add<Dodi::AnimationEventListener, Dodi::AnimatorTapticEventListener, Dodi::ParticleCallbackListener,
-             Dodi::SkeletonAnimationTimeScaleOverride, Dodi::ScaleChildsByParent, Dodi::BoxCollider2dScaler,
-             Dodi::ScreenshotMaker, SpawnReferencedAsset, AssetReferencesContainer, Dodi::Test::DragObject,
-             Dodi::Test::RotateObject, Utilities::Box2dColliderScaler>();
-    content.components.Add<Sample::ServiceC, Sample::TestInitializationQueue>();
+    content.components.Add<Dodi::AnimationEventListener, Dodi::AnimatorTapticEventListener,
+                           Dodi::ParticleCallbackListener, Dodi::SkeletonAnimationTimeScaleOverride,
+                           Dodi::ScaleChildsByParent, Dodi::BoxCollider2dScaler, Dodi::ScreenshotMaker>();
     content.configs.Add<InitializationQueueConfiguration>().Add<PreloadSpriteAtlas::PreloadSpriteAtlasConfig>();
     RegisterSound(content);
 }

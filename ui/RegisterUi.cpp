@@ -24,7 +24,6 @@
 #include "ui/shop/SingleOfferSkins.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/transitions/PrefabTransitionSettings.h"
-#include "ui/transitions/TransitionAnimations.h"
 #include "ui/transitions/TransitionProgressBar.h"
 #include "ui/tutorials/Tips.h"
 #include "ui/tutorials/TutorialWindow.h"
@@ -32,7 +31,6 @@
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Buttons.h"
-#include "ui/widgets/CutOutUIImage.h"
 #include "ui/widgets/EndlessLists.h"
 #include "ui/widgets/Layouts.h"
 #include "ui/widgets/LiveText.h"
@@ -74,7 +72,7 @@ void RegisterUi(Engine::Content& content) {
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialWindowContent, SkipButton, Tips, AmbientSound, VibrationSequence>();
     content.components.Add<UIFrameRoot, UIFrameRootsListener, CanvasContentChecker, TutorialHidder,
-                           ComponentEnableActiveChangeHandler, AnimatedSkeletonReseter, CutOutUIImage>();
+                           ComponentEnableActiveChangeHandler, AnimatedSkeletonReseter>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
                            Puzzle::Match3::TextSubstrateSizeFilter, Puzzle::Match3::TutorialHand,
                            Puzzle::Match3::SkeletonCharacterAnimator>();
@@ -82,7 +80,6 @@ void RegisterUi(Engine::Content& content) {
         .Add<RewardIconsConfig>()
         .Add<RewardViewConfig>()
         .Add<SingleOfferUiSkinsConfig>()
-        .Add<SkeletonTransitionBundleResources>()
         .Add<PrefabTransitionSettings>();
 }
 

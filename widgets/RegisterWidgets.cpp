@@ -11,7 +11,6 @@
 #include "widgets/SafeArea.h"
 #include "widgets/SafeAreaExtrapolation.h"
 #include "widgets/ScreenTitle.h"
-#include "widgets/SmoothShapes.h"
 #include "widgets/Vibrations.h"
 
 namespace Dodi {
@@ -19,9 +18,6 @@ namespace Dodi {
 void RegisterWidgets(Engine::Content& content) {
     content.components.Add<Backdrop, EffectSound, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount,
                            OfferStrip, PopInPanel, SafeArea, SafeAreaExtrapolation, ScreenTitleLocalize>();
-    using namespace Geometry;
-    content.components.Add<SmoothPolygonMesh, SmoothPolygonRadialMesh, SmoothPolygonConjugateMesh, SmoothStrokeMesh,
-                           SmoothStrokeConjugateMesh>();
     content.configs.Add<TrajectoryConfig>().Add<VibrationSequenceConfig>().Add<MinigameTapticSettings>();
 }
 

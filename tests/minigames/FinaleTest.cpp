@@ -5,9 +5,7 @@
 #include "engine/ui/Canvas.h"
 #include "minigames/framework/CameraHelper.h"
 #include "minigames/framework/Posteffect.h"
-#include "minigames/framework/SceneParts.h"
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
-#include "minigames/framework/rendering/HDRIUpdater.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/painting/PaintingController.h"
 #include "tests/minigames/PotteryOnScreen.h"
@@ -49,23 +47,6 @@ TEST(MultistateItem, StandsElsewhereInPicturesAndInTheFinale) {
     play(22);
     EXPECT_EQ(place(), 1) << "who goes back to work has it as it was";
     EXPECT_EQ(body.SharedMaterial(), plain);
-}
-
-TEST(HDRIUpdater, GlowsAsAClipSays) {
-    TestApplication app{"content"};
-    auto& lamp = app.scenes.Add("lamp");
-    const auto shared = std::make_shared<Engine::Material>("Solid");
-    lamp.Add<Engine::MeshRenderer>().SetMaterial(shared);
-    lamp.Add<HDRIUpdater>();
-    const auto clip = std::make_shared<Engine::Clip>();
-    clip->length = 1;
-    clip->tracks.push_back({.field = "G", .curve = Base::Curve::Linear({0, 0}, {1, 2})});
-    PlayClip(lamp, "Emission", clip);
-    for (int i = 0; i < 30; ++i) app.RunFrame(0.02);
-    const auto glow = lamp.Get<Engine::MeshRenderer>()->SharedMaterial()->Color("_EmissionColor");
-    EXPECT_GT(glow.g, 0.9f);
-    EXPECT_EQ(glow.r, 0);
-    EXPECT_EQ(shared->Color("_EmissionColor").g, 0) << "others keep theirs";
 }
 
 TEST(CameraHelper, GoesAwayUntilATallThingIsSeen) {
@@ -165,36 +146,6 @@ TEST_F(CraftOnScreen, ShowsWhatWasMadeOverAllShadows) {
     EXPECT_EQ(shown(), std::vector<const Engine::Texture*>{a.Image.get()});
     output.Hide();
     EXPECT_TRUE(shown().empty());
-}
-
-TEST(SceneParts, FollowOthersOrDoNotTurnWithThem) {
-    TestApplication app{"content"};
-    auto& table = app.scenes.Add("table");
-    auto& frozen = table.AddChild("frozen");
-    frozen.Add<RotationFreezer>().Freeze();
-    auto& copycat = app.scenes.Add("copycat").Add<CopycatTransform>();
-    copycat.source = &table;
-    copycat.offsetPosition = {0, 1, 0};
-    table.SetPosition({3, 0, 0});
-    table.SetEuler({0, 40, 0});
-    app.RunFrame(0.01);
-    EXPECT_EQ(copycat.Object().Position(), Base::Vector3(3, 1, 0));
-    EXPECT_NEAR(copycat.Object().Euler().y, 40, 0.01f);
-    EXPECT_NEAR(std::remainder(frozen.Euler().y, 360.0f), 0, 0.01f);
-    frozen.Get<RotationFreezer>()->UnFreeze();
-    table.SetEuler({0, 50, 0});
-    app.RunFrame(0.01);
-    EXPECT_NEAR(frozen.Euler().y, 10, 0.01f);
-
-    auto& smoke = table.AddChild("smoke").Add<Engine::ParticleEffect>();
-    auto& still = table.AddChild("still").Add<Engine::ParticleEffect>();
-    still.rate = 0;
-    auto& effects = table.Add<ParticleSystemController>();
-    effects.SetEmissionActivity(false);
-    EXPECT_EQ(smoke.rate, 0);
-    effects.SetEmissionActivity(true);
-    EXPECT_GT(smoke.rate, 0);
-    EXPECT_EQ(still.rate, 0) << "it never gave off any";
 }
 
 TEST_F(CraftOnScreen, LetsWhatIsBrightShineOnFastDevices) {

@@ -1,7 +1,6 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Sprite.h"
-#include "minigames/framework/FinalScene.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
 #include "tests/minigames/CraftOnScreen.h"
 
@@ -43,17 +42,6 @@ struct ResultsOnScreen : CraftOnScreen {
         const auto texture = std::make_shared<Texture>(width, height);
         std::ranges::fill(texture->ChangePixels(), 255);
         return std::make_shared<Engine::Sprite>(texture, 1);
-    }
-};
-
-/// Gives a component what its template would.
-struct References final : Base::Fields {
-    std::map<std::string, Engine::SceneObject*> objects;
-
-protected:
-    void Field(const char* name, void* field, const Base::FieldType&, const Base::FieldMarks&) override {
-        if (const auto own = objects.find(name); own != objects.end())
-            *static_cast<Engine::Ref<Engine::SceneObject>*>(field) = own->second;
     }
 };
 
@@ -189,48 +177,4 @@ TEST_F(ResultsOnScreen, AreCutByAMaskWithoutTheirCanvas) {
     renderer.drawCanvas = false;
     renderer.RenderResult(thing);
     EXPECT_TRUE(canvas.isHidden);
-}
-
-TEST_F(ResultsOnScreen, ArePresentedInADarkRoom) {
-    auto& body = AddBox("Box", {1, 1, 1}, {0, 0, 1, 1});
-    body.OwnValues().SetColor("_Color", {0, 1, 0, 1});
-    body.OwnValues().SetFloat("_Amount", 0.5f);
-    auto& room = app.scenes.Add("Room");
-    Engine::ShaderValues& everywhere = app.drawing.forAllShaders;
-    everywhere.SetColor("_SkyColor", Color::White);
-    References references;
-    references.objects = {{"objectRoot", &room.AddChild("Place")}, {"cameraRoot", &room.AddChild("Camera's place")}};
-    auto& show = room.Add<FinalSceneController>();
-    show.Describe(references);
-    std::vector<std::string> told;
-    show.Init([&] { told.emplace_back("end"); }, [&] { told.emplace_back("touch"); },
-              app.scenes.Add("Camera").Add<Engine::Camera>(), thing);
-    const auto brightness = [&] { return body.OwnValues().Find("_LightColor")->number.x; };
-    EXPECT_LT(everywhere.Find("_SkyColor")->number.x, 0.3f) << "the room itself is dark, too";
-    EXPECT_GT(brightness(), 0.9f) << "the first light is simply on";
-    std::vector<int> lights; // hundredths of a second
-    float last = brightness();
-    for (int time = 1; time <= 400; ++time) {
-        app.RunFrame(0.01);
-        // Each begins dark.
-        if (brightness() < last) lights.push_back(time);
-        last = brightness();
-        if (time == 305) EXPECT_TRUE(told.empty());
-        if (time == 312) EXPECT_EQ(told, std::vector<std::string>{"touch"});
-        if (time == 363) EXPECT_EQ(told.size(), 1u);
-    }
-    ASSERT_EQ(lights.size(), 3u);
-    EXPECT_NEAR(lights[0], 100, 1);
-    EXPECT_NEAR(lights[1], 150, 1);
-    EXPECT_NEAR(lights[2], 225, 1);
-    EXPECT_EQ(told, (std::vector<std::string>{"touch", "end"}));
-    EXPECT_NEAR(body.OwnValues().Find("_Reflections")->number.x, 0.8f, 0.001f);
-    show.TurnOnLight1();
-    EXPECT_LT(brightness(), 0.1f) << "once more";
-    show.RestoreFinalScene();
-    EXPECT_EQ(everywhere.Find("_SkyColor")->number.x, 1);
-    EXPECT_FALSE(everywhere.Find("_LightColor"));
-    EXPECT_EQ(body.OwnValues().Find("_Color")->number.y, 1) << "as it was";
-    EXPECT_EQ(body.OwnValues().Find("_Amount")->number.x, 0.5f);
-    EXPECT_FALSE(body.OwnValues().Find("_LightColor"));
 }

@@ -3,9 +3,7 @@
 #include "engine/scene/Copy.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/repair/GlueCream.h"
-#include "minigames/repair/LauncherButtons.h"
 #include "minigames/repair/MinigameGameplay.h"
-#include "minigames/repair/RaycastTarget.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
@@ -625,20 +623,6 @@ TEST_F(RepairOnScreen, FillsAWideScreen) {
     }
 }
 
-TEST_F(RepairOnScreen, DevelopersListWhatCanBePlayed) {
-    auto &list = app.scenes.Add("list"), &object = app.scenes.Add("button");
-    auto& words = object.AddChild("Words").Add<Engine::Text>();
-    auto& button = object.Add<Minigames::UISessionButton>();
-    *static_cast<Engine::Ref<Engine::Text>*>(Base::FindField(button, "caption").field) = &words;
-    std::shared_ptr<const Task> run;
-    const auto table = TaskFor("Table");
-    button.Init(list, 7, {0, -100}, table, [&run](const auto& task) { run = task; });
-    EXPECT_EQ(words.GetText(), "07 A TABLE WITHOUT LEGS");
-    EXPECT_EQ(object.Parent(), &list);
-    object.Get<Engine::Button>()->Press();
-    EXPECT_EQ(run, table);
-}
-
 TEST_F(RepairOnScreen, ATaskMayBringSoundsOfItsOwn) {
     Modules::General::ServiceRoot services;
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
@@ -771,28 +755,10 @@ TEST_F(RepairOnScreen, GlueRunsEvenlyFromEndToEnd) {
     EXPECT_NEAR(way(0.1f, 0.3f), way(0.6f, 0.8f), 0.003f);
 }
 
-TEST_F(RepairOnScreen, LooksMeetTheNearestThing) {
+TEST_F(RepairOnScreen, APoseSaysHowTheCameraLooks) {
     auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();
     camera.orthographic = false;
     camera.Object().SetPosition({0, 0, -5});
-    const auto put = [this](const char* id, float z) -> RaycastTarget& {
-        auto& target = app.scenes.Add(id).Add<RaycastTarget>();
-        target.raycastTargetId = id;
-        target.Object().SetPosition({0, 0, z});
-        auto& body = target.Object().AddChild("body").Add<Engine::MeshRenderer>();
-        body.mesh = std::make_shared<Engine::Mesh>();
-        body.mesh->ChangeCorners() = {{.position = {-1, -1, 0}}, {.position = {0, 1, 0}}, {.position = {1, -1, 0}}};
-        body.mesh->ChangeTriangles() = {0, 1, 2};
-        return target;
-    };
-    put("far", 2);
-    const RaycastTarget& near = put("near", 0);
-    EXPECT_EQ(TryRaycastAll<RaycastTarget>(camera, {0.5f, 0.5f}).size(), 2u);
-    EXPECT_EQ(TryRaycast<RaycastTarget>(camera, {0.5f, 0.5f}), &near);
-    EXPECT_NEAR(GetRaycastTarget(camera, {0.5f, 0.5f}, "far")->worldPoint.z, 2, 0.001f);
-    EXPECT_FALSE(CanRaycastTarget(camera, {0.5f, 0.5f}, "elsewhere"));
-    EXPECT_FALSE(CanRaycastTarget(camera, {0.5f, 0.95f}));
-
     auto& pose = app.scenes.Add("pose");
     pose.AddChild("camera").Add<Engine::Camera>().fieldOfView = 40;
     const CameraState::StateParams close = pose.Add<CameraState>().Params();

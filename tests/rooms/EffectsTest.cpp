@@ -9,7 +9,6 @@
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/Animators.h"
 #include "rooms/objects/ClickReactions.h"
-#include "rooms/objects/HighlightModule.h"
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/objects/RoomEffects.h"
 #include "rooms/room/RoomObject.h"
@@ -138,29 +137,6 @@ TEST_F(EffectsTest, AFireBurnsWithTheAnimationsOfItsObject) {
         if (step.burns) Play(0.3);
         EXPECT_EQ(fire.Count() > 0, step.hasSparks);
     }
-}
-
-TEST_F(EffectsTest, AThingCouldShineUpAgainAndAgain) {
-    auto& visual = object.AddChild("Visual").Add<AnimatedVisualComponent>();
-    auto& picture = visual.Object().Add<Engine::SpriteRenderer>();
-    const auto own = picture.SharedMaterial();
-    auto& highlight = object.Add<HighlightModule>();
-    highlight.UpdateHighlight();
-    EXPECT_EQ(picture.SharedMaterial(), own) << "nobody wants it";
-    const auto shining = HighlightModule::CreateHighlightMaterial(*own);
-    const auto power = [&] { return shining->Float("_InteriorHighlightPower"); };
-    highlight.CreateBlinkSequence({shining});
-    app.RunFrame(0);
-    Play(1);
-    EXPECT_NEAR(power(), 0.26f, 0.01f);
-    Play(1);
-    EXPECT_NEAR(power(), 0, 0.01f);
-    Play(1);
-    EXPECT_NEAR(power(), 0.26f, 0.01f);
-    highlight.UpdateAsAnimated(visual);
-    Play(1);
-    EXPECT_NEAR(power(), 0.26f, 0.01f) << "it rests";
-    EXPECT_EQ(picture.SharedMaterial(), own);
 }
 
 TEST_F(EffectsTest, ATouchedThingShakesAndComesToRest) {

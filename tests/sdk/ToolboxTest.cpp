@@ -4,7 +4,6 @@
 #include "sdk/RegisterSdk.h"
 #include "sdk/assets/SpriteAtlases.h"
 #include "sdk/utilities/PathUtils.h"
-#include "sdk/utilities/Splash.h"
 #include "tests/sdk/Lamp.h"
 #include "tests/sdk/SoundFile.h"
 #include "tests/sdk/TestApplication.h"
@@ -38,31 +37,6 @@ TEST(PathUtils, TakesPathsApart) {
     EXPECT_EQ(PathUtils::FindPathByPattern("/ui/S*.json", File), root + "/configs/ui/Shop.json");
     EXPECT_EQ(PathUtils::FindPathByPattern("configs\\ui", Directory), root + "/configs/ui");
     EXPECT_EQ(PathUtils::FindPathByPattern("ui/Home.json", File), "");
-}
-
-TEST(Splash, FitsTheScreen) {
-    using namespace Utilities;
-    TestApplication application;
-    application.screen.SetSize({1000, 2000});
-    const auto width = [](int type) { return SplashHelperUtility::CalculateSplashSize({500, 500}, type).x; };
-    EXPECT_THAT((std::vector{width(0), width(1), width(2)}), ElementsAre(500, 1000, 2000));
-    EXPECT_THROW(width(3), std::logic_error);
-    PlatformSplash splash{.Description = "Phone", .Width = 1080, .Height = 1920};
-    EXPECT_EQ(splash.ToString(), "Phone (1080x1920)");
-    splash.Orientation = PlatformSplashOrientation::Portrait;
-    EXPECT_EQ(splash.ToString(), "Phone (1080x1920, Portrait)");
-    splash.Width = 0;
-    EXPECT_EQ(splash.ToString(), "Phone (Portrait)");
-
-    auto& button = application.scenes.Add("button");
-    auto& rectangle = button.Add<Engine::RectTransform>();
-    auto& area = button.Add<Engine::BoxCollider2D>();
-    button.Add<Box2dColliderScaler>();
-    rectangle.SetPivot({0, 0});
-    rectangle.SetSize({30, 50});
-    application.RunFrame(0.1);
-    EXPECT_EQ(area.size, Base::Vector2(30, 50));
-    EXPECT_EQ(area.offset, Base::Vector2(15, 25));
 }
 
 TEST(SpriteAtlases, AreHandedToWhoeverHasAskedForThem) {

@@ -6,7 +6,6 @@
 #include "tests/ui/UiOnScreen.h"
 #include "ui/transitions/ImageTransition.h"
 #include "ui/transitions/StillPicture.h"
-#include "ui/transitions/TransitionAnimations.h"
 #include "ui/transitions/TransitionCover.h"
 #include "ui/transitions/TransitionProgressBar.h"
 
@@ -226,27 +225,4 @@ TEST_F(Covers, ShowHowFarItIsToScale) {
     Hide();
     Wait(0.2);
     EXPECT_GT(fill.Width(), whole / 2) << "it runs to its end while the cover fades";
-}
-
-TEST_F(Covers, MayBringTheirAnimationsOverTheNetwork) {
-    struct Downloads final : IAssetDownloads {
-        bool isThere = false;
-        std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return isThere ? 0 : 100; }
-        void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override { done(isThere = true); }
-    } downloads;
-    SkeletonTransitionBundleResources resources;
-    for (const char* address : {"Transitions/Plant", "Transitions/Roller", "Transitions/Toolbox"})
-        resources.transitionAnimations.push_back({{"levels", address}, {}, {}});
-    resources.enterAnimation = {"levels", "Transitions/Merge"};
-    int loaded = 0;
-    const auto count = [&](const std::shared_ptr<Engine::SceneObject>& animation) { loaded += animation ? 1 : 0; };
-    auto& pack = resources.GetLoaderAnimationsByDifficulty(2);
-    EXPECT_EQ(pack.backgroundAnimation.asset, "Transitions/Toolbox");
-    pack.backgroundAnimation.Load(downloads, count);
-    resources.enterAnimation.Load(downloads, count);
-    app.RunUntil([&] { return loaded == 2; }, 0.02);
-    resources.Unload();
-    EXPECT_TRUE(pack.backgroundAnimation.IsValid() && !resources.enterAnimation.IsValid());
-    pack.Unload();
-    EXPECT_FALSE(pack.backgroundAnimation.IsValid());
 }

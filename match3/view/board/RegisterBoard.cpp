@@ -12,16 +12,13 @@
 #include "match3/view/board/GravityView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/MoveHintView.h"
-#include "match3/view/board/RendererHelpers.h"
 #include "match3/view/board/ReshuffleView.h"
 #include "match3/view/board/SelectionView.h"
 #include "match3/view/board/SortingLayers.h"
-#include "match3/view/board/SpawnerOverlay.h"
 #include "match3/view/board/TileBuilder.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/feedback/AudioView.h"
 #include "match3/view/feedback/FeedbackTable.h"
-#include "match3/view/pool/FeaturePack.h"
 
 namespace Puzzle::Match3 {
 
@@ -29,12 +26,11 @@ void RegisterBoard(Engine::Content& content) {
     content.components
         .Add<GameView, BoardView, TilemapController, TilemapDescription, TileBuilder, MainCamera, CanvasBackgroundView,
              CameraPipeline, LayoutBoardComponentView, LayoutBoardComponentView2, LayoutBoardComponentView3,
-             BoardSpriteMask, SpawnerOverlay, LayerAutoSetter, ZSortingGroup, ParticleSeed, ParticleMatcap,
-             DisableOnExit, FollowObjectTransform, SelectionBoardComponentView, MoveHintBoardComponentView,
+             BoardSpriteMask, LayerAutoSetter, ZSortingGroup, SelectionBoardComponentView, MoveHintBoardComponentView,
              ReshuffleBoardComponentView, WallView, GravityBoardComponentView, AudioView, EmptyBoardComponentView,
              EmptyCellComponentView, EmptyBorderObjectView, ViewContext, BoardShakeView, GlowCellView,
              ScreenLightningView, GlassBreakView, BoardShadeComponentView>();
-    content.configs.Add<FeedbackTable>().Add<HapticsConfigSO>().Add<PrewarmMap>().Add<FeaturePackConfig>();
+    content.configs.Add<FeedbackTable>().Add<HapticsConfigSO>().Add<PrewarmMap>();
 }
 
 } // namespace Puzzle::Match3

@@ -44,16 +44,13 @@
 #include "match3/view/pieces/AlphaGroup.h"
 #include "match3/view/pieces/ChipView.h"
 #include "match3/view/pieces/PatternNames.h"
-#include "match3/view/pieces/StateMachineSignals.h"
-#include "match3/view/pool/VfxPool.h"
 
 namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
-    content.components
-        .Add<ZLayer, AlphaGroup, MeshClipAnimator, SkeletonMeshAnimator, StateMachineSignalCatcher, CellObjectView,
-             ChipView, FxHandler, DestroyAfterAwaiterFinished, VfxPool, StateBasedCellObjectView, ColoredElementView,
-             ColorBoxView, ChargedBoxView, DartView, ShootingRangeView, ShootingRangeBoardView>();
+    content.components.Add<ZLayer, AlphaGroup, MeshClipAnimator, SkeletonMeshAnimator, CellObjectView, ChipView,
+                           FxHandler, StateBasedCellObjectView, ColoredElementView, ColorBoxView, ChargedBoxView,
+                           DartView, ShootingRangeView, ShootingRangeBoardView>();
     content.components.Add<BombView, RocketView, BulletView, BoosterBulletView, CombinationView, SeekerCargoView,
                            SeekerView, HelicopterView, ColorLightningView, LineBuilder, HammerBoardView, GloveBoardView,
                            FlyerView, SeekerInstanceView, FireworkView, FireworkProjectileView, FireballView>();

@@ -20,7 +20,6 @@
 #include "match3/view/board/Inaction.h"
 #include "match3/view/board/MoveHintView.h"
 #include "match3/view/board/SortingLayers.h"
-#include "match3/view/board/SpawnerOverlay.h"
 #include "match3/view/board/TileBuilder.h"
 #include "match3/view/board/TilemapController.h"
 #include "tests/match3/view/BoardOnScreen.h"
@@ -305,24 +304,6 @@ TEST_F(LayoutsTest, ABoardCanFitTheSmallerSideWhateverThePanels) {
     EXPECT_NEAR(view.Object().Position().y, 0.5f - 80 / 478.0f, 0.001f);
     ShowOn({2436, 1125});
     EXPECT_NEAR(camera.Camera().orthographicSize, 4.7f, 0.001f);
-}
-
-TEST_F(BoardViewTest, AnOverlayCoversSpawnersWithTheBackground) {
-    auto& overlay = app.scenes.Add("overlay").Add<SpawnerOverlay>();
-    overlay.SetGridTransform(view.Object());
-    overlay.SetSpawners({{true, false}, {false, false}, {false, false}});
-    overlay.Generate();
-    const Engine::Mesh& mesh = *overlay.Object().Get<Engine::MeshRenderer>()->mesh;
-    ASSERT_EQ(mesh.Corners().size(), 4u);
-    EXPECT_EQ(mesh.Corners()[0].position, Base::Vector3(-1.5f, -1));
-    EXPECT_EQ(mesh.Corners()[3].position, Base::Vector3(-0.5f, 0));
-    EXPECT_EQ(mesh.Triangles().size(), 6u);
-    EXPECT_LT(mesh.Corners()[0].uv.x, mesh.Corners()[1].uv.x);
-    EXPECT_LT(mesh.Corners()[0].uv.y, mesh.Corners()[2].uv.y);
-
-    overlay.SetSpawners({{false, false}});
-    overlay.Generate();
-    EXPECT_TRUE(mesh.Corners().empty());
 }
 
 TEST_F(BoardViewTest, WallsTrembleAtTheirPlaces) {

@@ -4,14 +4,16 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
 #include "engine/motion/Animations.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
-#include "sdk/assets/AssetPreloader.h"
 #include "sdk/effects/TemplateHelpers.h"
 #include "sdk/log/ScreenshotMaker.h"
+#include "spare/sdk/assets/AssetPreloader.h"
 #include "spare/sdk/effects/EffectExtensions.h"
+#include "spare/sdk/effects/TestObjects.h"
 #include "tests/engine/UiFixture.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -103,6 +105,50 @@ TEST_F(EffectsTest, AGroupIsSeenAndTouchedOrNeither) {
         EXPECT_EQ(group.takesTouches, isVisible);
         EXPECT_EQ(group.IsInteractable(), isVisible);
     }
+}
+
+TEST_F(EffectsTest, DevelopersMoveAndTurnThings) {
+    Image& thing = AddChild<Image>(root, "thing", {50, 50});
+    thing.Object().Add<Dodi::Test::DragObject>();
+    const Base::Vector2 point = PointOf(thing);
+    Press(point);
+    Move(point + Base::Vector2(20, 0));
+    Move(point + Base::Vector2(20, 30));
+    Release();
+    EXPECT_EQ(thing.Object().LocalPosition().y, 30);
+    thing.Object().Add<Dodi::Test::RotateObject>().direction = {0, 0, 1};
+    app.RunFrame(0.5);
+    EXPECT_NEAR(thing.Object().LocalEuler().z, 32, 0.01);
+}
+
+TEST(AssetPreloader, LoadsWhatAnObjectWillNeed) {
+    TestApplication app;
+    Files::Write(app.settings.contentFolder + "/templates/Later.json", R"({"name": "Later"})");
+    SceneObject& target = app.scenes.Add("target");
+    auto& needs = target.Add<AssetReferencesContainer>();
+    for (const char* address : {"Later", "Never", "Later"}) needs.assetReferences.emplace_back(address);
+    Files::Write(app.settings.contentFolder + "/configs/Price.json", R"({"$type": "Price"})");
+    struct Price final : Config {
+        void Describe(Base::Fields&) override {}
+    };
+    app.content.configs.Add<Price>();
+    needs.configs.emplace_back("Price");
+    const Loading<Config> price = needs.configs[0].Load();
+    AssetPreloader preloader;
+    preloader.Preload(target);
+    bool isThere = false;
+    const auto waiting = app.scenes.routines.Start([&]() -> Routine {
+        co_await preloader.WaitForPreloadFinished();
+        isThere = true;
+    });
+    SceneObject& place = app.scenes.Add("place");
+    place.SetActive(false);
+    place.Add<SpawnReferencedAsset>().assetReference = TemplateLink("Later");
+    place.SetActive(true);
+    for (int i = 0; i < 9 && !isThere; ++i) app.RunFrame(0.1);
+    EXPECT_TRUE(isThere && price.Result());
+    EXPECT_EQ(place.ChildCount(), 1u);
+    preloader.Unload();
 }
 
 } // namespace

@@ -1,0 +1,18 @@
+#include "spare/minigames/framework/MultiTimer.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace QuonMinigames {
+
+void MultiTimer::UpdateSelf(float deltaTime) {
+    lifetime += deltaTime;
+    const auto isLater = [this](const Action& action) { return action.first > lifetime; };
+    const auto now = std::ranges::stable_partition(actions, isLater);
+    const std::vector<Action> due(std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
+    actions.erase(now.begin(), now.end());
+    for (auto& [time, action] : due)
+        if (action) action(); // which may end the timer
+}
+
+} // namespace QuonMinigames

@@ -1,0 +1,132 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "base/EnumNames.h"
+#include "engine/scene/SceneObject.h"
+#include "sdk/effects/TemplateHelpers.h"
+#include "spare/minigames/framework/CurvedMotions.h"
+
+#include <optional>
+
+/// Small components for those who make templates, and movements that end by themselves.
+namespace Minigames {
+
+/// Takes away its object, or only the camera on it, when its moment has come.
+class AutodestroyableComponent final : public Engine::Component {
+public:
+    enum class AutodestroyAction : std::uint8_t { None, OnAwake, OnStart, OnUpdate, OnLateUpdate };
+    friend ENUM_NAMES(AutodestroyAction, None, OnAwake, OnStart, OnUpdate, OnLateUpdate);
+    enum class DestroingComponent : std::uint8_t { None, SceneObject, Camera };
+    friend ENUM_NAMES(DestroingComponent, None, SceneObject, Camera);
+
+    AutodestroyAction autodestroyAction = AutodestroyAction::OnAwake;
+    DestroingComponent destroingComponent = DestroingComponent::SceneObject;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, autodestroyAction, destroingComponent); }
+
+protected:
+    void Created() override { Check(AutodestroyAction::OnAwake); }
+    void Started() override { Check(AutodestroyAction::OnStart); }
+    void Update() override { Check(AutodestroyAction::OnUpdate); }
+    void LateUpdate() override { Check(AutodestroyAction::OnLateUpdate); }
+
+private:
+    void Check(AutodestroyAction moment);
+};
+
+/// Keeps how the objects below another one stand, and puts them back. For templates in which things are knocked over
+/// and have to stand again; no craft of today has any.
+namespace ObjectsTransformRestorer {
+
+/// All of them, or only those that swing.
+enum class ObjectsType : std::uint8_t { None, Transform, PhysicsBody };
+ENUM_NAMES(ObjectsType, None, Transform, PhysicsBody);
+
+struct TransformState {
+    Base::Vector3 LocalPosition, LocalScale = Base::Vector3::One;
+    Base::Quaternion LocalRotation;
+    void Describe(Base::Fields& f) { FIELDS(f, LocalPosition, LocalRotation, LocalScale); }
+};
+struct TransformStates {
+    std::vector<TransformState> States;
+    void Describe(Base::Fields& f) { FIELDS(f, States); }
+};
+/// Leaves out an object when it answers false.
+using Checker = std::function<bool(const Engine::SceneObject&)>;
+
+/// The active ones, each before those below it.
+std::vector<Engine::SceneObject*> GetChildren(Engine::SceneObject& root, ObjectsType type, const Checker& checker = {});
+TransformStates GetTransformStates(Engine::SceneObject& root, ObjectsType type, const Checker& checker = {});
+/// Throws when there are more objects than states.
+void ApplyTransformStates(Engine::SceneObject& root, ObjectsType type, const TransformStates& states,
+                          const Checker& checker = {});
+
+} // namespace ObjectsTransformRestorer
+
+class ObjectsTransformRestorerComponent final : public Engine::Component {
+public:
+    ObjectsTransformRestorer::ObjectsType objectsType = ObjectsTransformRestorer::ObjectsType::Transform;
+
+    /// Both leave everything as it stands. Who wants it back keeps its states himself.
+    void SaveState() {}
+    void RestoreState() {}
+
+    void Describe(Base::Fields& f) override { FIELDS(f, objectsType); }
+};
+
+/// Takes away its object when the particles of all listeners have gone.
+class FxDestroyer final : public Engine::Component {
+public:
+    std::vector<Engine::Ref<Dodi::ParticleCallbackListener>> listeners;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, listeners); }
+
+protected:
+    void Started() override;
+
+private:
+    std::size_t generalSystemsFinishCount = 0;
+};
+
+/// Is updated by a controller, in the order in which that lists it. Whoever owns it calls Init().
+class OrderedBehaviour : public Engine::Component {
+public:
+    virtual void Init() {}
+    virtual void OrderedFixedUpdate() {}
+    virtual void OrderedUpdate() {}
+    virtual void OrderedLateUpdate() {}
+};
+
+class OrderedBehavioursController final : public Engine::Component {
+public:
+    std::vector<Engine::Ref<OrderedBehaviour>> orderedBehaviours;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, orderedBehaviours); }
+
+protected:
+    void FixedUpdate() override { ForEach(&OrderedBehaviour::OrderedFixedUpdate); }
+    void Update() override { ForEach(&OrderedBehaviour::OrderedUpdate); }
+    void LateUpdate() override { ForEach(&OrderedBehaviour::OrderedLateUpdate); }
+
+private:
+    void ForEach(void (OrderedBehaviour::*step)()) const {
+        for (const auto& behaviour : orderedBehaviours)
+            if (behaviour) (behaviour.Get()->*step)();
+    }
+};
+
+/// In the whole time of its curve, however short the turn is.
+class ObjectRotatorCurved final : public QuonMinigames::ObjectRotatorCurved {
+public:
+    static void StartRotate(Engine::SceneObject& objToRot, Base::Vector3 finalRot, Base::Curve curve,
+                            std::function<void()> onComplete = {});
+};
+
+/// Through the world, whatever its object stands on.
+class ObjectShifterCurved final : public QuonMinigames::ObjectShifterCurved {
+public:
+    static void StartMove(Engine::SceneObject& objToMove, Base::Vector3 finalPos, Base::Curve curve,
+                          std::function<void()> onFinished = {}, std::function<void(Base::Vector3)> onPosUpdated = {});
+};
+
+} // namespace Minigames

@@ -1,0 +1,16 @@
+#include "spare/sdk/effects/TestObjects.h"
+
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+
+namespace Dodi::Test {
+
+void DragObject::OnDrag(Engine::PointerEvent& event) {
+    if (Object().Rectangle()) Object().SetLocalPosition(Object().LocalPosition().XY() + event.way);
+}
+
+void RotateObject::LateUpdate() {
+    Object().SetLocalEuler(Object().LocalEuler() + direction * (speed * Engine::App().clock.UnscaledDelta()));
+}
+
+} // namespace Dodi::Test

@@ -1,0 +1,44 @@
+#include "spare/sdk/startup/SampleServices.h"
+
+#include "sdk/log/CustomDebug.h"
+#include "sdk/startup/InitializationQueue.h"
+
+namespace Modules::General::Sample {
+
+ServiceA::ServiceA() { CustomDebug::Log("ServiceA::ctor"); }
+void ServiceA::InitializeService(ServiceContainer&, ServiceStart start) {
+    CustomDebug::Log("ServiceA:: register");
+    start(InitializationStatus::Success);
+}
+void ServiceA::Test() { CustomDebug::Log("ServiceA::Test"); }
+
+void ServiceAMock::InitializeService(ServiceContainer&, ServiceStart start) { start(InitializationStatus::Success); }
+void ServiceAMock::Test() { CustomDebug::Log("ServiceAMock::Test"); }
+
+ServiceB::ServiceB() { CustomDebug::Log("ServiceB::ctor"); }
+void ServiceB::InitializeService(ServiceContainer&, ServiceStart start) {
+    CustomDebug::Log("ServiceB:: register");
+    start(InitializationStatus::Success);
+}
+void ServiceB::Test() { CustomDebug::Log("ServiceB::Test"); }
+
+void ServiceC::InitializeService(ServiceContainer&, ServiceStart start) {
+    CustomDebug::Log("ServiceC::registered");
+    start(InitializationStatus::Success);
+}
+
+void TestInitializationQueue::Created() {
+    auto& queue = InitializationQueue::Instance().AddService<ServiceA>().AddService<ServiceB>();
+    if (serviceCPrefab) queue.AddService<ServiceC>(*serviceCPrefab);
+    queue
+        .SetOnComplete([] {
+            if (auto* const a = Services::GetService<IServiceA>()) a->Test();
+            if (auto* const b = Services::GetService<IServiceB>()) b->Test();
+            if (const auto* const c = Services::GetService<IServiceC>())
+                CustomDebug::Log("ServiceC::ObjectName " + c->ObjectName());
+        })
+        .SetOnError([](Base::TypeKey, InitializationStatus) { CustomDebug::LogError("Initialization queue failed!"); })
+        .Apply();
+}
+
+} // namespace Modules::General::Sample
