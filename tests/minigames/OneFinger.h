@@ -138,7 +138,7 @@ private:
         };
         double waited = 0;
         for (; waited < enough && !isHelped(); waited += 1 / 60.0) frame();
-        longestWait = std::max(longestWait, waited);
+        if (!IsOver()) longestWait = std::max(longestWait, waited); // else there was nothing to do but to look
         Play(0.5);
     }
 
