@@ -85,7 +85,11 @@ void CupController::ShowDebugMatch3Flow(int fromPosition, int toPosition, int cu
             players[i].score = static_cast<int>(players.size() - i) + cups;
         }
         page.previousPlace = fromPosition;
-        page.newPoints = cups; // it stays until he has seen enough
+        page.newPoints = cups; // it stays until he has seen enough, also when the cup is over
+        page.isOver = false;
+        page.button = LeaderboardPage::Button::None;
+        page.hasRules = false;
+        page.wayOut = LeaderboardPage::WayOut::Cross;
         window->Show(page);
     });
 }

@@ -628,13 +628,18 @@ TEST_F(Cups, WhoTakesHisPrizeLateHearsOfTheNextOneWhenHeComesHome) {
 
 TEST_F(Cups, DevelopersLookAtAClimbForAsLongAsTheyLike) {
     StartCup();
-    Cup<KingsCupEventController>().ShowDebugMatch3Flow(20, 10, 5);
-    Play(15);
-    const auto* table = Window<LeaderboardWindow>("KingsCupLeaderBoardWindow");
-    ASSERT_TRUE(table);
-    Touch("closeButton");
-    Play(1);
-    EXPECT_FALSE(table->IsActive());
+    auto& cup = Cup<KingsCupEventController>();
+    for (const bool isOver : {false, true}) {
+        if (isOver) cup.EndAtPlace_Cheats(3);
+        cup.ShowDebugMatch3Flow(20, 10, 5);
+        Play(15);
+        const auto* table = Window<LeaderboardWindow>("KingsCupLeaderBoardWindow");
+        ASSERT_TRUE(table);
+        EXPECT_FALSE(table->Object().FindDescendant("Claim")->IsActive()) << "nobody would answer it";
+        Touch("closeButton");
+        Play(1);
+        EXPECT_FALSE(table->IsActive()) << isOver;
+    }
 }
 
 TEST_F(Cups, TheEndComesAlsoToWhoReadsTheRules) {
