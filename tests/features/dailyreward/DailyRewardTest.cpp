@@ -8,7 +8,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "sdk/notifications/NotificationManager.h"
-#include "tests/features/GameWithFeatures.h"
+#include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/tutorials/Tips.h"
 
@@ -16,8 +16,8 @@ using namespace Dodi;
 
 namespace {
 
-struct DailyReward : GameWithFeatures {
-    DailyReward() : GameWithFeatures({"DailyRewardEventConfig"}) {
+struct DailyReward : PlayerWithFingers {
+    DailyReward() : PlayerWithFingers({"DailyRewardEventConfig"}) {
         game->progress.SetLevelNumber(10);
         ComeHome();
     }
@@ -126,6 +126,14 @@ TEST_F(DailyReward, ChestsStandOnTheWay) {
     PassDays(1);
     EXPECT_TRUE(Take());
     EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 0) << "the way begins anew behind its last chest";
+}
+
+TEST_F(DailyReward, ATouchAnywhereTakesItAlsoOneOnAnotherDay) {
+    Play(2);
+    const int coins = game->currencies.GetHardCurrency();
+    Press(*Window<DailyRewardWindow>("DailyRewardWindow")->Object().FindDescendant("Day 3"));
+    Play(5);
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
 }
 
 TEST_F(DailyReward, WhatFollowsWaitsForTheBarAndNotForTheDays) {
