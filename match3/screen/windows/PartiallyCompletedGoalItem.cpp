@@ -6,6 +6,8 @@
 #include "match3/rules/objectives/Objective.h"
 #include "match3/view/binding/IconFactory.h"
 
+#include <algorithm>
+
 namespace Puzzle::Match3 {
 
 void PartiallyCompletedGoalItem::Describe(Base::Fields& f) { FIELDS(f, progressText, icon, point); }
@@ -15,7 +17,8 @@ void PartiallyCompletedGoalItem::Init(const ILevelObjective& objective, IObjectI
     const int left = objective.Progress(), all = objective.InitialValue();
     point->SetActive(isCompleted);
     progressText->Object().SetActive(!isCompleted);
-    progressText->SetText(all < 1 ? std::to_string(left) : std::to_string(all - left) + "/" + std::to_string(all));
+    const int collected = std::max(all - left, 0); // pots can scatter more than there was at the start
+    progressText->SetText(all < 1 ? std::to_string(left) : std::to_string(collected) + "/" + std::to_string(all));
     icon->SetSprite(iconFactory.ConstructObjectiveIcon(objective.EntityData()));
 }
 
