@@ -471,7 +471,8 @@ Engine::Routine BattlePassFeatureController::ShowEnd() {
                      Engine::Translate((next ? *next : pass->Config).NameKey));
     co_await Engine::Ask<bool>(
         [&](auto answer) { NoticeWindow::Open(game.ui, "BattlePassEndedWindow", {.text = text, .answer = answer}); });
-    if (pass && pass->HasWonAnything()) co_await Engine::Ask<bool>([this](auto answer) { OfferPremium("MetaScreen", answer); });
+    if (pass && pass->HasWonAnything())
+        co_await Engine::Ask<bool>([this](auto answer) { OfferPremium("MetaScreen", answer); });
     const std::string name = pass ? pass->Config.NameKey : "";
     PaidRewards left{
         .titleTerm = name, .rewards = DisposeFinishedBattlePass(), .window = "BattlePassClaimAllRewardsWindow"};

@@ -46,8 +46,8 @@ static constexpr const char* Blocker = "BlockInputWindow";
 void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, eventNameTicket, premiumTicket, blocksPerFrame, levelText, barText, price, timer, bar, list,
-           adaptiveVisibilityScroller, blocksRoot, premiumActive, blockSample, tooltip, buyButton, levelGoal, goldGoal, goldText, bank, hint,
-           tutorial, countsFromOne);
+           adaptiveVisibilityScroller, blocksRoot, premiumActive, blockSample, tooltip, buyButton, levelGoal, goldGoal,
+           goldText, bank, hint, tutorial, countsFromOne);
     f("inputLocker", inputLocker, {.child = "Panel/Locker"});
     FIELDS(f, tutorialScrollVibrationSequence, tutorPopupVibrationSequence, claimRewardVibrationSequence,
            linesAnimationDuration, totalScrollAndFillDuration, minScrollAndFillDuration, firstScrollDuration,

@@ -252,7 +252,8 @@ float DuelScoreWidget::ShareOf(int player, int opponent) const {
 static void Write(Engine::Text& text, int own, int others, float smallestScale) {
     text.SetText(std::to_string(own));
     const bool areLong = std::min(own, others) >= 100;
-    const float scale = areLong ? std::clamp(static_cast<float>(own) / static_cast<float>(others), smallestScale, 1.0f) : 1;
+    const float scale =
+        areLong ? std::clamp(static_cast<float>(own) / static_cast<float>(others), smallestScale, 1.0f) : 1;
     text.Object().SetLocalScale(Vector3::One * scale);
 }
 

@@ -270,9 +270,7 @@ TEST_F(RewardWindows, Pictures) {
             *game,
             {.rewards = {RewardInfo::HardCurrency(50)}, .show = RewardShow::Flight, .window = "VictoryCoinsWindow"});
     };
-    acts["booster"] = [this] {
-        UnlockBoosterRewardWindow::Open(game->ui, {"IngameBooster", "Dart", 3}, [] {});
-    };
+    acts["booster"] = [this] { UnlockBoosterRewardWindow::Open(game->ui, {"IngameBooster", "Dart", 3}, [] {}); };
     acts["strange"] = [this] {
         RewardsWindow::Open(*game, {.rewards = {{"MergeObject", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(50)},
                                     .chest = "features/dailyreward/ChestGold"});
