@@ -110,13 +110,10 @@ std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
         Engine::Log::Error("[MaxAdvertisingServiceImplementor] Need FeskMaxSettings to init Max");
         return settings;
     }
-    auto service = config->Service;
-    service.Keywords = config->InGame.maxWaterfallKeywords;
-    settings->AdServices = {std::make_shared<AdService>(service, std::make_unique<LocalAdNetwork>(config->Films))};
+    settings->AdServices = {
+        std::make_shared<AdService>(config->Service, std::make_unique<LocalAdNetwork>(config->Films))};
     settings->AdvertisingInfo = AdvertisingNecessaryInfo(config->NoAdsItem);
     settings->AdvertisingInfo.CurrentPlayerLevel = [] { return Match3Progress().GetMainBranchLevelNumber(); };
-    settings->InGame = config->InGame;
-    settings->ForGameState = config->ForGameState;
     return settings;
 }
 

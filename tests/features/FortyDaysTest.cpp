@@ -22,6 +22,8 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/EventWidgets.h"
+#include "sdk/ads/AdvertisingManager.h"
+#include "sdk/services/Services.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
@@ -385,7 +387,8 @@ struct InAHurry : FixedHours {
     const std::set<std::string> tellers{"BalloonRaceLeaderboardWindow", "DailyRewardWindow", "PvpDuelWindow"};
 
     InAHurry() {
-        game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films over them
+        using namespace Modules::General;
+        Services::AdvertisingManager()->LockAd(AdModule::Interstitial, "windows"); // none covers them
         watch = [this] { CloseAtOnce(); };
     }
     const BaseFrame* Seen() const {

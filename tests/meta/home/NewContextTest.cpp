@@ -3,6 +3,8 @@
 #include "engine/window/Surface.h"
 #include "engine/window/Window.h"
 #include "minigames/framework/QuonEnvironment.h"
+#include "sdk/ads/AdvertisingManager.h"
+#include "sdk/services/Services.h"
 #include "tests/meta/home/WholeGame.h"
 
 namespace Dodi {
@@ -32,6 +34,8 @@ struct NewContext : WholeGame {
 } // namespace
 
 TEST_F(NewContext, ShowsTheSamePicture) {
+    using namespace Modules::General;
+    Services::AdvertisingManager()->LockAd(AdModule::Interstitial, "pictures"); // else one meets him who comes back
     ExpectNoDifference("at home");
     game->states.SwitchToState(GameState::Match3);
     Play(4);
