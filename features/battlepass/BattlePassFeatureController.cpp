@@ -14,7 +14,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
-#include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "features/battlepass/BattlePassScreen.h"
@@ -29,6 +28,7 @@
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -404,8 +404,6 @@ int BattlePassFeatureController::GetPriority() const {
     return isToBeFound ? ticket->showPriority - 1 : config.ShowPriority;
 }
 
-bool BattlePassFeatureController::IsPointing() const { return button && button->IsPointedOut(); }
-
 bool BattlePassFeatureController::HasShownMetaTutorial() const {
     if (!pass) {
         Engine::Log::Error("Have not active BP");
@@ -421,19 +419,19 @@ void BattlePassFeatureController::MarkTutorialCompleted() {
     Save();
 }
 
-/// While the hand is there, no careless swipe takes him away.
+/// While the hand is there, only what it shows is bright and answers, and no careless swipe takes him away.
 void BattlePassFeatureController::SetTutorial(bool isNeedTutorial) {
     constexpr const char* Locker = "BattlePassMetaWidgetController Tutorial";
     game.ui.UiInput->RemoveLocker(Locker);
-    EventWidget* const widget = button.Get();
-    if (!widget) return;
-    widget->PointOut(isNeedTutorial);
-    if (!isNeedTutorial) return;
+    if (const auto tips = std::exchange(pointing, {})) tips->Hide();
+    const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
+    if (!isNeedTutorial || !button || !hud) return;
     game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
-    widget->Object()
-        .FindDescendant("Tutorial")
-        ->GetBelow<Engine::TermText>()
-        ->SetParameter("EVENT_NAME", pass->Config.NameKey, Engine::TermText::Parameter::Term);
+    pointing = &hud->Tutorial();
+    pointing->Show({.text = "battlepass.point",
+                    .amount = Engine::Translate(pass->Config.NameKey),
+                    .spots = {SpotOf(button->Object())},
+                    .look = {.Hand = TutorialHandAnimationType::Tap}});
 }
 
 /// Until he has looked there and is back, or has gone to a level.

@@ -15,6 +15,7 @@ namespace Dodi {
 class BattlePassActivatePremiumItem;
 class BattlePassScreen;
 class MainManager;
+class Tips;
 
 /// Reports what has happened to a pass, with how far the player is in it.
 void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
@@ -57,7 +58,7 @@ public:
     void RegisterPushNotifications() override;
 
     /// A hand shows the player where his pass is.
-    bool IsPointing() const;
+    bool IsPointing() const { return bool(pointing); }
 
     // --- for developers
 
@@ -147,6 +148,7 @@ private:
     int shownStage = 0, shownKeys = 0;             // there
     bool isStageReached = false;                   // and he has not looked yet what it brings
     bool isRecentlyUnlocked = false;               // the button says so until he presses it
+    Engine::Ref<Tips> pointing;                    // while a hand shows the button
     Engine::Completion<Shown> onMetaChainFinished; // while it is his turn at home
     Engine::OwnRoutine playing;
     Base::Connections events, passEvents;

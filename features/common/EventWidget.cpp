@@ -28,9 +28,9 @@ using Engine::App;
 
 void EventWidget::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
-    FIELDS(f, icon, bar, barText, lockText, state, prize, tooltip, lock, badge, badgeText, hand, flyer, flyerIcon,
-           flyerText, flyerDouble, normalState, completedState, animationConfig, rewardsPaddingProgressBarSettings,
-           appearSound, partSound, landSound);
+    FIELDS(f, icon, bar, barText, lockText, state, prize, tooltip, lock, badge, badgeText, flyer, flyerIcon, flyerText,
+           flyerDouble, normalState, completedState, animationConfig, rewardsPaddingProgressBarSettings, appearSound,
+           partSound, landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
@@ -163,12 +163,6 @@ void EventWidget::SetCalling(bool isCallingNow) {
     if (completedState) completedState->SetActive(isCalling);
     ShowCalling();
 }
-
-void EventWidget::PointOut(bool isPointing) {
-    if (hand) hand->SetActive(isPointing);
-}
-
-bool EventWidget::IsPointedOut() const { return hand && hand->IsLive(); }
 
 void EventWidget::OnPlayDrops() {
     if (animator) animator->SetEnabled(false);

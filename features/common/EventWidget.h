@@ -75,9 +75,6 @@ public:
     void SetBadge(int count) const;
     /// There is something to take: a light behind the button breathes.
     void SetCalling(bool isCalling);
-    /// A hand shows it, and all else stays alive. Its template says where, and what is told.
-    void PointOut(bool isPointing);
-    bool IsPointedOut() const;
     void OnPlayDrops() override;
     void OnEndDrops() override;
 
@@ -130,7 +127,7 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::SceneObject> normalState, completedState; // there in turn; a template may have neither
-    Engine::Ref<Engine::SceneObject> badge, hand, flyer, flyerDouble;
+    Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble;
     AnimationConfig animationConfig;
     RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;
     // What is heard when something has come, when one of it lands here, and when all have.

@@ -20,6 +20,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaHudScreen.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "tests/sdk/TestApplication.h"
@@ -370,11 +371,10 @@ TEST_F(BattlePassAtHome, DevelopersLookAtItInAnotherSeason) {
 }
 
 TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
-    const auto* hand =
-        game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")->FindChild("Tutorial");
-    EXPECT_TRUE(hand->IsActive());
+    const auto& feature = *game->features.FindFeature<BattlePassFeatureController>();
+    EXPECT_TRUE(feature.IsPointing());
     ASSERT_TRUE(OpenScreen());
-    EXPECT_FALSE(hand->IsActive());
+    EXPECT_FALSE(feature.IsPointing());
     const auto picture = [](const char* name) {
         return PassPicture(BattlePassSkinChangerManager::Instance().CurrentSkin(), name);
     };
@@ -449,14 +449,21 @@ TEST_F(BattlePassAtHome, TheFirstVisitCountsAsHomeDoesAndNobodyLeavesItsTour) {
 }
 
 TEST_F(BattlePassAtHome, ItsHandPointsUntilHeHasLookedThere) {
-    const auto* hand =
-        game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")->FindChild("Tutorial");
+    const auto isPointing = [this] {
+        return game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown();
+    };
     const auto isKnown = [this] {
         return Save<BattlePassFeatureSave>().MetaWidgetTutorialShownBySkin["battlepass.name.christmas"];
     };
     Play(7);
-    EXPECT_TRUE(hand->IsActive());
+    EXPECT_TRUE(isPointing());
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "others wait";
+    const auto reaches = [](const Engine::SceneObject& part) {
+        const auto& button = part.GetBelow<Engine::Button>()->Object();
+        return Engine::Hand::Reaches(button, *Engine::Hand::PlaceOf(button));
+    };
+    EXPECT_FALSE(reaches(*game->ui.Screens->Served()->Object().FindDescendant("Locations"))) << "and rests in the dark";
+    EXPECT_TRUE(reaches(*game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")));
     app.input.PressKey(Engine::Key::Escape);
     Play(1);
     app.input.ReleaseKey(Engine::Key::Escape);
@@ -466,11 +473,10 @@ TEST_F(BattlePassAtHome, ItsHandPointsUntilHeHasLookedThere) {
     EXPECT_FALSE(game->ui.UiInput->IsLockSwipes()) << "he may go to a level";
     game->states.SwitchToState(GameState::Design);
     Play(3);
-    hand = game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")->FindChild("Tutorial");
-    EXPECT_TRUE(hand->IsActive()) << "and finds it there when he is back";
+    EXPECT_TRUE(isPointing()) << "and finds it there when he is back";
     EXPECT_FALSE(isKnown());
     ASSERT_TRUE(OpenScreen());
-    EXPECT_FALSE(hand->IsActive());
+    EXPECT_FALSE(isPointing());
     EXPECT_TRUE(isKnown());
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing());
     CloseWindows();
