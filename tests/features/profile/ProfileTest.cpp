@@ -58,9 +58,9 @@ TEST_F(Profile, BeginsWithAFaceAndThenAName) {
     PressFace();
     auto* window = Window<ChooseAvatarWindow>("ChooseAvatarWindow");
     ASSERT_TRUE(window);
-    EXPECT_EQ(window->ChosenAvatarId, faces[4]);
+    EXPECT_EQ(window->ChosenAvatarId, faces[0]);
     window->TrySetChosenAvatar("avatars/Nobody");
-    EXPECT_EQ(window->ChosenAvatarId, faces[4]);
+    EXPECT_EQ(window->ChosenAvatarId, faces[0]);
     int answers = 0; // of the last one who has asked
     for (const int worth : {100, 1})
         ChooseAvatarController::CheckPlayerAvatar(game->ui, [&, worth] { answers += worth; });
@@ -155,6 +155,9 @@ TEST_F(Profile, OfAnOpponentStaysTheSame) {
 }
 
 TEST_F(Profile, CountsWins) {
+    game->progress.SetLevelNumber(1);
+    for (int i = 0; i < 2; ++i) PlayLevel();
+    EXPECT_EQ(Feature().OwnProfile().Stats.at("first.try.wins"), 2) << "from the first level on";
     const int wins = Feature().OwnProfile().Stats.at("first.try.wins");
     Feature().CompleteMatch3(false, 1);
     game->progress.SetLevelNumber(16);
