@@ -1,5 +1,6 @@
 #include "widgets/ScreenTitle.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
@@ -14,15 +15,18 @@ namespace Dodi {
 using Engine::App;
 using Engine::Text;
 
-void ScreenTitleLocalize::Localize(std::string title) {
+void ScreenTitleLocalize::Localize(std::string title, std::string name) {
+    titleName = std::move(name);
     if (isUsingTermInsteadText) titleTerm = title;
     if (isUsingTermInsteadText || localizeText) title = Engine::Translate(title);
+    if (!titleName.empty()) title = Base::Format(title, Engine::Translate(titleName));
     if (isUsingTermInsteadText) title += termSuffix;
     for (const auto& text : titleTexts) text->SetText(title);
 }
 
 void ScreenTitleLocalize::ApplyLocalization() {
-    if (const std::string& title = isUsingTermInsteadText ? titleTerm : titleText; !title.empty()) Localize(title);
+    if (const std::string& title = isUsingTermInsteadText ? titleTerm : titleText; !title.empty())
+        Localize(title, titleName);
 }
 
 void ScreenTitleLocalize::Enabled() {

@@ -14,8 +14,8 @@ namespace Dodi {
 /// The title of a screen. Its letters pop up one after the other and stand on a small arch.
 class ScreenTitleLocalize final : public Engine::Component {
 public:
-    /// A term, or a text where the designer has chosen texts.
-    void Localize(std::string title);
+    /// A term, or a text where the designer has chosen texts. "{0}" in it is a name, which is a term as well.
+    void Localize(std::string title, std::string name = "");
 
     /// Hides the letters until the title is to appear.
     void PrepareAppearAnimation();
@@ -41,7 +41,7 @@ private:
     float warpPower = 9, rotatePower = 4.5f;
 
     Engine::Sequence playSequence;
-    std::string builtFor;
+    std::string titleName, builtFor;
     Base::Connection languageChange;
 };
 

@@ -85,12 +85,11 @@ int ImpassableLevelRewardFeature::TryActivateBonus() {
 void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> done) {
     const int moves = TryActivateBonus();
     if (moves == 0) return done(Shown::Nothing);
-    const std::string title =
-        Base::Format(Engine::Translate("impassablelevel.title"), Engine::Translate("impassablelevel.name"));
     const std::string text = Base::Format(Engine::Translate("impassablelevel.text"), moves);
     RewardsWindow::Open(game,
-                        {.titleTerm = title,
+                        {.titleTerm = "impassablelevel.title",
                          .rewards = {RewardInfo::Steps(moves)},
+                         .titleName = "impassablelevel.name",
                          .text = text,
                          .window = "ImpassableLevelRewardsWindow"},
                         [done] { done(Shown::Something); });

@@ -17,7 +17,7 @@ enum class RewardShow : std::uint8_t {
 
 /// What the player has just been paid, without notice to the counters: they follow when he sees it arrive.
 struct PaidRewards {
-    std::string titleTerm; // or the text itself, where the title of the window takes that
+    std::string titleTerm;
     std::vector<RewardInfo> rewards;
     /// The sprite of a chest or a box that he opens first. It may have a second one, with "Open" behind the name.
     std::string chest;
@@ -27,7 +27,8 @@ struct PaidRewards {
     bool isPaidLater = false;
     /// Of each reward, in place of the usual one; empty for that. There may be fewer.
     std::vector<std::string> pictures = {};
-    std::string text = {}; // more about it
+    std::string titleName = {}; // a term, too: "{0}" in the title
+    std::string text = {};      // more about it
     RewardShow show = RewardShow::UntilTaken;
     /// The place in the world from which it comes: the button or the chest that was touched. None: it pops up, or flies
     /// from the middle of the screen.

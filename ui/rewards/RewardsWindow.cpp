@@ -202,7 +202,7 @@ void RewardsWindow::ShowTitle(const PaidRewards& paid) {
     const float delay = heavy >= 0 && IsHeavy(paid) ? heavy : animationsConfig.showTitleDelay;
     float seconds = 0;
     if (!paid.titleTerm.empty()) {
-        title->Localize(paid.titleTerm);
+        title->Localize(paid.titleTerm, paid.titleName);
         seconds = ShowTitle(*title, titleScale, delay);
         if (announcesTwice && paid.chest.empty())
             Engine::CallAfter(IsHeavy(paid) ? flyDelay + flyDuration : heavy, *this,
