@@ -103,6 +103,7 @@ TEST_F(DailyReward, CanBeExplainedFirst) {
 TEST_F(DailyReward, AMissedDayCostsTheCalendarButNotTheWay) {
     EXPECT_TRUE(Take());
     const std::string first = Save().DayRewardsCollectionId;
+    game->progress.SetLevelNumber(9);
     PassDays(2);
     EXPECT_TRUE(Take());
     EXPECT_NE(Save().DayRewardsCollectionId, first) << "not the same again";
@@ -145,7 +146,7 @@ TEST_F(DailyReward, WhatFollowsWaitsForTheBarAndNotForTheDays) {
     EXPECT_TRUE(canBeTouched("Day 1"));
     EXPECT_FALSE(canBeTouched("Day 2")) << "its turn comes";
     Touch("Dim");
-    Play(2);
+    Play(1.2);
     Touch("Dim");
     EXPECT_FALSE(game->ui.FindActiveFrame("DailyRewardCloseWindow")) << "nobody hurries it";
     Play(1.2);
