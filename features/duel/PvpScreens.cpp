@@ -537,7 +537,7 @@ void PvpScreens::ShowStanding(Engine::SceneObject& above) {
     const int own = top.localPlayerWidget->Hp(), others = top.opponentWidget->Hp();
     // The bar only leans: it says who is ahead, not by how much.
     const float share = own < others ? 0.4f : own == others ? 0.5f : 0.6f;
-    top.Display(own, others, share, own == 0 || others == 0);
+    top.Display(own, others, share);
 }
 
 void PvpScreens::ShowDamage(Scores before) {

@@ -5,7 +5,6 @@
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
-#include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
@@ -204,11 +203,7 @@ void PvpDuelTopWidget::Describe(Base::Fields& f) {
     FIELDS(f, localPlayerWidget, opponentWidget, score, leading, losing);
 }
 
-void PvpDuelTopWidget::Display(int playerValue, int opponentValue, std::optional<float> share, bool isDecided) {
-    if (isDecided) {
-        leading->Get<Engine::TermText>()->SetTerm("pvpnew.won");
-        losing->Get<Engine::TermText>()->SetTerm("pvpnew.lost");
-    }
+void PvpDuelTopWidget::Display(int playerValue, int opponentValue, std::optional<float> share) {
     leading->SetActive(playerValue >= opponentValue);
     losing->SetActive(playerValue < opponentValue);
     score->Show(playerValue, opponentValue, share.value_or(score->ShareOf(playerValue, opponentValue)));

@@ -133,14 +133,13 @@ private:
     TweenConfig fadeInTweenConfig{0.4f, "OutQuad"}, fadeOutTweenConfig{0.3f, "OutQuad"};
 };
 
-/// Who is ahead, above the window of a won level.
+/// Who is ahead, above the window of a won level. Its words have to be true at a tie and after the end, too.
 class PvpDuelTopWidget final : public Engine::Component {
 public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
 
-    /// The bar shows what each has of all points, or the given share of the player. When the duel is decided, nobody is
-    /// ahead any more: he has won or lost.
-    void Display(int playerValue, int opponentValue, std::optional<float> share = {}, bool isDecided = false);
+    /// The bar shows what each has of all points, or the given share of the player.
+    void Display(int playerValue, int opponentValue, std::optional<float> share = {});
     void Describe(Base::Fields& f) override;
 
 private:
