@@ -45,7 +45,11 @@ void PvpContestScreens::ShowScores() {
     window->duelScoreWidget->Show(own, others, window->duelScoreWidget->ShareOf(own, others));
 }
 
-void PvpContestScreens::Close() { button.Close(); }
+void PvpContestScreens::Close() {
+    search.Stop();
+    CloseWindows({"PvpEventInfoWindow", "PvpDuelResults", "PvpRewardWindow", "PvpEventWindow"});
+    button.Close();
+}
 
 // --- the button beside the room
 

@@ -21,6 +21,12 @@ void DuelScreens::Begin(Engine::Completion<Shown> done) {
     playing.Start([this] { return PlayOn(); });
 }
 
+void DuelScreens::CloseWindows(std::initializer_list<const char*> names) {
+    playing.Stop();
+    for (const char* name : names) game.ui.HideActiveFrame(name);
+    turn(Shown::Nothing);
+}
+
 Engine::Ask<> DuelScreens::CheckAvatar() const { return ChooseAvatarController::CheckPlayerAvatar(game.ui); }
 
 void DuelScreens::LeaveForLevel() { Dodi::LeaveForLevel(game, turn); }

@@ -23,6 +23,8 @@ protected:
     /// What the player sees from here on, one thing after the other. `turn` learns when it is over.
     virtual Engine::Routine PlayOn() = 0;
     void Begin(Engine::Completion<Shown> done = {});
+    /// What there was to see is gone, whatever he was looking at.
+    void CloseWindows(std::initializer_list<const char*> names);
     template <class Window, class Choice>
     Engine::Ask<Choice> AskIn(const char* name,
                               std::function<Base::Connections(Window&, std::function<void(Choice)>)> fill) const {

@@ -177,7 +177,7 @@ void PvpFeature::CompleteEvent_ByCheats() {
 
 std::vector<DeveloperCommand> PvpFeature::DeveloperCommands() {
     std::vector<DeveloperCommand> all{{"Ends in a minute", [this] { SetMinuteBeforeFinish(); }},
-                                      {"Finish", [this] { FinishPvp(); }},
+                                      {"Finish", [this] { End(); }},
                                       {"Win the duel", [this] { FinishDuel_ByCheats(true); }},
                                       {"Lose the duel", [this] { FinishDuel_ByCheats(false); }},
                                       {"Be hit", [this] { AddScoreForOpponent(10); }},
@@ -207,7 +207,7 @@ void PvpFeature::SetDuelNumber(int duelNumber) {
 }
 
 void PvpFeature::Reset_ByCheats() {
-    FinishPvp();
+    End();
     save = {};
     MarkForSaving();
     screens->RefreshWidget();

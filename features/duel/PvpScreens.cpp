@@ -99,6 +99,9 @@ void PvpScreens::Update() {
 }
 
 void PvpScreens::Close() {
+    duelRoutine.Stop();
+    CloseWindows({"PvpInfoWindow", "PvpDuelRewardWindow", "PvpChestRewardWindow", "PvpProgressWidgetPopup",
+                  "PvpAnnounceWindow", "PvpDuelWindow", "PvpFinishWindow"});
     button.Close();
     isBroken = false;
 }
