@@ -157,27 +157,31 @@ int PvpContestFeature::ScoreOf(const std::string& id) const {
     return (save.Results->Winner.UserId == id ? save.Results->Winner : save.Results->Loser).Score;
 }
 
-/// Nobody plays by its rules any more: he has his bet back.
+void PvpContestFeature::CloseDuel() {
+    if (leaderboard) leaderboards.DisposeLeaderboard(leaderboard->Id());
+    leaderboard = nullptr;
+    save.Event->Duel.reset();
+}
+
+/// He has his bet back.
 void PvpContestFeature::CallOffDuel() {
     const int price = DuelPrice();
     if (price > 0) player.ApplyReward(price);
     save.GoldBalance += price;
-    save.Event->Duel.reset();
+    CloseDuel();
     MarkForSaving();
 }
 
 /// The opponent has a last chance. Of equal ones the player wins.
 void PvpContestFeature::FinishDuel() {
-    if (!leaderboard) return CallOffDuel();
+    if (!leaderboard) return CallOffDuel(); // nobody plays by its rules any more
     leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
     leaderboard->Settle();
     const DuelResultPlace own{player.UserId(), PlayerScore()}, others{OpponentId(), OpponentScore()};
     save.Results = own.Score >= others.Score ? DuelResults{own, others} : DuelResults{others, own};
     ++save.CompletedDuelsCount;
     if (own.Score > others.Score) save.GoldBalance += Reward();
-    leaderboards.DisposeLeaderboard(leaderboard->Id());
-    leaderboard = nullptr;
-    save.Event->Duel.reset();
+    CloseDuel();
     hasJustEnded = true;
     MarkForSaving();
     TellPvp("event_pvp_duel_finish", {{"pvp_result", HasWon() ? 1 : 2},
@@ -199,6 +203,13 @@ int PvpContestFeature::TakeResults() {
 }
 
 // --- for developers
+
+/// A new one, also while one runs.
+void PvpContestFeature::ForceStart() {
+    if (save.Event && save.Event->Duel) CallOffDuel();
+    save.Event.reset();
+    GameFeature::ForceStart();
+}
 
 void PvpContestFeature::AddScore_ByCheats(int score) {
     TryStartDuel();

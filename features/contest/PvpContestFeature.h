@@ -67,6 +67,7 @@ public:
     std::vector<DeveloperCommand> DeveloperCommands() override;
     void ForceFinish(bool withWin);
     void SetScore(int score);
+    void ForceStart() override;
 
     // --- moments of the game
     void Update() override;
@@ -112,6 +113,7 @@ private:
     void EndMatch(bool isWin, int pointsFactor);
     void FinishDuel();
     void CallOffDuel();
+    void CloseDuel();
 
     int WinRate() const { return save.WonMatchesCount / std::max(save.CompletedDuelsCount, 1); }
     void TellPvp(const char* event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
