@@ -87,9 +87,8 @@ void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
 
 void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
     hasHadTurn = true;
-    const ContestState state = feature.State();
-    const bool isNew = state == ContestState::Waiting && feature.TakeAnnouncement();
-    state == ContestState::Finished || isNew ? Begin(std::move(done)) : done(Shown::Nothing);
+    isInvitation = save.Event && feature.TakeAnnouncement();
+    isInvitation || feature.State() == ContestState::Finished ? Begin(std::move(done)) : done(Shown::Nothing);
 }
 
 // --- the contest
@@ -122,6 +121,7 @@ Engine::Ask<bool> PvpContestScreens::ShowContest() {
     return AskIn<PvpEventWindow, bool>("PvpEventWindow", [this](PvpEventWindow& shown, auto answer) {
         window = &shown;
         search.Stop();
+        if (feature.State() == ContestState::Duel) LeaveAlone();
         Base::Connections events;
         events += shown.PlayPressed.Subscribe(
             [this, answer] { feature.State() == ContestState::Waiting ? StartDuel() : answer(true); });
@@ -155,8 +155,13 @@ void PvpContestScreens::StartDuel() {
                            : game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
 }
 
+/// Who has accepted the invitation sees nothing else. After the results of a duel the rest comes all the same.
+void PvpContestScreens::LeaveAlone() {
+    if (isInvitation) turn(Shown::EndsTheChain);
+}
+
 Engine::Routine PvpContestScreens::FindOpponent(bool isFree) {
-    turn(Shown::EndsTheChain);
+    LeaveAlone();
     window->ShowSearch();
     game.ui.SoundManager().Play("Pvp_ClickStart");
     co_await window->opponentPlayerWidget->Search();

@@ -40,6 +40,7 @@ private:
     void FillContest();
     void ShowScores();
     void StartDuel();
+    void LeaveAlone();
     Engine::Routine FindOpponent(bool isFree);
     void ShowRules();
     Engine::Ask<bool> ShowResults();
@@ -54,6 +55,7 @@ private:
     int shownEvent = 0;              // the next one may begin as soon as this one ends
     bool hasResults = false;         // that the player has not been shown
     bool hasHadTurn = false;         // since he came home: from now on they open by themselves
+    bool isInvitation = false;       // to a new event, which he sees by itself
     std::pair<int, int> shownScores; // the player's, and the opponent's
     Engine::OwnRoutine search;
 };

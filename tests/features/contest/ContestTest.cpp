@@ -95,6 +95,35 @@ TEST_F(Contest, ThePlayerBetsAndTakesItAll) {
     EXPECT_EQ(Feature().DuelPrice() * 2, Feature().Reward());
 }
 
+/// Other events have their turn also when he fights on after a duel. A new event has him for itself.
+TEST_F(Contest, OnlyAnInvitationEndsWhatIsShownAtHome) {
+    Begin();
+    State().Event->EndTime = app.clock.UtcNow(); // and the next one begins
+    for (const bool isInvited : {true, false}) {
+        std::optional<Shown> answer;
+        Feature().EnterMeta(GameState::Match3);
+        Play(0.1);
+        ASSERT_EQ(Feature().State(), isInvited ? ContestState::Waiting : ContestState::Finished);
+        Feature().Show(GameState::Match3,
+                       Engine::Completion<Shown>([&](Shown shown) { answer = shown; }, Shown::Nothing));
+        Play(1);
+        if (!isInvited) { // the results come first, and the prize
+            Touch("continueButton");
+            Play(1);
+            AcceptAll();
+            Play(3);
+        }
+        Touch("playButton");
+        Play(5);
+        ASSERT_EQ(Feature().State(), ContestState::Duel);
+        EXPECT_EQ(answer.has_value(), isInvited);
+        CloseWindows();
+        EXPECT_EQ(answer, isInvited ? Shown::EndsTheChain : Shown::Something);
+        Decide(true);
+        PassDays(0.05);
+    }
+}
+
 TEST_F(Contest, NobodyWinsBySwitchingTheNetworkOff) {
     Begin();
     ASSERT_TRUE(Feature().TryStartDuel());
