@@ -451,12 +451,15 @@ void PvpFeature::CompleteMatch3(bool isWin, int pointsFactor) {
 }
 
 void PvpFeature::AwardMatch3(bool, int pointsFactor) {
-    const int more = game.match3.PvpDuelScore.TakeNew(this) * pointsFactor;
+    const int more = game.match3.PvpDuelScore.TakeNew(this);
     const bool isFighting = State() == PvpState::ActiveDuel && leaderboard;
-    if (isFighting && more > 0) {
-        untoldScore += more;
-        leaderboard->ResubmitPlayerScore(levelScore += more);
+    const bool hasJustWon = levelScore > 0 && HasWon(); // the duel, with this level
+    if (more > 0 && (isFighting || hasJustWon)) {
+        untoldScore += more * pointsFactor;
+        leaderboard->ResubmitPlayerScore(levelScore += more * pointsFactor);
         RememberScores();
+    } else if (isDuelLevel) {
+        latePoints += more;
     }
     TellHit(std::exchange(untoldScore, 0));
     if (isFighting) CheckDuelWinner();

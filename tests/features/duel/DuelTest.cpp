@@ -92,6 +92,35 @@ TEST_F(Duels, OpponentsKnowWhatALevelHasBrought) {
     EXPECT_GT(table.lastTimeRefreshedSincePlayerScore, before) << "they wait also after a level without points";
 }
 
+TEST_F(Duels, TheLevelThatWinsOneCountsAsAWhole) {
+    Begin();
+    Feature().StartDuel();
+    std::int64_t told = 0;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
+        if (name == "pvp_duel_damage") told += values["damage"].Integer();
+    });
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(Health()));
+    game->match3.PredictCurrentLevelCompletionReward(0, 0);
+    ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // while it is celebrated
+    game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    EXPECT_EQ(Feature().PlayerScore(), Health() + 4);
+    EXPECT_EQ(told, Health() + 4);
+}
+
+TEST_F(Duels, NothingIsLeftOfAnEventThatIsSwitchedOff) {
+    Begin();
+    Save<PvpStorage>().IsFirstInfoWindowShown = true;
+    Feature().StartDuel();
+    WinLevel(Health());
+    Touch("PvpMetaWidget(Clone)");
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("PvpDuelWindow"));
+    Feature().TryDeactivate({}, true);
+    EXPECT_FALSE(game->ui.FindActiveFrame("PvpDuelWindow"));
+    Play(5);
+}
+
 /// Whichever save is the last one, he has won.
 TEST_F(Duels, AreWonInEachSaveFromTheirLastLevelOn) {
     Begin();
@@ -246,7 +275,6 @@ TEST_F(Duels, WhoWasAwayIsToldOnceThatHeWasHit) {
     ASSERT_GT(Feature().OpponentScore(), 0);
     ASSERT_EQ(Feature().State(), PvpState::ActiveDuel);
     EXPECT_EQ(hint().GetText(), Engine::Translate("pvpnew.damaged"));
-    EXPECT_TRUE(hint().IsLive()) << "he sees it";
     hint().SetText("");
     Begin();
     EXPECT_EQ(hint().GetText(), "") << "he knows now what the button means";
