@@ -35,9 +35,9 @@ void ShowOnlineCount(Engine::Text& text, std::optional<int> count) {
             Base::Format(Engine::Translate("pvpnew.online"), NumbersExtensions::ToStringSeparateThousands(*count)));
 }
 
-void ShowDuelPrize(PrizeView& view, const FeatureRewardPackConfig& prize, RewardListTooltip* whereToList) {
+void ShowDuelPrize(PrizeView& view, const FeatureRewardPackConfig& prize) {
     const bool isSeen = !prize.PackRewardViewId.empty() || prize.RewardInfos.size() == 1;
-    isSeen ? view.Show(prize, whereToList) : view.Hide();
+    isSeen ? view.Show(prize, nullptr) : view.Hide();
 }
 
 // --- PvpProgressRewardItem
@@ -200,9 +200,9 @@ void PvpDuelWindow::Numbers::Describe(Base::Fields& f) {
 void PvpDuelWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, player, opponent, lives, progressRewards, duelNumberText, labelButtonText, duelTimer,
-           onlinePlayersAmountText, duelReward, tooltip, playButton, infoButton, bouncingPlayButtonAnimation,
-           idleDuelRewardVfx, blockInputArea, idleLightnings, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot,
-           winFaders, loseFaders, rewardPlace, numbers);
+           onlinePlayersAmountText, duelReward, playButton, infoButton, bouncingPlayButtonAnimation, idleDuelRewardVfx,
+           blockInputArea, idleLightnings, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot, winFaders,
+           loseFaders, rewardPlace, numbers);
 }
 
 void PvpDuelWindow::OnInitialize() {
@@ -217,11 +217,10 @@ void PvpDuelWindow::OnInitialize() {
 void PvpDuelWindow::SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& prize,
                                 std::function<std::string()> timeLeft) {
     duelNumberText->SetText(Base::Format(Engine::Translate("pvpnew.activeduel.title"), duelNumber));
-    ShowDuelPrize(*duelReward, prize, tooltip.Get());
+    ShowDuelPrize(*duelReward, prize);
     duelReward->Object().SetLocalScale(Vector3::One);
     idleDuelRewardVfx->SetLocalScale(Vector3::One);
     ShowTime(std::move(timeLeft));
-    tooltip->Hide(true);
 }
 
 void PvpDuelWindow::ShowTime(std::function<std::string()> timeLeft) const { duelTimer->Show(std::move(timeLeft)); }
@@ -329,7 +328,7 @@ Engine::Routine PvpDuelWindow::PlayNextDuel(int duelNumber, const FeatureRewardP
     co_await numbers.duelNumberUpTweenConfig.Scale(number, numbers.duelNumberToScale);
     duelNumberText->SetText(Base::Format(Engine::Translate("pvpnew.activeduel.title"), duelNumber));
     PlaySound("arena_booster_updated");
-    ShowDuelPrize(*duelReward, prize, tooltip.Get());
+    ShowDuelPrize(*duelReward, prize);
     PlayEffect(numbers.rewardAppearVfx, duelReward->Object());
     const Engine::Tween appearing = numbers.rewardAppearTweenConfig.PopIn(duelReward->Object()).TieTo(Object());
     co_await numbers.duelNumberDownTweenConfig.Scale(number, 1);

@@ -30,7 +30,7 @@ class TextTooltip;
 void ShowOnlineCount(Engine::Text& text, std::optional<int> count);
 
 /// Several rewards are seen only in a chest.
-void ShowDuelPrize(PrizeView& view, const FeatureRewardPackConfig& prize, RewardListTooltip* whereToList = nullptr);
+void ShowDuelPrize(PrizeView& view, const FeatureRewardPackConfig& prize);
 
 /// A chest on the way of the won duels.
 class PvpProgressRewardItem final : public Engine::Component {
@@ -188,7 +188,6 @@ private:
     Engine::Ref<Engine::Text> duelNumberText, labelButtonText, onlinePlayersAmountText;
     Engine::Ref<LiveText> duelTimer;
     Engine::Ref<PrizeView> duelReward;
-    Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> playButton, infoButton;
     Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // when he may fight on
     Engine::Ref<Engine::SceneObject> idleDuelRewardVfx;                     // shines behind the prize
