@@ -124,8 +124,10 @@ bool PvpScreens::IsBehind() const {
 }
 
 void PvpScreens::EnterMeta() {
-    if (App().web.IsOnline()) LookForHits();
+    const bool isOnline = App().web.IsOnline();
+    if (isOnline) LookForHits();
     RefreshWidget();
+    if (isOnline && feature.State() == PvpState::DuelFinished) SetBroken(IsBehind(), true);
 }
 
 void PvpScreens::RefreshWidget() {
@@ -430,7 +432,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     const auto milestones = Milestones();
     const auto [own, others] = CurrentScores();
     const int health = feature.ScoreToWin();
-    const bool isTimeOut = std::max(own, others) < health; // else somebody has won before
+    const bool isTimeOut = game.now() >= save.ActivePvp->Duel->EndTime; // also when somebody has won before
     const int wins = save.ActivePvp->DuelWinsCount, claimedBefore = save.ActivePvp->ClaimedProgressRewardsCount;
     Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
     window.lives->BurstLost();

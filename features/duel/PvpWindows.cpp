@@ -12,6 +12,7 @@
 #include "engine/ui/UiMoves.h"
 #include "features/common/PrizeView.h"
 #include "features/duel/PvpPlayerWidget.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -275,6 +276,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Engine::Ref<PvpDuelWindow> window) {
     ShowAround();
     PlayEffect(iconParticleFxAppear, *mainReward);
     co_await FlyTo(*mainReward, *mainDuelRewardRoot, toCenterFlight);
+    CustomDebug::Log("#### ENTERING READY TO TAP REWARD");
     co_await showTakeLabel.Scale(*mainRewardTakeLabel, 1);
     App().haptics.Play(Engine::Haptic::Success);
     isTapped = false;
