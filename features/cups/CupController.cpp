@@ -92,6 +92,7 @@ std::vector<RunningEvent> CupController::RunningEvents() {
 }
 
 void CupController::Resume() {
+    network = game.internet.InternetStatusChanged.Subscribe([this](bool isOnline) { NetworkChanged(isOnline); });
     ResumeCup();
     if (State() == CupState::InProgress || State() == CupState::Completed) InitLeaderboard();
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
@@ -99,6 +100,7 @@ void CupController::Resume() {
 
 void CupController::End() {
     EventFeature::End();
+    network.Disconnect();
     CloseWindows();
 }
 
@@ -106,13 +108,18 @@ void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
     const bool canEnd = EndsAnywhere() || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
-    const bool wasOnline = std::exchange(isOnline, game.internet.IsInternetAvailable());
-    if (wasOnline && !isOnline && ClosesOffline() && CloseWindows()) // nobody knows how the others do
-        ShowNoInternetText(game);
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
-    const bool hasChanged = State() != CupState::Rest && wasOnline != isOnline;
-    if (hasChanged) CallPlayer();
-    if (hasChanged || isMissed) RefreshWidget();
+    if (isMissed) RefreshWidget();
+}
+
+/// The table has heard of it before: places may be others now, and who looks at the last one is paid for what he sees.
+void CupController::NetworkChanged(bool isOnline) {
+    if (!isOnline && ClosesOffline() && CloseWindows()) ShowNoInternetText(game); // nobody knows how the others do
+    if (State() == CupState::Rest) return;
+    CallPlayer();
+    RefreshWidget();
+    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
+    if (window && isOnline && State() == CupState::Completed) FillLeaderboard(*window, 0);
 }
 
 bool CupController::CloseWindows() const {

@@ -200,6 +200,7 @@ protected:
 
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
+    void NetworkChanged(bool isOnline);
     /// Answers whether the player has seen one.
     bool CloseWindows() const;
     void CallPlayer();
@@ -217,10 +218,10 @@ private:
     CupSave& save;
     const Names names;
     Base::Connections refreshes;
-    Base::Connection balanceChanges;
+    Base::Connection balanceChanges, network;
     Engine::OwnRoutine playing;
     Pace updates{1};
-    bool isOnline = true, isResultShown = false; // since the game was started
+    bool isResultShown = false; // since the game was started
     bool hasMark = false;
     Base::Lifetime lifetime;
 };

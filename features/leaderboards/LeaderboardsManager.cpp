@@ -87,7 +87,12 @@ void LeaderboardsManager::ClearSaves_Cheat() {
 // --- competitions
 
 LeaderboardsManager::LeaderboardsManager(MainManager& game, const LeaderboardsConfig& config)
-    : GameFeature("LeaderboardsManager", game, config), bots(NamesConfig::Instance(), AvatarsConfig::Instance()) {}
+    : GameFeature("LeaderboardsManager", game, config), bots(NamesConfig::Instance(), AvatarsConfig::Instance()) {
+    network = game.internet.InternetStatusChanged.Subscribe([this](bool isThere) {
+        for (auto& [id, leaderboard] : leaderboards)
+            if (auto* local = GetLeaderboardInstance(id)) local->InternetStatusChanged(isThere);
+    });
+}
 
 LocalLeaderboard* LeaderboardsManager::InitializeLeaderboard(const std::string& id, LocalLeaderboard::Period period,
                                                              bool isRunning, LeaderboardOrder order) {
@@ -127,12 +132,8 @@ void LeaderboardsManager::DisposeLeaderboard(const std::string& id) {
 /// Once a second is enough.
 void LeaderboardsManager::Update() {
     if (!updates.IsDue(game.now())) return;
-    for (auto& [id, leaderboard] : leaderboards) {
-        auto* local = dynamic_cast<LocalLeaderboard*>(leaderboard.get());
-        if (!local) continue;
-        local->InternetStatusChanged(game.internet.IsInternetAvailable());
-        local->Update();
-    }
+    for (auto& [id, leaderboard] : leaderboards)
+        if (auto* local = GetLeaderboardInstance(id)) local->Update();
 }
 
 } // namespace Dodi

@@ -85,6 +85,7 @@ private:
     std::map<std::string, std::unique_ptr<ILeaderboard>> leaderboards;
     Pace updates{1};
     std::optional<int> cheatBalance;
+    Base::Connection network;
 };
 
 } // namespace Dodi

@@ -194,6 +194,23 @@ TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
                 0);
 }
 
+TEST_F(Cups, WhoLooksAtTheEndIsPaidForThePlaceThatHeSees) {
+    StartCup();
+    auto& cup = Cup<KingsCupEventController>();
+    cup.SetScore_Cheats(10'000);
+    app.web.SetReachability(Engine::Reachability::None);
+    Play(2);
+    cup.Leaderboard()->SetScore(cup.Leaderboard()->LivePlayers()[1].userId, 20'000); // he can't know
+    cup.Complete_ByCheats();
+    cup.ShowLeaderboardWindow();
+    Play(1);
+    const auto& result = *game->ui.FindActiveFrame("KingsCupLeaderBoardWindow")->Object().FindDescendant("Result");
+    EXPECT_EQ(TextOf(result, "Place"), "#1");
+    app.web.SetReachability(Engine::Reachability::Local);
+    Play(0.1);
+    EXPECT_EQ(TextOf(result, "Place"), "#2") << "before he can touch anything";
+}
+
 TEST_F(Cups, ATableThatIsLostHoldsNobodyUp) {
     StartCup();
     game->features.FindFeature<LeaderboardsManager>()->DisposeLeaderboard(
