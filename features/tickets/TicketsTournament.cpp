@@ -138,9 +138,11 @@ Engine::Routine TicketsTournamentEventController::Join(Engine::Completion<Shown>
     co_await StartPlaying(done);
 }
 
-/// The gift is his as soon as he takes part: nobody gets it twice by leaving before.
+/// The gift is his as soon as he takes part: nobody gets it twice by leaving before. Who has seen it has all of his own
+/// time, also when the time in the week has run out below that window.
 Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completion<Shown> done) {
-    if (State() != CupState::PreStarted) co_return done(Shown::Something);
+    const bool hasBegun = State() == CupState::InProgress || State() == CupState::Completed;
+    if (hasBegun) co_return done(Shown::Something);
     if (std::ranges::find(ownSave.LastDates, ownSave.StartTime) == ownSave.LastDates.end())
         ownSave.LastDates.push_back(ownSave.StartTime);
     GrantStartReward();

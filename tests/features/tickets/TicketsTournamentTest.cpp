@@ -100,6 +100,21 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     EXPECT_EQ(Cup().State(), CupState::PreStarted);
 }
 
+TEST_F(TicketsTournament, WhoHasSeenHisGiftGetsItAndAllOfHisTime) {
+    Cup().ShowStartWindow();
+    Play(1);
+    Touch("playButton");
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("TicketsStartRewardWindow"));
+    PassDays(1); // he has put the device aside
+    Play(2);
+    ASSERT_EQ(Cup().State(), CupState::Rest);
+    for (int i = 0; i < 4; ++i) Play(2), TryTouch("Dim");
+    EXPECT_EQ(Cup().State(), CupState::InProgress);
+    EXPECT_TRUE(game->lives.IsInfinityLives());
+    EXPECT_GT(Cup().TimeLeft(), Base::TimeSpan::FromMinutes(30));
+}
+
 TEST_F(TicketsTournament, WhatIsLeftOfLastWeekCanBePlayedAgain) {
     SetClock(DateTime(2026, 12, 27, 20)); // a Sunday
     Play(2);
