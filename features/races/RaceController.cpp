@@ -351,8 +351,11 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
             ShowNoInternetText(game);
             break;
         }
+        if (TakeFirstInfo()) {
+            game.ui.Windows->Hide();
+            co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
+        }
         if (!ActualRace() && (!co_await ChooseAvatarController::CheckPlayerAvatar(game.ui) || !StartNewRace())) break;
-        if (TakeFirstInfo()) co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
         const auto chest = co_await ShowRace();
         if (!chest) break;
         const auto race = ActualRace();

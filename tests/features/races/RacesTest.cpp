@@ -1,6 +1,7 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
+#include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "engine/net/Web.h"
 #include "features/balloonrace/BalloonRace.h"
@@ -349,14 +350,18 @@ TEST_F(Races, AFlightIsOfferedOnceThePlayerKnowsThatTheRegattaIsOver) {
 /// Another window may have taken its place.
 TEST_F(Races, GoOnWhateverClosesTheirRules) {
     SetClock(Friday);
-    StartRace(Balloons());
+    CommonSavedData::SetProfileName("");
+    ComeHome();
+    CloseWindows();
     Balloons().ShowRaceScreen();
     Play(1);
+    Touch("playButton");
+    Play(1);
     ASSERT_TRUE(game->ui.FindActiveFrame("BalloonRaceInstructionWindow"));
-    EXPECT_FALSE(game->ui.Windows->Served());
+    EXPECT_FALSE(game->ui.Windows->Served()) << "nothing else is there";
     game->ui.Popups->Hide();
     Play(2);
-    EXPECT_TRUE(game->ui.Windows->Served());
+    EXPECT_TRUE(game->ui.FindActiveFrame("ChooseAvatarWindow")) << "who flies there?";
 }
 
 TEST_F(Races, OnlyOneOfTheTwoRuns) {
