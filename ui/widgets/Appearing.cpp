@@ -4,6 +4,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
@@ -85,9 +86,14 @@ void SimpleAppearAnimation::Describe(Base::Fields& f) {
 
 // --- ObjectCurveTransformAnimation
 
+/// Then there is a word in place of a number, or 00:00.
+bool ObjectCurveTransformAnimation::IsTimeOver() const {
+    return timeLeft && timeLeft->GetText().find_first_of("123456789") == std::string::npos;
+}
+
 void ObjectCurveTransformAnimation::Update() {
     if (duration <= 0) return;
-    time = std::fmod(time + std::nearbyint(Engine::App().clock.SmoothDelta() * 1000), duration);
+    time = IsTimeOver() ? 0 : std::fmod(time + std::nearbyint(Engine::App().clock.SmoothDelta() * 1000), duration);
     const float share = time / duration;
     SceneObject& object = root ? *root : Object();
     object.SetLocalScale(Vector3::One * (1 + scaleDiff * scale.At(share)));
@@ -96,7 +102,7 @@ void ObjectCurveTransformAnimation::Update() {
 
 void ObjectCurveTransformAnimation::Describe(Base::Fields& f) {
     f("root", root, {.child = "."});
-    FIELDS(f, scale, scaleDiff, rotation, duration);
+    FIELDS(f, timeLeft, scale, scaleDiff, rotation, duration);
 }
 
 } // namespace Dodi

@@ -8,6 +8,7 @@
 
 namespace Engine {
 class Image;
+class Text;
 } // namespace Engine
 
 namespace Dodi {
@@ -58,7 +59,7 @@ private:
     float normalScaleTime = 0.1f;
 };
 
-/// Beats and rocks for ever, to draw the eye.
+/// Beats and rocks to draw the eye: for ever, or as long as there is time left.
 class ObjectCurveTransformAnimation final : public Engine::Component {
 public:
     /// From the beginning of a beat, or from this share of it.
@@ -70,7 +71,10 @@ protected:
     void Update() override;
 
 private:
+    bool IsTimeOver() const;
+
     Engine::Ref<Engine::SceneObject> root;
+    Engine::Ref<Engine::Text> timeLeft; // may be missing
     Base::Curve scale, rotation; // a change from 1, and degrees, at each share of the period
     float scaleDiff = 0.1f;
     float duration = 1000, time = 0; // milliseconds
