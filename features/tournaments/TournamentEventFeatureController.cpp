@@ -63,9 +63,10 @@ void TournamentEventFeatureController::Update() {
     Tournaments.RefreshSelf();
     RefreshWindows();
     RefreshWidget();
-    // The next feature's turn comes when the player has closed the last window, or has gone to play.
+    // The next feature's turn comes when the player has closed the last window, but not when he has gone to play.
     const bool isOver = !IsAnyWindowShown() && App().clock.Now() >= loadedUntil;
-    if (turn && (isOver || game.states.State() == GameState::Match3)) turn(Shown::Nothing);
+    const bool hasLeft = game.states.State() != GameState::Design;
+    if (turn && (isOver || hasLeft)) turn(hasLeft ? Shown::EndsTheChain : Shown::Nothing);
 }
 
 bool TournamentEventFeatureController::IsAnyWindowShown() const {
@@ -290,7 +291,10 @@ void TournamentEventFeatureController::CardClicked(int id) {
 
 void TournamentEventFeatureController::ActionClicked(int id) {
     if (screen->CurrentTabIsHistory()) return Claim(id);
-    if (const auto* model = config.FindTournament(id)) TryPlayTournament(*model);
+    const auto* model = config.FindTournament(id);
+    if (!model) return;
+    if (model->IsTutorial) Tournaments.TutorialStepCompleted(1); // he does what the hand shows
+    TryPlayTournament(*model);
 }
 
 void TournamentEventFeatureController::ShowDetails(const TournamentModel& model) {
@@ -311,7 +315,6 @@ void TournamentEventFeatureController::ShowBank() {
 void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& model) {
     auto* const button = screen ? screen->EnterButton(model.Id) : nullptr;
     if (!button) return;
-    if (model.IsTutorial) Tournaments.TutorialStepCompleted(1); // he does what the hand shows
     if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
     const auto join = [this, &model] {
         if (!screen->IsActive()) return; // he has left, or the week has ended meanwhile
@@ -407,10 +410,11 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
     page.timeLeft = [text = GetTimeString(left, {.atEnd = Engine::Translate(atEnd)})] { return text; };
     page.begins = LeaderboardPage::Begins::WithThePlayerLast;
     using enum LeaderboardPage::Button;
-    page.button = tournament.ActivePlayers.empty()    ? None
-                  : tournament.Reward.CanClaim()      ? Claim
-                  : Tournaments.IsPlaying(tournament) ? Play
-                                                      : Leave;
+    const bool isCurrent = &tournament == Tournaments.GetCurrentPlayingTournament();
+    page.button = tournament.ActivePlayers.empty() ? None
+                  : tournament.Reward.CanClaim()   ? Claim
+                  : isCurrent                      ? Play
+                                                   : Leave;
     if (tournament.ActivePlayers.empty() || isShownForPrize) page.wayOut = LeaderboardPage::WayOut::BackButton;
     page.hasRules = !isShownForPrize;
     return page;

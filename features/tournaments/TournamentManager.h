@@ -37,7 +37,6 @@ public:
 
     /// Null while he plays none.
     TournamentInfo* GetCurrentPlayingTournament() const;
-    bool IsPlaying(const TournamentInfo& tournament) const;
     /// Until the player's time is over; below 0 when it is.
     Base::TimeSpan TimeToComplete(const TournamentInfo& tournament) const;
     /// Null while its board is not there.
@@ -64,6 +63,7 @@ public:
 
 private:
     bool IsRunning(const TournamentInfo& tournament) const;
+    bool IsPlaying(const TournamentInfo& tournament) const;
     void InitLeaderboard(const TournamentInfo& tournament) const;
     bool CheckCompleted(TournamentInfo& tournament, const TournamentModel& model) const;
     void PayReward(TournamentInfo& tournament, const TournamentModel& model);

@@ -114,7 +114,7 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
         heading.Object().SetSiblingIndex(cards[i]->Object().SiblingIndex());
         headings.emplace_back(&heading.Object());
     }
-    emptyHint->SetActive(data.empty());
+    emptyHint->SetActive(data.empty() && CurrentTabIsHistory());
     // Where a hand shows the first one, it stays below the hand.
     scroll->dragEnabled = std::ranges::none_of(data, &TournamentCardData::needTutorial);
     if (scroll->dragEnabled) return;
