@@ -25,8 +25,9 @@ using Engine::App;
 void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, timer, ending, list, panel, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton,
-           leaveButton, tooltip, skipArea, header, headerPunch, footerMove, footerOutOffset, appearDelay, endDelay,
-           coins, prizeSound, endSound, claimSprite, closeSprite, prizesStayInTable);
+           leaveButton, tooltip, skipArea, header, headerPunch, punchPower, punchDuration, punchDEase, footerMove,
+           footerOutOffset, appearDelay, endDelay, coins, prizeSound, endSound, claimSprite, closeSprite,
+           prizesStayInTable);
 }
 
 void LeaderboardWindow::OnInitialize() {
@@ -53,7 +54,7 @@ std::function<void()> LeaderboardWindow::OnCloseRequestedByBackButton() {
 void LeaderboardWindow::ShowStart() const {
     for (Engine::SceneObject* part : {&timer->Object(), &claimButton->Object()}) {
         PlayEffect("ui/Sparks", *part);
-        Engine::PunchScale(*part, Base::Vector3::One * 0.1f, 0.2f).SetEase(Engine::Ease::InBounce).TieTo(*part);
+        Engine::PunchScale(*part, Base::Vector3::One * punchPower, punchDuration).SetEase(punchDEase).TieTo(*part);
     }
 }
 

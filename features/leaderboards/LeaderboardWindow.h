@@ -79,6 +79,8 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<MetaScreenStatisticsContainer> coins; // some have it
     PunchConfig headerPunch{{}, 0.3f, 1};
+    float punchPower = 0.1f, punchDuration = 0.2f; // of timer and button, when he can play
+    Base::Curve punchDEase = EaseCurve("InBounce");
     TweenConfig footerMove{0.3f, "OutBack", 0.25f}; // of the large button, from below
     Base::Vector3 footerOutOffset;
     Base::Vector2 footerPlace;

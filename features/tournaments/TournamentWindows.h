@@ -139,12 +139,13 @@ public:
     void Play(std::function<void()> done);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
-    void Describe(Base::Fields& f) override { BaseFrame::Describe(f), FIELDS(f, number); }
+    void Describe(Base::Fields& f) override { BaseFrame::Describe(f), FIELDS(f, number, sfx, startSfx); }
 
 private:
     Engine::Routine Count(std::function<void()> done);
 
     Engine::Ref<Engine::Text> number;
+    std::string sfx = "ui_counter_start", startSfx = "UiTitle"; // with each number, and behind the last one
 };
 
 } // namespace Dodi

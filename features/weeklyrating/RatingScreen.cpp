@@ -30,6 +30,7 @@ void RatingScreen::Describe(Base::Fields& f) {
 }
 
 void RatingScreen::AnimationConfig::Describe(Base::Fields& f) {
+    f("spawnSlots", spawnSlots, {.atLeast = 1});
     FIELDS(f, moveDelay, spawnDelay, fadeInDuration, fadeOutDuration, animDuration, moveUpDistance, rewardViewScale,
            scaleUpDuration, segmentsFlyDuration, segmentsFlyDelay, flyOutEaseCurve, flyInEaseCurve);
 }
@@ -84,12 +85,13 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
     AllowScrolling(false);
     Ui().SoundManager().Play("WeeklyRating_RewardGet");
     Engine::SceneObject& banner = podium[static_cast<std::size_t>(place - 1)]->Object();
-    float at = 0, side = -1;
+    float at = 0;
+    std::size_t next = 0;
     for (const RewardInfo& reward : rewards) {
         auto& view = Engine::Copy(*flyingSample, &banner);
         view.Show(reward);
         Engine::SceneObject& object = view.Object();
-        object.SetLocalPosition({side * 70, 0, 0});
+        object.SetLocalPosition(times.spawnSlots[next++ % times.spawnSlots.size()]);
         object.SetLocalScale(Vector3::Zero);
         auto& group = *object.Get<Engine::CanvasGroup>();
         group.SetAlpha(0);
@@ -103,7 +105,6 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
             Engine::MoveLocalBy(object, {0, times.moveUpDistance, 0}, times.animDuration).SetEase(Ease::InCubic));
         all.Insert(at + times.moveDelay + times.animDuration, [&object] { object.Destroy(); });
         at += times.spawnDelay;
-        side = -side;
     }
     return all.TieTo(Object());
 }

@@ -79,6 +79,7 @@ private:
         float moveDelay = 0.1f, spawnDelay = 0.1f; // of each, and between two
         float fadeInDuration = 0.2f, fadeOutDuration = 0.2f, animDuration = 0.8f;
         float moveUpDistance = 250, rewardViewScale = 0.75f, scaleUpDuration = 0.5f;
+        std::vector<Base::Vector3> spawnSlots{{-70, 0, 0}, {70, 0, 0}}; // on the banner, taken in turn
         float segmentsFlyDuration = 0.45f, segmentsFlyDelay = 0.05f; // when a week ends
         Base::Curve flyOutEaseCurve = EaseCurve("InCubic"), flyInEaseCurve = EaseCurve("OutCubic");
         void Describe(Base::Fields& f);

@@ -92,9 +92,9 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     Touch("Claim");
     Play(0.6);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins - 50 + 140) << "once";
-    Touch("TournamentRewardWindow"); // he has no time to watch his coins
+    Touch("clickBlocker"); // he has no time to watch his coins
     Play(0.1);
-    EXPECT_FALSE(TryTouch("TournamentRewardWindow"));
+    EXPECT_FALSE(TryTouch("clickBlocker"));
 }
 
 TEST_F(TournamentsTest, WhoHasWonNothingFindsItInTheHistory) {
