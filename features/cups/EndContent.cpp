@@ -192,7 +192,7 @@ void EndContentEventController::UseBranch(bool isEndless) const {
 // --- the event
 
 void EndContentEventController::EnterMeta(GameState from) {
-    if (State() != CupState::Rest) UseBranch(true);
+    if (State() == CupState::InProgress) UseBranch(true);
     Present();
     CupController::EnterMeta(from);
     ShowPlace(State() == CupState::InProgress && !isInRoom);
