@@ -113,6 +113,8 @@ BalloonRaceStageSave* BalloonRaceFeatureController::OpenRecord() const {
 RaceRecord& BalloonRaceFeatureController::AddRecord() {
     BalloonRaceStageSave stage;
     stage.StageConfigNumber = GetNextStageNumber();
+    if (ConfigOf(nullptr).StageNumber != stage.StageConfigNumber)
+        Engine::Log::Error(Base::Format("Cannot find stage config for {0}", stage.StageConfigNumber));
     stage.GlobalStageNumber = save.GetNextStageGlobalNumber();
     stage.Number = Stages().empty() ? 1 : Stages().back().Number + 1;
     return save.EventStages[save.EventId].emplace_back(std::move(stage));

@@ -51,7 +51,8 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
                      .startReason = "cash_cup_started",
                      .completeReason = "cash_cup_completed",
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
-                     .completed = "cashcup.completed"}),
+                     .completed = "cashcup.completed",
+                     .missingTable = "data is NULL!!!"}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<CashCupSave>()) {
     button.Turn = &ownConfig.UnlockTriggerData;
 }

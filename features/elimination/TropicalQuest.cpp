@@ -9,8 +9,8 @@
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Log.h"
 #include "meta/MainManager.h"
+#include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
 
@@ -49,7 +49,7 @@ void TropicalQuestFeatureSave::Describe(Base::Fields& f) {
 
 template <class... Values>
 void CompetitionController::Log(const char* what, const Values&... values) {
-    Engine::Log::Message("[Tropical quest]: " + Base::Format(what, values...));
+    CustomDebug::Log("[Tropical quest]: " + Base::Format(what, values...));
 }
 
 // --- times
