@@ -369,6 +369,7 @@ Engine::Routine BattlePassFeatureController::PlayOn() {
     const bool isNews = pass && IsNew();
     if (!isNews && pass && pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) {
         co_await Engine::Ask<>([this](auto answer) { ShowCongratulation(answer); }); // bought somewhere else
+        if (pass) co_await Engine::Ask<>([this](auto answer) { ShowPassBonus(game, *pass, answer); });
         co_return FinishChain(Shown::Something);
     }
     if (!isNews && pass && pass->Save.Closed) {
@@ -487,7 +488,7 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
         screen->OnBuy = [this] {
             const auto answer = [this](bool isBought) {
-                if (isBought) ShowScreen(true);
+                if (isBought) ShowWhatIsHis();
             };
             OfferPremium("BattlePassScreen", answer);
         };

@@ -123,8 +123,9 @@ private:
     int FreeMoves() const;
     std::string FreeMovesText() const;
     void GoOnFromBank(BankScreen& bank);
-    /// With the box that comes with it.
     void ShowCongratulation(std::function<void()> done);
+    /// The box that comes with it, and his pass, where the locks break.
+    void ShowWhatIsHis();
     bool IsNew() const;
     void Open();
     Engine::Routine PlayOn();

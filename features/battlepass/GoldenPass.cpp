@@ -70,7 +70,7 @@ void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem
             const auto answer = [this, bought](bool isBought) {
                 if (!isBought) return;
                 bought();
-                if (game.states.State() == GameState::Design) ShowScreen(true); // where its locks break
+                if (game.states.State() == GameState::Design) ShowWhatIsHis();
             };
             OfferPremium(fromScreen, answer, moves);
         })
@@ -147,8 +147,12 @@ void BattlePassFeatureController::ShowCongratulation(std::function<void()> done)
         [this](auto& window) { window.SetLives(game.lives.MaxLivesCount()); },
         [this, done = std::move(done)] {
             game.bank.RefreshTab();
-            pass ? ShowPassBonus(game, *pass, done) : done();
+            done();
         });
+}
+
+void BattlePassFeatureController::ShowWhatIsHis() {
+    if (pass) ShowPassBonus(game, *pass, lifetime.Guard([this] { ShowScreen(true); }));
 }
 
 } // namespace Dodi

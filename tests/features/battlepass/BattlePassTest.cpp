@@ -558,6 +558,9 @@ TEST_F(BattlePassAtHome, TheLastChanceIsForWhoHasWonAnything) {
     for (const char* ended : {"Avatar", "Lives"}) EXPECT_FALSE(window->Object().FindDescendant(ended)->IsActive());
     Play(4);
     EXPECT_GT(window->Object().FindDescendant("Box")->LocalScale().x, 0.9f);
+    Touch("acceptButton");
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassClaimAllRewardsWindow")) << "he has seen the box";
 }
 
 TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
