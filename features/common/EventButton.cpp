@@ -62,15 +62,18 @@ void EventButton::Make() {
     if (widget) click = widget->Clicked.Subscribe([this](auto&) { pressed(); });
 }
 
-/// Empty when there is none.
+/// Empty when there is none. A bar that has said the level says how far the player is as soon as the lock breaks.
 std::string EventButton::LockText() const {
-    if (unlocking == UnlockState::Unlocked) return Engine::Translate("eventsannouncer.unlock");
+    if (unlocking == UnlockState::Unlocked)
+        return widget->SaysLockInBar() ? "" : Engine::Translate("eventsannouncer.unlock");
     if (!IsShownLocked()) return "";
     return Base::Format(Engine::Translate(lockedTerm), feature.StartEventTriggerData.Match3LevelIndex);
 }
 
 std::string EventButton::Text() const {
-    if (const std::string lock = LockText(); !lock.empty() && !widget->SayInBar(lock)) return lock;
+    const std::string lock = LockText();
+    if (!lock.empty() && !widget->SaysLockInBar()) return lock;
+    if (!lock.empty()) widget->SayInBar(lock);
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("common.completed");
 }
 

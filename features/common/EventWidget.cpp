@@ -84,7 +84,8 @@ Engine::Routine EventWidget::FillTo(int value, int target) {
         shownValue = now;
     };
     const TweenConfig& slider = animationConfig.slider;
-    const Engine::Tween filling =
+    filling.Kill(); // who doesn't wait for its very end has more to fill
+    filling =
         slider.Run(Engine::Animate([this] { return shownValue; }, show, static_cast<float>(value), slider.duration))
             .OnComplete([this, isFull = value >= target] {
                 if (isFull) PlayHit();
@@ -145,11 +146,9 @@ void EventWidget::PlayHit() const { PlayEffect(animationConfig.scoreHitVfx, icon
 
 void EventWidget::SetLocked(bool isLocked) const { lock->Enable(isLocked); }
 
-bool EventWidget::SayInBar(const std::string& text) const {
-    if (!lockText) return false;
+void EventWidget::SayInBar(const std::string& text) const {
     lockText->SetText(text);
     bar->SetValue(0);
-    return true;
 }
 
 void EventWidget::SetBadge(int count) const {

@@ -69,8 +69,9 @@ public:
     void PlayHit() const;
     /// The lock breaks when it is opened.
     void SetLocked(bool isLocked) const;
-    /// Some say in their empty bar which level opens them, and something else below it. Answers whether this one does.
-    bool SayInBar(const std::string& text) const;
+    /// Some say in their empty bar which level opens them, and something else below it.
+    bool SaysLockInBar() const { return static_cast<bool>(lockText); }
+    void SayInBar(const std::string& text) const;
     /// That many things wait for the player; 0 for none, and less for something that has no number.
     void SetBadge(int count) const;
     /// There is something to take: a light behind the button breathes.
@@ -135,6 +136,7 @@ private:
     float shownValue = 0;
     float prizeScale = 1; // at rest
     bool isCalling = false, isResting = false;
+    Engine::Tween filling;      // the bar
     Engine::Sequence switching; // the prize
     Engine::Tween shaking;      // the lock: further touches wait until it rests
 };

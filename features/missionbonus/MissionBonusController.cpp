@@ -38,6 +38,7 @@ MissionBonusFeatureController::MissionBonusFeatureController(MainManager& game, 
     button.Turn = &config.UnlockTriggerData;
     button.IsLockSeen = true;
     if (const auto* look = MissionBonusAssetsConfig::Instance()) button.Place = &look->MetaWidgetConfig;
+    unlocking = button.OnUnlockStateChanged.Subscribe([this](auto) { RefreshWidget(); });
 }
 
 // --- for this player
@@ -205,9 +206,16 @@ void MissionBonusFeatureController::RefreshWidget() {
                                                                 : Counting;
     const bool isShown = button.Show(
         look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }, 0);
-    if (isShown && look != Locked && !button.IsUnlocking()) // else the level stands there
+    if (isShown && look != Locked && !button.IsAboutToUnlock()) // else the level stands there
         button->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
     if (game.CurrentHome && game.CurrentHome->Screen()) game.CurrentHome->RefreshCounters();
+}
+
+void MissionBonusFeatureController::ButtonPressed() {
+    CustomDebug::Log("[LightBallMetaController] OnMetaEventWidgetClicked");
+    if (save.NeedShowRewardWindow) return ShowReward([] {});
+    if (IsAnnounced()) CustomDebug::Log("[LightBallMetaController] OnMetaEventWidgetClicked: event inactive");
+    ShowMainWindow();
 }
 
 std::string MissionBonusFeatureController::LevelLabelView() const {
@@ -233,6 +241,7 @@ Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<>
 
 /// The moves fly to the button of the next level.
 void MissionBonusFeatureController::ShowReward(std::function<void()> done) {
+    CustomDebug::Log("[LightBallMetaController] ShowRewardWindow");
     save.NeedShowRewardWindow = false;
     save.RewardShowed = true;
     MarkForSaving();
@@ -255,6 +264,7 @@ int MissionBonusFeatureController::GetPriority() const {
 }
 
 void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    CustomDebug::Log("[missionBonusFeatureController] Start");
     if (!IsNeedToBeActive()) return done(Shown::Nothing);
     const bool isFirst = IsNewToPlayer();
     if (!IsAnnounced() && !isFirst && !std::exchange(save.FirstEntryShowed, true)) // he has begun without it
@@ -290,6 +300,7 @@ void MissionBonusFeatureController::ShowMainWindow(bool isFirstEntry) {
                              {"shown", std::to_string(WinsToBonus() * 7 / 10)}, // as far as the bar on the picture
                              {"moves", std::to_string(Reward().fake)}};
         window->OnPlay = [this] { LeaveForLevel(game, turn); };
+        CustomDebug::Log("[LightBallEventController] Main window showed");
     };
     game.ui.Windows->Show<MissionBonusMainWindow>("LightBallMainWindow", ShowingQueueType::ReplaceServed, fill,
                                                   lifetime.Guard([this] { turn(Shown::Something); }));

@@ -47,9 +47,7 @@ protected:
     bool IsNeedToBeActive() const override;
     void Resume() override;
     void End() override;
-    void ButtonPressed() override {
-        save.NeedShowRewardWindow ? ShowReward([] {}) : ShowMainWindow();
-    }
+    void ButtonPressed() override;
 
 private:
     // --- for this player
@@ -79,6 +77,7 @@ private:
 
     bool hasGained = false;
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    Base::Connection unlocking;
     Base::Lifetime lifetime;
 };
 

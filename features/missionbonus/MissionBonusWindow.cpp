@@ -6,6 +6,8 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/common/EventWidget.h"
+#include "features/common/InstructionWindow.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Widgets.h"
 
@@ -20,6 +22,16 @@ void MissionBonusMainWindow::OnInitialize() {
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel() && OnPlay) OnPlay();
     });
+    if (const auto* rules = Object().GetBelow<InstructionButton>(Engine::Inactive::Too))
+        clicks += rules->Object().Get<Engine::Button>()->Clicked.Subscribe(
+            [] { CustomDebug::Log("[LightBallMetaController] InfoPressed"); });
+}
+
+std::function<void()> MissionBonusMainWindow::OnCloseRequestedByBackButton() {
+    return [close = BaseFrame::OnCloseRequestedByBackButton()] {
+        CustomDebug::Log("[LightBallMetaController] ClosePressed");
+        close();
+    };
 }
 
 /// The name of the event has a colour of its own, which would be mixed with that of the whole text.

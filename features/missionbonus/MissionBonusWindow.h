@@ -22,6 +22,7 @@ public:
     void ShowFirstEntry(const std::string& name, int needed, int moves);
     void ShowLocked(int level, int moves);
 
+    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:

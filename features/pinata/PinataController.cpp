@@ -102,7 +102,6 @@ std::vector<DeveloperCommand> PinataController::DeveloperCommands() {
 void PinataController::CompletePinata() {
     CompleteEvent_ByCheats();
     if (save.StateType == PinataState::Completed) FinishEvent();
-    RefreshWidget();
 }
 
 /// The next one begins when the player comes home.
@@ -115,6 +114,7 @@ void PinataController::FinishEvent() {
     save.IsNeededToBeClosed = save.IsPinataFinished = save.IsPinataWidgetShown = false;
     ++save.PinataId;
     MarkForSaving();
+    RefreshWidget();
 }
 
 void PinataController::Resume() {
@@ -218,6 +218,7 @@ int PinataController::GetPriority() const {
 
 /// Once when the event has begun, and once when it has ended.
 void PinataController::Show(GameState, Engine::Completion<Shown> done) {
+    Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     const bool isOver = save.StateType == PinataState::Completed;
     if (!std::exchange(isNew, false) && (!isOver || std::exchange(isEndShown, true))) return done(Shown::Nothing);
     turn = std::move(done);

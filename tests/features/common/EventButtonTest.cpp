@@ -1,6 +1,8 @@
 #include "features/common/EventButton.h"
 
 #include "app/economy/Currencies.h"
+#include "app/shop/Advertisement.h"
+#include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -61,6 +63,23 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     EXPECT_EQ(See("BattlePassWidget"), "locked: Level 13") << "the next one";
     EXPECT_EQ(See("PinataWidget"), "");
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
+}
+
+TEST_F(EventButtons, SayInTheirBarHowFarThePlayerIsAsSoonAsTheLockBreaks) {
+    configs = {"MissionBonusConfig"};
+    Open();
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ad comes before
+    ComeHomeWith(66);
+    CloseWindows();
+    const auto text = [this] {
+        const auto* widget = game->ui.Object().FindDescendant("MissionBonusWidget(Clone)");
+        return widget ? widget->FindChild("Bar")->GetBelow<Engine::Text>(Engine::Inactive::Too)->GetText() : "";
+    };
+    EXPECT_EQ(text(), "Level 67");
+    PlayLevel();
+    ComeHomeWith(67, 0.2);
+    for (int i = 0; i < 80 && text() == "Level 67"; ++i) Play(0.1);
+    EXPECT_EQ(text(), "0/5");
 }
 
 TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
