@@ -165,7 +165,7 @@ void MoneyBoxController::RefreshWidget() {
 }
 
 void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (!HasEndLevelAnimation()) return done();
+    if (gained == 0 || !button) return button.WaitLocked(std::move(done));
     button.Play([this] { return PlayCoins(); }, std::move(done));
 }
 

@@ -66,7 +66,7 @@ public:
     void StartMatch3() override { beforeVictory.reset(); }
     std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     void EnterMeta(GameState from) override;
-    bool HasEndLevelAnimation() const override { return gained != 0 && button; }
+    bool HasEndLevelAnimation() const override { return (gained != 0 && button) || button.IsAboutToUnlock(); }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override {
