@@ -88,7 +88,10 @@ ShopItem BankSegmentationManager::CreateShopItem(const BankPack& pack, bool isBy
     return item;
 }
 
+/// As this player can buy it, or else as anybody can.
 std::optional<ShopItem> BankSegmentationManager::FindItem(const std::string& shopItemId) const {
+    for (const BankItem& own : GetBankItems())
+        if (own.ShopItemId == shopItemId) return CreateShopItem(own, false);
     const auto pack = std::ranges::find(config.Packs, shopItemId, &BankPack::ShopItemId);
     return pack == config.Packs.end() ? std::nullopt : std::optional(CreateShopItem(*pack, false));
 }

@@ -77,14 +77,14 @@ bool SingleOfferController::IsOffered(OfferPlacementTypes place) const {
            !save.IsSingleOfferPurchased && TimeLeft() > TimeSpan();
 }
 
-/// While the player looks at its window, he can still buy it.
+/// While the player looks at it in a window, he can still buy it.
 void SingleOfferController::Update() {
     if (!running || !updates.IsDue(game.now())) return;
     const TimeSpan left = TimeLeft();
     for (const auto& item : items)
         if (item) item->SetTimer(left);
     if (inWindow) inWindow->SetTimer(left);
-    if (left > TimeSpan() || inWindow) return;
+    if (left > TimeSpan() || buying.IsRunning() || (inWindow && inWindow->IsLive())) return;
     save.IsSingleOfferCompleted ? running.reset() : CompleteOffer();
     Withdraw();
 }
@@ -102,8 +102,10 @@ void SingleOfferController::AddItem(SingleOfferItem& item, std::function<void()>
 
 void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObject& place) {
     if (!IsOffered(type) || place.ChildCount() > 0) return;
-    if (const auto original = App().content.Load<SingleOfferItem>(Template(type)))
-        AddItem(Engine::Copy(*original, &place), [this] { Buy(); });
+    const auto original = App().content.Load<SingleOfferItem>(Template(type));
+    if (!original) return;
+    inWindow = &Engine::Copy(*original, &place);
+    AddItem(*inWindow, [this] { Buy(); });
 }
 
 static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 45, MetaWidgetAlignment::Right, ""};
@@ -214,8 +216,7 @@ Engine::Routine SingleOfferController::SellNow() {
     Engine::Log::Message(
         Base::Format("SingleOfferOnPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, segment));
     const GameState place = game.states.State();
-    if (place == GameState::Match3) game.bank.OnExternalPurchase(result); // he has the coins, and plays on
-    if (result != PurchaseResult::Success || place == GameState::Match3) co_return;
+    if (result != PurchaseResult::Success || place == GameState::Match3) co_return; // he plays on
     game.ui.Windows->Hide();         // where he has bought it
     if (place == GameState::Merge) { // he stays at the board
         game.currencies.NotifyCurrenciesUpdated();
@@ -323,7 +324,7 @@ void SingleOfferFeatureController::UpdateStates() {
     const SingleOfferConfig* offer = forced ? forced : ownConfig.GetConfigForDate(now);
     if (!offer) return Run(nullptr);
     const std::string id = offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now));
-    if (id != save.OfferId) save.IsSingleOfferStarted ? EndLastRun(id) : save.CurrentSegmentId.clear();
+    if (id != save.OfferId) save.IsSingleOfferStarted ? EndLastRun(*offer, id) : save.CurrentSegmentId.clear();
     if (!forced) MoveEnd(GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
     Run(offer);
     if (!running || id == save.OfferId || !IsNeedToBeActive()) return;
@@ -341,12 +342,13 @@ static bool IsRunOf(const SingleOfferConfig& offer, const std::string& id) {
     return week < id.size() && id.starts_with(offer.NameKey) && id.find_first_not_of(digits, week) == id.npos;
 }
 
-/// It has run out while the game was closed. The next one is for sale, too, but does not present itself.
-void SingleOfferFeatureController::EndLastRun(const std::string& next) {
+/// It has run out while the game was closed, and may not even be known any more. The next one is for sale, too, but
+/// does not present itself.
+void SingleOfferFeatureController::EndLastRun(const SingleOfferConfig& next, const std::string& id) {
     const auto& all = ownConfig.Data.SingleOfferConfigs;
     const auto last = std::ranges::find_if(all, [this](auto& offer) { return IsRunOf(offer, save.OfferId); });
-    if (last != all.end()) Tell(*last, "offer_solo_finish");
-    save.OfferId = next;
+    Tell(last == all.end() ? next : *last, "offer_solo_finish");
+    save.OfferId = id;
     save.IsMainWindowShowed = false;
     EndRun();
 }

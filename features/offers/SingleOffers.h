@@ -116,7 +116,7 @@ protected:
     FeatureMetaWidgetConfig WidgetConfig() const override;
 
 private:
-    void EndLastRun(const std::string& next);
+    void EndLastRun(const SingleOfferConfig& next, const std::string& id);
     void Tell(const SingleOffer& offer, const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
 
     const SingleOfferFeatureConfig& ownConfig;

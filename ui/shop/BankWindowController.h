@@ -54,10 +54,6 @@ public:
     void AddBankItem(BankItem item, const std::string& name, std::function<void()> buy) {
         packsOfFeatures.push_back({std::move(item), name, std::move(buy)});
     }
-    /// Something of a feature was bought there: whoever has opened the bank hears of it.
-    void OnExternalPurchase(PurchaseResult result) const {
-        if (const auto told = onPurchase) told(result); // it may close the bank
-    }
     /// The player sees the full list.
     bool IsExpanded() const { return isExpanded; }
 

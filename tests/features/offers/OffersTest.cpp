@@ -9,6 +9,7 @@
 #include "base/Text.h"
 #include "features/offers/OffersController.h"
 #include "features/offers/OffersScreen.h"
+#include "features/offers/SingleOffers.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -281,6 +282,21 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     GoTo(DateTime(2026, 6, 10, 10));
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "a week later there is a new one";
+}
+
+TEST_F(SingleOffers, StayForAsLongAsThePlayerLooksAtThem) {
+    Touch("closeButton");
+    Play(1);
+    game->CurrentHome->Screen()->OnLivesPressed.Raise();
+    Play(1);
+    game->features.FindFeature<SingleOfferFeatureController>()->SetEndDate_ByCheats(game->now());
+    Play(3);
+    const auto* lives = Window<LivesWindow>("LivesWindow");
+    ASSERT_TRUE(lives);
+    EXPECT_TRUE(lives->Offers().GetBelow<SingleOfferItem>());
+    CloseWindows();
+    Play(2);
+    EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
 }
 
 /// From the shop among the screens at home, which has a place for all that can be bought.
