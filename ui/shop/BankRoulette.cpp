@@ -102,6 +102,7 @@ void BankRoulette::Scroll(float way) {
 }
 
 void BankRoulette::Update() {
+    if (!Object().GetAbove<BaseFrame>()->IsActive()) return; // it would turn behind other screens, and through levels
     if (IsAvailableToPlay()) ShowWhen();
     if (cells.empty()) return;
     Scroll(std::min(speed * Delta(), 1.0f)); // the strip brings one cell a frame to its other end
