@@ -73,6 +73,7 @@ public:
     void EnterMeta(GameState from) override;
 
 protected:
+    bool IsNeedToBeActive() const override { return IsEnabled(); } // each offer says its own level
     void End() override { RefreshWidget(); }
 
 private:

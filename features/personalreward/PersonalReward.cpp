@@ -14,8 +14,8 @@ using enum PersonalRewardState;
 
 void PersonalRewardConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, ShowPriority, EndEventTriggerData, Match3RealLevelBonus, Match3FakeLevelBonus);
-    f("Match3LevelButtonLabel", Match3LevelButtonLabel);
+    REMOTE_FIELDS(f, ShowPriority, EndEventTriggerData, Match3RealLevelBonus, Match3FakeLevelBonus,
+                  Match3LevelButtonLabel);
 }
 
 void PersonalRewardStorage::Describe(Base::Fields& f) {

@@ -177,8 +177,9 @@ void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
     Puzzle::Match3::AdditionalStepsLot lot{};
     for (const RewardInfo& reward : info.ReceivableRewardInfos) {
         if (reward.IsSteps()) lot.StepsNumber = reward.Amount;
-        if (const auto booster = reward.StartBooster())
-            lot.Boosters.emplace_back(static_cast<InGameBonusType>(*booster), reward.Amount);
+        if (reward.Type == "StartLevelBooster")
+            lot.Boosters.emplace_back(
+                static_cast<InGameBonusType>(reward.StartBooster().value_or(StartBoosterType::Seeker)), reward.Amount);
     }
     game.shop.purchases.BroughtToLevel();
     game.match3.GoOnWith(std::move(lot));

@@ -142,10 +142,9 @@ void SocialMediaFeatureController::Visit(const Page& page) {
     const std::vector<RewardInfo> reward(first.begin(), first.end());
     game.rewards.ApplyRewards(reward, "social", false);
     save.VisitedMedias.push_back(page.Type);
-    const bool isAll = std::ranges::all_of(config.SocialMedias, [this](const Page& other) {
-        return std::ranges::find(save.VisitedMedias, other.Type) != save.VisitedMedias.end();
-    });
-    if (isAll) save.State = Completed;
+    const auto known = std::ranges::count_if(
+        save.VisitedMedias, [this](auto type) { return Base::FindBy(config.SocialMedias, type, &Page::Type); });
+    if (known == std::ssize(config.SocialMedias)) save.State = Completed; // never, if one is there twice by mistake
     MarkForSaving();
     RefreshButtons();
     game.ui.Tabs->ShowTab("MetaScreen"); // where the rewards fly to
