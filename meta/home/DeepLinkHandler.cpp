@@ -61,7 +61,7 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
             [&] { return IsSettledAtHome(game) || game.ui.IsCovered() || game.states.State() != GameState::Design; });
     bool isCompleted = false;
     for (int attempt = 0; attempt < MaxPerformAttempts && !isCompleted; ++attempt) {
-        isCompleted = !IsIdle() || TryOpen() || isInstantly;
+        isCompleted = target.empty() || !IsIdle() || TryOpen() || isInstantly; // another link may have come
         co_await Engine::Seconds(0.7f);
     }
     target.clear();
