@@ -54,33 +54,41 @@ Key KeyOf(SDL_Keycode code) {
     return code > 0 && code <= static_cast<int>(Key::Delete) ? static_cast<Key>(code) : Key{};
 }
 
-/// The first word is the program. Nobody waits for it.
-bool Run(std::vector<std::string> words) {
+/// The first word is the program, which goes on by itself. 0 when there is none.
+pid_t Run(std::vector<std::string> words) {
     static std::vector<pid_t> running;
     std::erase_if(running, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; }); // they have ended
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
     pid_t child = 0;
-    if (posix_spawnp(&child, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0) return false;
+    if (posix_spawnp(&child, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0) return 0;
     running.push_back(child);
-    return true;
+    return child;
+}
+
+/// The desktop shows whose it is: the game's icon, too, where it stands in the menu.
+std::vector<std::string> Reminder(const std::string& title, const std::string& text) {
+    return {"notify-send", "--app-name=Renovation", "--hint=string:desktop-entry:renovation", "--", title, text};
 }
 
 void Remind(const std::string& title, const std::string& text) {
-    if (!Run({"notify-send", "--", title, text})) Log::Warning("Nobody shows the reminder '" + title + "'");
+    if (!Run(Reminder(title, text))) Log::Warning("Nobody shows the reminder '" + title + "'");
 }
 
 // Timers of the user's session, where it has them, go on without the game.
 const std::string ReminderUnit = "renovation-reminder-";
+pid_t forgetting = 0; // all that there were
 
 void RemindLater(const std::string& time, const std::string& title, const std::string& text) {
-    const std::string name = ReminderUnit + Base::NewGuid(); // some of earlier runs may still wait
-    Run({"systemd-run", "--user", "--quiet", "--unit=" + name, "--on-calendar=" + time, "--", "notify-send", "--",
-         title, text});
+    if (forgetting) waitpid(std::exchange(forgetting, 0), nullptr, 0); // it would stop this one, too
+    const std::string name = ReminderUnit + Base::NewGuid();           // some of earlier runs may still wait
+    std::vector<std::string> words = Reminder(title, text);
+    words.insert(words.begin(), {"systemd-run", "--user", "--quiet", "--unit=" + name, "--on-calendar=" + time, "--"});
+    Run(std::move(words));
 }
 
-void ForgetReminders() { Run({"systemctl", "--user", "--quiet", "stop", ReminderUnit + "*.timer"}); }
+void ForgetReminders() { forgetting = Run({"systemctl", "--user", "--quiet", "stop", ReminderUnit + "*.timer"}); }
 
 Device::Battery Battery() {
     int percent = -1;

@@ -170,14 +170,14 @@ Engine::Routine PurchaseReports::SendAll() {
         unsent.erase(unsent.begin());
         for (std::size_t i = 0; i < round.size(); ++i) {
             if (!Base::Contains(waiting.Get(), round[i])) continue; // it was taken, or the player had his data deleted
-            if (!(co_await Send(round[i])).value_or(false)) co_return unsent.clear();
+            co_await Send(round[i]);
             const auto kept = waiting.Get();
             if (i == 0) round.insert(round.end(), kept.begin(), kept.end());
         }
     }
 }
 
-Engine::RoutineOf<bool> PurchaseReports::Send(std::string body) {
+Engine::Routine PurchaseReports::Send(std::string body) {
     const Http::EngineHttpClient client(Settings().subscriptionsServer);
     const auto answer = (co_await client.Post("/android/subscription/client", body)()).value_or(Engine::WebAnswer());
     if (answer.status == 200)
@@ -185,12 +185,10 @@ Engine::RoutineOf<bool> PurchaseReports::Send(std::string body) {
     else
         Engine::Log::Error(Base::Format("Failed subscription validation event. Status Code: {0}\nError: {1}",
                                         answer.status, answer.error));
-    if (answer.status == 0) co_return false;
-    if (answer.status >= 500) co_return true;
+    if (answer.status >= 500) co_return;
     auto all = waiting.Get(); // there may be more by now
     if (const auto sent = std::ranges::find(all, body); sent != all.end()) all.erase(sent);
     CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
-    co_return true;
 }
 
 static std::string OffersOf(const IStoreManager& store) {

@@ -2,7 +2,6 @@
 
 #include "base/OrderedMap.h"
 #include "engine/time/OwnRoutine.h"
-#include "engine/time/RoutineOf.h"
 #include "sdk/singletons/AssetSingleton.h"
 #include "sdk/startup/IInitializableService.h"
 #include "sdk/storage/CustomPrefs.h"
@@ -68,8 +67,7 @@ private:
     void LogSubscription(const StoreItem& item, const StorePurchase& purchase, const std::string& placement,
                          bool isOnStart);
     Engine::Routine SendAll();
-    /// Answers whether there was a server.
-    Engine::RoutineOf<bool> Send(std::string body);
+    Engine::Routine Send(std::string body);
 
     /// Bodies of requests that the server has not taken yet, oldest first.
     CustomPref<std::vector<std::string>> waiting{"cached_subscriptions_server_requests"};
