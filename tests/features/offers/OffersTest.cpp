@@ -272,7 +272,7 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     const int coins = game->currencies.GetHardCurrency();
     lives->Offers().GetBelow<SingleOfferItem>()->OnBuyPressed.Raise();
     Play(4);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5000);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 4800);
     Touch("continueButton");
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("SingleOfferPurchaseWindow"));
@@ -432,9 +432,9 @@ struct BankOffers : Offers {
 };
 
 TEST_F(BankOffers, StandInTheBankOnTheirDay) {
-    GoTo(DateTime(2026, 6, 7, 10));
+    GoTo(DateTime(2026, 6, 12, 10));
     EXPECT_FALSE(Item());
-    GoTo(DateTime(2026, 6, 8, 10));
+    GoTo(DateTime(2026, 6, 13, 10));
     ASSERT_TRUE(Item());
     game->ui.Tabs->ShowTab("BankScreen", true);
     Item()->OnBuyButtonClicked.Raise();
@@ -449,27 +449,61 @@ TEST_F(BankOffers, StandInTheBankOnTheirDay) {
     EXPECT_FALSE(Item()) << "it rests until its day is over";
 }
 
+/// All that can stand in one list. A golden ticket multiplies what the packs bring.
+TEST_F(BankOffers, NoneIsASillyChoice) {
+    struct Choice {
+        std::string name;
+        float price;
+        int coins = 0;
+        bool hasPresents = false;
+    };
+    std::vector<Choice> all;
+    const auto add = [&](const std::string& product, const std::vector<RewardInfo>& rewards) {
+        Choice choice{product, game->shop.store.GetStoreItem(product)->TierPrice()};
+        for (const RewardInfo& reward : rewards)
+            reward.IsHardCurrency() ? void(choice.coins += reward.Amount) : void(choice.hasPresents = true);
+        if (choice.coins) all.push_back(choice);
+    };
+    for (const BankItem& pack : game->shop.bank.GetBankItems()) add(pack.ShopItemId, pack.RewardInfos);
+    const auto addOffers = [&](const auto& config) {
+        for (const auto& offer : config.SingleOfferConfigs)
+            for (const auto& segment : offer.RewardsSegmentation) add(segment.ShopItemId, segment.RewardInfos);
+    };
+    addOffers(*ContextDailyBankOffersRemoteConfig::Instance());
+    addOffers(*ContextWeeklyBankOffersRemoteConfig::Instance());
+    addOffers(*ContextCheckPromotionBankOffersRemoteConfig::Instance());
+    addOffers(*ContextSingleOffersRemoteConfig::Instance());
+    addOffers(SingleOfferFeatureConfig::Instance()->Data);
+    ASSERT_GT(all.size(), 14u);
+    for (const Choice& one : all)
+        for (const Choice& other : all) {
+            if (one.price < other.price) EXPECT_LT(one.coins, other.coins) << one.name << ", " << other.name;
+            if (one.price == other.price && one.hasPresents && !other.hasPresents)
+                EXPECT_LT(one.coins, other.coins) << one.name << ", " << other.name;
+        }
+}
+
 TEST_F(BankOffers, AreGoneWhenTheyArePaidLateButNotThoseOfTheNextWeek) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
-    const DateTime monday(2026, 6, 8, 10), nextMonday(2026, 6, 15, 10);
-    for (const DateTime ordered : {monday, nextMonday}) {
+    const DateTime saturday(2026, 6, 13, 10), nextSaturday(2026, 6, 20, 10);
+    for (const DateTime ordered : {saturday, nextSaturday}) {
         GoTo(ordered);
         ASSERT_TRUE(Item());
         game->ui.Tabs->ShowTab("BankScreen", true);
         Item()->OnBuyButtonClicked.Raise();
         Play(5);
         CloseWindows();
-        GoTo(nextMonday);
+        GoTo(nextSaturday);
         game->shop.store.PayDeferred();
         Play(1);
-        EXPECT_EQ(Item() != nullptr, ordered == monday);
+        EXPECT_EQ(Item() != nullptr, ordered == saturday);
         AcceptAll();
         CloseWindows();
     }
 }
 
 TEST_F(BankOffers, LetThePlayerGoBackToHisLevel) {
-    GoTo(DateTime(2026, 6, 8, 10));
+    GoTo(DateTime(2026, 6, 13, 10));
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     int refreshes = 0;

@@ -87,12 +87,12 @@ TEST_F(ShopOnScreen, ThePlayerBuysSomething) {
     Wait(3);
     EXPECT_EQ(results, std::vector{PurchaseResult::Success}) << "two taps are one purchase";
     EXPECT_FALSE(ui.FindActiveFrame("PurchaseActivityScreen"));
-    EXPECT_EQ(game.currencies.GetHardCurrency(), 2100);
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 2400);
     EXPECT_TRUE(game.lives.IsInfinityLives());
     ASSERT_TRUE(ui.FindActiveFrame("MessageWindow"));
     Press("continueButton");
     Wait();
-    EXPECT_EQ(Served<BankScreen>().Object().FindDescendant("Coins")->GetBelow<Engine::Text>()->GetText(), "2100");
+    EXPECT_EQ(Served<BankScreen>().Object().FindDescendant("Coins")->GetBelow<Engine::Text>()->GetText(), "2400");
     EXPECT_EQ(shop.bank.CurrentSegment()->ID, "bank_1");
     Look("BankOfPayers");
 
