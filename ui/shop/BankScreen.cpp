@@ -56,9 +56,10 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
     coins->Object().SetActive(amount > 0);
     if (iconSelector) iconSelector->SelectIcon(times(isBetter ? multiplier : 1));
     if (oldCoins) {
-        oldCoins->Object().SetActive(isBetter);
-        oldCoins->Object().SetLocalScale(Base::Vector3::One);
-        oldCoins->SetText(NumbersExtensions::ToStringSeparateThousands(amount));
+        oldCoins->SetActive(isBetter);
+        oldCoins->SetLocalScale(Base::Vector3::One);
+        amountBefore = NumbersExtensions::ToStringSeparateThousands(amount);
+        oldCoins->GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText(amountBefore);
     }
     if (multiplierBadge) {
         App().tweens.KillAll(*multiplierBadge); // of its last time in the list
@@ -84,13 +85,13 @@ void BankItemControl::PlaySale(float delay, std::function<void()> appeared) {
     App().tweens.KillAll(badge); // he may have been here just now
     const auto showSale = [this, appeared = std::move(appeared)] {
         coins->SetText(amountNow);
-        if (oldCoins) oldCoins->Object().SetLocalScale(Base::Vector3::One);
+        if (oldCoins) oldCoins->SetLocalScale(Base::Vector3::One);
         Engine::Pulse(coins->Object());
         appeared();
     };
     if (oldCoins) {
-        coins->SetText(oldCoins->GetText());
-        oldCoins->Object().SetLocalScale({});
+        coins->SetText(amountBefore);
+        oldCoins->SetLocalScale({});
     }
     Engine::Sequence sale = Engine::NewSequence();
     sale.Insert(delay, showSale);

@@ -55,13 +55,13 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Text> coins, oldCoins, stickerText;
+    Engine::Ref<Engine::Text> coins, stickerText;
     Engine::Ref<Engine::TermText> title;
-    Engine::Ref<Engine::SceneObject> multiplierBadge, sticker;
+    Engine::Ref<Engine::SceneObject> oldCoins, multiplierBadge, sticker;
     Engine::Ref<RewardItemPlacementProvider> rewards;
     Engine::Ref<HardCurrencyBankItemIconSelector> iconSelector; // may be missing
     Engine::Ref<PriceButton> buyButton;
-    std::string amountNow; // of coins
+    std::string amountBefore, amountNow; // of coins
     float animationStepDelay = 0.12f;
 };
 
