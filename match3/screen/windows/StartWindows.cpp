@@ -43,7 +43,7 @@ public:
     void Describe(Base::Fields& f) override {
         FIELDS(f, title, hint, playText, playButton);
         f("quitButton", closeButton);
-        FIELDS(f, goalTemplate, goalsRoot, boosterTemplate, boostersRoot);
+        FIELDS(f, goalTemplate, goalsRoot, boosterTemplate, boostersRoot, placeOfLocked);
     }
 
 protected:
@@ -60,7 +60,9 @@ protected:
         const auto isOpen = [this](StartBoosterType type) {
             return MetaGame().GetStartBoosterNote(type).UnlockLevel <= 0;
         };
-        hint->Object().SetActive(std::ranges::any_of(choice, isOpen));
+        const bool canChoose = std::ranges::any_of(choice, isOpen);
+        hint->Object().SetActive(canChoose);
+        if (!canChoose) boostersRoot->SetLocalPosition({placeOfLocked.x, placeOfLocked.y, 0});
     }
 
     Ref<Text> title, hint, playText;
@@ -71,6 +73,7 @@ private:
     Ref<BoosterItemView> boosterTemplate;
     Ref<LevelGoalsVisualsUpdater> goalsRoot;
     Ref<SceneObject> boostersRoot;
+    Base::Vector2 placeOfLocked{0, -100}; // in the middle, as nobody is told to choose
 };
 
 /// Stays until whoever has opened it takes it away.
