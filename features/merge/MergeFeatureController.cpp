@@ -333,7 +333,8 @@ void MergeFeatureController::EnterMeta(GameState) {
         MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.MergeSkinType);
         CheckFinishEvent();
         RefreshWidget();
-        if (isBack) CheckRestoreEnergyPopup(event->Save.EnergyBeforeExit);
+        const int before = event->Save.EnergyBeforeExit; // 0 until some has come back for the first time
+        if (isBack && before > 0) CheckRestoreEnergyPopup(before);
         RestoreEnergy();
     } else {
         RefreshWidget();

@@ -41,7 +41,7 @@ void MergeButtonTutorial::Describe(Base::Fields& f) {
 void MergeButtonTutorial::Show(const Engine::SceneObject& button, std::function<void()> touched) {
     StartRoutine([this, spot = SpotOf(button), touched = std::move(touched)]() -> Engine::Routine {
         co_await tips->Tell(
-            {.text = "merge.widget.tutorial", .spots = {spot}, .look = {.Arrow = TutorialArrowDirection::Down}});
+            {.text = "merge.widget.tutorial", .spots = {spot}, .look = {.Arrow = TutorialArrowDirection::Up}});
         touched();
     });
 }

@@ -116,8 +116,12 @@ struct MergeLessons : MergeEvent {
 TEST_F(MergeEvent, ANewOneLeadsToItsBoardOnce) {
     Feature().Clear_ByCheats();
     ComeHome();
+    Open(); // he has not touched it yet
+    Play(3);
     const BaseFrame* const tutorial = game->ui.FindActiveFrame("MergeButtonTutorial");
     ASSERT_TRUE(tutorial);
+    for (const auto* text : game->ui.Object().GetAllBelow<Engine::Text>())
+        EXPECT_NE(text->GetText(), Engine::Translate("merge.widget.fullenergy")) << "he knows of no energy";
     EXPECT_FALSE(Save().StartMetaTutorialShown);
     tutorial->Object().GetBelow<Tips>()->Touched.Raise(true); // beside the button
     Play(3);
@@ -856,6 +860,12 @@ TEST_F(MergeEvent, Pictures) {
     };
     const MergeGame::KnownObjectInfo ofLongestChain{MergeGame::ObjectType::DefaultObject8Plants, 8};
     TakePictures({{"merge", [this] { Visit(); }},
+                  {"invite",
+                   [this] {
+                       Feature().Clear_ByCheats();
+                       ComeHome();
+                   }},
+                  {"reopen", [this] { Open(); }},
                   {"learn", [this] { LearnAll(); }},
                   {"serve", [this] { ServeTheFirst(); }},
                   {"pigs", [this] { SpawnPigs(); }},
