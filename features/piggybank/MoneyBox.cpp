@@ -2,6 +2,7 @@
 
 #include "app/notifications/PushNotifications.h"
 #include "app/shop/Shop.h"
+#include "base/Numbers.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
@@ -110,7 +111,7 @@ std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(i
     if (!beforeVictory) beforeVictory = {save.MoneyProgress, save.MoneyGotSummary, save.CountM3, gained};
     std::tie(save.MoneyProgress, save.MoneyGotSummary, save.CountM3, gained) = std::tie(
         beforeVictory->MoneyProgress, beforeVictory->MoneyGotSummary, beforeVictory->CountM3, beforeVictory->gained);
-    const int offered = rewardMoney * config.RewardMultiplier;
+    const int offered = Base::Truncate(static_cast<double>(rewardMoney) * config.RewardMultiplier);
     const bool wasFull = IsFull();
     Add(offered);
     const bool isToBeSeen = save.CountM3 < config.CountFull;
