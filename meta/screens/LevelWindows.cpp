@@ -33,17 +33,21 @@ void LevelBriefingWindow::OnHide() {
     tutorial->Hide(true);
     SetupWinStreakTutorial(false);
     Update();
-    Clear();
 }
 
 void LevelBriefingWindow::Clear() {
     briefing.reset();
+    ClearBeside();
+}
+
+void LevelBriefingWindow::ClearBeside() const {
     for (const auto& place : {bottomContent, offer})
         for (auto& child : place->Children()) child->Destroy();
 }
 
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
-    Clear(); // it may be open already
+    ClearBeside(); // it may be open already
+    if (IsBuying()) return;
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); },
                    [this] {

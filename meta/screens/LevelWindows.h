@@ -21,7 +21,11 @@ public:
     Base::Signal<> OnPlayPressed, OnClosePressed;
     Base::Signal<> OnBoosterTutorialFinish;
 
+    /// Who comes back from the bank goes on buying what he lacked the coins for.
     void Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host);
+    bool IsBuying() const { return briefing && briefing->IsBuying(); }
+    /// Nobody comes back to it.
+    void Clear();
     /// What stands below it goes with the window.
     Engine::SceneObject& BottomContent() const { return *bottomContent; }
     Engine::SceneObject& Offer() const { return *offer; }
@@ -43,7 +47,7 @@ protected:
 
 private:
     void RaiseParts() const;
-    void Clear();
+    void ClearBeside() const;
 
     Engine::Ref<Engine::SceneObject> bottomContent, offer, extraMoves, labelIcons;
     Engine::Ref<Engine::SceneObject> special; // what is unusual about the level, if anything

@@ -21,6 +21,7 @@ public:
         windows.Shown = std::move(shown);
         windows.Show(std::move(play), std::move(quit));
     }
+    bool IsBuying() const { return windows.IsBuying(); }
     void AnswerBackButton() const { windows.AnswerBackButton(); }
 
 private:

@@ -18,6 +18,8 @@ void BriefingFlow::Close() {
     if (const auto closed = std::exchange(window, nullptr)) closed->Destroy();
 }
 
+bool BriefingFlow::IsBuying() const { return window && !dynamic_cast<IStartLevelWindowControl*>(window.Get()); }
+
 template <class Window, class... Args>
 void BriefingFlow::Open(Args&&... args) {
     Close();

@@ -31,6 +31,8 @@ public:
     /// The window has gone when it calls `play`, and stays when it calls `quit`.
     void Show(Callback play, Callback quit);
     void Close();
+    /// The player is about to buy a booster, perhaps in the bank for what he lacks.
+    bool IsBuying() const;
     /// Of the window that is open.
     void AnswerBackButton() const {
         if (window) window->AnswerBackButton();

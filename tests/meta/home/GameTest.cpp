@@ -12,12 +12,14 @@
 #include "engine/app/Device.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Texture.h"
+#include "engine/input/Hand.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/window/Window.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/GameCommands.h"
+#include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/LevelReports.h"
@@ -623,6 +625,51 @@ TEST_F(WholeGame, WhoHasNoLivesIsSoldSomeAsSoonAsHeWantsToPlay) {
     play();
     Play(2);
     EXPECT_EQ(game->states.State(), GameState::Match3);
+}
+
+TEST_F(WholeGame, WhoBuysCoinsForABoosterComesBackToIt) {
+    const auto tap = [this](const char* name) {
+        const auto* object = game->ui.Windows->Served()->Object().FindDescendant(name);
+        const auto place = object ? Engine::Hand::PlaceOf(*object) : std::nullopt;
+        ASSERT_TRUE(place) << name;
+        app.scenes.routines.Start([place] { return Engine::Hand::Tap(*place); });
+        Play(1);
+    };
+    const auto tapBooster = [&](StartBoosterType type) {
+        for (auto* item : game->ui.Windows->Served()->Object().GetAllBelow<Puzzle::Match3::BoosterItemView>())
+            if (item->BoosterType() == type) item->Object().SetName("wanted");
+        tap("wanted");
+    };
+    game->progress.SetLevelNumber(30);
+    while (game->boosters.GetStartBoostersCount(StartBoosterType::Bomb) > 0) {
+        game->boosters.SelectStartBooster(StartBoosterType::Bomb, true);
+        game->boosters.TakeBoostersToSpawn();
+    }
+    game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), "test");
+    Play(3); // something new is shown to him first
+    Screen().OnLevelPressed.Raise();
+    Play(1);
+    tapBooster(StartBoosterType::Rocket);
+    tapBooster(StartBoosterType::Bomb);
+    for (const bool buysCoins : {false, true}) {
+        tap("buyButton");
+        ASSERT_TRUE(game->ui.FindActiveFrame("BankScreen"));
+        if (buysCoins) {
+            tap("buyButton");
+            Play(3);
+            tap("continueButton");
+        }
+        if (game->ui.FindActiveFrame("BankScreen")) tap("closeButton");
+        ASSERT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow"));
+    }
+    tap("buyButton");
+    EXPECT_GT(game->boosters.GetStartBoostersCount(StartBoosterType::Bomb), 0);
+    EXPECT_TRUE(game->boosters.IsSelected(StartBoosterType::Rocket)) << "he had chosen it before";
+
+    game->ui.Windows->Hide();
+    Screen().OnLevelPressed.Raise();
+    Play(1);
+    EXPECT_FALSE(game->boosters.IsSelected(StartBoosterType::Rocket));
 }
 
 TEST_F(WholeGame, ThePlayerLearnsWhereBoostersAreChosen) {
