@@ -78,7 +78,7 @@ static void AddLabels(const MainManager& game, auto& place) {
 static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind,
                          const std::function<void(Shown)>& turn) {
     const int difficulty = static_cast<int>(kind.difficulty);
-    game.boosters.ResetStartBoosterSelection();
+    if (!window.IsBuying()) game.boosters.ResetStartBoosterSelection();
     window.Show(game.levels, game.match3);
     game.match3.SetupBottomContent(LevelWindow::Briefing, window.BottomContent(), difficulty);
     game.features.ForeachActiveFeatures<IOpenBriefingWindowHandler>(
@@ -110,8 +110,12 @@ void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBri
         FillBriefing(game, *window, kind, turn);
         if (shown) shown(*window);
     };
-    game.ui.Windows->Show<LevelBriefingWindow>(name, ShowingQueueType::ReplaceServed, fill,
-                                               [turn] { turn(Shown::Something); });
+    const auto close = [&game, name, turn] {
+        auto* window = game.ui.Windows->Find<LevelBriefingWindow>(name);
+        if (window && !window->IsActive()) window->Clear(); // else it was asked for anew
+        turn(Shown::Something);
+    };
+    game.ui.Windows->Show<LevelBriefingWindow>(name, ShowingQueueType::ReplaceServed, fill, close);
 }
 
 /// The contest after the last level may have something else to show first.
@@ -177,7 +181,9 @@ void LevelStart::RefreshLabels(MetaScreen& screen) const {
     MetaScreenLevelButton& button = screen.LevelButton();
     button.SetupX2(isDouble, left);
     AddLabels(game, button);
-    button.SetupMatch3LevelLabels(FindLevelLabel(game, PlayButton));
+    const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch; // there is nothing else then
+    button.SetupMatch3LevelLabels(isRound ? (isDouble ? Match3LevelLabelsType::X2 : Match3LevelLabelsType::None)
+                                          : FindLevelLabel(game, PlayButton));
     if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
         window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());
 }

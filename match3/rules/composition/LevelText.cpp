@@ -171,8 +171,9 @@ private:
         } else if (what == "bees") {
             components.push_back(std::make_shared<BeeHiveBoardComponentData>(words.Number()));
         } else if (what == "difficulty") {
-            Settings().Difficulty =
-                words.OneOf<DifficultyType>({{"hard", DifficultyType::Hard}, {"superhard", DifficultyType::SuperHard}});
+            Settings().Difficulty = words.OneOf<DifficultyType>({{"hard", DifficultyType::Hard},
+                                                                 {"superhard", DifficultyType::SuperHard},
+                                                                 {"endcontent", DifficultyType::EndContent}});
         } else if (what == "easier") {
             Settings().SimplifyFactor = words.Number();
             words.OneOf<bool>({{"after", true}});
