@@ -27,13 +27,14 @@ public:
     };
     LevelReports(IMetaGame& host, const Game& game, Parts parts = {true, true, false});
     LevelReports(const LevelReports&) = delete;
-    /// Reports the end, if nobody has yet.
     ~LevelReports();
 
     void AddPurchasedMoves(int count) { purchasedMoves += count; }
     /// The level was made easier for this try.
     void UseSimplifyFactor() { isSimplified = true; }
 
+    /// The end, if nobody has reported it yet.
+    void SendFinish();
     /// The player has lost, or has left by a menu.
     void FailLevel(bool byMenu);
     /// The application goes to the background or comes back.
@@ -55,7 +56,6 @@ private:
 
     void FollowRules(const Board& board);
     void FollowCourse(const Board& board);
-    void SendFinish();
     void FollowMoves(const ILevelObjective& moves, bool isFirst);
     void SendProgress(GoalProgressType type);
     int MovesLeft() const;

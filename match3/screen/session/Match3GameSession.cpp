@@ -428,6 +428,7 @@ void Match3GameSession::DestroyGameView() {
 }
 
 void Match3GameSession::Leave() {
+    reports->SendFinish(); // the host may take a while to go
     DestroyGameView();
     controller->LaunchTransitionOutSession(data);
 }
