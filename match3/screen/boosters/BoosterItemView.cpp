@@ -43,7 +43,7 @@ void BoosterItemView::Redraw() {
     icon->SetSprite(metaGame->GetStartBoosterIcon(type, canBuy));
     counterText->SetText(Dodi::NumbersExtensions::ToStringSeparateThousands(count));
     endlessText->SetText(note.EndlessTime);
-    hintText->SetText(Base::Format(Engine::Translate("m3_ingame_booster_access_hint"),
+    hintText->SetText(Base::Format(Engine::Translate("m3_pregame_booster_access_hint"),
                                    Dodi::NumbersExtensions::ToStringSeparateThousands(note.UnlockLevel)));
     if (note.UnlockLevel > 0) return SetLockedView();
     if (!canBuy) return SetDisabledView();
