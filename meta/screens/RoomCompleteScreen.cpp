@@ -14,7 +14,7 @@ namespace Dodi {
 
 void RoomCompleteScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, words, wellDoneText, particlesDuration, isNeedShowParticles);
+    FIELDS(f, words, rays, wellDoneText, particlesDuration, isNeedShowParticles);
 }
 
 void RoomCompleteScreen::Play(bool withParticles, std::function<void()> onContinue) {
@@ -29,11 +29,12 @@ void RoomCompleteScreen::Play(bool withParticles, std::function<void()> onContin
 Engine::Routine RoomCompleteScreen::RiseAndLeave(std::function<void()> onContinue) {
     constexpr float end = 200, speed = 1000; // units, and units a second
     words->SetAnchoredPosition(originalPosition);
+    rays->SetAlpha(1);
     co_await Engine::Seconds(particlesDuration);
     if (onContinue) onContinue();
-    co_await Engine::MoveAnchoredTo(*words, Engine::Axis::Vertical, end,
-                                    std::max(end - originalPosition.y, 0.0f) / speed)
-        .SetEase(Engine::Ease::Linear);
+    const float seconds = std::max(end - originalPosition.y, 0.0f) / speed;
+    Engine::FadeTo(*rays, 0, seconds).TieTo(Object());
+    co_await Engine::MoveAnchoredTo(*words, Engine::Axis::Vertical, end, seconds).SetEase(Engine::Ease::Linear);
     Ui().HideActiveFrame(*this);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/particles/ParticleEffect.h"
 #include "engine/time/Routine.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/frames/BaseFrame.h"
 
@@ -28,6 +29,7 @@ private:
     Engine::Routine RiseAndLeave(std::function<void()> onContinue);
 
     Engine::Ref<Engine::RectTransform> words;
+    Engine::Ref<Engine::CanvasGroup> rays; // behind them, and larger: they fade
     Engine::Ref<ScreenTitleLocalize> wellDoneText;
     float particlesDuration = 2; // seconds, until they rise
     bool isNeedShowParticles = true;

@@ -282,7 +282,9 @@ void TasksWindow::ShowCount(int completed) const {
 // --- its chest
 
 void TasksWindow::ShowChest() {
-    tasksLeft->SetText(Base::Format(Engine::Translate("taskswindow.chest"), contents.count - contents.completed));
+    const int left = contents.count - contents.completed;
+    tasksLeft->SetText(Base::Format(Engine::Translate("taskswindow.chest"), left));
+    tasksLeft->Object().SetActive(left > 0);
     ListRewards(*tooltip, *rewardSample, contents.chest, chestButton->Object());
 }
 
