@@ -46,13 +46,13 @@ void MaskManager::Created() {
     });
 }
 
+void MaskManager::Disabled() { App().The<MaskMap>().Clear(); }
+
 // --- MaskMap
 
 void MaskMap::Draw(const Engine::View& view) {
     Engine::Drawing& drawing = App().drawing;
-    const bool isNeeded = !masks.empty() && drawing.Device();
-    drawing.forAllShaders.SetFloat("_MaskMapFlag", isNeeded);
-    if (!isNeeded) return;
+    if (masks.empty() || !drawing.Device()) return Clear();
     const int width = static_cast<int>(view.pixels.width), height = static_cast<int>(view.pixels.height);
     if (!map || map->width != width || map->height != height)
         map = std::make_shared<Engine::Texture>(width, height, Engine::Texture::Format::Target);
@@ -64,6 +64,13 @@ void MaskMap::Draw(const Engine::View& view) {
     for (Engine::Renderer* renderer : inOrder) renderer->Draw(painter);
     drawing.Device()->Draw(painter, map.get(), Engine::Clear::Color, Base::Color::Clear, drawing.forAllShaders);
     drawing.forAllShaders.SetTexture("_MaskMap", map);
+    drawing.forAllShaders.SetFloat("_MaskMapFlag", 1);
+}
+
+void MaskMap::Clear() {
+    map.reset();
+    App().drawing.forAllShaders.Remove("_MaskMap");
+    App().drawing.forAllShaders.SetFloat("_MaskMapFlag", 0);
 }
 
 } // namespace Dodi

@@ -37,6 +37,8 @@ public:
     /// Draws them into one picture, as they are seen from there, for the shaders of the room. Without any the room is
     /// seen as it is.
     void Draw(const Engine::View& view);
+    /// All is seen as it is.
+    void Clear();
 
 private:
     std::vector<RoomMask*> masks;
@@ -50,6 +52,7 @@ public:
 
 protected:
     void Created() override;
+    void Disabled() override;
 
 private:
     Engine::Ref<Engine::Camera> roomCamera;

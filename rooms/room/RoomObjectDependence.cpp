@@ -37,6 +37,10 @@ auto RoomObjectDependence::GetMasterSlotRoomObjects() const -> std::vector<Depen
     return possible;
 }
 
+void RoomObjectDependence::Loaded() {
+    if (auto* slot = Object().Get<RoomObjectSlot>()) slot->Type = RoomObjectType::Dependence;
+}
+
 void RoomObjectDependence::Created() {
     if (!MasterSlot) return;
     connections += MasterSlot->ActiveObjectChanged.Subscribe(

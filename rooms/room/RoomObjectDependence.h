@@ -25,6 +25,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Loaded() override;
     void Created() override;
 };
 

@@ -370,7 +370,7 @@ TEST_F(RoomTest, ASlotFollowsItsMaster) {
         return slot;
     };
     auto& master = addSlot("Sofa", 1, RoomObjectType::Setup);
-    auto& cushions = addSlot("Cushions", 2, RoomObjectType::Dependence);
+    auto& cushions = addSlot("Cushions", 2, RoomObjectType::None);
     auto& dependence = cushions.Object().Add<RoomObjectDependence>();
     dependence.MasterSlot = &master;
     dependence.Dependencies = {{master.RoomObjects[1], cushions.RoomObjects[2]}};
@@ -381,6 +381,7 @@ TEST_F(RoomTest, ASlotFollowsItsMaster) {
 
     Room& room = Engine::Copy(*lamp->Get<Room>());
     room.Initialize(*this, {{1, 1}});
+    EXPECT_EQ(room.GetRoomSlot(2).Type, RoomObjectType::Dependence);
     const auto shown = [&] { return room.GetRoomSlot(2).GetActiveObject()->Id; };
     EXPECT_EQ(shown(), 2);
     room.ChangeRoomObject(room.GetRoomSlot(1), room.GetRoomSlot(1).GetObjectById(2));
