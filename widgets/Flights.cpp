@@ -31,10 +31,11 @@ using Engine::SceneObject;
 void TrajectoryConfig::Describe(Base::Fields& f) {
     FIELDS(f, Template, MinProjectilesCount, MaxProjectilesCount, ProjectilesDelay, IsHeap, IsNewestLowest, HoldTime,
            HoldScaleCurve, HoldScaleCurveY, SpawnSquareOffsetMin, SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration,
-           DriftMin, DriftMax, Duration, PositionXCurve, PositionYCurve, MoveOffsetConfigs, OffsetsTurnWithWay,
-           ScaleCurveX, ScaleCurveY, AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha,
-           ShadowScaleX, ShadowScaleY, RotationAngle, RotationEase, CompletionCallbackOffset, EndPause, CountTemplate,
-           CountsOne, StartSound, ProjectileSound, LandingSound, DepartureEffect);
+           DriftMin, DriftMax, Duration, DistanceToTimeScale, PositionXCurve, PositionYCurve, MoveOffsetConfigs,
+           OffsetsTurnWithWay, ScaleCurveX, ScaleCurveY, AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset,
+           ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY, RotationAngle, RotationEase,
+           CompletionCallbackOffset, EndPause, CountTemplate, CountsOne, StartSound, ProjectileSound, LandingSound,
+           DepartureEffect);
 }
 
 // --- what flies
@@ -190,10 +191,19 @@ std::shared_ptr<const TrajectoryConfig> LookOf(const std::string& address) {
 }
 
 Engine::Tween StartFlight(SceneObject& object, SceneObject& target, std::shared_ptr<const TrajectoryConfig> look,
-                          Course course) {
-    const float seconds = look->HoldTime + course.waits + look->Duration;
+                          Course course, float speed = 1) {
+    const float seconds = (look->HoldTime + course.waits + look->Duration) / speed;
     return Engine::StartTween(std::make_unique<FlightMotion>(object, target, std::move(look), course), seconds)
         .SetEase(Ease::Linear);
+}
+
+/// As the look has it for so long a way.
+float SpeedOf(const TrajectoryConfig& look, const SceneObject& over, const Flight& flight) {
+    constexpr float slowest = 0.01f;
+    const auto* canvas = over.GetAbove<Engine::Canvas>();
+    const Engine::View view = Engine::ViewOf(canvas ? canvas->GetCamera() : nullptr);
+    const Vector3 way = view.WorldToViewport(PlaceBeside(over, *flight.to)) - view.WorldToViewport(flight.from);
+    return std::max(look.DistanceToTimeScale.At(way.XY().Length()), slowest);
 }
 
 /// What it has left behind it dies out by itself.
@@ -269,6 +279,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
     };
     const auto start = std::make_shared<Start>();
     all.Insert(flight.delay, [look, start] { *start = {PlaySound(look->StartSound), App().clock.Now()}; });
+    const float speed = SpeedOf(*look, over, flight);
     std::vector<Engine::Ref<SceneObject>> pictures;
     const std::size_t ground = over.ChildCount();
     for (int i = 0; original && i < count; ++i) {
@@ -291,8 +302,8 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         const bool isInPlace = i == 0 && look->IsFirstInPlace;
         const float turn = look->ProjectilesDelay * static_cast<float>(i),
                     waits = flight.rest + (look->IsHeap ? turn : 0);
-        const float begin = flight.delay + (look->IsHeap ? 0 : turn), departure = begin + look->HoldTime + waits;
-        const float arrival = departure + look->Duration;
+        const float begin = flight.delay + (look->IsHeap ? 0 : turn);
+        const float departure = begin + (look->HoldTime + waits) / speed, arrival = departure + look->Duration / speed;
         all.Insert(begin, [&object, size] {
             object.SetLocalScale(size);
             object.SetActive(true);
@@ -300,9 +311,10 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         all.Insert(look->IsHeap ? departure : begin, [departures] { departures->TellOne(); });
         all.Insert(begin, StartFlight(object, *flight.to, look,
                                       {(count > 1 || look->IsHeap) && !isInPlace ? aside : Vector2(), drift, waits,
-                                       flight.bend, isInPlace ? 0 : look->FadeInDuration}));
+                                       flight.bend, isInPlace ? 0 : look->FadeInDuration},
+                                      speed));
         all.Insert(departure, [look] { PlaySound(look->ProjectileSound); });
-        all.Insert(std::max(arrival - look->CompletionCallbackOffset, begin), [look, landings] {
+        all.Insert(std::max(arrival - look->CompletionCallbackOffset / speed, begin), [look, landings] {
             PlaySound(look->LandingSound);
             landings->TellOne();
         });
@@ -315,7 +327,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
     if (const auto label = App().content.Load<FloatingCount>(look->CountTemplate);
         label && flight.amount > (look->CountsOne ? 0 : 1)) {
         const char* sign = flight.isPaid ? "-" : "+";
-        all.Insert(flight.delay + (flight.isCountedLate ? look->HoldTime : 0),
+        all.Insert(flight.delay + (flight.isCountedLate ? look->HoldTime / speed : 0),
                    [&over, label, from = flight.from, amount = sign + std::to_string(flight.amount)] {
                        auto& text = Engine::Copy(*label, &over);
                        text.Object().SetPosition(from);

@@ -45,6 +45,7 @@ public:
 
     // Then it is on its way. Two different curves for the position bend it.
     float Duration = 0.9f;
+    Base::Curve DistanceToTimeScale = Base::Curve::Constant(1); // how many times as fast, over shares of the screen
     Base::Curve PositionXCurve = Base::Curve::EaseInOut(), PositionYCurve = Base::Curve::EaseInOut();
     std::vector<MoveOffsetConfig> MoveOffsetConfigs; // each thing draws one, unless the flight has chosen
     bool OffsetsTurnWithWay = true;

@@ -84,9 +84,9 @@ BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSa
     forAllData([&](int x, int y, const CellData& data) {
         if (!data.Object) return;
         if (Config.Has(data.Object->Type, data.Object->Stage))
-            CreateNew(*data.Object, *GetCell(x, y), {Arrival::Way::Loaded});
-        else
-            unknownItems.push_back({data.Object->Type, data.Object->Stage});
+            return void(CreateNew(*data.Object, *GetCell(x, y), {Arrival::Way::Loaded}));
+        Engine::Log::Error(Base::Format("Problem with creation [{0}]", data.Object->Type));
+        unknownItems.push_back({data.Object->Type, data.Object->Stage});
     });
     forAllData([&](int x, int y, const CellData& data) {
         if (!data.Blocker) return;

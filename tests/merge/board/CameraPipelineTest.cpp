@@ -14,6 +14,7 @@ TEST_F(MergeOnScreen, DrawsByWayOfPictures) {
         const auto cameras = master.Object().FindChild("Pipeline")->GetAllBelow<Engine::Camera>();
         EXPECT_EQ(cameras.size(), 1u);
         EXPECT_EQ(cameras[0]->target, master.Object().GetBelow<Engine::TextureImage>()->GetTexture());
+        EXPECT_TRUE(cameras[0]->layers.Has(0));
         EXPECT_LT(cameras[0]->depth, master.Object().Get<Engine::Camera>()->depth);
         return cameras[0]->target->Size();
     };
