@@ -159,6 +159,7 @@ protected:
                                 {"unit", Take(event, "ad_unit_name")},
                                 {"placement", Take(event, "placement")},
                                 {"ad_format", Take(event, "ad_format")}};
+            event.numbers = {"revenue"};
             return event;
         }
         const std::string& token = FeskAdjustSettings::Instance().TokenOf(event.name);

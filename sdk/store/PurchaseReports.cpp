@@ -36,7 +36,7 @@ void Tell(const char* service, const char* name, AnalyticsParameters parameters)
         manager->Send({.name = name, .parameters = std::move(parameters), .service = service});
 }
 
-std::string PriceOf(const StoreItem& item) { return Base::ToText(item.RealPrice, "F2"); }
+std::string PriceOf(const StoreItem& item) { return Base::ToText(item.RealPrice, "0.0###"); }
 
 } // namespace
 
