@@ -18,7 +18,7 @@ namespace Dodi {
 namespace {
 
 /// Taken away when the number is below 0. A player who has never had any begins with what everybody has.
-void IncreaseGold(const Currencies& currencies, const std::vector<std::string>& args) {
+void IncreaseGold(Currencies& currencies, const std::vector<std::string>& args) {
     if (args.empty()) throw std::invalid_argument("there is no amount");
     const std::string& text = args[0];
     std::int32_t amount = 0;
@@ -29,6 +29,7 @@ void IncreaseGold(const Currencies& currencies, const std::vector<std::string>& 
     Storage::GetOrCreate<UserStorage>().HardCurrency =
         static_cast<std::int32_t>(std::clamp<std::int64_t>(sum, 0, std::numeric_limits<std::int32_t>::max()));
     Storage::MarkForSaving<UserStorage>();
+    currencies.NotifyCurrenciesUpdated(); // he may be playing
 }
 
 } // namespace

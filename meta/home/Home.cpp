@@ -5,6 +5,7 @@
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "app/network/InternetManager.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
@@ -281,7 +282,7 @@ void Home::StartLevel(Engine::Completion<Shown> turn) {
 
 void Home::ShowComingSoon() {
     const auto contests = game.features.GetActiveFeatures<ILevelStartHandler>();
-    if (!App().web.IsOnline() && std::ranges::any_of(contests, &ILevelStartHandler::IsOutOfTime)) {
+    if (!game.internet.IsInternetAvailable() && std::ranges::any_of(contests, &ILevelStartHandler::IsOutOfTime)) {
         return ShowNoInternetText(game);
     }
     const bool isContest = screen->EndContentState() != EndContentMetaScreenState::Inactive;
