@@ -155,7 +155,7 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
             if (const auto* frame = (*layer)->Served(); frame && frame->IsActive()) {
                 if (std::ranges::find(seen, frame->Type()) == seen.end()) seen.push_back(frame->Type());
             }
-        for (const char* button : {"acceptButton", "claimButton", "continueButton", "Dim"}) TryTouch(button);
+        TryTouch({"acceptButton", "claimButton", "continueButton", "Dim"});
         FollowHands();
         Play(0.5);
     }
@@ -231,18 +231,23 @@ Base::Connection GameWithFeatures::CountPayments(std::map<std::string, int>& pay
         });
 }
 
-static std::string WithoutCopy(std::string name) {
-    const auto copy = name.find("(Clone)");
-    return name.substr(0, copy);
+/// Copies of a template have the same name for who touches them.
+static bool IsNamed(const Engine::Button& button, std::string_view name) {
+    const auto withoutCopy = [](std::string_view text) { return text.substr(0, text.find("(Clone)")); };
+    return withoutCopy(button.Object().Name()) == withoutCopy(name);
 }
 
-bool GameWithFeatures::TryTouch(const std::string& name) {
+bool GameWithFeatures::TryTouch(std::initializer_list<std::string_view> names) {
+    std::vector<Engine::Ref<Engine::Button>> seen;
+    for (auto* one : game->ui.Object().GetAllBelow<Engine::Button>())
+        if (std::ranges::any_of(names, [&](auto name) { return IsNamed(*one, name); })) seen.emplace_back(one);
     bool isThere = false;
-    for (auto* one : game->ui.Object().GetAllBelow<Engine::Button>()) {
-        if (WithoutCopy(one->Object().Name()) != WithoutCopy(name)) continue;
-        isThere = true;
-        one->Clicked.Raise();
-    }
+    for (const auto name : names)
+        for (const auto& one : seen) { // the one before may have closed its window
+            if (!one || !one->Object().IsLive() || !IsNamed(*one, name)) continue;
+            isThere = true;
+            one->Clicked.Raise();
+        }
     return isThere;
 }
 

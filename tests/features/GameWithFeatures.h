@@ -73,8 +73,9 @@ struct GameWithFeatures : testing::Test {
     Base::Connection CountPayments(std::map<std::string, int>& payments);
     /// Presses the buttons of this name that the player sees. Without one the test fails,
     void Touch(const std::string& button, std::source_location from = std::source_location::current());
-    /// or it learns that there is none.
-    bool TryTouch(const std::string& button);
+    /// or it learns that there is none. Of several names the first comes first.
+    bool TryTouch(std::initializer_list<std::string_view> buttons);
+    bool TryTouch(std::string_view button) { return TryTouch({button}); }
 
     /// The window of this name that the player sees, or null.
     template <class T>

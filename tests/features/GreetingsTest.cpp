@@ -64,7 +64,7 @@ struct Greetings : GameWithFeatures {
             FollowHands();
             if (++looks == 15) TryTouch("closeButton");
             if (looks < 30) continue;
-            for (const char* button : {"Dim", "claimButton", "acceptButton", "continueButton"}) TryTouch(button);
+            TryTouch({"Dim", "claimButton", "acceptButton", "continueButton"});
         }
     }
 };

@@ -36,7 +36,7 @@ struct Homecoming : GameWithFeatures {
             if (!window && !game->ui.Popups->Served()) waited += 0.1;
             if (window && (windows.empty() || windows.back() != window->Type())) windows.push_back(window->Type());
             if (!takesAll) TryTouch("closeButton");
-            for (const char* button : {"claimButton", "closeButton", "acceptButton", "Dim"}) TryTouch(button);
+            TryTouch({"claimButton", "closeButton", "acceptButton", "Dim"});
             FollowHands();
             LeaveBoard();
         }

@@ -55,7 +55,7 @@ struct TropicalQuest : GameWithFeatures {
             Play(0.5);
             for (const char* name : {"TropicalQuestEventScreen", "TropicalQuestFinishRewardWindow"})
                 if (game->ui.FindActiveFrame(name) && std::ranges::find(seen, name) == seen.end()) seen.push_back(name);
-            for (const char* button : {"Continue", "Go", "Dim"}) TryTouch(button);
+            TryTouch({"Continue", "Go", "Dim"});
         }
         EXPECT_TRUE(*isDone);
         return seen;

@@ -669,7 +669,7 @@ TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
     Touch("acceptButton");
     const auto leadsTo = [this](const char* window) {
         for (int i = 0; i < 40 && !game->ui.FindActiveFrame(window); ++i) {
-            for (const char* button : {"acceptButton", "continueButton", "Dim"}) TryTouch(button);
+            TryTouch({"acceptButton", "continueButton", "Dim"});
             Play(0.5);
         }
         return game->ui.FindActiveFrame(window) != nullptr;

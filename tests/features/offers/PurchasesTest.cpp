@@ -52,7 +52,7 @@ struct Purchases : GameWithFeatures {
             if (game->ui.FindActiveFrame("BattlePassBuyPremiumLastChance"))
                 TryTouch("closeButton"); // he has enough
             else
-                for (const char* button : {"acceptButton", "continueButton", "Dim"}) TryTouch(button);
+                TryTouch({"acceptButton", "continueButton", "Dim"});
         }
     }
     static Base::DateTime Tomorrow(const Engine::Application& app) {

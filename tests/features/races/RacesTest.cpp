@@ -338,7 +338,7 @@ TEST_F(Races, AFlightIsOfferedOnceThePlayerKnowsThatTheRegattaIsOver) {
     const auto isOffered = [this] {
         ComeHome();
         for (int i = 0; i < 30 && !game->ui.FindActiveFrame("BalloonRaceStartWindow"); ++i) {
-            for (const char* button : {"closeButton", "acceptButton"}) TryTouch(button);
+            TryTouch({"closeButton", "acceptButton"});
             Play(0.5);
         }
         return game->ui.FindActiveFrame("BalloonRaceStartWindow") != nullptr;
