@@ -183,6 +183,10 @@ bool PurchaseManager::IsDelivered(const StorePurchase& purchase) const {
     return KeyOf(purchase).empty() ? purchase.ProductId == nameless : shop && shop->IsDelivered(purchase);
 }
 
+static void TellPending(const StoreItem& product) {
+    Engine::Log::Warning("Payment " + product.Identifier + " still pending and will try to handle next time");
+}
+
 bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
     if (IsDelivered(purchase)) return true;
     if (game.storage.IsLocked()) return false; // the game has to be started again
@@ -191,7 +195,7 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     const bool isNew =
         product.ItemType != ProductType::NonConsumable || !PurchasesSavedData::IsEntityBought(product.ProductId);
     if (isNew && !game.rewards.CanApplyRewards(item.RewardInfos)) {
-        Engine::Log::Warning("Payment " + product.Identifier + " still pending and will try to handle next time");
+        TellPending(product);
         return false;
     }
 
@@ -336,7 +340,7 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
     else
         item = AskSellers(product->Identifier);
     if (!item && product->IsSubscription()) item = ShopItem{product->Identifier}; // it has gone on by itself
-    if (!item) return Engine::Log::Error("Nobody knows what belongs to the purchase " + purchase.ProductId);
+    if (!item) return TellPending(*product);
     std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
     item->IsShownLater = false; // its seller doesn't wait for it any more
     const bool isThere = Deliver(purchase, *product, *item, way);
