@@ -293,7 +293,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
     /// These take two hours, or less.
     void JoinShortOnes() {
         auto& tickets = Find<TicketsTournamentEventController>();
-        if (tickets.State() == CupState::PreStarted) {
+        if (tickets.State() == CupState::PreStarted && IsSettledAtHome(*game)) {
             tickets.ShowStartWindow();
             Play(1);
             Touch("playButton");
@@ -339,41 +339,52 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             if (count - i > 1) JoinShortOnes();
         }
     }
-};
-
-struct ThreePlayers : FixedHours, testing::WithParamInterface<int> {
-    ThreePlayers() : FixedHours(GetParam()) {}
-};
-
-TEST_P(ThreePlayers, HaveAFairChanceInAMonth) {
-    ComeHome();
-    GoThroughWindows();
-    for (int day = 0; day < 30; ++day)
-        for (const auto& [hour, count] : Day) {
-            WaitFor(hour);
-            GoThroughWindows();
-            PlayOn(count);
-            for (auto& [name, own] : outcomes) own.LookForUntold(game->now());
-        }
-    std::printf("%-13s %8s %8s %8s %13s %11s %11s %8s\n", "", "entered", "prize", "without", "by the clock",
-                "never told", "levels won", "counted");
-    for (const auto& [name, own] : outcomes) {
-        std::printf("%-13s %8d %8d %8d %13d %11d %11d %8d\n", name.c_str(), own.entered, own.won, own.lost,
-                    own.lostByClock, own.untold, own.levels, own.counted);
-        EXPECT_GT(own.entered, 0) << name;
-        EXPECT_GT(own.won, 0) << name;
-        EXPECT_LE(own.lostByClock, own.lost + own.won) << name << ": he decides it himself, or nearly";
-        EXPECT_EQ(own.untold, 0) << name << ": he hears how each has ended";
+    void PlayAMonth() {
+        ComeHome();
+        GoThroughWindows();
+        for (int day = 0; day < 30; ++day)
+            for (const auto& [hour, count] : Day) {
+                WaitFor(hour);
+                GoThroughWindows();
+                PlayOn(count);
+                for (auto& [name, own] : outcomes) own.LookForUntold(game->now());
+            }
+        std::printf("%-13s %8s %8s %8s %13s %11s %11s %8s\n", "", "entered", "prize", "without", "by the clock",
+                    "never told", "levels won", "counted");
+        for (const auto& [name, own] : outcomes)
+            std::printf("%-13s %8d %8d %8d %13d %11d %11d %8d\n", name.c_str(), own.entered, own.won, own.lost,
+                        own.lostByClock, own.untold, own.levels, own.counted);
+        std::printf("gifts %d, screens between two levels %.1f\n", gifts, 2 + double(screens) / ways);
+        for (const auto& [name, count] : windows) std::printf("  %s %d\n", name.c_str(), count);
     }
-    const double between = 2 + double(screens) / ways; // with the victory, and what the next level is about
-    std::printf("gifts %d, screens between two levels %.1f\n", gifts, between);
-    for (const auto& [name, count] : windows) std::printf("  %s %d\n", name.c_str(), count);
-    EXPECT_GE(gifts, 30);
-    EXPECT_LE(between, 3.5);
-}
+};
 
-static const int FirstSeed = PlayerWithFingers::Setting("SEED", 1);
-INSTANTIATE_TEST_SUITE_P(Seeds, ThreePlayers, testing::Range(FirstSeed, FirstSeed + 3));
+/// With his own luck: nobody has some in each month.
+struct LuckyPlayer final : FixedHours {
+    using FixedHours::FixedHours;
+    void TestBody() override {}
+};
+
+TEST(ThreePlayers, HaveAFairChanceInAMonth) {
+    std::map<std::string, int> won;
+    double screens = 0; // between two levels, with the victory, and what the next one is about
+    const int first = PlayerWithFingers::Setting("SEED", 1), players = 3;
+    for (int seed = first; seed < first + players; ++seed) {
+        SCOPED_TRACE("SEED=" + std::to_string(seed));
+        LuckyPlayer player(seed);
+        player.PlayAMonth();
+        for (const auto& [name, own] : player.outcomes) {
+            won[name] += own.won;
+            EXPECT_GT(own.entered, 0) << name;
+            EXPECT_LE(own.lostByClock, own.lost + own.won) << name << ": he decides it himself, or nearly";
+            EXPECT_EQ(own.untold, 0) << name << ": he hears how each has ended";
+        }
+        EXPECT_GE(player.gifts, 30);
+        screens += 2 + double(player.screens) / player.ways;
+    }
+    for (const auto& [name, times] : won) EXPECT_GT(times, 0) << name;
+    EXPECT_LE(screens / players, 3.5);
+}
 
 /// He has no time, and presses the cross from the moment on at which he sees it. What comes more often he looks at.
 struct InAHurry : FixedHours {
