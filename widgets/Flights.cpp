@@ -197,7 +197,7 @@ Engine::Tween StartFlight(SceneObject& object, SceneObject& target, std::shared_
         .SetEase(Ease::Linear);
 }
 
-/// As the look has it for so long a way.
+/// How many times as fast the look lets it go over so long a way.
 float SpeedOf(const TrajectoryConfig& look, const SceneObject& over, const Flight& flight) {
     constexpr float slowest = 0.01f;
     const auto* canvas = over.GetAbove<Engine::Canvas>();

@@ -71,9 +71,10 @@ std::string EventButton::LockText() const {
 }
 
 std::string EventButton::Text() const {
-    const std::string lock = LockText();
-    if (!lock.empty() && !widget->SaysLockInBar()) return lock;
-    if (!lock.empty()) widget->SayInBar(lock);
+    if (const std::string lock = LockText(); !lock.empty()) {
+        if (!widget->SaysLockInBar()) return lock;
+        widget->SayInBar(lock);
+    }
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("common.completed");
 }
 

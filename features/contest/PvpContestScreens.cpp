@@ -121,7 +121,7 @@ Engine::Ask<bool> PvpContestScreens::ShowContest() {
     return AskIn<PvpEventWindow, bool>("PvpEventWindow", [this](PvpEventWindow& shown, auto answer) {
         window = &shown;
         search.Stop();
-        if (feature.State() == ContestState::Duel) LeaveAlone();
+        if (feature.State() == ContestState::Duel) SkipTheRest();
         Base::Connections events;
         events += shown.PlayPressed.Subscribe(
             [this, answer] { feature.State() == ContestState::Waiting ? StartDuel() : answer(true); });
@@ -156,12 +156,12 @@ void PvpContestScreens::StartDuel() {
 }
 
 /// Who has accepted the invitation sees nothing else. After the results of a duel the rest comes all the same.
-void PvpContestScreens::LeaveAlone() {
+void PvpContestScreens::SkipTheRest() {
     if (isInvitation) turn(Shown::EndsTheChain);
 }
 
 Engine::Routine PvpContestScreens::FindOpponent(bool isFree) {
-    LeaveAlone();
+    SkipTheRest();
     window->ShowSearch();
     game.ui.SoundManager().Play("Pvp_ClickStart");
     co_await window->opponentPlayerWidget->Search();

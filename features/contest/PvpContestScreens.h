@@ -40,7 +40,7 @@ private:
     void FillContest();
     void ShowScores();
     void StartDuel();
-    void LeaveAlone();
+    void SkipTheRest();
     Engine::Routine FindOpponent(bool isFree);
     void ShowRules();
     Engine::Ask<bool> ShowResults();

@@ -141,7 +141,7 @@ void PvpScreens::RefreshWidget() {
 }
 
 /// The shield breaks while the opponent is ahead, and heals when the player has caught up: before his eyes, with a blow
-/// at home and with what a level has brought, or unseen when he opens the window.
+/// at home and with what a level has brought, or unseen when he opens the window or comes home to a decided duel.
 float PvpScreens::SetBroken(bool value, bool isAtOnce) {
     if (!button || isBroken == value) return 0;
     isBroken = value;

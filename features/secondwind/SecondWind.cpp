@@ -177,7 +177,7 @@ void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
     Puzzle::Match3::AdditionalStepsLot lot{};
     for (const RewardInfo& reward : info.ReceivableRewardInfos) {
         if (reward.IsSteps()) lot.StepsNumber = reward.Amount;
-        if (reward.Type == "StartLevelBooster")
+        if (reward.Type == "StartLevelBooster") // any other one is a seeker, which is no reward elsewhere
             lot.Boosters.emplace_back(
                 static_cast<InGameBonusType>(reward.StartBooster().value_or(StartBoosterType::Seeker)), reward.Amount);
     }

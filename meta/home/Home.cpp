@@ -12,7 +12,6 @@
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/content/CopyOf.h"
-#include "engine/net/Web.h"
 #include "engine/time/Ask.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/GameSounds.h"

@@ -181,9 +181,10 @@ void LevelStart::RefreshLabels(MetaScreen& screen) const {
     MetaScreenLevelButton& button = screen.LevelButton();
     button.SetupX2(isDouble, left);
     AddLabels(game, button);
-    const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch; // there is nothing else then
-    button.SetupMatch3LevelLabels(isRound ? (isDouble ? Match3LevelLabelsType::X2 : Match3LevelLabelsType::None)
-                                          : FindLevelLabel(game, PlayButton));
+    const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch; // its button tells nothing else
+    button.SetupMatch3LevelLabels(!isRound   ? FindLevelLabel(game, PlayButton)
+                                  : isDouble ? Match3LevelLabelsType::X2
+                                             : Match3LevelLabelsType::None);
     if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
         window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());
 }
