@@ -29,9 +29,9 @@ QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsD
         const auto info = std::ranges::find(save.QuestSaveInfos, chain.ChainID, &QuestsSave::QuestSaveInfo::ChainID);
         const bool isSaved = info != save.QuestSaveInfos.end();
         if (isSaved) progress[&chain] = {info->IsCompleted, std::max(0, info->CurrentStage)};
-        // A chain may have become shorter since. Those that are made up go on for ever.
-        if (const int last = static_cast<int>(chain.Targets.size()) - 1; isSaved && chain.Kind == QuestItemType::Common)
-            progress[&chain].stage = std::clamp(info->CurrentStage, 0, std::max(0, last));
+        // A chain may be shorter or longer than it was. Those that are made up go on for ever.
+        if (const int all = static_cast<int>(chain.Targets.size()); isSaved && chain.Kind == QuestItemType::Common)
+            progress[&chain].stage = info->IsCompleted ? all : std::clamp(info->CurrentStage, 0, std::max(0, all - 1));
         const bool isFirst = !data && chain.ChainID == config.QuestConfigs.front().QuestChainConfig->ChainID;
         const std::size_t place = chain.Kind == QuestItemType::Common ? AfterOrdinary() : active.size();
         if ((isSaved && info->IsActive) || isFirst) Start(chain, place, isFirst ? Told::Then : Told::Later);
@@ -129,6 +129,7 @@ bool QuestsManager::CompleteQuest(const std::string& chainId, const CellLogic* r
 }
 
 void QuestsManager::CompleteByCheat(const std::string& chainId) {
+    if (IsBusy()) return;
     const auto found = std::ranges::find(active, chainId, &Quest::ChainID);
     if (found != active.end()) Complete(found, nullptr);
 }

@@ -127,14 +127,18 @@ TEST_F(MergeQuests, DoNotWaitForAFollowerThatIsThereAlready) {
     Queue("first", {"a", "b"});
     Queue("a", {"next"});
     Queue("b", {"next"});
-    Queue("next", {});
-    Open({"s0 s0 s0"});
+    Queue("next", {"first"});
+    Open({"s0 s0 s0 s3"});
     Begin();
     std::vector<std::string> followers;
     quests->QuestFinished.Subscribe([&](auto& completion) { followers.push_back(completion.NextChainID); }).Release();
     for (const char* chain : {"first", "a", "b"}) EXPECT_TRUE(quests->CompleteQuest(chain));
     EXPECT_EQ(followers, (std::vector<std::string>{"a", "next", ""}));
-    EXPECT_EQ(Active(), "next3");
+    EXPECT_EQ(Active(), "next3!");
+    const QuestsData data = quests->CollectData();
+    Begin(&data);
+    EXPECT_TRUE(quests->CompleteQuest("next"));
+    EXPECT_EQ(Active(), "") << "the first one is over, also after a restart";
 }
 
 TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
