@@ -127,6 +127,14 @@ int RechargeableSpawnerAddon::MaxSpawnCount() const {
     return config.GetStagesChargeData(data.CurrentStageDataIndex).maxSpawnCount;
 }
 
+/// Its iterations may have begun anew since.
+int RechargeableSpawnerAddon::MostSeconds() const {
+    int most = Seconds();
+    if (config.shouldResetIterations)
+        for (const auto& iteration : config.iterationsData) most = std::max(most, iteration.cooldown);
+    return most;
+}
+
 void RechargeableSpawnerAddon::Started() {
     TimedWith::Started();
     if (config.shouldResetIterations) data.ResetStagesDataIndexDate = In(config.resetIterationsSeconds);

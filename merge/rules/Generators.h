@@ -70,6 +70,8 @@ public:
 protected:
     /// Of a whole rest.
     virtual int Seconds() const = 0;
+    /// Of the longest one that it may have begun.
+    virtual int MostSeconds() const { return Seconds(); }
     virtual int Price() const { return timed.fullChargeCost; }
     /// Who has something left to give doesn't rest.
     virtual bool HasGivenAll() const { return true; }
@@ -102,7 +104,7 @@ protected:
     void Started() override { SetCooldownFinishTime(this->Board().Now()); }
     void Restored() override {
         // No rest is longer than a whole one, but the player may have set his clock back.
-        const Base::DateTime latest = this->In(this->HasGivenAll() ? this->Seconds() : 0);
+        const Base::DateTime latest = this->In(this->HasGivenAll() ? this->MostSeconds() : 0);
         if (!this->IsFrozen() && CooldownFinishTime() > latest) SetCooldownFinishTime(latest);
         this->isResting = this->CooldownActive();
     }
@@ -163,6 +165,7 @@ public:
 
 protected:
     int Seconds() const override { return config.GetStagesChargeData(data.CurrentStageDataIndex).cooldown; }
+    int MostSeconds() const override;
     int Price() const override { return config.GetStagesChargeData(data.CurrentStageDataIndex).rechargeCost; }
     bool HasGivenAll() const override { return data.SpawnIteration > 0 && data.SpawnedInCurrentIterationCount == 0; }
     void Started() override;

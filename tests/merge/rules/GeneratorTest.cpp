@@ -45,6 +45,11 @@ TEST_F(Generators, GiveAndRestInTheirWays) {
          ", 'iterationsData': [{'maxSpawnCount': 1}], 'increaseFirstSpawnCount': true, 'increasedFirstSpawnCount': 3",
          {0, 0, 0, 0, 11, 0},
          "111010"},
+        {"SpawnerRechargeableAddonConfig", // a rest that is under way stays as long as it is
+         ", 'iterationsData': [{'maxSpawnCount': 1, 'cooldown': 10}, {'maxSpawnCount': 1, 'cooldown': 200}], "
+         "'shouldResetIterations': true, 'resetIterationsSeconds': 50",
+         {0, 11, 60, 20, 20},
+         "11000"},
         {"SpawnerRechargeableLimitedAddonConfig", ", 'totalSpawnLimit': 3", {0, 0, 0, 11}, "1101x"},
         {"SpawnerRechargeableLimitedAccumulativeAddonConfig",
          ", 'stagesInfo': [{'BaseSpawnCount': 1, 'AccumulatedSpawnCount': 2, 'SecondsToAccumulate': 300}]",
