@@ -181,9 +181,16 @@ void MergeProducts::RegisterPurchases() {
         });
 }
 
-/// False: nobody there knows how.
-static bool Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data) {
+bool MergeProducts::PayOffer(const MergeGame::PurchasePendingData& data) {
+    if (!data.IsMergeOffer || !data.Offer) return false;
+    Engine::Log::Message("[MRG] ApplyRewards, IsMergeOffer True");
+    feature.Offer().Pay(*data.Offer);
+    return true;
+}
+
+bool MergeProducts::Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data) {
     Engine::Log::Message("[MRG] ApplyRewards");
+    if (PayOffer(data)) return true;
     const auto tell = [](const char* flag) {
         Engine::Log::Message(Base::Format("[MRG] ApplyRewards, {0} True", flag));
     };
@@ -203,10 +210,7 @@ void MergeProducts::PayPurchase(const RewardInfo& reward) {
     MergeGame::PurchasePendingData data;
     if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
         return Engine::Log::Error("Nobody can read what was bought: " + reward.AdditionalInfo);
-    if (data.IsMergeOffer && data.Offer) {
-        Engine::Log::Message("[MRG] ApplyRewards, IsMergeOffer True");
-        return feature.Offer().Pay(*data.Offer);
-    }
+    if (PayOffer(data)) return;
     if (!isAwaited)
         Engine::Log::Message(
             Base::Format("[MRG] HandleDefferedPurchase, event active {0}, storeItemId {1}, PurchaseRestored {2}",

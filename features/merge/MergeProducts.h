@@ -34,6 +34,10 @@ private:
     void Push(MergeGame::StackItemInfo item, int amount, const std::string& reason);
     void PayCurrency(const RewardInfo& reward, const std::string& reason, ExpenseType expense);
     void PayPurchase(const RewardInfo& reward);
+    /// The one kind of purchase that needs no board. False when it is another.
+    bool PayOffer(const MergeGame::PurchasePendingData& data);
+    /// False: nobody there knows how.
+    bool Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data);
     void KeepForBoard(const RewardInfo& reward);
 
     MainManager& game;

@@ -508,6 +508,11 @@ TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
     Visit();
     EXPECT_FALSE(Save().PendingData);
     EXPECT_EQ(Board()->Stack().CollectData().Save.StackSaveInfos.size(), before + items);
+    GoHome();
+    Save().PendingData = {.IsMergeOffer = true, .Id = "merge_offer", .Offer = MergeGame::OfferInfo{.coinsCount = 50}};
+    const int coins = game->currencies.GetHardCurrency();
+    Visit();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50) << "an offer that is made beside the board, too";
 }
 
 /// What belongs together: "coins energy points | board | stack".
