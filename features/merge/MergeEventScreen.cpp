@@ -86,17 +86,18 @@ void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, flo
     unlockedCardFX->SetActive(isReached && !isClaimed);
 }
 
-/// All in a row, which becomes smaller where there are many.
+/// All in a row, which becomes smaller where there are many. What comes with a card is a surprise.
 void MergeEventScreenRewardItem::ShowPrizes(const EventRewardsStage& stage, RewardListTooltip* tooltip) const {
     constexpr float HaveRoom = 3;
-    const bool isOne = !stage.PackRewardViewId.empty() || stage.Rewards.size() < 2;
+    const bool isOne = stage.IsGivingCard || !stage.PackRewardViewId.empty() || stage.Rewards.size() < 2;
     const auto further = isOne ? std::span<const RewardInfo>() : std::span(stage.Rewards).subspan(1);
     prize->Show({stage.PackRewardViewId, stage.Rewards}, tooltip);
     prize->LetTouchesThrough();
+    prize->Object().SetActive(!stage.IsGivingCard);
     ShowRewards(*furtherRewards, "ui/Reward", further);
     furtherRewards->SetActive(!further.empty());
     card->SetActive(stage.IsGivingCard);
-    const float count = static_cast<float>(further.size()) + (stage.IsGivingCard ? 2 : 1);
+    const float count = static_cast<float>(further.size()) + 1;
     rewardItemsContainer->SetLocalScale(Vector3::One * std::min(1.0f, HaveRoom / count));
 }
 
