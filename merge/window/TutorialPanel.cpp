@@ -112,6 +112,16 @@ Spot TutorialPanel::SpotOfItem(std::function<const ObjectLogic*()> find) const {
     };
 }
 
+Spot TutorialPanel::Resized(Spot spot, Base::Vector2 size) const {
+    return [this, spot = std::move(spot), size]() -> std::optional<Base::Rect> {
+        const auto area = spot();
+        if (!area) return {};
+        const Base::Vector2 pixels = size * Object().GetAbove<Engine::Canvas>()->Outermost().PixelsPerUnit(),
+                            low = area->Center() - pixels / 2;
+        return Base::Rect{low.x, low.y, pixels.x, pixels.y};
+    };
+}
+
 void TutorialPanel::AddHandSpots(const TutorialStep& step, std::vector<Spot>& spots) const {
     const auto& tutorials = game->Tutorials();
     if (!step.HandPlace.empty()) return spots.push_back(SpotOfPlace(step.HandPlace));
@@ -160,13 +170,16 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     constexpr float Darkness = 0.8f; // of all that have one
     if (tip.look.fadePower > 0) tip.look.fadePower = Darkness;
     using enum TutorialItem;
-    if (step.Item == Pig || step.Item == Accelerator || step.Item == Bubble)
-        tip.look.maskOffset = tip.look.maskOffset * 2; // around these it counts twice
+    const bool isSpecial = step.Item == Pig || step.Item == Accelerator || step.Item == Bubble;
+    if (isSpecial) tip.look.maskOffset = tip.look.maskOffset * 2; // around these it counts twice
     tip.look.takesTouches = step.shouldBlockRaycasts;
     tip.look.sound.clear(); // the board plays it
     AddHandSpots(step, tip.spots);
-    if (step.Item != TutorialItem::None)
-        tip.spots.push_back(SpotOfItem([this, &step] { return game->Tutorials().Find(step.Item); }));
+    if (step.Item != TutorialItem::None) {
+        const Base::Vector2 light = Base::Vector2(400, 400) - tip.look.maskMargin * 2;
+        const Spot cell = SpotOfItem([this, &step] { return game->Tutorials().Find(step.Item); });
+        tip.spots.push_back(isSpecial ? Resized(cell, light) : cell);
+    }
     for (const std::string& place : step.Places) tip.spots.push_back(SpotOfPlace(place));
     if (!step.Cells.empty()) tip.spots.push_back(SpotAround(step.Cells));
     for (const TutorialStep::ScreenArea& area : step.ScreenAreas) tip.spots.push_back(SpotOfScreen(area));

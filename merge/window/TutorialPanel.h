@@ -25,6 +25,8 @@ private:
     Dodi::Spot SpotOfCell(const TutorialCell& cell) const;
     Dodi::Spot SpotAround(const std::vector<TutorialCell>& cells) const;
     Dodi::Spot SpotOfScreen(const TutorialStep::ScreenArea& area) const;
+    /// So many units of the window, with the same middle.
+    Dodi::Spot Resized(Dodi::Spot spot, Base::Vector2 size) const;
     /// In shares of the screen; none when the item is not there.
     std::optional<Base::Vector2> PlaceOfText(const TutorialStep& step) const;
     void AddHandSpots(const TutorialStep& step, std::vector<Dodi::Spot>& spots) const;
