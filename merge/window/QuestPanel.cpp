@@ -134,7 +134,8 @@ void QuestItem::Switch(std::function<void()> showNext) {
 }
 
 void QuestItem::Hide(std::function<void()> onGone) {
-    for (auto* target : targetsRoot->GetAllBelow<TargetItem>()) target->Object().SetActive(false);
+    if (!isComplete) // else what was handed in goes with it
+        for (auto* target : targetsRoot->GetAllBelow<TargetItem>()) target->Object().SetActive(false);
     animator->Play("AbsoluteHide");
     const float seconds = animator->Current().length;
     Engine::RectTransform& own = *Object().Rectangle();

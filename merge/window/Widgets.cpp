@@ -65,7 +65,10 @@ void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce) {
             .SetEase(Engine::Ease::InBack)
             .SetTag(object)
             .TieTo(object)
-            .OnComplete([&object] { object.SetActive(false); });
+            .OnComplete([&object] {
+                object.SetActive(false);
+                object.SetLocalScale(Vector3::One); // what flies there meanwhile finds its parts in their places
+            });
     }
 }
 

@@ -117,7 +117,7 @@ class StackPanel final : public Engine::Component {
 public:
     void Show(MergeController& game);
     void SetInteractable(bool value) { button->SetInteractable(value); }
-    Engine::SceneObject& FlyTarget() const { return Object(); }
+    Engine::SceneObject& FlyTarget() const { return icon->Object(); }
 
     void Describe(Base::Fields& f) override;
 
