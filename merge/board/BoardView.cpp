@@ -8,6 +8,7 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/input/Collider2D.h"
 #include "engine/input/ScreenPoint.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/time/Clock.h"
@@ -16,6 +17,7 @@
 #include "match3/view/pool/EffectAwaiter.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "merge/rules/Generators.h"
+#include "sdk/log/CustomDebug.h"
 
 #include <cmath>
 #include <set>
@@ -41,13 +43,11 @@ void BoardView::Describe(Base::Fields& f) {
 
 // --- showing a board
 
-void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, TutorialHighlightLogic& newHints,
-                     const PigsBubbleLogic& newPigs) {
+void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, TutorialHighlightLogic& newHints) {
     Clear();
     board = &newBoard;
     control = &newControl;
     hints = &newHints;
-    pigs = &newPigs;
     ShowTiles();
     touchArea->size = {static_cast<float>(board->Width()), static_cast<float>(board->Height())};
     touchArea->offset = (touchArea->size - Vector2(1, 1)) / 2;
@@ -113,7 +113,10 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
 void BoardView::ShowTiles() {
     auto& look = *tiles->Object().Get<Puzzle::Match3::TilemapDescription>();
     if (usualSheets.empty()) usualSheets = look.sheets;
-    const auto skin = std::ranges::find(tilesSkins, board->Config.SkinType, &TilesSkin::skinType);
+    const MergeSkinType worn = board->Config.SkinType;
+    const auto skin = std::ranges::find(tilesSkins, worn, &TilesSkin::skinType);
+    if (skin == tilesSkins.end() && worn != MergeSkinType::Default)
+        CustomDebug::LogFormat("No data found for skinType={0}", worn);
     look.sheets = skin == tilesSkins.end() ? usualSheets : skin->sheets;
     tiles->UpdateConfiguration(board->Width(), board->Height());
     for (const CellLogic* cell : board->AllCells()) tiles->OnTryChange({cell->X, cell->Y}, true);
@@ -171,10 +174,7 @@ void BoardView::Update() {
     if (!board) return;
     FollowFinger();
     for (auto& one : board->ObjectsList())
-        if (ObjectView* view = ViewOf(*one)) {
-            view->Refresh(*one);
-            view->SetSpeech(*one, pigs->SpeechOf(*one));
-        }
+        if (ObjectView* view = ViewOf(*one)) view->Refresh(*one);
 }
 
 // --- items
@@ -284,7 +284,6 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
     case ItemChange::Transformed: {
         // One that has given all it had ends first, and a full piggy grows; nobody has seen yet what comes next.
         const bool isFull = one.Stage() > 0;
-        view->SetSpeech(one, {});
         if (isFull) {
             view->ShowMeal(1);
             Play("ItemMerge", place);
@@ -414,8 +413,7 @@ void BoardView::Select(const ObjectLogic* one) {
     selection->SetActive(isSeen);
     if (!isSeen) return;
     selection->SetLocalPosition(place);
-    selection->SetLocalScale({0.8f, 0.8f, 1});
-    Engine::ScaleTo(*selection, Vector3::One, animations->SelectionSeconds).SetEase(Engine::Ease::OutBack);
+    selection->Get<Engine::Animator>()->SetTrigger("Show");
 }
 
 void BoardView::UpdateHighlighting(const std::vector<const CellLogic*>& cells) {
@@ -508,8 +506,11 @@ void BoardView::OnPointerUp(Engine::PointerEvent& event) {
     if (hints && IsFirst(event)) hints->UnelectObject();
 }
 
+/// Nobody tells it of the finger any more.
 void BoardView::Disabled() {
-    if (hints) hints->UnelectObject(); // nobody tells it of the finger any more
+    if (!control || IsDestroyed()) return;
+    hints->UnelectObject();
+    if (std::exchange(holding, {})) control->OnPointerUp(finger, 0);
 }
 
 void BoardView::OnBeginDrag(Engine::PointerEvent& event) {

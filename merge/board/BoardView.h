@@ -35,8 +35,7 @@ class BoardView final : public Engine::Component,
                         public Engine::DragHandler,
                         public Engine::ClickHandler {
 public:
-    void Show(BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints,
-              const PigsBubbleLogic& pigs);
+    void Show(BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints);
     /// The board is about to end.
     void Clear();
 
@@ -108,7 +107,6 @@ private:
     BoardLogic* board = nullptr;
     MergeControlLogic* control = nullptr;
     TutorialHighlightLogic* hints = nullptr;
-    const PigsBubbleLogic* pigs = nullptr;
     Base::Connections news;
     std::map<int, Engine::Ref<ObjectView>> items; // by id
     std::map<const CellLogic*, Engine::Ref<BlockerView>> blockers;

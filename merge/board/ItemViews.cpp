@@ -53,7 +53,7 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
         "SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn)(
         "HintAnimationConfig", Hint)("HintBlockerAnimationConfig", HintBlocker)("AcceleratorActivateAnimationConfig",
                                                                                 Accelerated);
-    FIELDS(f, MergeSourceMove, NewObjectSpawnDelay, SelectionSeconds, WakingSeconds, HighlightDelay, HighlightSeconds,
+    FIELDS(f, MergeSourceMove, NewObjectSpawnDelay, WakingSeconds, HighlightDelay, HighlightSeconds,
            HighlightHideSeconds, BubbleDestroySeconds, OrderedMarkFade);
 }
 
@@ -173,21 +173,18 @@ void PieceView::Leave(Moment moment, float delay, std::function<void()> onGone) 
 
 void ObjectView::Describe(Base::Fields& f) {
     PieceView::Describe(f);
-    FIELDS(f, sleep, energy, clock, hand, sector, crown, bubble, glow, ready, meal, mealBottom, mealTop, speech,
-           firstWish, secondWish, activeView, inactiveView, accumulatingView, viewSpriteRenderers, indicators,
-           debugStageNumber, disableTimerOnInactive, lerpFactor, boostDuration, boostDelay);
+    FIELDS(f, sleep, energy, clock, hand, sector, crown, bubble, glow, ready, meal, mealBottom, mealTop, activeView,
+           inactiveView, accumulatingView, viewSpriteRenderers, indicators, debugStageNumber, disableTimerOnInactive,
+           lerpFactor, boostDuration, boostDelay);
 }
 
 void ObjectView::Created() {
     PieceView::Created();
     // Of the item that was shown before.
     bursting.Kill();
-    saying.Kill();
-    said = {};
     wakingFor = 0;
     if (bubble) bubble->Get<Engine::SpriteRenderer>()->color.a = 1;
-    for (const auto& badge : {energy, clock, bubble, glow, speech, ready, sleep, mealBottom, mealTop})
-        SetActive(badge, false);
+    for (const auto& badge : {energy, clock, bubble, glow, ready, sleep, mealBottom, mealTop}) SetActive(badge, false);
 }
 
 void ObjectView::Show(const ObjectLogic& item) {
@@ -312,35 +309,6 @@ void ObjectView::BurstBubble() {
                        skin.color.a = 1;
                        bubble->SetActive(false);
                    });
-}
-
-void ObjectView::SetSpeech(const ObjectLogic& item, PiggySpeech now) {
-    if (!speech || !firstWish || !secondWish) return;
-    if (std::exchange(said, now) != now) {
-        saying.Kill();
-        speech->SetActive(bool(now));
-        if (now.isEnding) {
-            saying = Engine::ScaleTo(*speech, {0, 0, 1}, PiggySpeech::EndingSeconds).SetEase(Engine::Ease::InBack);
-        } else if (now) {
-            speech->SetLocalScale({0.3f, 0.3f, 1});
-            saying = Engine::ScaleTo(*speech, Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack);
-        }
-    }
-    if (!now) return;
-    std::vector<std::string> icons;
-    for (const auto& wish : item.Get<MultiMergeAddon>()->ToldTargets())
-        if (const auto* chain = item.Board.Config.Find(wish.Type); chain && !wish.IsFull())
-            icons.push_back(chain->GetSkinsData(wish.Stage, item.Board.Config.SkinType).icon);
-    const auto show = [&](const Engine::Ref<Engine::SpriteRenderer>& place, std::size_t index) {
-        place->Object().SetActive(index < icons.size());
-        if (index < icons.size()) place->sprite = Engine::App().content.Load<Engine::Sprite>(icons[index]);
-    };
-    show(firstWish, 0);
-    show(secondWish, 1);
-    const float x = icons.size() > 1 ? 0.36f : 0;
-    constexpr float WishesY = 0.11f; // above the bubble's tail
-    firstWish->Object().SetLocalPosition({-x, WishesY, 0});
-    secondWish->Object().SetLocalPosition({x, WishesY, 0});
 }
 
 // --- blockers

@@ -126,8 +126,6 @@ public:
     AcceleratorActivateAnimationConfig Accelerated;
     /// Until what a merge makes comes, in seconds.
     float NewObjectSpawnDelay = 0;
-    /// Of the frame around the selected item.
-    float SelectionSeconds = 0.25f;
     /// Until a generator that has rested is awake: its clock is seen to run full.
     float WakingSeconds = 0.7f;
     /// Until an item that the held one would merge with lights up, and how fast it does and stops.
@@ -222,8 +220,6 @@ public:
     void BurstBubble();
     /// The clock's hand catches up with a rest that has become shorter.
     void BoostClock(const TimedGeneratorAddon& resting);
-    /// A piggy says what it still wants.
-    void SetSpeech(const ObjectLogic& piggy, PiggySpeech now);
 
     void Describe(Base::Fields& f) override;
 
@@ -239,8 +235,7 @@ private:
     float shownProgress = 0; // of the rest: the clock's hand follows it
     float wakingFor = 0;     // seconds that are left of it
     bool isLit = false;
-    PiggySpeech said;
-    Engine::Tween clockHand, glowing, bursting, saying;
+    Engine::Tween clockHand, glowing, bursting;
     Engine::Ref<Engine::SceneObject> energy, clock, hand, crown, bubble, glow, meal, ready, sleep;
     Engine::Ref<Engine::Image> sector; // of the clock
     Engine::Ref<Engine::SceneObject> activeView, inactiveView, accumulatingView;
@@ -251,8 +246,6 @@ private:
     // How fast the clock's hand follows, and how it catches up with a rest that has become shorter: seconds.
     float lerpFactor = 10, boostDuration = 0.3f, boostDelay = 0.15f;
     Engine::Ref<Engine::SceneObject> mealBottom, mealTop; // how much a piggy has got
-    Engine::Ref<Engine::SceneObject> speech;
-    Engine::Ref<Engine::SpriteRenderer> firstWish, secondWish;
 };
 
 /// A box or a web.

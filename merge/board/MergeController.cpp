@@ -57,7 +57,7 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
     view->isTouchable = false;
     ShowBackground(services.Background);
     SetUpCameraForLevel();
-    view->Show(game->board, game->control, game->hints, game->pigs);
+    view->Show(game->board, game->control, game->hints);
     game->connections += view->DoubleClicked.Subscribe([this](Base::Vector2 point) {
         const CellLogic* const cell = game->board.GetCell(Base::Round(point.x), Base::Round(point.y));
         if (cell && cell->ChildObject && game->board.Restriction.IsObjectHasTapReaction(*cell->ChildObject))

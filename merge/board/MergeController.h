@@ -83,6 +83,7 @@ public:
     BoardLogic& Board() const { return game->board; }
     MergeControlLogic& Control() const { return game->control; }
     TutorialHighlightLogic& Hints() const { return game->hints; }
+    const PigsBubbleLogic& Pigs() const { return game->pigs; }
     StackLogic& Stack() const { return game->stack; }
     QuestsManager& Quests() const { return game->quests; }
     BankController& Bank() const { return game->bank; }

@@ -5,6 +5,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Image.h"
 #include "merge/rules/Generators.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -24,10 +25,7 @@ static std::string ClockUntil(Base::DateTime end, const BoardLogic& board) {
 // --- offers
 
 std::optional<ItemOffer> ItemOffer::For(const ObjectLogic* item) {
-    if (!item || !item->Cell) return {};
-    if (item->IsWebbed())
-        return ItemOffer{Kind::Web, item->WebRemovePrice(), [item] { return item->Board.TryBuyWeb(*item); }, {}};
-    if (item->Cell->ChildBlocker) return {};
+    if (!item || !item->Cell || item->Cell->ChildBlocker) return {};
     if (auto* bubble = item->Get<BubbleAddon>(); bubble && bubble->IsBubbled())
         return ItemOffer{Kind::Bubble, bubble->GetBubblePoppingPrice(), [bubble] { return bubble->PopBubble(); },
                          bubble->BubbleFinishTime()};
@@ -35,6 +33,11 @@ std::optional<ItemOffer> ItemOffer::For(const ObjectLogic* item) {
         return ItemOffer{Kind::Recharge, timed->GetCurrentRechargeCost(), [timed] { return timed->Recharge(); },
                          timed->CooldownFinishTime()};
     return {};
+}
+
+std::optional<ItemOffer> ItemOffer::BesideItem(const ObjectLogic* item) {
+    if (!item || !item->IsWebbed()) return For(item);
+    return ItemOffer{Kind::Web, item->WebRemovePrice(), [item] { return item->Board.TryBuyWeb(*item); }, {}};
 }
 
 const char* ItemOffer::Term() const {
@@ -180,7 +183,7 @@ void ItemBubble::Created() {
     home = body->LocalPosition();
     connections += buyButton->Clicked.Subscribe([this] {
         const ObjectLogic* const item = Shown();
-        const auto offer = ItemOffer::For(item);
+        const auto offer = ItemOffer::BesideItem(item);
         if (!offer) return;
         if (offer->kind == ItemOffer::Kind::Bubble) item->Board.Happened.Raise(EventType::BuyBubbleTap, nullptr);
         if (!offer->buy()) BankRequested.Raise();
@@ -214,7 +217,7 @@ void ItemBubble::Hide() {
 
 void ItemBubble::Follow(MergeController& newGame, const ObjectLogic* item, Base::Vector3 place) {
     game = &newGame;
-    const auto offer = ItemOffer::For(item);
+    const auto offer = ItemOffer::BesideItem(item);
     if (!offer) return Hide();
     if (std::exchange(shown, item->RuntimeId) != item->RuntimeId) SetThere(*body, true);
     Object().SetPosition(place);
@@ -226,6 +229,49 @@ void ItemBubble::Follow(MergeController& newGame, const ObjectLogic* item, Base:
     timer->Object().SetActive(offer->end.has_value());
     if (offer->end) timer->SetText(ClockUntil(*offer->end, item->Board));
     Place();
+}
+
+// --- piggies
+
+void PiggyBubble::Describe(Base::Fields& f) { FIELDS(f, firstWish, secondWish); }
+
+void PiggyBubble::Say(const ObjectLogic& piggy, PiggySpeech now) {
+    if (std::exchange(said, now) != now) {
+        saying.Kill();
+        saying = now.isEnding ? Engine::ScaleTo(Object(), {0, 0, 1}, PiggySpeech::EndingSeconds)
+                                    .SetEase(Engine::Ease::InBack)
+                                    .TieTo(Object())
+                              : Engine::PopIn(Object()).TieTo(Object());
+    }
+    std::vector<std::shared_ptr<Engine::Sprite>> wishes;
+    for (const auto& wish : piggy.Get<MultiMergeAddon>()->ToldTargets())
+        if (!wish.IsFull()) wishes.push_back(IconOf(piggy.Board.Config, wish.Type, wish.Stage));
+    wishes.resize(2);
+    for (const auto& place : {firstWish, secondWish}) {
+        const auto& wish = wishes[place == secondWish];
+        place->Object().SetActive(wish != nullptr);
+        place->SetSprite(wish);
+    }
+}
+
+void PiggyBubbles::Follow(const MergeController& game) {
+    constexpr float Ears = 0.5f; // over its middle
+    auto silent = std::exchange(bubbles, {});
+    for (auto& piggy : game.Board().ObjectsList()) {
+        const PiggySpeech now = piggy->Busy ? PiggySpeech() : game.Pigs().SpeechOf(*piggy);
+        const ObjectView* const view = now ? game.View().ViewOf(*piggy) : nullptr;
+        if (!view) continue;
+        const auto known = silent.extract(piggy->RuntimeId);
+        auto& bubble = bubbles[piggy->RuntimeId];
+        bubble = known ? known.mapped() : Engine::Ref(&Engine::Copy(*bubbleTemplate, &Object()));
+        bubble->Say(*piggy, now);
+        bubble->Object().SetPosition(OnWindow(game, *this, view->Object().LocalToWorld({0, Ears, 0})));
+    }
+    for (const auto& [id, bubble] : silent) bubble->Object().Destroy();
+}
+
+void PiggyBubbles::Hide() {
+    for (const auto& [id, bubble] : std::exchange(bubbles, {})) bubble->Object().Destroy();
 }
 
 } // namespace MergeGame

@@ -13,6 +13,8 @@ struct ItemOffer {
     std::optional<Base::DateTime> end; // of the bubble or the rest
 
     static std::optional<ItemOffer> For(const ObjectLogic* item);
+    /// The same, or to free it from its web. Who isn't told of that merges it free.
+    static std::optional<ItemOffer> BesideItem(const ObjectLogic* item);
     const char* Term() const;
 };
 
@@ -53,7 +55,7 @@ private:
     Engine::Ref<TargetItem> targetTemplate;
 };
 
-/// Offers the same beside the item itself, while a tutorial speaks of it.
+/// What coins do for an item stands beside it while a tutorial speaks of that.
 class ItemBubble final : public Engine::Component {
 public:
     Base::Signal<> BankRequested;
@@ -79,6 +81,32 @@ private:
     Engine::Ref<Engine::SceneObject> body, pointer;
     Engine::Ref<Engine::Text> header, skipText, price, timer;
     Engine::Ref<Engine::Button> buyButton;
+};
+
+/// What a piggy still wants.
+class PiggyBubble final : public Engine::Component {
+public:
+    void Say(const ObjectLogic& piggy, PiggySpeech now);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    PiggySpeech said;
+    Engine::Tween saying;
+    Engine::Ref<Engine::Image> firstWish, secondWish;
+};
+
+/// Those of all piggies that talk, each over its own and over whatever else lies there.
+class PiggyBubbles final : public Engine::Component {
+public:
+    void Follow(const MergeController& game);
+    void Hide();
+
+    void Describe(Base::Fields& f) override { FIELDS(f, bubbleTemplate); }
+
+private:
+    std::map<int, Engine::Ref<PiggyBubble>> bubbles; // by the piggy's id
+    Engine::Ref<PiggyBubble> bubbleTemplate;
 };
 
 } // namespace MergeGame

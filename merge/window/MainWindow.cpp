@@ -36,9 +36,9 @@ constexpr float DesignedWidth = 1125, DesignedHeight = 2436;
 
 void MainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, coinsBar, energyBar, albumButton, questPanel, bottomPanel, stackPanel, playButton, shopButton,
-           cardsButton, shopNotification, multiplier, itemBubble, notices, waitingCards, flights, hand, arrow,
-           zeroSafeAreaAnchoredPosition, zeroSafeAreaSizeDelta, ConformYBottom);
+    FIELDS(f, coinsBar, energyBar, albumButton, questPanel, questsMover, bottomPanel, stackPanel, playButton,
+           shopButton, cardsButton, shopNotification, multiplier, piggyBubbles, itemBubble, notices, waitingCards,
+           flights, hand, arrow, zeroSafeAreaAnchoredPosition, zeroSafeAreaSizeDelta, ConformYBottom);
 }
 
 void MainWindow::OnInitialize() {
@@ -148,6 +148,7 @@ void MainWindow::SetGame(MergeController& newGame) {
 void MainWindow::Update() {
     if (!game || !game->GameStarted()) {
         LockInput(false);
+        piggyBubbles->Hide();
         return itemBubble->Hide();
     }
     const BoardLogic& board = game->Board();
@@ -164,10 +165,11 @@ void MainWindow::Update() {
     const ObjectLogic* const selected = game->Control().SelectedObject();
     const ObjectView* const view = selected ? game->View().ViewOf(*selected) : nullptr;
     if (view) selectedPlace = OnWindow(*game, *this, view->Object().Position());
-    // The panel below the board offers the same. Only who is told of it sees it beside the item, too.
+    // The panel below the board tells of the item, too. Only who is told of an offer sees it beside the item.
     const TutorialStep* const step = game->Tutorials().EnteredStep();
     const bool isTold = step && std::ranges::find(step->Places, "bubble") != step->Places.end();
     itemBubble->Follow(*game, isTold && view ? selected : nullptr, selectedPlace);
+    piggyBubbles->Follow(*game);
     const bool isNewLevel = flights->BringsNewLevel(), isCovered = Ui().Windows->Served() && !isNewLevel;
     const bool isSeen = !Ui().Popups->Served() && (!isCovered || Ui().FindActiveFrame("MergeEnergyPopup"));
     if (game->IsThere() && (isNewLevel || isSeen)) flights->FlyPurchases(isCovered);
@@ -193,10 +195,7 @@ void MainWindow::PlayAppearWindow() {
     for (Engine::SceneObject* part : {&coinsBar->Object(), &energyBar->Object(), &albumButton->Object()}) {
         Engine::PopIn(*part, 0.35f, part->LocalScale().x).SetDelay(delay += 0.08f);
     }
-    Engine::SceneObject& quests = questPanel->Object();
-    const Vector3 place = quests.LocalPosition();
-    quests.SetLocalPosition(place + Vector3(0, 700, 0));
-    Engine::MoveLocalTo(quests, place, 0.6f).SetEase(Engine::Ease::OutCubic);
+    questsMover->Move();
     for (const auto& button : {shopButton, cardsButton, playButton})
         if (button->Object().IsActive()) SlideUp(button->Object());
 }
@@ -400,6 +399,7 @@ void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
 
 void RegisterWindow(Engine::Content& content) {
     content.components.Add<MainWindow, CurrencyBar, ItemPicture, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
+    content.components.Add<PiggyBubble, PiggyBubbles>();
     content.components.Add<NotEnoughSpaceLabel, UiRectAnchorSetter, BackgroundReflectionsPanel>();
     content.components.Add<QuestPanel, QuestItem, TargetItem, TutorialPanel, TutorialPlace>();
     content.components.Add<RewardFlights, PurchasedView>();

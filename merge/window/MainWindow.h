@@ -82,8 +82,10 @@ private:
     Base::Connections popupNews, itemNews; // items are shown over the shop, too
     Engine::Ref<CurrencyBar> coinsBar, energyBar;
     Engine::Ref<AlbumButton> albumButton;
+    Engine::Ref<PiggyBubbles> piggyBubbles;
     Engine::Ref<ItemBubble> itemBubble;
     Engine::Ref<QuestPanel> questPanel;
+    Engine::Ref<BoardMover> questsMover;
     Engine::Ref<BottomPanel> bottomPanel;
     Engine::Ref<StackPanel> stackPanel;
     Engine::Ref<Engine::Button> playButton, shopButton, cardsButton;

@@ -231,23 +231,31 @@ TEST_F(MergeScreen, SellsHelpForCoins) {
     int wishes = 0;
     window->OnBankRequest.Subscribe([&] { ++wishes; }).Release();
     EXPECT_FALSE(window->Object().FindChild("Item")->IsActive()) << "nothing has been selected yet";
-    Tap({1, 4}); // lies in a web
+    Tap({1, 4});
     Play(0.4);
-    EXPECT_EQ(Part<Engine::Text>("Item/Buttons/Buy/Cost/Price").GetText(), "5");
-    host.money[CurrencyType::Coins] = 4;
+    EXPECT_TRUE(window->Object().FindChild("Item")->IsActive());
+    EXPECT_FALSE(window->Object().FindChild("Item/Buttons/Buy")->IsActive()) << "only a merge frees it from its web";
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject6Caskets, {}}, *merge.Board().GetCell(2, 3));
+    Tap({2, 3});
+    Play(0.4);
+    const auto& chest = *ItemAt(2, 3)->Get<TimedGeneratorAddon>();
+    const int price = chest.GetCurrentRechargeCost();
+    EXPECT_EQ(Part<Engine::Text>("Item/Buttons/Buy/Cost/Price").GetText(), std::to_string(price));
+    host.money[CurrencyType::Coins] = price - 1;
     Press("Item/Buttons/Buy");
     EXPECT_EQ(wishes, 1);
     Play(0.4);
-    host.money[CurrencyType::Coins] = 5;
+    host.money[CurrencyType::Coins] = price;
     Press("Item/Buttons/Buy");
-    EXPECT_EQ(merge.Board().GetCell(1, 4)->ChildBlocker, nullptr);
+    EXPECT_FALSE(chest.CooldownActive());
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
+    Play(0.4);
 
     Press("Item/Buttons/Delete");
-    EXPECT_EQ(ItemAt(1, 4), nullptr);
+    EXPECT_EQ(ItemAt(2, 3), nullptr);
     Play(0.4);
     Press("Item/Buttons/Restore");
-    EXPECT_NE(ItemAt(1, 4), nullptr);
+    EXPECT_NE(ItemAt(2, 3), nullptr);
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
 }
 
@@ -272,6 +280,9 @@ TEST_F(MergeScreen, TellsOfWhatIsHeld) {
     Play(0.1);
     ASSERT_TRUE(merge.Control().MovingObject());
     EXPECT_FALSE(timer.IsActive());
+    merge.SetBoardActive(false); // another finger has pressed a button
+    EXPECT_FALSE(merge.Control().MovingObject()) << "it would hang in the air";
+    merge.SetBoardActive(true);
     app.input.EndTouch(1, OnScreen({4, 4}));
 
     merge.Board().DeleteObject(*ItemAt(1, 4), {}); // lay in a web
