@@ -146,7 +146,7 @@ void QuestsManager::Complete(std::vector<Quest>::iterator found, const CellLogic
     board.MarkChanged(); // also when it wanted nothing
     HandedIn.Raise(done);
     isAdvancing = true;
-    completion.NextChainID = Advance(*done.Chain, std::size_t(place));
+    completion.NextChainID = Advance(*done.Chain);
     isAdvancing = false;
     QuestFinished.Raise(completion);
     CheckState();
@@ -204,7 +204,7 @@ bool QuestsManager::Start(const QuestConfig& chain, std::size_t place, Told told
     return true;
 }
 
-std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) {
+std::string QuestsManager::Advance(const QuestConfig& chain) {
     const AutoQuestsData* const automatic = chain.Kind == QuestItemType::Common ? nullptr : FindAuto(chain);
     if (automatic) {
         auto& state = save.AutoQuestsSaves[chain.Kind];
@@ -223,13 +223,13 @@ std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) 
     }
     Progress& own = progress[&chain];
     if (++own.stage < static_cast<int>(chain.Targets.size())) {
-        Start(chain, place, Told::Before);
+        Start(chain, active.size(), Told::Before);
         return chain.ChainID;
     }
     own.isCompleted = true;
     std::vector<const QuestConfig*> started;
     for (const QuestConfig* follower : GetNextChains(chain))
-        if (Start(*follower, started.empty() ? place : AfterOrdinary(), Told::Later))
+        if (Start(*follower, active.size(), Told::Later))
             started.push_back(follower);
         else
             Engine::Log::Error(Base::Format("Couldn't add chainsToStart={0} to chains", follower->ChainID));

@@ -84,7 +84,7 @@ private:
     /// False when it is under way already, or has nothing to ask for.
     bool Start(const QuestConfig& chain, std::size_t place, Told told);
     void Tell(const Quest& started);
-    std::string Advance(const QuestConfig& chain, std::size_t place);
+    std::string Advance(const QuestConfig& chain);
     std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
     /// The place behind the last quest that somebody has thought up; those that are made up come last.
     std::size_t AfterOrdinary() const;
