@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/FitWhole.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -32,6 +33,7 @@ namespace {
 constexpr const char* SwitchedOff = "UiManager.ForceDisable";
 constexpr float FadeSpeed = 5.5f; // a second
 constexpr double ChannelDelay = 0.3;
+constexpr int BlockerOrder = 1000; // windows lift some of their things above others
 
 /// A message of the device lies above all frames; null when there is none.
 const Modules::General::SystemPopup* ShownByDevice() {
@@ -125,6 +127,8 @@ void UiManager::Build() {
     auto& shade = blocker->Add<Engine::Image>();
     shade.SetColor({0, 0, 0, 0});
     shade.takesTouches = true;
+    blocker->Add<Engine::HitTester>();
+    blocker->Get<Engine::Canvas>()->SetOwnOrder(BlockerOrder);
 
     UiInput = std::make_unique<InputManager>(*blocker);
     backButton = UiInput->OnBackButtonPressed.Subscribe([this] { AnswerBackButton(); });

@@ -12,6 +12,7 @@
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
+#include "tests/ui/UiOnScreen.h"
 #include "ui/widgets/Buttons.h"
 
 using namespace Dodi;
@@ -340,6 +341,22 @@ TEST_F(UiManagerTest, FadesOutUnlessSomebodyIsAgainstIt) {
     EXPECT_FALSE(ui->TryToLockChannel());
     Wait(0.4);
     EXPECT_TRUE(ui->TryToLockChannel());
+}
+
+TEST_F(UiOnScreen, NothingAnswersWhileAllInputIsLocked) {
+    auto& lifted = ui.Windows->Root().AddChild("Lifted");
+    lifted.Add<Engine::RectTransform>().Stretch();
+    lifted.Add<Engine::HitTester>();
+    lifted.Get<Engine::Canvas>()->SetOwnOrder(190);
+    lifted.Add<Engine::Image>();
+    int presses = 0;
+    const auto pressed = lifted.Add<Engine::Button>().Clicked.Subscribe([&] { ++presses; });
+    ui.UiInput->Lock("Test", InputManager::LockLevel::LockAllInput);
+    Tap({0.5f, 0.5f});
+    EXPECT_EQ(presses, 0);
+    ui.UiInput->RemoveLocker("Test");
+    Tap({0.5f, 0.5f});
+    EXPECT_EQ(presses, 1);
 }
 
 } // namespace
