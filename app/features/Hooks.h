@@ -78,7 +78,7 @@ class ILevelStartHandler {
 public:
     /// He wants to play on. It may have something else to show him first, and answers whether it does.
     virtual bool TakesLevelStart() = 0;
-    /// It is over, and the results can't come without a network.
+    /// No time of it is running, and neither its results nor the next one can come without a network.
     virtual bool IsOutOfTime() const = 0;
 
 protected:

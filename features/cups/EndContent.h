@@ -64,7 +64,7 @@ public:
     void SetStartLevel(int level);
     std::vector<DeveloperCommand> DeveloperCommands() override;
     bool TakesLevelStart() override;
-    bool IsOutOfTime() const override { return State() != CupState::Rest && TimeLeft() <= Base::TimeSpan(); }
+    bool IsOutOfTime() const override { return State() == CupState::Rest || TimeLeft() <= Base::TimeSpan(); }
 
     void CompleteCurrentEvent() override;
     void EnterMeta(GameState from) override;
