@@ -238,11 +238,11 @@ struct EventsWithPrizes : ChangedConfigs {
         for (int visit = 0, quiet = 0; visit < 6 && quiet < 2; ++visit) {
             ComeHome();
             bool isQuiet = true;
-            for (int step = 0; step < 12; ++step) {
+            for (int step = 0; step < 18; ++step) {
                 for (const char* button :
                      {"Claim", "acceptButton", "continueButton", "TapArea", "clickArea", "Go", "Dim"})
                     isQuiet &= !TryTouch(button);
-                if (step == (visit % 2 ? 11 : 5)) isQuiet &= !TryTouch("closeButton"); // of what others offer him
+                if (step == (visit % 2 ? 17 : 5)) isQuiet &= !TryTouch("closeButton"); // of what others offer him
                 Play(0.5);
             }
             quiet = isQuiet ? quiet + 1 : 0;
