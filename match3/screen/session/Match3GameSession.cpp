@@ -344,17 +344,18 @@ void Match3GameSession::SetupInput() {
         if (end == End::None) Action(std::move(command));
     });
     input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {
-        if (std::ranges::find(keys, Engine::Key::Escape) == keys.end() || service->host.metaGame.AnswersBackButton() ||
-            ui->AnswerBackButton())
-            return true;
-        if (Args().trialEnded) return true; // the cheats lead back to the editor
-        const bool isFirstLevel = service->host.metaGame.CurrentLevelData().LevelNumber == 1;
-        const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
-        const bool isGuided = guide && guide->HasActiveTutorialStep();
-        if (end != End::Told && !isFirstLevel && !isGuided) // else he first does what he is here for
-            ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
+        if (std::ranges::find(keys, Engine::Key::Escape) != keys.end()) EscapeClicked();
         return true;
     });
+}
+
+void Match3GameSession::EscapeClicked() {
+    const IBrixMetaGame& host = service->host.metaGame;
+    const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
+    const bool isGuided = guide && guide->HasActiveTutorialStep();
+    if (isGuided || host.CurrentLevelData().LevelNumber == 1) return; // he first does what he is here for
+    if (end == End::Told || Args().trialEnded) return;                // the cheats lead back to the editor
+    if (!host.AnswersBackButton()) ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
 }
 
 void Match3GameSession::Update() {

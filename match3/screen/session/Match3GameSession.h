@@ -131,6 +131,7 @@ private:
     void FollowGame();
     void ShowBoard();
     void SetupInput();
+    void EscapeClicked();
     void SetupUI();
     void ShowStart(bool isRunning);
     template <class T>

@@ -54,7 +54,7 @@ public:
     virtual void ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) = 0;
     virtual void ShowPvpEventWindow(Callback complete) = 0;
 
-    /// The player is asked something, and the game behind it rests.
+    /// Or the settings: the game behind them rests.
     virtual bool IsWindowOpen() const = 0;
 
     /// Built when first asked for, and then the same for the whole level.

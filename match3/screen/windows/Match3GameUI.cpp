@@ -36,13 +36,12 @@ namespace {
 template <class... Controls>
 constexpr std::string_view NamesOf[] = {Controls::Name...};
 
-/// What the back button is for while it is open, the topmost first.
+/// The game behind them rests.
 constexpr auto& Windows =
-    NamesOf<IBankWindowControl, IBuyInGameBoosterWindowControl, IBuyStartBoosterWindowControl,
-             IStartBoosterPresentWindowControl, IInGameBoosterPresentWindowControl,
-            IQuitWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl, IRestartLevelWindowControl,
-            ILoseReshuffleWindowControl, IPiggyBankWindowControl, IVictoryWindowControl, ICompleteWindowControl,
-            IGoalsPreviewWindowControl, IBoardHideWindowControl>;
+    NamesOf<IGoalsPreviewWindowControl, IQuitWindowControl, IRestartLevelWindowControl, IBuyInGameBoosterWindowControl,
+            IBuyStartBoosterWindowControl, IStartBoosterPresentWindowControl, IInGameBoosterPresentWindowControl,
+            IVictoryWindowControl, ICompleteWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl,
+            ILoseReshuffleWindowControl, IBankWindowControl, IBoardHideWindowControl>;
 constexpr auto& WindowsThatDampMusic =
     NamesOf<IBuyInGameBoosterWindowControl, IBankWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl,
             IRestartLevelWindowControl, IBoosterCaptionControl>;
@@ -264,23 +263,11 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
     Open<IQuitWindowControl>(objectives, iconFactory, leave, std::move(play));
 }
 
-bool Match3GameUI::IsWindowOpen() const {
-    return AreSettingsOpen() || std::ranges::any_of(windows, [](const auto& each) {
-               const auto& [name, window] = each;
-               const bool isAsking = IsQuestion(name) || name == IBankWindowControl::Name;
-               return isAsking && window && window->CurrentState() == UIWindowState::Visible;
-           });
+void Match3GameUI::ShowQuitByEscape(Objectives objectives, Callback quit, Callback play) {
+    if (!IsWindowOpen()) ShowQuitWindow(std::move(objectives), std::move(quit), std::move(play));
 }
 
-bool Match3GameUI::AnswerBackButton() {
-    const auto answer = [this](std::string_view name) {
-        auto* window = Find<IUIWindowControl>(name);
-        if (!window || window->CurrentState() != UIWindowState::Visible) return false;
-        window->AnswerBackButton();
-        return true;
-    };
-    return (AreSettingsOpen() && answer(IVerticalSettingsWindowControl::Name)) || std::ranges::any_of(Windows, answer);
-}
+bool Match3GameUI::IsWindowOpen() const { return AreSettingsOpen() || IsAnyVisible(Windows); }
 
 void Match3GameUI::ShowBoardHide() {
     if (!Find<IBoardHideWindowControl>()) Construct<IBoardHideWindowControl>().Show();

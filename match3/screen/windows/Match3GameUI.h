@@ -57,9 +57,9 @@ public:
     void ShowSkipButton(Callback skip);
     void ShowLose(Callback close);
     void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) override;
+    /// The back button has no say in windows: nothing happens while one is open, or the settings are.
+    void ShowQuitByEscape(Objectives objectives, Callback quit, Callback play);
     bool IsWindowOpen() const override;
-    /// The topmost window does what it does when it is closed. False when none is open.
-    bool AnswerBackButton();
     void ShowRestartPanel(Callback restart, Callback quit) override;
     void ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) override;
     void ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) override;

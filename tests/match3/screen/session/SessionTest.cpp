@@ -107,17 +107,20 @@ TEST_F(SessionTest, WhatALevelHasBroughtStaysWhileTheHostCoversIt) {
     EXPECT_EQ(host.CurrentLevelIndex(), 4);
 }
 
-TEST_F(SessionTest, TheBackButtonIsForTheTopmostWindow) {
+TEST_F(SessionTest, TheBackButtonAsksAboutLeavingAndLeavesWindowsAlone) {
     host.SetCurrentLevelIndex(3);
     Launch();
     Press("Settings", 1);
-    EXPECT_TRUE(IsShown("Quit"));
     GoBack();
-    EXPECT_FALSE(IsShown("Quit")) << "the settings have gone";
+    EXPECT_TRUE(IsShown("Quit")) << "the settings stay";
+    EXPECT_FALSE(IsShown("quitButton"));
+    Press("touchCatcher", 1);
     GoBack();
     EXPECT_TRUE(IsShown("quitButton")) << "the game asks whether he leaves";
     GoBack();
-    EXPECT_FALSE(IsShown("quitButton")) << "he stays";
+    EXPECT_TRUE(IsShown("quitButton")) << "he has to answer";
+    Press("playButton", 1);
+    EXPECT_FALSE(IsShown("quitButton"));
     EXPECT_TRUE(sessions.CurrentGame());
     EXPECT_EQ(host.LevelAttempts(), 0);
 

@@ -302,8 +302,6 @@ TEST_F(Windows, AVictoryLeadsHomeOrOn) {
     };
     auto& victory = open();
     EXPECT_TRUE(victory.Root()->FindDescendant("Hint")->IsActive());
-    victory.AnswerBackButton();
-    EXPECT_EQ(victory.CurrentState(), UIWindowState::Visible) << "there are two ways: he has to choose";
     Look("Victory", 2);
     Press(victory, "playNextLevelButton");
     EXPECT_EQ(told, "on");
@@ -376,7 +374,7 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     EXPECT_EQ(TextOf(generous, "movesCountText"), "+15") << "the rest has come";
     EXPECT_EQ(TextOf(generous, "number"), "x2");
     Look("OutOfMoves");
-    generous.AnswerBackButton();
+    Press(generous, "closeButton");
     EXPECT_EQ(told, "bought") << "it leaves first";
     Play(0.5);
     EXPECT_EQ(told, "close");
@@ -393,17 +391,17 @@ TEST_F(Windows, WhoComesBackFromTheBankFindsTheWindowWithoutMovesAsHeLeftIt) {
     auto& window = open(false);
     const auto& panel = *window.Root()->FindChild("Panel");
     Play(0.5);
-    window.AnswerBackButton(); // the counter is still on its way
+    Press(window, "closeButton"); // the counter is still on its way
     Play(0.5);
     const Base::Vector3 place = panel.LocalPosition();
     for (const bool isKnown : {false, true}) {
         EXPECT_EQ(&open(isKnown), &window);
         EXPECT_EQ(panel.LocalPosition() == place, isKnown);
         Play(0.7);
-        if (!isKnown) window.AnswerBackButton(); // he hears what he would lose
+        if (!isKnown) Press(window, "closeButton"); // he hears what he would lose
         Play(0.5);
         EXPECT_EQ(told, isKnown ? "bank " : "");
-        isKnown ? window.AnswerBackButton() : Press(window, "purchaseButton");
+        Press(window, isKnown ? "closeButton" : "purchaseButton");
         Play(0.5);
     }
     EXPECT_EQ(told, "bank closed");
