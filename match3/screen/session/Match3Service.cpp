@@ -73,7 +73,8 @@ Match3Service::Match3Service(const Match3Host& host)
 
 void Match3Service::Prewarm(const Board& board) {
     const std::string level = host.metaGame.CurrentLevelData().LevelUid;
-    if (std::exchange(prewarmedLevel, level) == level) return;
+    const std::string before = std::exchange(prewarmedLevel, level);
+    if (before == level) return;
     std::vector<std::pair<EntityTypeId, int>> counts;
     for (const Cell& cell : board.AllCells())
         for (const ICellObject* object : cell.Objects()) {
@@ -85,6 +86,8 @@ void Match3Service::Prewarm(const Board& board) {
     for (auto& [kind, count] : counts)
         if (const auto* found = viewFactory.GetEntityTemplate(kind)) kept.push_back(found->Id());
     objectPool.DestroyCache(kept);
+    if (!before.empty())
+        Engine::CallAfter(0, viewContext, [] { Engine::App().content.UnloadUnused(); }); // when its views have gone
 }
 
 void Match3Service::ForceClearCache() {

@@ -40,7 +40,7 @@ std::vector<PrewarmSystem::Child> PrewarmSystem::FindChilds(const Engine::SceneO
     if (const auto data = map->prewarmDatas.find(prefab.Name()); data != map->prewarmDatas.end())
         for (auto& child : data->second)
             if (const auto listed = Engine::App().content.Load<Engine::SceneObject>(child.obj))
-                found.push_back({listed.get(), child.prewarmCount, child.priority});
+                found.push_back({listed, child.prewarmCount, child.priority});
     return found;
 }
 
@@ -65,6 +65,7 @@ void PrewarmSystem::RemoveWarmingObjects(const std::vector<std::int32_t>& prefab
     for (const std::int32_t id : prefabIds) {
         std::erase_if(queue, [&](const WarmingObject& object) { return object.id == id; });
         asked.erase(id);
+        childs.erase(id); // they may be unloaded now
     }
     groupStart = next = 0;
 }

@@ -55,7 +55,7 @@ public:
 
 private:
     struct Child {
-        Engine::Ref<const Engine::SceneObject> prefab;
+        std::shared_ptr<const Engine::SceneObject> prefab;
         int count, priority;
     };
     std::vector<Child> FindChilds(const Engine::SceneObject& prefab) const;

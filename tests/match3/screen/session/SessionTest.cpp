@@ -50,7 +50,10 @@ TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
     End(true);
     EXPECT_EQ(host.LevelAttempts(), 0);
     EXPECT_EQ(host.CurrentLevelIndex(), 4);
+    const std::weak_ptr<Engine::SceneObject> bank = app.content.Load<Engine::SceneObject>("match3/CellObjectBank");
+    EXPECT_FALSE(bank.expired());
     Press("playNextLevelButton");
+    EXPECT_TRUE(bank.expired()) << "levels would pile up in memory";
     EXPECT_FALSE(sessions.CurrentGame()) << "the player sees first what the next level wants";
     Press("playButton");
     EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
