@@ -57,16 +57,21 @@ void WinStreakView::Prepare(const IWinStreakBoardComponent::Pieces& all, int lev
         Engine::SceneObject& shown = Context().ObjectPool().GetObject(piece->Object(), *box);
         shown.SetLocalPosition(pieceOffset + Vector3(static_cast<float>(column) * pieceSpacing, 0));
         shown.SetAsFirstSibling(); // the one in the middle lies in front
-        shown.SetActive(false);
         if (icons)
             ShowIcon(*shown.Get<Engine::SpriteRenderer>(), icons->ConstructIcon(*all[static_cast<std::size_t>(i)]));
         pieces.emplace_back(&shown);
     }
 }
 
+void WinStreakView::HidePieces() const {
+    for (auto& shown : pieces)
+        if (shown) shown->SetActive(false);
+}
+
 void WinStreakView::ComeIn() {
     const Vector3 edge = ScreenBottom();
     ActionScheduler.RemoveAction("out");
+    HidePieces();
     box->SetActive(true);
     MoveBox(Context().Animations->streakShow.Construct(edge - place, edge + place));
     ActionScheduler.AddAction("pieces", DeltaTime(delayEnableBoostersMs), [this] {
@@ -116,6 +121,7 @@ void WinStreakView::Land(const ICellObject& object) const {
 void WinStreakView::GoOut() {
     ActionScheduler.AddAction("out", DeltaTime::FromSeconds(staysSeconds), [this] {
         Context().Play("WinStreakOut");
+        HidePieces();
         MoveBox(Context().Animations->streakHide.Construct(box->LocalPosition(), ScreenBottom() - place));
         ActionScheduler.AddAction("out", boxMove->Duration(), [this] { box->SetActive(false); });
     });

@@ -26,6 +26,8 @@ protected:
 private:
     void Prepare(const IWinStreakBoardComponent::Pieces& pieces, int level);
     void ComeIn();
+    /// Those that are on the box: it comes and goes without them.
+    void HidePieces() const;
     void MoveBox(Animation by);
     void Send(const Cell& cell, int index, DeltaTime duration);
     CellFlights::Steps WayOf(Base::Vector3 from, const Cell& cell) const;
