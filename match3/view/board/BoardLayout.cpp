@@ -8,10 +8,10 @@
 #include "engine/ui/FitWhole.h"
 #include "engine/window/Screen.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 
 #include <algorithm>
@@ -106,7 +106,7 @@ void LayoutBoardComponentView3::Describe(Base::Fields& f) {
 }
 
 void LayoutBoardComponentView3::OnInit() {
-    isBank = std::ranges::any_of(GetBoard().AllCells(), IsBank);
+    isBank = IsBankLevel(GetBoard());
     boardCells = defaultBoardCells;
     if (isBank) boardCells = {static_cast<float>(GetBoard().Width()), static_cast<float>(GetBoard().Height())};
     BoardLayoutView::OnInit();

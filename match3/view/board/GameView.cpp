@@ -14,7 +14,8 @@
 
 namespace Puzzle::Match3 {
 
-bool IsBank(const Cell& cell) {
+/// Whether a cell belongs to the bank, which has a surface of its own.
+static bool IsBank(const Cell& cell) {
     const auto* type = cell.GetComponent<ICellTypeCellComponent>();
     return type && type->Type() == CellType::Bank;
 }

@@ -9,9 +9,6 @@ class BoardSpriteMask;
 class SwipeEvent;
 class TilemapController;
 
-/// Whether a cell belongs to the bank, which has a surface of its own.
-bool IsBank(const Cell& cell);
-
 /// The board on screen: a unit for each cell, and the surface on which the pieces lie.
 class BoardView final : public BoardViewBinding {
 public:
