@@ -15,6 +15,7 @@ using Engine::ParticleEffect;
 using Engine::Trail;
 
 void VFXAwaiter::Add(const Engine::SceneObject& root) {
+    std::erase_if(particles, [](auto& effect) { return !effect; }); // of earlier ones
     for (ParticleEffect* effect : root.GetAllBelow<ParticleEffect>()) particles.emplace_back(effect);
     for (Trail* trail : root.GetAllBelow<Trail>()) trails.emplace_back(trail);
     isEndless = !particles.empty() &&

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/scene/Component.h"
 
 #include <limits>
@@ -52,6 +53,7 @@ class FxHandler final : public Engine::Component, public IFxHandler {
 public:
     /// Bits: the time has run out, the particles are gone. Where both count, both must be so.
     enum class Mode : std::int32_t { OnlyTimer = 1, OnlyPs = 2, PsOrTimer = 3, PsAfterTimer = 11 };
+    friend ENUM_NAMES(Mode, OnlyTimer, OnlyPs, PsOrTimer, PsAfterTimer);
 
     /// Goes by itself when it is over, else it only becomes inactive.
     bool AutoDestroy = true;
