@@ -102,7 +102,8 @@ void FadePresenter::Update() {
 // --- touches
 
 bool FadePresenter::IsAt(Vector2 point) const {
-    return touches != Touches::Pass && (isFading || touches == Touches::None || !IsInHole(holes, point));
+    const bool areOpen = touches == Touches::InHolesAtOnce || (touches == Touches::OnlyInHoles && !isFading);
+    return touches != Touches::Pass && !(areOpen && IsInHole(holes, point));
 }
 
 // --- what it looks like

@@ -12,7 +12,8 @@ namespace Puzzle::Match3 {
 /// Darkens the screen but for some holes, and can hold back the touches beside them.
 class FadePresenter final : public Engine::Graphic {
 public:
-    enum class Touches { Pass, OnlyInHoles, None };
+    /// Holes open when the fade has ended, or at once.
+    enum class Touches { Pass, OnlyInHoles, InHolesAtOnce, None };
     struct Hole {
         Base::Rect area; // in its own space
         float cornerRadius = 0;

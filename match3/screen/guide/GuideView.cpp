@@ -47,7 +47,8 @@ bool IsExplained(const GuideStepProcessor& step) {
 FadePresenter::Touches TouchesFor(const GuideStepProcessor& step) {
     const bool hasHoles =
         !step.Cells().RaiseCellObjectsEnabled && step.GuideId() != Ids::Goal && step.GuideId() != Ids::BankRobbery;
-    return hasHoles && step.Cells().IsHardTutorial ? FadePresenter::Touches::OnlyInHoles : FadePresenter::Touches::Pass;
+    if (!hasHoles || !step.Cells().IsHardTutorial) return FadePresenter::Touches::Pass;
+    return GivesBooster(step.GuideId()) ? FadePresenter::Touches::InHolesAtOnce : FadePresenter::Touches::OnlyInHoles;
 }
 
 /// The one move that the step wants, if it wants one.
