@@ -57,12 +57,7 @@ void CraftController::OnMainPanelEvent(const MainPanelEvent& event) {
     // Not a matter of the steps: whatever becomes of them, the player can leave.
     if (GetMinigame().IsGoingToClose()) return;
     if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonClose_Click) return GetMinigame().Close();
-    GameplayStateBase* state = CurrentState();
-    if (!state) return;
-    using enum GameplayStateBase::Stage;
-    // What he presses in a row is marked there, also while the cover still opens.
-    const bool isChoice = event.EventType == MainPanelEvent::TypeOfEvent::ButtonGroup_Click;
-    if (state->CurrentStage() == Working || (isChoice && state->CurrentStage() == Entering)) state->OnUIEvent(event);
+    if (auto* state = CurrentState(); state && state->Hears(event.EventType)) state->OnUIEvent(event);
 }
 
 void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_ptr<const Engine::Clip> clip) {

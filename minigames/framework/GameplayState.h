@@ -43,6 +43,10 @@ public:
     const GameplayStateSettings& Settings() const { return settings; }
 
     virtual std::string StateName() const = 0;
+    /// Whether it gets to know of that now.
+    bool Hears(MainPanelEvent::TypeOfEvent type) const {
+        return stage == Stage::Working || (stage == Stage::Entering && HearsEarly(type));
+    }
     /// What the player does on the panel while the step can be played.
     virtual void OnUIEvent(const MainPanelEvent& event) = 0;
 
@@ -53,6 +57,10 @@ public:
     void CloseImmediately();
 
 protected:
+    /// Also while the cover still opens: what he presses in a row is marked there.
+    virtual bool HearsEarly(MainPanelEvent::TypeOfEvent type) const {
+        return type == MainPanelEvent::TypeOfEvent::ButtonGroup_Click;
+    }
     /// The button that leads back throws all the work away, and has to look like it.
     virtual bool BeginsAnew() const { return false; }
     virtual void OnEntered() = 0;

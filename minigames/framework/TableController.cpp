@@ -180,9 +180,9 @@ void TableController::UpdateHint(float seconds) {
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {
-    const bool isWorking = CurrentState() && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working;
-    if (isWorking && event.EventType == Type::ButtonRevert_Click) GetMinigame().Analytics().OnUserUndo();
-    if (event.EventType == Type::TouchUp || !AllowUserRotation || !isWorking)
+    const bool isHeard = CurrentState() && CurrentState()->Hears(event.EventType);
+    if (isHeard && event.EventType == Type::ButtonRevert_Click) GetMinigame().Analytics().OnUserUndo();
+    if (event.EventType == Type::TouchUp || !AllowUserRotation || !isHeard)
         Table.OnUserTouchUp();
     else if (event.EventType == Type::TouchMove)
         Table.OnUserTouchMove(event.TouchDelta, Engine::App().clock.Delta());

@@ -39,10 +39,31 @@ const MinigameEnvironment& MinigameController::Environment() const {
     return static_cast<const MinigameEnvironment&>(GetMinigame().Environment());
 }
 
+static void TellWhatIsLoaded(const MinigameEnvironment& environment) {
+    const OrnamentSettings& ornaments = environment.Ornaments;
+    const std::pair<const char*, bool> all[] = {
+        {"RawSelectionSettings", !environment.RawSelection.empty()},
+        {"SculptingSettings", true},
+        {"GlassBlowingSettings", environment.TypeOfMinigame() == MinigameType::Blowing},
+        {"WoodBurningSettings", environment.WoodBurning.has_value()},
+        {"PaintingSettings", environment.Painting != nullptr},
+        {"BrushesSettings", environment.Brushes != nullptr},
+        {"StencilsSettings", environment.Stencils.has_value()},
+        {"PropsDecorationSettings", !ornaments.Props.empty()},
+        {"HandleDecorationSettings", !ornaments.Handles.empty()},
+        {"ColouringGameplaySettings", environment.Colouring.has_value()},
+        {"DecorSettings", !ornaments.FinalDecors.empty() || !ornaments.FinalLamps.empty()},
+        {"FinalSettings", true},
+    };
+    for (const auto& [name, isThere] : all)
+        if (isThere) Engine::Log::Message(std::string(name) + " is loaded");
+}
+
 void MinigameController::OnEntered() {
     if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) ||
         !dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment()))
         throw std::invalid_argument("This is no environment for pottery");
+    TellWhatIsLoaded(Environment());
     if (Environment().isTournament) tournament = std::make_shared<PotterPvP::Tournament>(*this);
     // Where the player makes one vase after the other, pictures are taken on the way to the finale.
     table = Config().Table(Environment(), tournament && !tournament->Manager().IsDefaultFinalGameplayStateClosing());
@@ -138,6 +159,8 @@ void MinigameController::ShowWholePiece(float nearest) {
     const float room = (axis - cameraHome.position).Length() - widest / slope;
     MoveCamera(CameraPlaceFor(all.max.y, std::clamp(room, 0.0f, nearest)));
 }
+
+void MinigameController::ReturnCamera() { MoveCamera(PlacedCamera().value_or(cameraHome)); }
 
 void MinigameController::ShowRoomAbove(float height) {
     constexpr float little = 0.1f;
@@ -259,6 +282,7 @@ TableState* MinigameController::MakeState(const std::string& state, Engine::Scen
         MoveCamera(cameraHome.position, cameraHome.Rotation(), Base::Curve());
     }
     piece->SetBare(step.isRaw);
+    piece->ShowFlowers(step.type == StateType::Painting || step.type == StateType::Final);
     return &step.make(place);
 }
 
@@ -312,6 +336,11 @@ void MinigameController::Update() {
     const float foot = pot->Shape().Contour()[1];
     const float larger = Base::Mix(1.2f, 1.0f, (foot - narrow) / (wide - narrow));
     shadow->Object().SetLocalScale(Base::Vector3::One * foot * larger * perUnit);
+}
+
+bool GameplayState::HearsEarly(MainPanelEvent::TypeOfEvent type) const {
+    const bool isTouch = type == Type::TouchDown || type == Type::TouchMove || type == Type::TouchUp;
+    return (isTouch && !Environment().isTournament) || StateOf::HearsEarly(type);
 }
 
 PaintKind GameplayState::Kind() const { return Step::Of(Type()).paint.value(); }

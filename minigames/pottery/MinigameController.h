@@ -94,6 +94,8 @@ public:
     void ShowWholePiece(float nearest = 0);
     /// The same for what may stand that far out of it. For a little the camera does not move.
     void ShowRoomAbove(float height);
+    /// To where it usually is.
+    void ReturnCamera();
 
     void OnEntered() override;
     void OnMinigameReady() override;
@@ -133,6 +135,8 @@ public:
     virtual void RevertProgress() { OnUIEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click}); }
 
 protected:
+    /// Touches, too. In a tournament he has nothing in his hand yet.
+    bool HearsEarly(MainPanelEvent::TypeOfEvent type) const override;
     bool BeginsAnew() const override { return Controller().BackBeginsAnew(); }
     Potter::Pot& ThePot() const { return *Controller().pot; }
     Potter::Piece& ThePiece() const { return *Controller().piece; }

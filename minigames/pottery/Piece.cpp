@@ -221,6 +221,10 @@ void Piece::LetFlowersLeap() {
     if (placed.decor) LetDecorJump(*placed.decor, environment->Ornaments.FinalDecors[std::size_t(*worn.decorID)]);
 }
 
+void Piece::ShowFlowers(bool value) const {
+    if (placed.decor) placed.decor->SetActive(value);
+}
+
 bool Piece::SetLamp(int index) {
     if (worn.plafondID == index || std::size_t(index) >= environment->Ornaments.FinalLamps.size()) return false;
     worn.plafondID = index;

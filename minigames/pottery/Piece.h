@@ -73,6 +73,8 @@ public:
     /// In place of any others, and they leap; none: they are taken out. Answers whether something has changed.
     bool SetFlowers(std::optional<int> index);
     void LetFlowersLeap();
+    /// They wait elsewhere while the piece is worked on.
+    void ShowFlowers(bool value) const;
     /// In place of any other. Answers whether something has changed.
     bool SetLamp(int index);
     /// None: it has neither a lampshade nor a lid.

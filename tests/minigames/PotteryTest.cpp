@@ -39,8 +39,15 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
     Click(*minigame->Panel().buttonApply);
 
+    while (State() != "Brushes") Frame();
+    app.input.MoveMouse(PointAt(0, 0.3f));
+    app.input.PressMouse();
     Await("Brushes");
+    EXPECT_FALSE(Controller().piece->Placed().decor->IsActive()) << "flowers would hide what he paints";
     Play(0.5);
+    app.input.ReleaseMouse();
+    Play(0.1);
+    EXPECT_TRUE(Controller().piece->IsPainted(PaintKind::Strokes)) << "he need not wait for the cover";
     Choose(1);
     Drag({PointAt(-0.2f, 0.4f), PointAt(-0.05f, 0.5f), PointAt(0.1f, 0.4f), PointAt(0.25f, 0.5f)});
     Choose(2);
@@ -687,8 +694,11 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     EXPECT_TRUE(Controller().fire->IsEmitting());
     while (State() != "GlassBlowing") Frame();
     Await("GlassBlowing");
-    Play(0.1);
+    const float hot = Controller().pot->Shape().GetMaxRadius();
+    app.input.MoveMouse(PointAt(0.05f, 0.5f));
+    Play(0.3);
     EXPECT_FALSE(Controller().burner->IsPlaying()) << "a finger that is still down holds no burner";
+    EXPECT_EQ(Controller().pot->Shape().GetMaxRadius(), hot);
     app.input.ReleaseMouse();
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "a plain flask is a vase, too";
     Play(0.3);

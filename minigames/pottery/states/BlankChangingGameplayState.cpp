@@ -144,7 +144,8 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonRevert_Click:
         ThePot().Shape().CacheCurrentValues();
         target = Fresh(ThePiece().NextBlank());
-        isApplyAway |= Panel().buttonApply->IsShown();
+        // Where a shape is wanted, that is the way on now.
+        isApplyAway |= (!IsContourAvailable() || Environment().isTournament) && Panel().buttonApply->IsShown();
         Panel().ShowApply(false);
         Dodi::MakeVibro("Light");
         break;

@@ -118,6 +118,7 @@ void GlassHeatingGameplayState::UpdateSelf() {
     if (isHot || share < 1 || CurrentStage() != Stage::Working) return;
     isHot = true;
     LetHeatingBeFelt(false);
+    Panel().UnpressAllButtons(); // a finger that is still down holds no burner
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Engine::CallAfter(settings.closeDelay, *this, [this] { Controller().EnterNextState(); });
 }
@@ -167,7 +168,9 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
         if (Controller().burner) Controller().burner->Play();
         Dodi::SetPermanentVibration(true);
         break;
-    case Type::TouchMove: flame = event.TouchPoint; break;
+    case Type::TouchMove:
+        if (flame) flame = event.TouchPoint;
+        break;
     case Type::TouchUp: EndShaping(); break;
     default: break;
     }

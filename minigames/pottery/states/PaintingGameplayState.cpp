@@ -41,6 +41,11 @@ void PaintingGameplayState::StartDecorState(std::optional<int> chosen) {
     Controller().ShowRoomAbove(FullHeight(ThePot(), Environment().Ornaments));
 }
 
+void PaintingGameplayState::OnClose() {
+    ThePot().ShowLastMaterial();
+    if (isPaintingFinished && !TheMinigame().IsGoingToClose()) Controller().ReturnCamera(); // the flowers go
+}
+
 void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click:

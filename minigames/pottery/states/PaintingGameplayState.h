@@ -14,7 +14,7 @@ protected:
     bool BeginsAnew() const override { return !Environment().isTournament; }
     void OnEntered() override;
     void OnWorking() override;
-    void OnClose() override { ThePot().ShowLastMaterial(); }
+    void OnClose() override;
 
 private:
     void SetCurrentMaterial(int index);

@@ -8,6 +8,8 @@ namespace QuonMinigames::Potter {
 /// The clay turns, and the player's hands shape it.
 class SculptingGameplayState : public BlankChangingGameplayState {
 protected:
+    /// No hand gets at the clay before it is seen.
+    bool HearsEarly(MainPanelEvent::TypeOfEvent type) const override { return GameplayStateBase::HearsEarly(type); }
     void OnEntered() override;
     void UpdateSelf() override;
     void OnClose() override;

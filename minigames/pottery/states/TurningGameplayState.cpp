@@ -67,7 +67,9 @@ void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
         finger = event.TouchPoint;
         Controller().chisel->Take(Controller().camera->ScreenRay(*finger));
         break;
-    case Type::TouchMove: finger = event.TouchPoint; break;
+    case Type::TouchMove:
+        if (finger) finger = event.TouchPoint;
+        break;
     case Type::TouchUp: EndShaping(); break;
     default: break;
     }
