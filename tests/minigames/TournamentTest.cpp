@@ -376,6 +376,33 @@ TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
     EXPECT_EQ(Controller().pot->Shape().Contour(), shape) << "nor by way of another step";
 }
 
+TEST_F(TournamentTest, AFinishedVaseIsTurnedUntilThePlayerGoesOn) {
+    using enum StateType;
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
+    environment->stateOrder = {SculptingRawSelection, Painting, Final};
+    OpenWindow();
+    Enter("Tournament", {.DisableWellDone = true, .DisableTapToContinue = false});
+    Apply();
+    Await("Painting");
+    Apply();
+    Await("Final");
+    Play(4);
+    Look("final");
+    const auto turned = [this](const std::function<void()>& act) {
+        const float before = Controller().Table.Angle();
+        act();
+        return Controller().Table.Angle() - before;
+    };
+    EXPECT_GT(turned([this] { Play(0.5); }), 0);
+    Drag({PointAt(-0.4f, 0.5f), PointAt(0.4f, 0.5f)}, 0.25);
+    Play(1);
+    EXPECT_LT(turned([this] { Play(0.5); }), 0) << "the other way, as the finger has turned it";
+    EXPECT_FALSE(result);
+    Drag({Base::Vector2(app.screen.Size().x / 2, app.screen.Size().y * 0.15f)}, 0);
+    Play(1);
+    EXPECT_TRUE(result);
+}
+
 TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});

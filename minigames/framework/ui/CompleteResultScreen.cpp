@@ -7,7 +7,7 @@
 namespace QuonMinigames {
 
 void CompleteResultScreen::Describe(Base::Fields& f) {
-    FIELDS(f, ribbon, wellDone, continueText, continueButton, delayContinueText);
+    FIELDS(f, ribbon, wellDone, continueText, continueButton, delayContinueText, leavesWork);
 }
 
 void CompleteResultScreen::Created() {

@@ -21,6 +21,8 @@ public:
     /// `continuePressed` may be none.
     void Play(std::function<void()> continuePressed);
     void Hide();
+    /// He can still turn his work while he reads.
+    bool leavesWork = false;
 
     void Describe(Base::Fields& f) override;
 

@@ -341,7 +341,7 @@ void MainPanel::MarkTarget(bool isReached) {
 void MainPanel::PlayComplete(std::function<void()> continuePressed) {
     if (Praises || WaitsForTap) PlaySound("minigames/WellDone");
     if (WaitsForTap) {
-        backgroundListener->Object().SetActive(false); // the work is done: only that button is left
+        backgroundListener->Object().SetActive(graduate->leavesWork); // else only that button is left
         return graduate->Play(std::move(continuePressed));
     }
     if (Praises) completeResult->Play({});

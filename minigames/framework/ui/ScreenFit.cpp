@@ -16,21 +16,29 @@ void ScreenFit::Created() {
     Update();
 }
 
+/// What lies at an edge of `whole`, or of a part that fills it, moves so far away from there.
+static void MoveFromEdges(const Engine::SceneObject& whole, Base::Vector2 fromLow, Base::Vector2 fromHigh) {
+    const auto way = [&](float edge, float Base::Vector2::*axis) {
+        return edge == 0 ? fromLow.*axis : edge == 1 ? -fromHigh.*axis : 0;
+    };
+    for (auto& part : whole.Children()) {
+        Engine::RectTransform* place = part->Rectangle();
+        if (!place) continue;
+        const Base::Vector2 edge = place->AnchorMin();
+        if (edge == place->AnchorMax())
+            place->SetAnchoredPosition(place->AnchoredPosition() +
+                                       Base::Vector2(way(edge.x, &Base::Vector2::x), way(edge.y, &Base::Vector2::y)));
+        else if (edge == Base::Vector2() && place->AnchorMax() == Base::Vector2(1, 1))
+            MoveFromEdges(*part, fromLow, fromHigh);
+    }
+}
+
 void ScreenFit::KeepClear() {
     constexpr float share = 2 / 3.0f; // there is some room anyway
     const Base::Vector2 unit =
         Base::Vector2(ConformX, ConformY) * (panel->Object().Rectangle()->Height() / fitted.y * share);
     const Base::Vector2 low = clearArea.Min() * unit, high = (fitted - clearArea.Max()) * unit;
-    const auto more = [&](float edge, float Base::Vector2::*axis) {
-        return edge == 0 ? low.*axis - fromLow.*axis : edge == 1 ? fromHigh.*axis - high.*axis : 0;
-    };
-    for (auto& part : panel->Object().Children()) {
-        Engine::RectTransform* place = part->Rectangle();
-        if (!place || place->AnchorMin() != place->AnchorMax()) continue;
-        const Base::Vector2 edge = place->AnchorMin();
-        place->SetAnchoredPosition(place->AnchoredPosition() +
-                                   Base::Vector2(more(edge.x, &Base::Vector2::x), more(edge.y, &Base::Vector2::y)));
-    }
+    MoveFromEdges(panel->Object(), low - fromLow, high - fromHigh);
     fromLow = low;
     fromHigh = high;
 }

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/QuonEnvironment.h"
+#include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/pottery/MinigameRestorableData.h"
 #include "minigames/pottery/states/Steps.h"
 #include "ui/frames/UiManager.h"
@@ -21,6 +22,7 @@ Tournament::Tournament(Potter::MinigameController& controller)
       screen(*panel.Object().GetBelow<LikesTournamentMainScreen>(Engine::Inactive::Too)) {
     if (!manager) manager = std::make_shared<DefaultPotterPvPManager>();
     screen.Object().SetActive(true);
+    panel.graduate = screen.Object().GetBelow<CompleteResultScreen>(Engine::Inactive::Too);
     screen.UpdatePhases(false, true, false, false);
     screen.UpdateEnergyCount(0);
     screen.UpdateCoinsCount(0);
