@@ -94,7 +94,11 @@ void GlueCream::FixedUpdate() {
         const float most = gravityAmplitude * Base::Clamp01((rings[std::size_t(i)].wave - 0.85f) * 6) * swell;
         sag += (most - sag) * runningSpeed;
     }
-    Rebuild();
+    hasChanged = true;
+}
+
+void GlueCream::Update() {
+    if (std::exchange(hasChanged, false)) Rebuild();
 }
 
 void GlueCream::Rebuild() {

@@ -35,6 +35,7 @@ public:
 protected:
     void Created() override;
     void FixedUpdate() override;
+    void Update() override;
 
 private:
     void Rebuild();
@@ -62,7 +63,7 @@ private:
     std::vector<Ring> rings;
     std::vector<Engine::MeshBuilder::Ring> tube; // as they are drawn
     float filled = 0;
-    bool isSettled = true;
+    bool isSettled = true, hasChanged = false;
 };
 
 /// A thread of glue between the tool and the spot where it left the seam. It sags, gets thin and is gone.

@@ -18,8 +18,6 @@ using Type = QuonMinigames::MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-constexpr const char* TutorialWidget = "Hold";
-
 /// A part that has failed ends the whole: it has been logged, and the rest would make no sense.
 void Must(bool isDone) {
     if (!isDone) throw std::runtime_error("A part of the repair has failed");
@@ -383,7 +381,7 @@ void MinigameGameplay::CreateTutorialWidget(std::string text) {
 
 void MinigameGameplay::HideTutorial() {
     tutorPassedWaitTime = 0;
-    if (std::exchange(isTutorialShown, false)) GetMinigame().Panel().HideTutorialWidget(TutorialWidget);
+    if (const char* shown = std::exchange(shownTutorial, nullptr)) GetMinigame().Panel().HideTutorialWidget(shown);
 }
 
 std::optional<Base::Vector3> MinigameGameplay::TutorialPosition() const {
@@ -393,15 +391,15 @@ std::optional<Base::Vector3> MinigameGameplay::TutorialPosition() const {
 }
 
 void MinigameGameplay::Update() {
-    if (state != StateID::Game || tutorialText.empty() || isTutorialShown) return;
+    if (state != StateID::Game || tutorialText.empty() || shownTutorial) return;
     const auto place = TutorialPosition();
     if (!place) return;
     tutorPassedWaitTime += Engine::App().clock.Delta();
     if (tutorPassedWaitTime < GetTask().tutorialWaitTime) return;
-    isTutorialShown = true;
+    shownTutorial = settings == &GetTask().bumpSettings ? "Tap" : "Hold";
     MainPanel& panel = GetMinigame().Panel();
-    panel.ShowTutorialWidget(TutorialWidget, tutorialText);
-    if (Engine::SceneObject* widget = panel.Object().FindDescendant(TutorialWidget)) {
+    panel.ShowTutorialWidget(shownTutorial, tutorialText);
+    if (Engine::SceneObject* widget = panel.Object().FindDescendant(shownTutorial)) {
         const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(*place);
         widget->SetPosition({spot.x, spot.y, widget->Position().z});
     }

@@ -122,7 +122,7 @@ private:
 
     std::string tutorialText; // empty: there is no hint
     float tutorPassedWaitTime = 0;
-    bool isTutorialShown = false;
+    const char* shownTutorial = nullptr; // the hand that shows what to do; none: nobody needs it
     Engine::Ref<Engine::SceneObject> workPlace;
     /// For tasks that do not say it themselves; without it, hints point to the point in work.
     std::optional<Base::Vector3> tutorialWorldPos;
