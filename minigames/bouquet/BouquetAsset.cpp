@@ -320,12 +320,20 @@ void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately
     oldShape = shape;
     newShape = vase ? vase->bouquet : BouquetStateParametres();
     const std::string last = std::exchange(vaseId, next);
-    transition = immediately ? nullptr : &GetTransition(last, next);
+    const Transition& way = GetTransition(last, next);
+    transition = immediately ? nullptr : &way;
     transitionTime = 0;
     if (auto* player = Object().Get<Engine::ClipPlayer>()) player->Stop();
     if (immediately) shape = newShape;
-    if (transition && transition->TransitionAnimation)
-        PlayClip(Object(), "transition", transition->TransitionAnimation);
+    if (const auto& clip = way.TransitionAnimation) {
+        PlayClip(Object(), "transition", clip);
+        if (immediately) { // as it would end
+            auto& player = *Object().Get<Engine::ClipPlayer>();
+            player.SetTime(clip->length);
+            player.Show();
+            player.Stop();
+        }
+    }
     const bool wasInVase = std::exchange(vaseAround, isThere ? vase : nullptr), isInVase = vaseAround;
     activeExplosions.clear();
     const double now = Engine::App().clock.Now();
@@ -492,20 +500,28 @@ void BouquetAsset::LetPetalsLie(float turned) {
     constexpr float radius = 0.72f; // of the table
     const Vector3 table = Object().Parent()->Position();
     const auto turn = Base::Quaternion::About(Vector3::Up, turned);
-    for (Engine::ParticleEffect* effect : {petals.Get(), petalShadows.Get()})
-        std::erase_if(effect->Particles(), [&](const Engine::Particle& p) { return IsBehindVase(p.position); });
+    const auto hide = [this](Engine::ParticleEffect& effect) {
+        std::erase_if(effect.Particles(), [this](const Engine::Particle& p) { return IsBehindVase(p.position); });
+    };
+    const auto lie = [&](Engine::ParticleEffect& falling) {
+        hide(falling);
+        for (Engine::Particle& petal : falling.Particles()) {
+            const Vector3 way = petal.position - table;
+            if (way.y > 0.02f || Flat(way).Length() > radius) continue;
+            petal.position = table + turn * Vector3(way.x, 0.02f, way.z);
+            petal.velocity = {};
+            if (std::exchange(petal.turning, 0.0f) == 0) continue; // it has been lying there
+            petalShadows->Object().SetPosition(petal.position - Vector3::Up * 0.01f);
+            petalShadows->Emit(1);
+            petalShadows->Particles().back().life = petal.life - petal.age;
+        }
+    };
+    hide(*petalShadows);
     for (Engine::Particle& shadow : petalShadows->Particles())
         shadow.position = table + turn * (shadow.position - table);
-    for (Engine::Particle& petal : petals->Particles()) {
-        const Vector3 way = petal.position - table;
-        if (way.y > 0.02f || Flat(way).Length() > radius) continue;
-        petal.position = table + turn * Vector3(way.x, 0.02f, way.z);
-        petal.velocity = {};
-        if (std::exchange(petal.turning, 0.0f) == 0) continue; // it has been lying there
-        petalShadows->Object().SetPosition(petal.position - Vector3::Up * 0.01f);
-        petalShadows->Emit(1);
-        petalShadows->Particles().back().life = petal.life - petal.age;
-    }
+    lie(*petals);
+    for (const BouquetSlot& slot : slots)
+        if (auto* own = slot.item ? slot.item->OwnPetals() : nullptr) lie(*own);
 }
 
 void BouquetAsset::ColorPetals(const FlowerAsset& flower) {

@@ -62,6 +62,8 @@ struct DecorAsset {
 
 /// A part of the work: one band of the stone from the top down, or one side of the figure.
 struct SculptureProcessingStage {
+    /// Of a modelled figure, the group of corners that is polished; none: that of the same number.
+    std::optional<int> GroupId;
     /// The lowest height that belongs to it, in shares of the stone.
     float FromHeight = 0;
     /// Whatever lies in here belongs to it, too.
@@ -74,7 +76,8 @@ struct SculptureProcessingStage {
     std::shared_ptr<const Engine::Clip> OnCompleteAnimation;
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, FromHeight, Region, PercentToComplete, RotationSettings, OnCompleteSound, OnCompleteAnimation);
+        FIELDS(f, GroupId, FromHeight, Region, PercentToComplete, RotationSettings, OnCompleteSound,
+               OnCompleteAnimation);
     }
 };
 

@@ -1,6 +1,7 @@
 #include "minigames/bouquet/states/CollectingGameplayState.h"
 
 #include "base/Numbers.h"
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/ui/RepeatAction.h"
@@ -88,7 +89,8 @@ void CollectingGameplayState::AddFlower(int group) {
     if (bouquet.GetFreeFlowerSlot() < 0) return Panel().UnpressAllButtons();
     hasAdded = true;
     const auto& designs = Controller().Environment().flowerGroups.at(std::size_t(group)).flowerAssets;
-    FlowerAsset& flower = bouquet.NewFlower(group, random.Whole(0, static_cast<int>(designs.size())));
+    const int design = Engine::App().random.Whole(0, static_cast<int>(designs.size()));
+    FlowerAsset& flower = bouquet.NewFlower(group, design);
     Controller().Flights->StartFly(flower, [self = Engine::Ref(this)] {
         if (self) self->Landed();
     });

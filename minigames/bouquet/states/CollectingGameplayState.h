@@ -41,7 +41,6 @@ private:
     /// Who comes back to a full bouquet may want to change it.
     bool hasAdded = false;
     bool isSkipped = false, wantsToGoOn = false;
-    Base::Random random{4};
 };
 
 } // namespace QuonMinigames::Florist

@@ -6,6 +6,11 @@ namespace QuonMinigames::DigIt {
 
 using DigItChoosingState = StateOf<MinigameController, ChoosingState>;
 
+/// Where the polishing is passed over, the cross goes with the sculpting.
+inline bool KeepsCross(const MinigameEnvironment& environment) {
+    return !environment.isPolishingGameplayStateSkippable || environment.isSculptingGameplayStateSkippable;
+}
+
 /// A choice of what the figure is made of. Who is taught is shown the way on in the first one only.
 class DigItMaterialState : public DigItChoosingState {
 protected:
@@ -29,6 +34,7 @@ protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Paint; }
     float Bring(int next) override;
+    bool MayClose() const override { return KeepsCross(Controller().Environment()); }
     bool MayOverlap() const override { return true; }
 };
 
@@ -41,7 +47,8 @@ protected:
     /// Where the paints are passed over, the cross goes with the polishing.
     bool MayClose() const override {
         const MinigameEnvironment& environment = Controller().Environment();
-        return !environment.isPaintGameplayStateSkippable || environment.paintingMaterials.empty();
+        return KeepsCross(environment) &&
+               (!environment.isPaintGameplayStateSkippable || environment.paintingMaterials.empty());
     }
     float TakeAway(int next) override;
     float Bring(int next) override;
