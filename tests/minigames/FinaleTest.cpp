@@ -119,10 +119,11 @@ TEST_F(CraftOnScreen, AMaskSaysHowLargeAPaintingIsAndWhatIsSeenOfIt) {
     ASSERT_EQ(all.size(), 1u);
     const Engine::Texture& seen = *all[0].at(0).Subject->Image;
     EXPECT_EQ(seen.Size(), Base::Vector2(8, 4));
-    EXPECT_EQ(seen.Pixel(3, 0).a, 0);
-    EXPECT_NEAR(seen.Pixel(3, 1).a, 0.5f, 0.01f);
-    EXPECT_EQ(seen.Pixel(3, 3), Base::Color(1, 0, 0, 1));
-    EXPECT_EQ(seen.Pixel(4, 3), Base::Color(0, 0, 1, 1));
+    EXPECT_EQ(seen.Pixel(0, 0).a, 0);
+    EXPECT_NEAR(seen.Pixel(0, 1).a, 0.5f, 0.01f);
+    EXPECT_EQ(seen.Pixel(0, 3), Base::Color(1, 0, 0, 1));
+    EXPECT_EQ(seen.Pixel(7, 3), Base::Color(0, 0, 1, 1));
+    EXPECT_GT(seen.Pixel(3, 3).b, 0.2f) << "there are no steps";
 }
 
 TEST_F(CraftOnScreen, ShowsWhatWasMadeOverAllShadows) {

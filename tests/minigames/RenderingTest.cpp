@@ -171,8 +171,8 @@ TEST_F(ResultsOnScreen, AreCutByAMaskWithoutTheirCanvas) {
     const auto shown = renderer.RenderResult(thing)[0].at(0);
     EXPECT_FALSE(canvas.isHidden);
     EXPECT_EQ(shown.Subject->Size, Vector2(64, 64)) << "with its edges";
-    EXPECT_GT(shown.Subject->Image->Pixel(28, 32).a, 0.9f);
-    EXPECT_EQ(shown.Subject->Image->Pixel(36, 32).a, 0);
+    EXPECT_GT(shown.Subject->Image->Pixel(15, 32).a, 0.9f);
+    EXPECT_EQ(shown.Subject->Image->Pixel(48, 32).a, 0);
     EXPECT_EQ(shown.Shadow->Size, Vector2(1, 1));
     renderer.drawCanvas = false;
     renderer.RenderResult(thing);

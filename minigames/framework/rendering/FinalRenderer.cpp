@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <functional>
 #include <map>
 #include <utility>
@@ -44,6 +45,21 @@ std::shared_ptr<Texture> Take(Engine::Camera& camera, Base::Vector2 size, const 
     drawing.Paint(painter, &camera);
     drawing.Device()->Draw(painter, camera.target.get(), Engine::Clear::Color, Base::Color::Clear, values);
     return camera.target;
+}
+
+/// Also between its pixels. The place is in shares of the picture.
+Base::Color ColorAt(const Texture& picture, Base::Vector2 place) {
+    const float x = place.x * float(picture.width) - 0.5f, y = place.y * float(picture.height) - 0.5f;
+    const int left = static_cast<int>(std::floor(x)), low = static_cast<int>(std::floor(y));
+    Base::Color sum(0, 0, 0, 0);
+    for (const int i : {0, 1})
+        for (const int j : {0, 1}) {
+            const Base::Color pixel =
+                picture.Pixel(std::clamp(left + i, 0, picture.width - 1), std::clamp(low + j, 0, picture.height - 1));
+            const float share = (1 - std::abs(x - float(left + i))) * (1 - std::abs(y - float(low + j)));
+            sum = sum + pixel.WithAlpha(1) * (share * pixel.a);
+        }
+    return sum.a > 0 ? (sum * (1 / sum.a)).WithAlpha(sum.a) : sum;
 }
 
 void ShowOnlyShadows(Engine::MeshRenderer& wall) {
@@ -220,7 +236,7 @@ void FinalRenderer::ApplyCustomColors(const Engine::SceneObject& object) const {
                                            marker ? marker->target : "Common", &IndividualSettings::target);
         if (own == customIndividualRenderingMaterialSettings.end()) continue;
         if (own->SetAlbedo) body->OwnMaterial().SetColor("_Color", own->AlbedoColor);
-        if (own->SetEmission) body->OwnMaterial().SetColor("_EmissionColor", own->EmissionColor);
+        if (own->SetEmission) body->OwnMaterial().SetColor("_EmissionColor", own->EmissionColor.WithAlpha(0));
     }
 }
 
@@ -230,13 +246,12 @@ FinalRenderedResult FinalRenderer::Masked(std::shared_ptr<Texture> picture) cons
     if (mask) {
         const Texture& size = kind == Kind::PaintingTexture ? *mask : *picture;
         const auto shown = std::make_shared<Texture>(size.width, size.height);
-        const auto at = [&size](const Texture& from, int x, int y) {
-            return from.Pixel(x * from.width / size.width, y * from.height / size.height);
-        };
         for (int y = 0; y < size.height; ++y)
             for (int x = 0; x < size.width; ++x) {
-                Base::Color color = at(*picture, x, y);
-                color.a *= at(*mask, x, y).a;
+                const Base::Vector2 place((float(x) + 0.5f) / float(size.width),
+                                          (float(y) + 0.5f) / float(size.height));
+                Base::Color color = ColorAt(*picture, place);
+                color.a *= ColorAt(*mask, place).a;
                 shown->SetPixel(x, y, color);
             }
         picture = shown;

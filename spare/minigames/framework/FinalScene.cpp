@@ -109,7 +109,7 @@ void FinalSceneController::ShowLight() const {
         if (!body) continue;
         Engine::ShaderValues& values = body->OwnValues();
         shineOn(values);
-        values.SetColor("_EmissionColor", light.emission);
+        values.SetColor("_EmissionColor", light.emission.WithAlpha(0));
         values.SetColor("_Color", light.albedo);
     }
     if (!backgroundSpriteRenderer) return;
