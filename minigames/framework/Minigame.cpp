@@ -81,7 +81,7 @@ GameplayStateSettings Minigame::ForExperiment(const std::string& state, Gameplay
 void Minigame::Update() {
     if (!isActive) return;
     if (Engine::App().input.WentDown()) analytics->OnUserClick();
-    Panel().MarkTarget(targets->Shown() && targets->IsShownReached());
+    if (targets->Shown()) Panel().MarkTarget(targets->IsShownReached());
 }
 
 void Minigame::PlayFinalSounds() const {

@@ -57,13 +57,13 @@ static Engine::Routine LoadInSteps(std::string scene, std::function<void(Engine:
 }
 
 void QuonEnvironment::EnterMinigame(Visit newVisit) {
-    if (newVisit.environmentId.empty()) throw std::invalid_argument("Environment ID is empty!");
-    Engine::MakeUnpackerAhead(); // most crafts cut pictures out
     const auto visit = std::make_shared<Visit>(std::move(newVisit));
     const auto fail = [visit](const std::string& why) {
         Engine::Log::Error("Can not load minigame asset: " + visit->minigameId + ": " + why);
         if (visit->onLoaded) visit->onLoaded(nullptr);
     };
+    if (visit->environmentId.empty()) return fail("Environment ID is empty!");
+    Engine::MakeUnpackerAhead(); // most crafts cut pictures out
     loads += Link(visit->minigameId).Load().WhenDone([this, visit, fail](std::shared_ptr<MinigameConfig> config) {
         if (!config) return fail("minigame config wasn't found");
         if (visit->onConfig) visit->onConfig();

@@ -49,8 +49,8 @@ TEST(IngameTargets, AreReachedGroupByGroup) {
 }
 
 TEST_F(PotteryOnScreen, SaysWhyItCannotBePlayed) {
-    EXPECT_THROW(host.EnterMinigame({.minigameId = "Pottery"}), std::invalid_argument);
-    for (const auto& [id, environment] : {std::pair("Weaving", "Rug"), std::pair("Pottery", "Rug")}) {
+    for (const auto& [id, environment] :
+         {std::pair("Weaving", "Rug"), std::pair("Pottery", "Rug"), std::pair("Pottery", "")}) {
         int answers = 0;
         host.EnterMinigame({.minigameId = id, .environmentId = environment, .onLoaded = [&](Minigame* loaded) {
                                 EXPECT_EQ(loaded, nullptr);

@@ -50,7 +50,7 @@ void PrepareState::OnEntered() {
     const auto& config = Config<PrepareStateConfig>();
     const auto& canvas = *TheCanvasAsset().Canvases().front();
     contour = &Controller().level->AddChild("Contour").Add<Contour>();
-    contour->Object().SetLocalPosition({0, canvas.UpperPlaneY() + 0.05f, 0});
+    contour->Object().SetPosition(canvas.Object().Position() + Vector3::Up * (canvas.UpperPlaneY() + 0.05f));
     auto& line = *contour->Object().Get<Engine::Line>();
     line.widthScale = 0.22f;
     line.colors = Base::Gradient({{{0.35f, 0.33f, 0.36f, 1}, 0}}, {{0.7f, 0}});
