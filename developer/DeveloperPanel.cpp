@@ -303,8 +303,8 @@ void DeveloperPanel::FillCrafts() {
 void DeveloperPanel::FillCraft(Dodi::QuonEnumGames kind) {
     const auto config = MinigameOf(kind);
     menu.AddLine(config->displayName);
-    menu.AddRow({To("Back", &DeveloperPanel::FillCrafts), Act("Start", [this] {
-                     if (craft.EnvironmentId.empty()) return;
+    menu.AddRow({To("Back", &DeveloperPanel::FillCrafts), Act("Start", [this, kind] {
+                     if (craft.EnvironmentId.empty() || craft.MinigameType != kind) return; // none is marked here
                      going.Start([this]() -> Engine::Routine {
                          if (game.states.State() != Dodi::GameState::Design) co_await Dodi::GoHome(game);
                          game.states.SwitchToState(Dodi::GameState::Quon,

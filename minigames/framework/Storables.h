@@ -12,12 +12,12 @@
 
 namespace QuonMinigames {
 
-/// A preference whose name is put together when the game runs. It is read once.
+/// A preference whose name is put together when the game runs. It is read once, and whenever somebody wants it.
 template <class T>
 class Storable {
 public:
-    Storable(std::string name, const T& defValue)
-        : name(std::move(name)), val(Modules::General::CustomPrefs::Get<T>(this->name, defValue)) {}
+    Storable(std::string name, const T& defValue) : name(std::move(name)) { ReadFromPrefs(defValue); }
+    void ReadFromPrefs(const T& defValue) { val = Modules::General::CustomPrefs::Get<T>(name, defValue); }
     const T& Value() const { return val; }
     void SetValue(const T& value) {
         if (val == value) return;
@@ -29,7 +29,7 @@ public:
 
 private:
     const std::string name;
-    T val;
+    T val{};
 };
 using StorableBool = Storable<bool>;
 using StorableString = Storable<std::string>;
@@ -55,6 +55,7 @@ class StorableStringList {
 public:
     StorableStringList(std::string name, const std::vector<std::string>& defValue)
         : stored(std::move(name), Base::Join(defValue, ",")) {}
+    void ReadFromPrefs(const std::vector<std::string>& defValue) { stored.ReadFromPrefs(Base::Join(defValue, ",")); }
     std::vector<std::string> Value() const {
         return stored.Value().empty() ? std::vector<std::string>() : Base::Split(stored.Value(), ",");
     }

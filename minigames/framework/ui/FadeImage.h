@@ -47,7 +47,7 @@ private:
 
     int fastClicksCounter = 0;
     double lastClickTime = 0;
-    float viewBrightness = -1; // below 0: there is no flash
+    float viewBrightness = 0; // below 0: the flash has gone
 };
 
 } // namespace QuonMinigames

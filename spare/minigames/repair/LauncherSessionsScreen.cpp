@@ -3,6 +3,8 @@
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
 
+#include <algorithm>
+
 namespace Minigames {
 
 namespace {
@@ -30,19 +32,19 @@ void LauncherSessionsScreen::Fill() {
                     {"Start", [this] { StartMinigame(); }}});
     const auto& library = minigameConfig->contentLibrary;
     const auto sessions = library ? library->GetAllByType("Minigames.MinigameSession") : std::vector<std::string>();
-    std::string marked = Engine::App().preferences.GetText(ChoiceKey);
-    if (marked.empty() && !sessions.empty()) marked = sessions.front();
+    selectedVariant = Engine::App().preferences.GetText(ChoiceKey);
+    if (selectedVariant.empty() && !sessions.empty()) selectedVariant = sessions.front();
+    if (!std::ranges::count(sessions, selectedVariant)) selectedVariant.clear(); // it was there once
     std::vector<Puzzle::Match3::ToolWindow::Button> all;
     for (const std::string& id : sessions)
         all.push_back({.text = id,
                        .act =
                            [this, id] {
-                               selectedVariant = id;
                                Engine::App().preferences.SetText(ChoiceKey, id);
                                Engine::App().preferences.Save();
                                Fill();
                            },
-                       .isMarked = id == marked});
+                       .isMarked = id == selectedVariant});
     window->AddGrid(all, 1);
     window->ShowMarked();
 }

@@ -15,7 +15,7 @@ public:
 
     void Init(std::shared_ptr<const Screws::MinigameConfig> config, std::function<void()> onCancel,
               StartAction onStart);
-    /// Nothing happens before one is chosen.
+    /// The one that is marked. Nothing happens when there is none.
     void StartMinigame();
     void Close() { Object().Destroy(); }
 

@@ -39,7 +39,8 @@ TEST(LauncherSessionsScreen, StartsTheSessionThatIsChosen) {
     screen.Init(
         config, [&] { ++cancelled; }, [&](const auto& session) { started = session->sessionDisplayName; });
     press("Start");
-    EXPECT_EQ(started, "") << "none is chosen yet";
+    EXPECT_NE(started, "") << "the first one is marked";
+    started = "";
     press("Table");
     EXPECT_EQ(started, "");
     press("Start");
