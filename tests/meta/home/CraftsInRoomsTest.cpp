@@ -49,8 +49,9 @@ struct CraftsInRooms : WholeGame {
     }
     void Make(const Quest& quest) {
         Tasks()->QuestButtonClicked.Raise(quest);
-        Wait(4);
+        for (int i = 0; i < 60 && game->states.State() != GameState::Quon; ++i) Wait(0.5);
         ASSERT_EQ(game->states.State(), GameState::Quon) << quest.Id();
+        Wait(1);
         finger.Begin(*app.scenes.Find<QuonMinigames::Minigame>());
         lastOfCraft = nullptr;
         for (int act = 0; act < 150 && !finger.IsOver(); ++act) {
