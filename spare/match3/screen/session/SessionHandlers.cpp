@@ -147,13 +147,15 @@ void GameUISessionHandler::OnAfterGameStart() {
         ui->StartGamePlay();
     else
         ui->ShowGoalsPreview(Service().viewContext, *BoardOf(Session()).GetComponent<ILevelObjectivesBoardComponent>());
-    ui->CreateSettingsPanel([this] { Quit(); });
+    ui->CreateSettingsPanel([this] { ui->ShowQuitWindow(Objectives(), [this] { RestartLevelPanel(); }, {}); });
 }
 
 void GameUISessionHandler::Quit() {
-    if (ui->AnswerBackButton()) return;
-    const auto& objectives = *BoardOf(Session()).GetComponent<ILevelObjectivesBoardComponent>();
-    ui->ShowQuitWindow(objectives.ObjectivesToWin(), [this] { RestartLevelPanel(); }, {});
+    ui->ShowQuitByEscape(Objectives(), [this] { RestartLevelPanel(); }, {});
+}
+
+IMatch3GameUI::Objectives GameUISessionHandler::Objectives() {
+    return BoardOf(Session()).GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin();
 }
 
 void GameUISessionHandler::RestartLevelPanel() {

@@ -117,6 +117,8 @@ public:
     void RestartLevelPanel();
 
 private:
+    IMatch3GameUI::Objectives Objectives();
+
     std::optional<Match3GameUI> ui; // the views of the level ask for it until they go
     Base::Connections events;
 };
