@@ -132,13 +132,12 @@ StoneConfig MinigameEnvironment::MakeStone() const {
         const SculptureConfigPiece shell = std::exchange(made.abstractSculpture, {*figure, angles});
         if (IsFigureModelled()) made.abstractSculpture.LieBelow(shell);
     }
-    const int lastStage = static_cast<int>(polishingStages.size()) - 1; // it may be modelled for more of them
-    for (auto& corner : made.abstractSculpture.corners) {
-        const auto named =
-            std::ranges::find(polishingStages, std::optional(corner.group), &SculptureProcessingStage::GroupId);
-        corner.group = named == polishingStages.end() ? std::min(corner.group, lastStage)
-                                                      : static_cast<int>(named - polishingStages.begin());
-    }
+    const auto stageOf = [this, last = static_cast<int>(polishingStages.size()) - 1](int group) {
+        for (int i = 0; i <= last; ++i)
+            if (polishingStages[std::size_t(i)].GroupId.value_or(i) == group) return i;
+        return std::min(group, last); // it may be modelled for more of them
+    };
+    for (auto& corner : made.abstractSculpture.corners) corner.group = stageOf(corner.group);
     for (std::size_t i = 0; i < sculptingStages.size(); ++i)
         if (sculptingStages[i].Region) made.SetGroup(*sculptingStages[i].Region, static_cast<int>(i));
     for (std::size_t i = 0; i < polishingStages.size(); ++i)

@@ -62,7 +62,7 @@ struct DecorAsset {
 
 /// A part of the work: one band of the stone from the top down, or one side of the figure.
 struct SculptureProcessingStage {
-    /// Of a modelled figure, the group of corners that is polished; none: that of the same number.
+    /// Of a modelled figure, the group of corners that is polished; none: that of the same number. Only polishing asks.
     std::optional<int> GroupId;
     /// The lowest height that belongs to it, in shares of the stone.
     float FromHeight = 0;
