@@ -3,7 +3,7 @@
 #include "base/Curve.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
-#include "merge/rules/Hints.h"
+#include "merge/rules/Board.h"
 #include "widgets/TweenConfig.h"
 
 namespace Engine {

@@ -33,8 +33,7 @@ QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsD
         if (const int all = static_cast<int>(chain.Targets.size()); isSaved && chain.Kind == QuestItemType::Common)
             progress[&chain].stage = info->IsCompleted ? all : std::clamp(info->CurrentStage, 0, std::max(0, all - 1));
         const bool isFirst = !data && chain.ChainID == config.QuestConfigs.front().QuestChainConfig->ChainID;
-        const std::size_t place = chain.Kind == QuestItemType::Common ? AfterOrdinary() : active.size();
-        if ((isSaved && info->IsActive) || isFirst) Start(chain, place, isFirst ? Told::Then : Told::Later);
+        if ((isSaved && info->IsActive) || isFirst) Start(chain, isFirst ? Told::Then : Told::Later);
     }
     connections += board.ObjectsStateChanged.Subscribe([this] { CheckState(); });
     CheckState();
@@ -188,7 +187,7 @@ std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest
 
 void QuestsManager::Tell(const Quest& started) { isRunning ? QuestStarted.Raise(started) : untold.push_back(started); }
 
-bool QuestsManager::Start(const QuestConfig& chain, std::size_t place, Told told) {
+bool QuestsManager::Start(const QuestConfig& chain, Told told) {
     const auto isThis = [&](const Quest& quest) { return quest.Chain == &chain; };
     if (std::ranges::any_of(active, isThis)) return false;
     std::optional<TargetStageList> stage;
@@ -199,7 +198,7 @@ bool QuestsManager::Start(const QuestConfig& chain, std::size_t place, Told told
     if (!stage) return false;
     const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}, false, isAdvancing};
     if (told == Told::Before) Tell(quest);
-    active.insert(active.begin() + static_cast<std::ptrdiff_t>(std::min(place, active.size())), quest);
+    active.push_back(quest);
     if (told == Told::Then) Tell(quest);
     return true;
 }
@@ -223,13 +222,13 @@ std::string QuestsManager::Advance(const QuestConfig& chain) {
     }
     Progress& own = progress[&chain];
     if (++own.stage < static_cast<int>(chain.Targets.size())) {
-        Start(chain, active.size(), Told::Before);
+        Start(chain, Told::Before);
         return chain.ChainID;
     }
     own.isCompleted = true;
     std::vector<const QuestConfig*> started;
     for (const QuestConfig* follower : GetNextChains(chain))
-        if (Start(*follower, active.size(), Told::Later))
+        if (Start(*follower, Told::Later))
             started.push_back(follower);
         else
             Engine::Log::Error(Base::Format("Couldn't add chainsToStart={0} to chains", follower->ChainID));
@@ -238,11 +237,6 @@ std::string QuestsManager::Advance(const QuestConfig& chain) {
     std::ranges::rotate(started, started.begin() + 1);
     for (const QuestConfig* one : started) Tell(Quest(*std::ranges::find(active, one, &Quest::Chain)));
     return started.back()->ChainID;
-}
-
-std::size_t QuestsManager::AfterOrdinary() const {
-    const auto isOrdinary = [](const Quest& quest) { return quest.Chain->Kind == QuestItemType::Common; };
-    return static_cast<std::size_t>(std::find_if(active.rbegin(), active.rend(), isOrdinary).base() - active.begin());
 }
 
 const QuestQueue* QuestsManager::FindEntry(const QuestConfig& chain) const {
@@ -322,7 +316,7 @@ void QuestsManager::RefreshAutoQuests(const QuestConfig* goesOn) {
         const bool isTime = save.PassedQuestsCount >= data.minQuestsForStart &&
                             board.Host.CurrentProgressLevel() >= data.minBattlePassLevelForStart;
         if (chain.Kind == QuestItemType::Common) { // somebody has thought up its quests
-            if (isTime && !progress[&chain].isCompleted) Start(chain, AfterOrdinary(), Told::Then);
+            if (isTime && !progress[&chain].isCompleted) Start(chain, Told::Then);
             continue;
         }
         // What the shop sells is known when the game runs.
@@ -333,7 +327,7 @@ void QuestsManager::RefreshAutoQuests(const QuestConfig* goesOn) {
             if (auto idea = GenerateQuest(chain)) ideas[&chain] = *std::move(idea);
         if (!isTime) continue;
         if (const auto idea = ideas.extract(&chain)) save.AutoQuestsSaves[chain.Kind].savedQuest = idea.mapped();
-        Start(chain, active.size(), !isNew ? Told::Later : &chain == goesOn ? Told::Before : Told::Then);
+        Start(chain, !isNew ? Told::Later : &chain == goesOn ? Told::Before : Told::Then);
     }
 }
 

@@ -5,7 +5,7 @@
 namespace MergeGame {
 
 /// What the people of the house ask the player for. A quest is done with items from the board, and the next of its
-/// chain takes its place.
+/// chain waits behind the others.
 class QuestsManager {
 public:
     struct Quest {
@@ -82,12 +82,10 @@ private:
     /// When others hear of it: already before it is there, then, or from whoever starts it.
     enum class Told : std::uint8_t { Before, Then, Later };
     /// False when it is under way already, or has nothing to ask for.
-    bool Start(const QuestConfig& chain, std::size_t place, Told told);
+    bool Start(const QuestConfig& chain, Told told);
     void Tell(const Quest& started);
     std::string Advance(const QuestConfig& chain);
     std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
-    /// The place behind the last quest that somebody has thought up; those that are made up come last.
-    std::size_t AfterOrdinary() const;
     const QuestQueue* FindEntry(const QuestConfig& chain) const;
     Progress ProgressOf(const QuestConfig& chain) const;
     void CollectTargetsOf(const QuestConfig& chain, int window, int depth, std::vector<KnownObjectInfo>& all) const;

@@ -13,7 +13,7 @@ struct ItemOffer {
     std::optional<Base::DateTime> end; // of the bubble or the rest
 
     static std::optional<ItemOffer> For(const ObjectLogic* item);
-    /// The same, or to free it from its web. Who isn't told of that merges it free.
+    /// For the bubble of a lesson, which can also sell the way out of a web. The panel never does.
     static std::optional<ItemOffer> BesideItem(const ObjectLogic* item);
     const char* Term() const;
 };

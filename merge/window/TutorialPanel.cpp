@@ -176,9 +176,9 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     tip.look.sound.clear(); // the board plays it
     AddHandSpots(step, tip.spots);
     if (step.Item != TutorialItem::None) {
-        const Base::Vector2 light = Base::Vector2(400, 400) - tip.look.maskMargin * 2;
+        const Base::Vector2 light(400, 400); // around special items, with its margin
         const Spot cell = SpotOfItem([this, &step] { return game->Tutorials().Find(step.Item); });
-        tip.spots.push_back(isSpecial ? Resized(cell, light) : cell);
+        tip.spots.push_back(isSpecial ? Resized(cell, light - tip.look.maskMargin * 2) : cell);
     }
     for (const std::string& place : step.Places) tip.spots.push_back(SpotOfPlace(place));
     if (!step.Cells.empty()) tip.spots.push_back(SpotAround(step.Cells));
