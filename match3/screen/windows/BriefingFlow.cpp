@@ -28,7 +28,7 @@ void BriefingFlow::Open(Args&&... args) {
     window = opened;
     opened->Setup(std::forward<Args>(args)...);
     DifficultySkin::Apply(*opened->Root(), DifficultyOf(game.Board()), IsBankLevel(game.Board()));
-    if (IsQuestion(Window::Name)) Dodi::PlaySound("UiPopup");
+    if (PopsUp(Window::Name)) Dodi::PlaySound("UiPopup");
     opened->Show();
 }
 

@@ -54,7 +54,7 @@ public:
     virtual void ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) = 0;
     virtual void ShowPvpEventWindow(Callback complete) = 0;
 
-    /// Or the settings: the game behind them rests.
+    /// Or the settings are: the guide hides meanwhile, and the back button does nothing.
     virtual bool IsWindowOpen() const = 0;
 
     /// Built when first asked for, and then the same for the whole level.

@@ -36,7 +36,7 @@ namespace {
 template <class... Controls>
 constexpr std::string_view NamesOf[] = {Controls::Name...};
 
-/// The game behind them rests.
+/// While one of them is open, the guide hides and the back button does nothing.
 constexpr auto& Windows =
     NamesOf<IGoalsPreviewWindowControl, IQuitWindowControl, IRestartLevelWindowControl, IBuyInGameBoosterWindowControl,
             IBuyStartBoosterWindowControl, IStartBoosterPresentWindowControl, IInGameBoosterPresentWindowControl,
@@ -45,10 +45,6 @@ constexpr auto& Windows =
 constexpr auto& WindowsThatDampMusic =
     NamesOf<IBuyInGameBoosterWindowControl, IBankWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl,
             IRestartLevelWindowControl, IBoosterCaptionControl>;
-/// They are heard as the windows around the levels are.
-constexpr auto& WindowsThatPopUp =
-    NamesOf<IOutOfMovesWindowControl, IQuitWindowControl, IRestartLevelWindowControl, IBuyInGameBoosterWindowControl,
-            IBuyStartBoosterWindowControl>;
 constexpr auto& BuyWindows = NamesOf<IOutOfMovesBannerControl, IOutOfMovesWindowControl, IBuyStartBoosterWindowControl,
                                      IBuyInGameBoosterWindowControl, ICompleteWindowControl>;
 constexpr std::string_view Panels[] = {IVerticalSettingsWindowControl::Name, IGoalsPanel::Name,
@@ -96,7 +92,7 @@ T& Match3GameUI::Open(Args&&... args) {
     T& window = Construct<T>();
     window.Setup(std::forward<Args>(args)...);
     Dress(window); // with what it was filled with
-    if (std::ranges::find(WindowsThatPopUp, T::Name) != std::end(WindowsThatPopUp)) Dodi::PlaySound("UiPopup");
+    if (PopsUp(T::Name)) Dodi::PlaySound("UiPopup");
     window.Show();
     return window;
 }

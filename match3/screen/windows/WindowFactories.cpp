@@ -17,7 +17,7 @@ namespace {
 struct Row {
     std::string_view name;
     int order = 0; // those with a higher one lie in front
-    bool isQuestion = false;
+    bool popsUp = false;
     std::string_view asset = name;
 };
 
@@ -29,15 +29,15 @@ constexpr Row Rows[] = {
     {IQuitWindowControl::Name, 20, true},
     {IBuyStartBoosterWindowControl::Name, 30, true},
     {IBuyInGameBoosterWindowControl::Name, 30, true},
-    {IStartBoosterPresentWindowControl::Name, 30, true, "BoosterPresentWindow"},
-    {IInGameBoosterPresentWindowControl::Name, 30, true, "BoosterPresentWindow"},
+    {IStartBoosterPresentWindowControl::Name, 30, false, "BoosterPresentWindow"},
+    {IInGameBoosterPresentWindowControl::Name, 30, false, "BoosterPresentWindow"},
     {ICompleteWindowControl::Name, 20},
     {IVerticalSettingsWindowControl::Name, 10},
     {ISettingsWindowControl::Name, 10},
     {IVictoryWindowControl::Name, 30},
     {IPiggyBankWindowControl::Name, 30, false, "MoneyBoxCoreWindow"},
     {IGoalsPreviewWindowControl::Name, 11},
-    {ILoseReshuffleWindowControl::Name, 20, true},
+    {ILoseReshuffleWindowControl::Name, 20},
     {IBankWindowControl::Name, 20},
     {ITutorialNarratorPresenter::Name, 12},
     {ITutorialFingerPresenter::Name, 13},
@@ -55,7 +55,7 @@ Row RowOf(std::string_view name) {
 
 int UIWindowOrderCollection::GetOrder(std::string_view windowName) { return RowOf(windowName).order; }
 
-bool IsQuestion(std::string_view windowName) { return RowOf(windowName).isQuestion; }
+bool PopsUp(std::string_view windowName) { return RowOf(windowName).popsUp; }
 
 IUIWindowControl* Match3UIWindowFactory::Construct(std::string_view windowTypeName) {
     const std::string asset(RowOf(windowTypeName).asset);

@@ -23,8 +23,8 @@ int GetOrder(std::string_view windowName);
 
 } // namespace UIWindowOrderCollection
 
-/// It pops up over the game and asks the player something.
-bool IsQuestion(std::string_view windowName);
+/// It is heard as the windows around the levels are.
+bool PopsUp(std::string_view windowName);
 
 /// Makes the game's own windows from their templates and gives them what they need. One that is still there is
 /// answered again.

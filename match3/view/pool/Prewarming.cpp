@@ -49,15 +49,13 @@ void PrewarmSystem::PrewarmChilds(const ObjectPool& pool, const Engine::SceneObj
     auto known = childs.find(prefab.Id());
     if (known == childs.end()) known = childs.emplace(prefab.Id(), FindChilds(prefab)).first;
     const auto all = known->second; // a child may have some of its own
-    for (const Child& child : all)
-        if (child.prefab) Prewarm(pool, *child.prefab, child.count, child.priority);
+    for (const Child& child : all) Prewarm(pool, *child.prefab, child.count, child.priority);
 }
 
 std::vector<std::int32_t> PrewarmSystem::GetChildObjects(std::int32_t rootId) const {
     std::vector<std::int32_t> ids;
     if (const auto known = childs.find(rootId); known != childs.end())
-        for (const Child& child : known->second)
-            if (child.prefab) ids.push_back(child.prefab->Id());
+        for (const Child& child : known->second) ids.push_back(child.prefab->Id());
     return ids;
 }
 
