@@ -354,26 +354,28 @@ void GameStart::InitializeServices(const AppFlow::Run& run, const Done& goOn) {
 /// "OnVersion" comes when the server has said whether this version of the game is too old, or can't be asked,
 /// "OnSaves" when the save is the one that the player goes on with, and "OnRConfigs" when his configs are there, too.
 void GameStart::InitZephOnline(const Done& goOn) {
-    const auto done = [this, goOn, told = std::make_shared<std::set<std::string>>()](const std::string& output) {
+    const auto done = [this, goOn, told = std::make_shared<std::set<std::string>>()](const std::string& output,
+                                                                                     const char* report) {
         if (!told->insert(output).second) return;
-        const std::map<std::string, const char*> reports{
-            {"OnVersion", "get_save_meta"}, {"OnSaves", "get_save_data"}, {"OnRConfigs", "get_remote_configs"}};
-        if (const auto report = reports.find(output); report != reports.end())
-            game.analytics.SendEvent(report->second, {});
+        game.analytics.SendEvent(report, {});
         goOn(output);
     };
-    done("OnInited");
-    events += game.online.VersionReceived.Subscribe([done] { done("OnVersion"); });
-    events += game.online.StageChanged.Subscribe([this, done](ZephOnlineStage stage) {
+    const auto versionKnown = [done] { done("OnVersion", "get_save_meta"); };
+    const auto saveKnown = [done] { done("OnSaves", "get_save_data"); };
+    goOn("OnInited");
+    events += game.online.VersionReceived.Subscribe(versionKnown);
+    events += game.online.StageChanged.Subscribe([this, saveKnown](ZephOnlineStage stage) {
         const std::string text = Base::Format("loadingscreen.text_{0}", int(stage) + 1);
         Engine::Log::Message(Base::Format("[{0:hh:mm:ss}] LoadingStage: {1}", App().clock.UtcNow(), text));
         game.transitions.SetQuote(text);
-        if (stage == ZephOnlineStage::GetRemoteConfigs) done("OnSaves");
+        if (stage == ZephOnlineStage::GetRemoteConfigs) saveKnown();
     });
-    game.online.Init([this, done](bool isSaveReplaced) {
+    game.online.Init([this, done, versionKnown, saveKnown](bool isSaveReplaced) {
         game.DataArrived(isSaveReplaced);
         game.transitions.SetQuote(QuoteOfTheDay());
-        for (const char* output : {"OnVersion", "OnSaves", "OnRConfigs"}) done(output);
+        versionKnown();
+        saveKnown();
+        done("OnRConfigs", "get_remote_configs");
     });
 }
 
