@@ -49,6 +49,8 @@ struct FirstSession : GameWithFeatures {
 
 /// Each event with its keys. Those that are not listed came in no session of this kind before.
 const std::map<std::string, std::vector<std::string>> Contract{
+    {"get_save_meta", {}},
+    {"get_save_data", {}},
     {"get_remote_configs", {}},
     {"change_screen", {"lvl_nm", "lvl_uid", "quest_id", "from_screen", "to_screen"}},
     {"tutorial_room_start", {"sound_enabled"}},
