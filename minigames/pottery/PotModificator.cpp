@@ -51,6 +51,25 @@ void PotModificator::UpdateSelf(float seconds) {
     for (owed += seconds; owed >= step; owed -= step) Step();
 }
 
+HandWay PotModificator::WayTo(const Contour& wanted) const {
+    const TurningObjectParameters& shape = pot.Shape();
+    const Vector3 foot = pot.Object().Position();
+    const float up = wanted.height - shape.Height();
+    if (std::abs(up) > settings.targetContourHeightThreshold) {
+        const Vector3 belowRim = foot + Vector3::Up * (shape.Height() * 0.85f);
+        return {belowRim, belowRim + Vector3::Up * up};
+    }
+    const std::vector<float> rows = wanted.Rows(shape.Rows());
+    const auto wayOf = [&](int row) { return rows[std::size_t(row)] - shape.Contour()[std::size_t(row)]; };
+    int farthest = 1;
+    for (int row = 2; row <= shape.Rows(); ++row)
+        if (std::abs(wayOf(row)) > std::abs(wayOf(farthest))) farthest = row;
+    constexpr float besideWall = 0.1f; // on the clay a finger would also change the height
+    const Vector3 beside =
+        foot + Vector3(shape.Contour()[std::size_t(farthest)] + besideWall, shape.HeightOfRow(farthest), 0);
+    return {beside, beside + Vector3(wayOf(farthest), 0, 0)};
+}
+
 void PotModificator::Step() {
     across.MoveTo(finger.x - startOffset);
     across.UpdateSelf();

@@ -6,6 +6,11 @@
 
 namespace QuonMinigames::Potter {
 
+/// How a finger moves over or beside the piece.
+struct HandWay {
+    Base::Vector3 from, to;
+};
+
 /// The potter's hands: where the finger presses or pulls beside the spinning clay, the wall follows it, and above and
 /// below as far as a hand reaches. A finger that begins on the clay also draws it up, or presses it down.
 class PotModificator {
@@ -28,6 +33,10 @@ public:
 
     /// Once a frame.
     void UpdateSelf(float seconds);
+
+    /// What to do next to come nearer to a shape: from one place to another in the plane that faces the player. Up to
+    /// the height first, then where the wall is farthest from it.
+    HandWay WayTo(const Contour& wanted) const;
 
     /// Where the hands are: the height on the pot, and the radius there.
     float TouchHeight() const { return spot.y; }

@@ -2,6 +2,7 @@
 #include "minigames/bouquet/BouquetAssets.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
+#include "minigames/pottery/PotModificator.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
 #include <algorithm>
@@ -220,6 +221,22 @@ TEST_F(PotteryOnScreen, TeachesAndComesBackWithTheHand) {
     EXPECT_EQ(hint->Alpha(), 0);
     Play(5);
     EXPECT_EQ(hint->Alpha(), 1) << "nobody touched it for a while";
+}
+
+TEST_F(PotteryOnScreen, WhoDoesWhatTheHandShowsMakesTheWantedShape) {
+    OpenWindow();
+    Enter("Vase", {.TutorialEnabled = true});
+    Play(1);
+    Look("hand");
+    const auto& camera = *Controller().camera;
+    const SculptingGameplaySettings& wanted = Controller().Environment().Sculpting;
+    const PotModificator hands(*Controller().pot, camera, Controller().Settings(), wanted);
+    for (int times = 0; times < 40 && State() == "Sculpting"; ++times) {
+        const HandWay way = hands.WayTo(wanted.Contour);
+        Drag({camera.WorldToScreen(way.from).XY(), camera.WorldToScreen(way.to).XY()});
+        Play(0.1);
+    }
+    EXPECT_NE(State(), "Sculpting");
 }
 
 TEST_F(PotteryOnScreen, WordsAloneSayWhatToPutOnAPiece) {

@@ -34,6 +34,13 @@ void UITutorialWidget::Hide(bool immediately) {
     if (immediately) showingValue = 0;
 }
 
+void UITutorialWidget::Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo) {
+    if (!isShown) return;
+    from = Object().WorldToLocal({screenFrom.x, screenFrom.y, Object().Position().z}).XY();
+    to = Object().WorldToLocal({screenTo.x, screenTo.y, Object().Position().z}).XY();
+    hand->Show(Move, from, to);
+}
+
 void UITutorialWidget::Update() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
     const float step = Engine::App().clock.UnscaledDelta();

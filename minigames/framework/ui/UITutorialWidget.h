@@ -15,6 +15,8 @@ public:
     void Show(const std::string& term);
     void Hide(bool immediately = false);
     bool IsShown() const { return isShown; }
+    /// While it is shown, the hand moves from one point of the screen to another.
+    void Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo);
 
     void Describe(Base::Fields& f) override;
 
