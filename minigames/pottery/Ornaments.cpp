@@ -31,7 +31,8 @@ void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, heig
 
 void PotterDecorAsset::Item::Describe(Base::Fields& f) {
     f("sprite", sprite)("decorVariantSmall", decorVariantSmall)("height", height)("smallHeight", smallHeight)(
-        "lean", lean)("offset", offset)("potRadiusLimit", potRadiusLimit)("forceMultiplier", forceMultiplier);
+        "lean", lean)("offset", offset)("turn", turn)("potRadiusLimit", potRadiusLimit)("forceMultiplier",
+                                                                                        forceMultiplier);
 }
 
 void PotterLampAsset::Describe(Base::Fields& f) {
@@ -279,8 +280,9 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
         const auto picture = CutOut(sprite);
         picture->repeats = false;
         body.OwnMaterial().SetTexture("_MainTex", picture);
-        body.Object().SetLocalPosition({offset, foot, 0});
-        body.Object().SetLocalEuler({0, 0, -item.lean});
+        const auto turn = Base::Quaternion::Euler({0, item.turn, 0});
+        body.Object().SetLocalPosition(turn * Vector3(offset, 0, 0) + Vector3::Up * foot);
+        body.Object().SetLocalRotation(turn * Base::Quaternion::Euler({0, 0, -item.lean}));
         std::vector<SwingingDecor::Ring> rings;
         constexpr int steps = 6;
         constexpr float stem = 0.03f;

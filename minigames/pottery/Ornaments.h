@@ -46,8 +46,8 @@ struct PotterDecorAsset {
         float height = 0.8f;
         /// Of the small one; 0: the same.
         float smallHeight = 0;
-        /// To the side, in degrees, and from the axis.
-        float lean = 0, offset = 0;
+        /// To the side, in degrees, and from the axis; and how far that side is turned about it.
+        float lean = 0, offset = 0, turn = 0;
         /// It stays away where the mouth is narrower.
         float potRadiusLimit = 0;
         static constexpr float UsualForce = 50;
