@@ -351,11 +351,14 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
             ShowNoInternetText(game);
             break;
         }
+        // Balloons rise as soon as he wants to play; ships wait until he has said who he is.
+        if (!ActualRace() && RulesOf(nullptr).isAllOrNothing && !StartNewRace()) break;
         if (TakeFirstInfo()) {
             game.ui.Windows->Hide();
             co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
         }
-        if (!ActualRace() && (!co_await ChooseAvatarController::CheckPlayerAvatar(game.ui) || !StartNewRace())) break;
+        if (!co_await ChooseAvatarController::CheckPlayerAvatar(game.ui)) break;
+        if (!ActualRace() && !StartNewRace()) break;
         const auto chest = co_await ShowRace();
         if (!chest) break;
         const auto race = ActualRace();
