@@ -211,6 +211,7 @@ public:
     std::vector<FeatureRewardPackConfig> PacksForBuyers() const;
 
     bool CanClaimBank() const;
+    bool HasUnclaimedRewards() const { return AvailableUnclaimedRewardAmount() > 0 || CanClaimBank(); }
     std::vector<RewardInfo> ClaimBank();
     /// Everything, with like rewards as one.
     std::vector<RewardInfo> ClaimAllRewardsAndBank();

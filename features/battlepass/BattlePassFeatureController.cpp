@@ -532,8 +532,7 @@ void BattlePassFeatureController::RegisterPushNotifications() {
         if (fire > now) game.notifications.RegisterTerms(push.NotificationKey, push.TitleKey, push.TextKey, fire);
     };
     remind(texts.EventStartedPush, DateTime(now.Year(), now.Month(), 1).AddMonths(1).As(Base::DateKind::Local).ToUtc());
-    if (pass && (pass->AvailableUnclaimedRewardAmount() > 0 || pass->CanClaimBank()))
-        remind(texts.ClaimRewardsPush, now + TimeSpan::FromHours(6));
+    if (pass && pass->HasUnclaimedRewards()) remind(texts.ClaimRewardsPush, now + TimeSpan::FromHours(6));
     remind(texts.EventEndedPush, due->When(now).End - TimeSpan::FromHours(48));
 }
 

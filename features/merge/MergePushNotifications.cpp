@@ -45,7 +45,7 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
                     ready = std::min(ready.value_or(DateTime::Latest), piggy->CooldownFinishTime);
             }
     if (ready) remind("board_generator_updated", *ready);
-    if (event.Pass && (event.Pass->AvailableUnclaimedRewardAmount() > 0 || event.Pass->CanClaimBank()))
+    if (event.Pass && event.Pass->HasUnclaimedRewards())
         announce(event.Config.BattlePass.PushNotifications.ClaimRewardsPush.NotificationKey,
                  now + TimeSpan::FromHours(6));
 }
