@@ -48,7 +48,7 @@ const std::uint8_t* BinaryReader::BeginSection() {
     const auto length = Read<std::int32_t>();
     if (length < 0) throw std::out_of_range("A section of negative length");
     isCut |= std::size_t(length) > Remaining();
-    return std::exchange(limit, position + std::min<std::ptrdiff_t>(length, end - position));
+    return std::exchange(limit, position + std::min<std::size_t>(length, Remaining()));
 }
 
 void BinaryReader::FailAtEnd() { throw std::out_of_range("The data ends too early"); }

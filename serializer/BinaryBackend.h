@@ -48,7 +48,7 @@ private:
 class BinaryReader {
 public:
     explicit BinaryReader(std::span<const std::uint8_t> bytes)
-        : position(bytes.data()), limit(bytes.data() + bytes.size()), end(limit) {}
+        : position(bytes.data()), limit(bytes.data() + bytes.size()) {}
 
     template <class T>
     T Read() {
@@ -63,7 +63,7 @@ public:
     const std::uint8_t* BeginSection();
     void EndSection(const std::uint8_t* outer) {
         position = limit;
-        limit = std::max(outer, position); // nothing is left of a section that this one has reached past
+        limit = outer;
     }
     /// Whether a section has reached past the one around it since this was asked last, as where the end was cut off.
     bool WasCut() { return std::exchange(isCut, false); }
@@ -90,7 +90,6 @@ private:
 
     const std::uint8_t* position;
     const std::uint8_t* limit;
-    const std::uint8_t* const end; // of the bytes
     bool isCut = false;
 };
 

@@ -318,6 +318,17 @@ TEST(Serializer, KeepsWhatIsThereWhenTheEndWasCutOff) {
     EXPECT_THROW(Reading().Read(negative, piece), std::exception);
 }
 
+TEST(Serializer, ADamagedLengthCostsOnlyTheObjectAroundIt) {
+    using Pieces = std::vector<std::shared_ptr<IPiece>>;
+    Bytes bytes = Write(Pieces{MakeBox(MakeChip(1)), MakeChip(2)});
+    const std::size_t name = Name(1, Box::Guid).size();
+    bytes.at(4 + name + 4 + 2 + name) = 200; // of the chip in the box
+    Pieces pieces;
+    Reading().Read(bytes, pieces);
+    ASSERT_EQ(pieces.size(), 2u);
+    EXPECT_TRUE(pieces[1] && AreEqual(*pieces[1], *MakeChip(2)));
+}
+
 TEST(Serializer, BoundsHowDeepObjectsHoldEachOther) {
     const auto nest = [](int depth) {
         std::shared_ptr<IPiece> piece;
