@@ -261,9 +261,12 @@ void BankScreen::ScrollTo(const SceneObject& item) const {
     if (way > 0) scroll->SetPosition(Engine::Axis::Vertical, 1 - std::clamp((above - room) / way, 0.0f, 1.0f));
 }
 
-void BankScreen::FocusOnRoulette() const {
+void BankScreen::FocusOnRoulette() { StartRoutine(ShowRoulette()); }
+
+Engine::Routine BankScreen::ShowRoulette() const {
+    co_await Engine::EndOfFrame(); // the tab may come in this one, and its list begin at the top
     const auto* roulette = Object().GetBelow<BankRoulette>();
-    if (!roulette) return;
+    if (!roulette) co_return;
     Engine::Ui::LayOut(scroll->Object());
     ScrollToCenter(*scroll, *roulette->Object().Rectangle());
 }

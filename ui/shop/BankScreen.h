@@ -89,7 +89,7 @@ public:
     /// Leads the eye past what features sell to the first pack, and to what makes it better.
     void FocusOnPacks();
     /// It stands in the middle.
-    void FocusOnRoulette() const;
+    void FocusOnRoulette();
     /// Among the screens at home there is nothing to close, and who goes on to the next one doesn't move the list. It
     /// has a wall of its own there; as a window it lets the player see where he was.
     void SetTabMode();
@@ -103,6 +103,7 @@ protected:
 
 private:
     void Clear();
+    Engine::Routine ShowRoulette() const;
     void ScrollTo(const Engine::SceneObject& item) const;
     bool IsInSight(const BankItemControl& item) const;
 

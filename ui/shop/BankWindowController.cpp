@@ -99,6 +99,7 @@ void BankWindowController::ShowPacksInTab() {
 
 void BankWindowController::ShowRouletteInTab() {
     ShowBankTab();
+    RefreshItems(); // it may have come into being since the list was filled
     if (tab) tab->FocusOnRoulette();
 }
 

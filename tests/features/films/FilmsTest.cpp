@@ -258,6 +258,10 @@ struct Roulette : WithFilms {
 };
 
 TEST_F(Roulette, IsFoundFromHome) {
+    auto& level = game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level];
+    const auto today = std::exchange(level, [] { return 1; });
+    game->bank.RefreshItems();
+    level = today; // and films are shown from now on
     Touch("RouletteWidget(Clone)");
     Play(1);
     const BaseFrame* bank = game->ui.Tabs->Served();
