@@ -128,8 +128,9 @@ void IGuideBoardComponent::NextStepOrFinish() {
 }
 
 std::string_view IGuideBoardComponent::NextGuideId() const {
-    const GuideStepData* next = HasNextStep() ? Data().StepDatas[nextStepIndex].get() : nullptr;
-    return next ? next->GuideId() : std::string_view();
+    for (std::size_t i = nextStepIndex; i < Data().StepDatas.size(); ++i)
+        if (const GuideStepData* next = Data().StepDatas[i].get(); next && !IsAdditional(next)) return next->GuideId();
+    return {};
 }
 
 void IGuideBoardComponent::CloseStep() {

@@ -110,11 +110,12 @@ public:
     }
 
 protected:
-    /// Another booster has to wait until this one has done its work, or it would not be free.
     void Finish() {
         boosters.EnableResetBooster();
-        StepFinished.Raise(!GivesBooster(guide.NextGuideId()));
+        StepFinished.Raise(!IsBeforeBooster());
     }
+    /// Another one can't be taken, nor be free, until this one has done its work.
+    bool IsBeforeBooster() const { return guide.NextGuideId().starts_with("Booster"); }
 };
 
 /// The one that asks before it does its work.
@@ -124,9 +125,10 @@ public:
 
     bool CanBeDone() override { return true; }
     void Prepare() override {
-        connections +=
-            GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] { Finish(); });
-        // The player may also decide against it. Then the screen lays it down.
+        connections += GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] {
+            if (!IsBeforeBooster()) Finish();
+        });
+        // The screen lays it down in the end, also when the player decides against it.
         connections +=
             GetBoard().Game().EventBus().Subscribe<BoosterApplyEvent>([this](auto&) { boosters.EnableResetBooster(); });
         connections += boosters.BoosterSelected.Subscribe([this](BoosterChoice booster) {

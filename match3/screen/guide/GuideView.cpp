@@ -2,6 +2,7 @@
 
 #include "engine/scene/Copy.h"
 #include "engine/ui/RectTransform.h"
+#include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/guide/GuideSteps.h"
 #include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/movement/Mass.h"
@@ -95,6 +96,10 @@ void GuideBoardComponentView::OnInit() {
         CloseStep();
     });
     modelEvents += Rule().TutorialStepFinished.Subscribe([this] { EndStep(); });
+    // The button that it speaks of has gone, though it may go on until the cap has done its work.
+    modelEvents += GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] {
+        if (shown && shown->GuideId() == Ids::BoosterShuffleApply) CloseStep();
+    });
     modelEvents += Rule().TutorialFinished.Subscribe([this] {
         EndStep();
         UnblockHints();

@@ -178,20 +178,26 @@ TEST(Guide, GivesThePlayerABoosterToTry) {
 }
 
 TEST(Guide, GivesTheNextBoosterWhenTheFirstHasDoneItsWork) {
-    GuidedPlayer player(Rows, {Say("BoosterSingle"), Show("BoosterSingleApply", {{1, 1}}), Say("BoosterHorizontal")});
-    std::vector<BoosterApplyEvent> used;
-    const Base::Connection screen =
-        player.game.EventBus().Subscribe<BoosterApplyEvent>([&](const BoosterApplyEvent& event) {
-            used.push_back(event);
-            player.game.Action(std::make_shared<SelectBoosterCommand>());
-        });
-    player.Do<SelectBoosterCommand>(BoosterChoice{Single});
-    player.Do<TapCommand>(CellPosition{1, 1});
-    player.Run(3000);
-    EXPECT_EQ(player.WhatIsTold(), "BoosterSingle next BoosterSingleApply next BoosterHorizontal ");
-    ASSERT_EQ(used.size(), 1u);
-    EXPECT_TRUE(used[0].IsInfinity) << "it is free";
-    EXPECT_EQ(player.Boosters.InfinityBooster().Type, Horizontal);
+    for (const auto& [booster, isGiven] : {std::pair(Single, true), {Single, false}, {Shuffle, true}}) {
+        const std::string name = "Booster" + Base::NameOf(booster);
+        const std::string next = isGiven ? "BoosterHorizontal" : "BoosterHorizontalApply";
+        GuidedPlayer player(Rows, {Say(name), Show(name + "Apply", {{1, 1}}), Show("BonusActivate", {}, true),
+                                   isGiven ? Say(next) : Show(next, {{1, 1}})});
+        std::vector<BoosterApplyEvent> used;
+        const Base::Connection screen =
+            player.game.EventBus().Subscribe<BoosterApplyEvent>([&](const BoosterApplyEvent& event) {
+                used.push_back(event);
+                player.game.Action(std::make_shared<SelectBoosterCommand>());
+            });
+        player.Do<SelectBoosterCommand>(BoosterChoice{booster});
+        player.Do<TapCommand>(CellPosition{1, 1});
+        if (booster == Shuffle) player.Do<ActivateJesterCapBoosterCommand>(true);
+        player.Run(3000);
+        EXPECT_EQ(player.WhatIsTold(), name + " next " + name + "Apply next next " + next + " ");
+        ASSERT_EQ(used.size(), 1u);
+        EXPECT_TRUE(used[0].IsInfinity) << "it is free";
+        EXPECT_EQ((isGiven ? player.Boosters.InfinityBooster() : player.Boosters.SelectedBooster()).Type, Horizontal);
+    }
 }
 
 TEST(Guide, GoesOnWhileABoosterIsStillAtWork) {
