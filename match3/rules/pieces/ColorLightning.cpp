@@ -229,10 +229,6 @@ void IColorLightningCellObject::EndEmpty() {
 }
 
 void IColorLightningCellObject::NextChip() {
-    if (chips.empty()) // some may have come since
-        for (ICellObject* chip : GetChips(*processColor))
-            if (chip->GetComponent<IColorCellObjectComponent>()->LockStack.TryAddLock(processLock))
-                chips.push_back(chip);
     if (chips.empty()) {
         EndInfect.Raise();
         return EndChips();
@@ -240,6 +236,10 @@ void IColorLightningCellObject::NextChip() {
     ICellObject& chip = *chips.front();
     chips.pop_front();
     Infect(chip, chipIndex++);
+    if (chips.empty()) // some may have come since
+        for (ICellObject* other : GetChips(*processColor))
+            if (other->GetComponent<IColorCellObjectComponent>()->LockStack.TryAddLock(processLock))
+                chips.push_back(other);
     After(feature.Interval.Value(), "Process", [this] { NextChip(); });
 }
 
