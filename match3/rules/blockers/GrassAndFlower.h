@@ -21,10 +21,10 @@ protected:
     void TellOf(const ICellObject& piece) const;
 };
 
-class GrassCellObjectData : public RenewedHealthData<GrassCellObjectData, 0> {
+class GrassCellObjectData : public CountedByPiece<RenewedHealthData<GrassCellObjectData, 0>> {
 public:
     static constexpr std::string_view Name = "Grass", Guid = "57D15B06-4387-44DF-B8A2-6BA849BE134E";
-    using RenewedHealthData::RenewedHealthData;
+    using CountedByPiece::CountedByPiece;
 };
 
 class GrassCellObjectFeature;
@@ -58,10 +58,10 @@ protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
 };
 
-class FlowerCellObjectData : public RenewedHealthData<FlowerCellObjectData, 0> {
+class FlowerCellObjectData : public CountedByPiece<RenewedHealthData<FlowerCellObjectData, 0>> {
 public:
     static constexpr std::string_view Name = "Flower", Guid = "D2852B8E-6B77-4A35-8D62-7679734FDA84";
-    using RenewedHealthData::RenewedHealthData;
+    using CountedByPiece::CountedByPiece;
 };
 
 class IFlowerCellObject : public EntityOf<IPlant, FlowerCellObjectData> {

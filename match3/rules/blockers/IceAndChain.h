@@ -8,10 +8,10 @@ namespace Puzzle::Match3 {
 
 class IMirrorMovementCellComponent;
 
-class IceCellObjectData : public RenewedHealthData<IceCellObjectData, 0, true> {
+class IceCellObjectData : public CountedByPiece<RenewedHealthData<IceCellObjectData, 0, true>> {
 public:
     static constexpr std::string_view Name = "Ice", Guid = "BEA95EDF-1C62-4FAB-90AD-DC36BDF02901";
-    using RenewedHealthData::RenewedHealthData;
+    using CountedByPiece::CountedByPiece;
 };
 
 class IceCellObjectFeature;
@@ -42,10 +42,10 @@ protected:
     void CheckObjectState(const IIceCellObject& ice, ProblemList& reporter) const override;
 };
 
-class ChainCellObjectData : public RenewedHealthData<ChainCellObjectData, 0, true> {
+class ChainCellObjectData : public CountedByPiece<RenewedHealthData<ChainCellObjectData, 0, true>> {
 public:
     static constexpr std::string_view Name = "Chain", Guid = "BB046A62-6486-402A-80F1-E7BE1E0EF959";
-    using RenewedHealthData::RenewedHealthData;
+    using CountedByPiece::CountedByPiece;
 };
 
 /// Holds its piece in place.

@@ -15,6 +15,13 @@ const IIronChainCellObject* FindChain(const Board& board, CellPosition position)
     return chain && !chain->IsDead() ? chain : nullptr;
 }
 
+void TellChainsAround(const Cell& cell) {
+    for (int x = -1; x <= 1; ++x)
+        for (int y = -1; y <= 1; ++y)
+            if (const auto* chain = FindChain(cell.Owner(), cell.Position() + CellOffset{x, y}))
+                chain->NeighbourChanged.Raise();
+}
+
 } // namespace
 
 IIronChainCellObject::IIronChainCellObject(const Origin& origin, const IronChainCellObjectFeature& feature)
@@ -31,27 +38,21 @@ bool IIronChainCellObject::IsHaveNeighbour(CellOffset offset) const {
     return Owner() && FindChain(Owner()->Owner(), Owner()->Position() + offset);
 }
 
-void IIronChainCellObject::TellNeighbours() const {
-    for (int x = -1; x <= 1; ++x)
-        for (int y = -1; y <= 1; ++y)
-            if (const auto* chain = FindChain(Owner()->Owner(), Owner()->Position() + CellOffset{x, y}))
-                chain->NeighbourChanged.Raise();
-}
-
 void IIronChainCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     Element::OnChangeOwner(oldOwner, newOwner);
-    if (!newOwner) departures.Disconnect();
-    if (oldOwner || !newOwner) return;
+    departures.Disconnect();
+    if (oldOwner) TellChainsAround(*oldOwner);
+    if (!newOwner) return;
     departures = newOwner->ObjectDetached.Subscribe([this](const ICellObject& piece) {
         auto* board = game.Board().GetComponent<IIronChainBoardComponent>();
         if (board && piece.GetComponent<IMassCellObjectComponent>()) board->ObjectFall(Owner()->Position());
     });
-    TellNeighbours();
+    TellChainsAround(*newOwner);
 }
 
 void IIronChainCellObject::OnDie() {
     departures.Disconnect();
-    TellNeighbours();
+    TellChainsAround(*Owner());
     Element::OnDie();
 }
 

@@ -5,10 +5,10 @@
 
 namespace Puzzle::Match3 {
 
-class IronChainCellObjectData : public HealthData<IronChainCellObjectData> {
+class IronChainCellObjectData : public CountedByPiece<HealthData<IronChainCellObjectData>> {
 public:
     static constexpr std::string_view Name = "IronChain", Guid = "A817287B-D196-4F1F-8F8A-05AB77A39E21";
-    using HealthData::HealthData;
+    using CountedByPiece::CountedByPiece;
 };
 
 class IronChainCellObjectFeature;
@@ -29,8 +29,6 @@ protected:
     void OnDie() override;
 
 private:
-    void TellNeighbours() const;
-
     Base::Connection departures;
 };
 

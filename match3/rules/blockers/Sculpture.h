@@ -5,11 +5,11 @@
 
 namespace Puzzle::Match3 {
 
-class SculptureCellObjectData : public RenewedHealthData<SculptureCellObjectData, 0> {
+class SculptureCellObjectData : public CountedByPiece<RenewedHealthData<SculptureCellObjectData, 0>> {
 public:
     static constexpr std::string_view Name = "Sculpture", Guid = "AFC8FFCA-22E8-4178-9FD6-2CB2A2890366";
 
-    using RenewedHealthData::RenewedHealthData;
+    using CountedByPiece::CountedByPiece;
 };
 
 class SculptureCellObjectFeature;

@@ -43,6 +43,14 @@ public:
     }
 };
 
+/// The same for elements of which goals count the pieces, however much each of them bears.
+template <class THealthData>
+class CountedByPiece : public THealthData {
+public:
+    using THealthData::THealthData;
+    std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override { return {}; }
+};
+
 /// The editor's tool for an element with health: each touch gives it one more, up to a maximum, or takes one.
 template <class T>
 std::shared_ptr<ICellObjectActions> HealthTool(EntityTypeId kind, int maxHealth, std::string hint,

@@ -137,10 +137,16 @@ TEST(IronChains, MoveOneAfterTheOtherWhenAPieceFallsBehindThem) {
 }
 
 TEST(IronChains, CanBeTakenAwayWithTheirPieces) {
-    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\n.\nc\n"));
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\nc\nc\n"));
+    const auto& other = *player.At(0, 1).GetFirstObject<IIronChainCellObject>();
+    bool isJoined = other.IsHaveNeighbour({0, -1});
+    EXPECT_TRUE(isJoined);
+    const Base::Connection view =
+        other.NeighbourChanged.Subscribe([&] { isJoined = other.IsHaveNeighbour({0, -1}); });
     player.game.Action(std::make_shared<CleanCellCommand>(CellPosition{0, 0}));
     player.Settle();
     EXPECT_FALSE(player.At(0, 0).GetFirstObject<IIronChainCellObject>());
+    EXPECT_FALSE(isJoined);
 }
 
 TEST(IronChains, KnowTheirNeighbours) {
