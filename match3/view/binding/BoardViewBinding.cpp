@@ -27,7 +27,9 @@ void CellObjectViewBinding::OwnerChanged() {
     OnChangedCell();
 }
 
-void CellObjectViewBinding::Finish() { game->Board().Destroy(Observer()); }
+void CellObjectViewBinding::Finish() {
+    if (!IsDestroyed()) game->Board().Finish(*this); // its last step may end it twice
+}
 
 // --- the board
 
@@ -149,20 +151,24 @@ void BoardViewBinding::OnOwnerChange(const IBorderObject& object, const Border* 
         AddBorder(*object.Owner()); // it sees what stands there
 }
 
-void BoardViewBinding::Destroy(const ICellObject& object) {
+CellObjectViewBinding* BoardViewBinding::Remove(const ICellObject& object) {
     const bool isLeaving = std::ranges::find(removed, object.Id()) != removed.end();
-    if (CellObjectViewBinding* view = isLeaving ? nullptr : FindCellObject(object)) {
-        removed.push_back(object.Id());
-        // Its object may go back to the pool and come again with a new piece, before the next step.
-        for (auto* list : {&objectList, &updatableObjects}) std::ranges::replace(*list, view, nullptr);
-        if (!view->SmartDestroy()) finishing.push_back(view);
-        return;
-    }
-    const auto done = std::ranges::find_if(finishing, [&](auto* view) { return &view->Observer() == &object; });
-    if (done == finishing.end()) return;
-    CellObjectViewBinding* view = *done;
-    finishing.erase(done);
-    view->Destroy();
+    CellObjectViewBinding* view = isLeaving ? nullptr : FindCellObject(object);
+    if (!view) return nullptr;
+    removed.push_back(object.Id());
+    // Its object may go back to the pool and come again with a new piece, before the next step.
+    for (auto* list : {&objectList, &updatableObjects}) std::ranges::replace(*list, view, nullptr);
+    return view;
+}
+
+void BoardViewBinding::Destroy(const ICellObject& object) {
+    CellObjectViewBinding* view = Remove(object);
+    if (view && !view->SmartDestroy() && !view->IsDestroyed()) finishing.push_back(view);
+}
+
+void BoardViewBinding::Finish(CellObjectViewBinding& view) {
+    if (std::erase(finishing, &view) == 0) Remove(view.Observer());
+    view.Destroy();
 }
 
 void BoardViewBinding::OnUpdate(DeltaTime dTime) {

@@ -47,9 +47,11 @@ public:
     /// Plays a copy of an effect on the board, which goes back to the pool when it is over.
     Engine::SceneObject& PlayVFX(const Engine::SceneObject& effect) const;
 
-    /// For what has left the board, and by views that have finished.
+    /// For what has left the board. Its view may have something to finish.
     void Destroy(const ICellObject& object);
     using ViewBinding::Destroy;
+    /// By a view that is done, whether or not the rules are.
+    void Finish(CellObjectViewBinding& view);
 
 protected:
     void OnInit() override;
@@ -62,6 +64,7 @@ private:
     void OnOwnerChange(const ICellObject& object, const Cell* previous);
     void AddBorder(const Border& border);
     void OnOwnerChange(const IBorderObject& object, const Border* previous);
+    CellObjectViewBinding* Remove(const ICellObject& object);
     void RemoveDestroyed();
 
     GameViewBinding* game = nullptr;

@@ -28,6 +28,8 @@ public:
         Destroy();
         return true;
     }
+    /// It goes at once, also when the rules still have what it shows.
+    void Finish();
 
     // What the board tells it to show. A kind that does not know it does nothing.
 
@@ -43,7 +45,6 @@ public:
     virtual void ReshuffleFinish() {}
 
 protected:
-    void Finish();
     void OnInit() override { FindCell(); }
     virtual void OnChangedCell() {}
 

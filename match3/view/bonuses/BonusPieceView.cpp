@@ -22,7 +22,7 @@ void BonusPieceView::Describe(Base::Fields& f) {
 
 void BonusPieceView::OnInit() {
     CellObjectView::OnInit();
-    isFusing = isLeaving = isGone = false;
+    isFusing = isLeaving = false;
     SetShown(true);
     Play("idle");
     events += Observer().Died.Subscribe([this] {
@@ -124,14 +124,11 @@ void BonusPieceView::GoOff() {
 
 void BonusPieceView::LeaveAfter(DeltaTime time) {
     StayOn();
-    ActionScheduler.AddAction("leave", time, [this] {
-        isGone = true;
-        Finish();
-    });
+    ActionScheduler.AddAction("leave", time, [this] { Finish(); });
 }
 
 bool BonusPieceView::SmartDestroy() {
-    if (isLeaving && !isGone) return false;
+    if (isLeaving) return false;
     Destroy();
     return true;
 }

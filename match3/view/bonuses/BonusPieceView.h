@@ -61,7 +61,7 @@ private:
     bool tapsTwice = false; // it shows each tap two times
 
     bool isFusing = false;
-    bool isLeaving = false, isGone = false; // it goes by itself, and has gone
+    bool isLeaving = false; // it goes by itself
 };
 
 /// Blows up the square around it, and shakes the board.

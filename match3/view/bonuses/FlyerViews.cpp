@@ -238,7 +238,7 @@ void FireballView::Describe(Base::Fields& f) {
 }
 
 void FireballView::OnInit() {
-    isDying = isGone = false;
+    isDying = false;
     const auto& fireball = static_cast<const IColorlessFireballCellObject&>(Observer());
     const auto* ofColor = FindOfColor(skins, fireball.Color());
     skin = &Context().ObjectPool().GetObject(ofColor ? **ofColor : *colorless, *root);
@@ -254,10 +254,7 @@ void FireballView::OnInit() {
     events += fireball.Died.Subscribe([this] {
         isDying = true;
         art->LaunchAnimation(AnimationMode::SetTrack, {"stop"});
-        ActionScheduler.AddAction("delay_die", DeltaTime(delayAfterDieMs), [this] {
-            isGone = true;
-            Finish();
-        });
+        ActionScheduler.AddAction("delay_die", DeltaTime(delayAfterDieMs), [this] { Finish(); });
     });
     Sorter.SetActiveOn();
     PlayOwn("Appear");
@@ -266,7 +263,7 @@ void FireballView::OnInit() {
 }
 
 bool FireballView::SmartDestroy() {
-    if (isDying && !isGone) return false;
+    if (isDying) return false;
     Destroy();
     return true;
 }

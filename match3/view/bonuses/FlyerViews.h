@@ -142,7 +142,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> skin;
     IMeshAnimator* art = nullptr; // of the skin
-    bool isDying = false, isGone = false;
+    bool isDying = false;
 };
 
 } // namespace Puzzle::Match3

@@ -132,10 +132,9 @@ void CollectViewComponent::Fly() {
 }
 
 void CollectViewComponent::Arrive() {
-    isRequested = false; // or else the view would stay
     if (!hasOwnEnd) {
         piece.PlayOwnOrShared("Collected", "CollectFinished");
-        piece.Game().Board().Destroy(piece.Observer());
+        piece.Finish();
     }
     OnCollectAfter.Raise();
 }

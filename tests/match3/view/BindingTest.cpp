@@ -117,6 +117,9 @@ TEST_F(ViewTest, ViewsComeMoveAndGoWithWhatTheyShow) {
     EXPECT_EQ(Views().size(), count - 1);
     EXPECT_EQ(pool.GetInstanceCount(marble->Id()), idle + 1);
 
+    Views().front()->Finish();
+    EXPECT_EQ(Views().size(), count - 2) << "though the rules still have it";
+
     view.Destroy();
     EXPECT_TRUE(Views().empty());
     EXPECT_EQ(pool.GetInstanceCount(marble->Id()), idle + count);
