@@ -175,9 +175,11 @@ void HelicopterView::OnUpdate(DeltaTime dTime) {
     TransformPose before;
     Animator.TryGetTransform(before, RootLayer);
     Object().SetLocalPosition(place + before.translate);
-    const bool isAlone = !Flight().Cargo(); // else it only swings
-    Object().SetLocalEuler({0, 0, isAlone ? flying.Angle() : 0});
-    Object().SetLocalScale(Vector3::One * (isAlone ? flying.Size() : 1) * Context().CellObjectScale);
+    Object().SetLocalEuler({});
+    Object().SetLocalScale(Vector3::One * Context().CellObjectScale);
+    if (Flight().Cargo()) return; // it only swings
+    craft->SetLocalEuler({0, 0, flying.Angle()});
+    craft->SetLocalScale(Vector3::One * flying.Size());
 }
 
 void HelicopterView::Fly(DeltaTime dTime) {
