@@ -37,6 +37,12 @@ void CurtainView::Tap() {
     if (!IsDisturbed()) StateBasedCellObjectView::Tap();
 }
 
+/// Each hit is seen on what the one before has left, however fast they come.
+void CurtainView::OnDamaged(const Damage& damage) {
+    SkipHit();
+    StateBasedCellObjectView::OnDamaged(damage);
+}
+
 void CurtainView::GrowInFront() {
     const auto* wave = Observer().Owner()->Owner().GetComponent<IGrassSynchronizationBoardComponent>();
     if (!wave) return;

@@ -16,6 +16,7 @@ public:
 
 protected:
     void OnInit() override;
+    void OnDamaged(const Damage& damage) override;
 
 private:
     bool IsDisturbed() const;

@@ -261,6 +261,12 @@ void StateBasedCellObjectView::ShowHit(const Damage& damage) {
     if (state == State::Resting || hits == HitsShown::Newest) Continue();
 }
 
+void StateBasedCellObjectView::SkipHit() {
+    if (state != State::Damaged || healthsAhead.front() < 1) return;
+    health = healthsAhead.front();
+    ShowGrade();
+}
+
 void StateBasedCellObjectView::Continue() {
     if (healthsAhead.empty()) return Play(RestingAnimation());
     state = State::Damaged;

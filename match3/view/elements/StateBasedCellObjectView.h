@@ -78,6 +78,8 @@ protected:
     /// themselves where that is late.
     virtual int Health() const;
     void ShowHit(const Damage& damage);
+    /// It looks already as the hit leaves it that it still shows, unless that is the last one.
+    void SkipHit();
     /// The rules have hit it. Some answer something else.
     virtual void OnDamaged(const Damage& damage) { ShowHit(damage); }
     /// It shows its last hit, or will.
