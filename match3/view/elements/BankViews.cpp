@@ -196,7 +196,7 @@ MeshAnimation BankView::DamageAnimation() const {
 
 void BankView::FatalDamageReceived() {
     ShowLook(GradeOf(0));
-    Sorter.SetActiveOn(); // pieces fall into its cells behind it
+    Sorter.SetActiveOn2(0); // pieces fall into its cells behind it, but its coins come out in front
     PlayVFX(burst, keyhole.Get());
     ShakeBoard(boardShake);
 }

@@ -48,6 +48,12 @@ void GoalPieceView::OnInit() {
     PlayOwn("Appear");
 }
 
+/// A goal that wants it as it comes out gets it, also when others have filled that meanwhile.
+void GoalPieceView::OnChangedCell() {
+    CellObjectView::OnChangedCell();
+    collecting->CanCollect();
+}
+
 bool GoalPieceView::SmartDestroy() {
     if (collecting->CollectionInProgress()) return false;
     Destroy();

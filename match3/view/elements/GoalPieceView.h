@@ -36,6 +36,7 @@ public:
 protected:
     void BuildViewComponents(ViewComponents& components) override;
     void OnInit() override;
+    void OnChangedCell() override;
     bool CanBeShaken() const override { return false; }
 
 private:
