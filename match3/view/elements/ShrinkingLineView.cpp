@@ -128,8 +128,8 @@ void ShrinkingLineView::End() {
 /// To which it may lose splinters in the two columns at either side of the board: 1 is the right. 0: to both.
 int ShrinkingLineView::Side() const {
     constexpr int Columns = 2;
-    const auto& bounds = Observer().Owner()->Owner().Bounds();
-    return CellPosition().X < bounds.MinX + Columns ? 1 : CellPosition().X > bounds.MaxX - Columns ? -1 : 0;
+    const int toTheRight = Observer().Owner()->Owner().Width() - 1 - CellPosition().X;
+    return CellPosition().X < Columns ? 1 : toTheRight < Columns ? -1 : 0;
 }
 
 void ShrinkingLineView::ShowOrHide() {
