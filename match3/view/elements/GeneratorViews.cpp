@@ -16,6 +16,7 @@
 #include "match3/view/binding/IconFactory.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/pieces/Collecting.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
 
 #include <algorithm>
 #include <string>
@@ -144,10 +145,10 @@ void CandyInstanceView::OnUpdate(DeltaTime dTime) {
     flown = std::min(flown + dTime, flight.FlightTime());
     const float share = flown.FloatSeconds() / std::max(flight.FlightTime().FloatSeconds(), 0.001f),
                 way = std::clamp(speedLifetime.At(share), 0.0f, 1.0f);
-    const Base::Vector2 from = ToVector(flight.Path().GetPos(0)), to = ToVector(flight.Path().GetPos(1));
+    const bool isToTheLeft = ToVector(flight.Path().GetPos(1)).x < static_cast<float>(CellPosition().X);
     Object().SetLocalPosition(Vector3(ToVector(flight.Path().GetPos(Fixed(way)))));
     Object().SetLocalScale(Vector3::One * (sizeLifetime.At(share) * Context().CellObjectScale));
-    body->SetLocalEuler({0, 0, angleLifetime * (1 - way) * (to.x < from.x ? -1.0f : 1.0f)});
+    body->SetLocalEuler({0, 0, angleLifetime * (1 - way) * (isToTheLeft ? -1.0f : 1.0f)});
     flightShadow.Move(flown, flight.FlightTime());
 }
 
@@ -180,7 +181,12 @@ void SpawnerView::OnInit() {
     const auto& spawner = static_cast<const SpawnerCellObject&>(Observer());
     const Direction direction = spawner.Direction();
     content->SetLocalPosition(ToVector(direction) * -offsetPosition);
-    content->SetLocalEuler({0, 0, AngleOf(direction) + 90}); // it is drawn for what falls
+    const Vector3 turned(0, 0, AngleOf(direction) + 90); // it is drawn for what falls
+    content->SetLocalEuler(turned);
+    presetId->Object().SetLocalEuler(-turned);
+    for (const auto& group : likelyObjects)
+        for (auto* picture : group->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
+            picture->Object().SetLocalEuler(-turned);
     events += spawner.ConfigurationChanged.Subscribe([this] { Show(); });
     events += spawner.ObjectSpawned.Subscribe([this](const ICellObject& object) { OnObjectSpawned(object); });
     Show();
@@ -207,7 +213,7 @@ void SpawnerView::Show() {
         if (count != objects.size()) continue;
         const auto pictures = group.GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too);
         for (std::size_t i = 0; i < std::min(count, pictures.size()); ++i)
-            pictures[i]->sprite = icons->ConstructIcon(*objects[i]);
+            ShowIcon(*pictures[i], icons->ConstructIcon(*objects[i]));
     }
 }
 
