@@ -27,6 +27,10 @@ void DartView::OnInit() {
                   });
 }
 
+void DartView::WindShake() {
+    if (!Observer().IsDead()) ChipView::WindShake();
+}
+
 void DartView::OnDied() {
     const auto* range = Game().Observer().Board().GetComponent<IShootingRangeBoardComponent>();
     if (!range || !range->HasPositions()) ChipView::OnDied(); // else it is about to fly

@@ -12,6 +12,7 @@ namespace Puzzle::Match3 {
 /// Looks like a chip until it flies at a target.
 class DartView final : public ChipView {
 public:
+    void WindShake() override;
     void Describe(Base::Fields& f) override;
 
 protected:
