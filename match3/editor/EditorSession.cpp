@@ -283,7 +283,8 @@ void Match3EditorSession::ShowMarks() {
     const FeatureControl* tool = ActiveTool();
     if (tool && tool->BorderActions && hovered && board.GetBorder(hovered->Border))
         shown.push_back({hovered->Cell, Fits, "", hovered->Border});
-    const ICellObject* sample = tool && hovered ? editor->Edited.GetSample(*tool) : nullptr;
+    const bool isForElements = tool && tool->Id.FeatureId.Type == FeatureType::CellObject;
+    const ICellObject* sample = isForElements && hovered ? editor->Edited.GetSample(*tool) : nullptr;
     const Cell* cell = sample ? board.GetCell(hovered->Cell) : nullptr;
     if (cell) {
         const Base::Color color = cell->CanAttach(*sample) ? Fits : DoesNotFit;
@@ -399,7 +400,10 @@ void Match3EditorSession::ShowGroup(std::vector<ToolWindow::Button> tools, const
     group.reset();
     if (tools.size() < 2) return;
     const std::size_t columns = std::min(tools.size(), Longest) + 1;
-    tools.push_back({"×", [this] { Choose(editor->Edited.ActiveFeatureControl()); }});
+    tools.push_back({"×", [this] {
+                         editor->Edited.Action(SetActivateFeatureControlCommand(FeatureControlId::Empty()));
+                         DrawTools();
+                     }});
     const std::size_t rows = (tools.size() + columns - 1) / columns;
     group.emplace("Group", Base::Vector2(),
                   Base::Vector2(static_cast<float>(columns) * ButtonSize.x, static_cast<float>(rows) * ButtonSize.y) +

@@ -99,7 +99,8 @@ auto IPortalBoardComponent::GetPairs() const -> std::vector<Pair> {
 }
 
 std::vector<FeatureControl> PortalBoardComponentFeature::GetEditorControls(Game& game) const {
-    return {{{Id(), 0}, std::make_shared<PortalCellObjectFeatureControl>(game, "Портал")}};
+    const FeatureId ofPortals{FeatureType::CellObject, std::string(PortalCellObjectData::Name)};
+    return {{{ofPortals, 0}, std::make_shared<PortalCellObjectFeatureControl>(game, "Портал")}};
 }
 
 } // namespace Puzzle::Match3
