@@ -5,6 +5,8 @@
 #include "engine/app/Log.h"
 #include "puzzle/tools/EntityEnums.h"
 
+#include <utility>
+
 namespace Puzzle::Match3 {
 
 using namespace AbstractData;
@@ -23,12 +25,17 @@ ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroup
             .shadow = icons.ConstructObjectiveShadow(group)};
 }
 
-ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set) {
-    const auto show = [get = std::move(get)] { return std::to_string(get()); };
-    const auto read = [set = std::move(set)](const std::string& typed) {
-        if (const auto number = Base::ParseNumber<int>(typed)) set(*number);
+ToolWindow::Button NumberField(std::function<std::string()> show, std::function<void(int)> set) {
+    const auto text = std::make_shared<std::string>();
+    const auto settle = [=, set = std::move(set)] {
+        if (const auto number = Base::ParseNumber<int>(std::exchange(*text, ""))) set(*number);
+        return show();
     };
-    return {.text = show(), .typed = read, .settled = show};
+    return {.text = show(), .typed = [text](const std::string& typed) { *text = typed; }, .settled = settle};
+}
+
+ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set) {
+    return NumberField([get = std::move(get)] { return std::to_string(get()); }, std::move(set));
 }
 
 void AddNumber(ToolWindow& window, const std::string& name, int value, const std::function<int(int)>& set,

@@ -15,7 +15,7 @@ DeveloperEditor::DeveloperEditor(LevelPlayer& player, DeveloperTools& tools) : p
 
 LevelEditor& DeveloperEditor::Make() {
     editor.emplace(player.Rules());
-    changing = editor->LevelRepositoryChanged.Subscribe([this] { player.ReadLevelsAnew(); });
+    changing = editor->LevelRepositoryChanged.Subscribe([this] { player.PlayLevelsInWork(); });
     return *editor;
 }
 

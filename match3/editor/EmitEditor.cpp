@@ -1,7 +1,6 @@
 #include "match3/editor/EmitEditor.h"
 
 #include "base/Guid.h"
-#include "base/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/TextField.h"
 #include "match3/editor/DataForm.h"
@@ -118,11 +117,11 @@ void EmitEditor::DrawPalette() {
         const int value = presets.back().DefaultValue;
         return value > 0 ? std::to_string(value) : "";
     };
-    const auto read = [this](const std::string& typed) {
-        if (const auto value = Base::ParseNumber<int>(typed); value && *value >= 1)
-            for (PresetContext& preset : presets) preset.DefaultValue = *value;
+    const auto set = [this](int value) {
+        if (value < 1) return;
+        for (PresetContext& preset : presets) preset.DefaultValue = value;
     };
-    palette.AddRow({{"Значение новых фигур", {}}, {.text = show(), .typed = read, .settled = show}}, 70);
+    palette.AddRow({{"Значение новых фигур", {}}, NumberField(show, set)}, 70);
     std::vector<ToolWindow::Button> all;
     for (auto& piece : GetActiveCellObjectDatas(level.Game().Rules())) {
         all.push_back(ObjectButton(icons, *piece, [this, piece] {

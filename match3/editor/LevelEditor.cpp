@@ -7,6 +7,7 @@
 #include "engine/files/Preferences.h"
 #include "match3/editor/EditorRules.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "match3/session/SimulationLog.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/session/levels/LevelsFolder.h"
 #include "match3/session/levels/Match3LevelManager.h"
@@ -39,6 +40,7 @@ std::shared_ptr<const LevelData> TryRead(const Level& level) {
 LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
     : Edited(std::move(rules), LevelReader(), ContentVersion()), folder(LevelsInWork()),
       repository(ReadFolder(folder)) {
+    Engine::App().The<SimulationLog>(); // it tells what can't be read of a level
     if (!repository.Chains().empty()) chainName = repository.Chains().front()->Name();
     const std::string last = Engine::App().preferences.GetText(CurrentLevelKey);
     if (!repository.TryFindLevel(last) || !Open(last)) DefaultNewLevel();

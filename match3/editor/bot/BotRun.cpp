@@ -111,7 +111,7 @@ void BotRun::Play(const PlayedLevel& level) {
 
 void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
     IBrixMetaGame& host = level.service.host.metaGame;
-    result.Level = level.levelUid;
+    result.Level = NameOfLevel(level.levelUid);
     result.LevelIndex = level.sessions.GetLevelIndexByLevelUid(level.levelUid);
     result.Attempt = ++attempts;
     for (auto& process : processes) process->Process(result);
@@ -146,7 +146,7 @@ std::string PlayLevels(const std::string& levelOrChain, int attempts, const std:
                        std::size_t threads) {
     const auto backend = std::make_shared<UpdatedLevelsBackend>(
         HierarchicalDB::OpenFolder(Engine::App().settings.contentFolder + "/levels"));
-    backend->FindOwnFolder = LevelsInWork;
+    backend->OwnFolder = LevelsInWork();
     const LevelRepository levels(backend, LevelReader());
     const std::string chainName = levelOrChain.substr(0, levelOrChain.find('/'));
     LevelChain* chain = levels.TryGetChain(chainName);

@@ -49,7 +49,7 @@ bool CanRead(std::string_view level) {
 std::shared_ptr<UpdatedLevelsBackend> OpenGameLevels() {
     auto backend = std::make_shared<UpdatedLevelsBackend>(
         HierarchicalDB::OpenFolder(Engine::App().settings.contentFolder + "/levels"), CanRead);
-    backend->FindOwnFolder = [] { return FindLevelRepositoryFolder().value_or(""); }; // a developer's
+    backend->OwnFolder = FindLevelRepositoryFolder().value_or(""); // a developer's
     return backend;
 }
 
@@ -86,7 +86,7 @@ void LevelPlayer::TakeUpdates() {
 }
 
 void LevelPlayer::PlayLevelsInWork() {
-    backend->FindOwnFolder = LevelsInWork;
+    backend->OwnFolder = LevelsInWork();
     ReadLevelsAnew();
 }
 

@@ -18,9 +18,8 @@ bool UpdatedLevelsBackend::IsOwn(const std::string& chainName) {
 }
 
 std::vector<std::string> UpdatedLevelsBackend::GetChainsList() {
-    const std::string folder = FindOwnFolder ? FindOwnFolder() : "";
-    Engine::Log::Message("repdir=" + folder);
-    own = folder.empty() ? nullptr : std::make_unique<FileBasedRepositoryBackend>(OpenLevels(folder), false);
+    Engine::Log::Message("repdir=" + OwnFolder);
+    own = OwnFolder.empty() ? nullptr : std::make_unique<FileBasedRepositoryBackend>(OpenLevels(OwnFolder), false);
     std::vector<std::string> names;
     if (shipped.IsThere()) names = shipped.GetChainsList();
     if (own && own->IsThere()) std::ranges::copy(own->GetChainsList(), std::back_inserter(names));

@@ -16,9 +16,8 @@ public:
 
     /// None where nobody offers newer levels.
     std::unique_ptr<Match3LevelManager> Updates;
-    /// A folder of levels, or an empty text: its chains take the place of all others. It is asked whenever the chains
-    /// are listed.
-    std::function<std::string()> FindOwnFolder;
+    /// A folder of levels, or an empty text. Its chains take the place of all others.
+    std::string OwnFolder;
 
     std::vector<std::string> GetChainsList() override;
     std::vector<std::string> GetItemNamesList(const std::string& chainName) override;

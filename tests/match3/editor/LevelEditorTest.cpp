@@ -155,7 +155,7 @@ TEST(LevelEditor, AChosenFolderLastsAsLongAsItIsThere) {
     EXPECT_EQ(FindLevelRepositoryFolder(), own) << "the game plays these levels, too";
     EXPECT_TRUE(editor.SaveAs("mine", "first").empty());
     UpdatedLevelsBackend played(HierarchicalDB::OpenFolder(app.settings.contentFolder + "/levels"));
-    played.FindOwnFolder = LevelsInWork;
+    played.OwnFolder = LevelsInWork();
     EXPECT_THAT(played.GetChainsList(), testing::IsSupersetOf({"mine", "test"}));
     EXPECT_THAT(played.GetItemNamesList("mine"), ElementsAre("first.bytes"));
     EXPECT_TRUE(played.ReadData("test", "0001.bytes")) << "chains that it lacks come from the game";
