@@ -141,7 +141,7 @@ void GlassBlowingGameplayState::PrepareBlank() {
 void GlassBlowingGameplayState::OnEntered() {
     BlankChangingGameplayState::OnEntered();
     Controller().AllowUserRotation = false;
-    Controller().torch->LayReady();
+    Controller().torch->LayReady(Controller().burnerStartPos);
     Panel().SetSkipButtonTiRight();
     Panel().ShowSkip(true);
     LetGlow(Controller(), 1);
@@ -150,6 +150,7 @@ void GlassBlowingGameplayState::OnEntered() {
 void GlassBlowingGameplayState::OnDone() {
     const float cooling = Environment().GlassBlowing.CoolingTime;
     Controller().StopWheel();
+    Controller().torch->Use(Controller().burnerStartPos);
     if (auto* steam = Controller().coolingVfx.Get()) {
         steam->Object().SetPosition(ThePot().Object().Position() + Base::Vector3::Up * (ThePot().Shape().Height() / 2));
         steam->Play();

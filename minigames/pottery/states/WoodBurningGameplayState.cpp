@@ -20,6 +20,7 @@ void WoodBurningGameplayState::OnEntered() {
         if (settings->BurnerEndMaterial) end = settings->BurnerEndMaterial->Look();
     }
     BrushesGameplayState::OnEntered();
+    ThePiece().ShowSurface(); // until a stain is chosen
     Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
     Controller().StartWheel();
     Controller().AllowUserRotation = false;
