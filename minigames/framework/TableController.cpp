@@ -144,7 +144,7 @@ void TableController::MoveCamera(Base::Vector3 position, Base::Quaternion rotati
     const Base::Quaternion turned = camera->Object().LocalRotation();
     const Base::Curve turning = rotationCurve ? rotationCurve : curve;
     const auto show = [=, curve = curve](Engine::Camera& moved, float time) {
-        moved.Object().SetLocalPosition(Base::Mix(from, position, curve ? curve.At(time) : 1));
+        moved.Object().SetLocalPosition(Base::Mix(from, position, curve ? Base::Clamp01(curve.At(time)) : 1));
         moved.Object().SetLocalRotation(Base::Slerp(turned, rotation, curve ? Base::Clamp01(turning.At(time)) : 1));
     };
     if (!curve) return show(*camera, 0);

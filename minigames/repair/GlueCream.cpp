@@ -59,7 +59,7 @@ void GlueCream::Created() {
         ring.middle = GetInterpolated(share);
         const Vector3 along = GetInterpolated(share + little) - GetInterpolated(share - little);
         ring.side = Base::Cross(surfaceNormal, along).Normalized();
-        ring.up = surfaceNormal.Normalized();
+        ring.up = Base::Cross(along, ring.side).Normalized();
         ring.wave = 0.9f;
         for (const Wave& wave : waves)
             ring.wave += 0.1f * wave.amplitude * std::sin(wave.frequency * share + wave.phase);
@@ -104,8 +104,8 @@ void GlueCream::Update() {
 void GlueCream::Rebuild() {
     tube.clear();
     Vector3 down = Gravity.value_or(Object().WorldToLocalDirection(-Vector3::Up));
-    if (!Gravity && !rings.empty())
-        down -= rings.front().up * Base::Dot(down, rings.front().up); // it stays on the surface
+    const Vector3 up = surfaceNormal.Normalized();
+    if (!Gravity) down -= up * Base::Dot(down, up); // it stays on the surface
     for (const Ring& ring : rings) {
         tube.push_back(Shown(ring, ring.swell));
         tube.back().middle += down * ring.sag;
