@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -20,7 +21,7 @@ void MetaScreenStatisticsContainer::Describe(Base::Fields& f) {
     f("mainStatValue", mainStatValue, {.child = "Text"});
     FIELDS(f, secondaryStatValue);
     f("iconContainer", iconContainer, {.child = "Icon"});
-    FIELDS(f, button, countFx, hidePosition, bouncePower, appearDuration);
+    FIELDS(f, button, countFx, hidePosition, bouncePower, appearDuration, coversOther);
 }
 
 const std::string& MetaScreenStatisticsContainer::MainText() const { return mainStatValue->GetText(); }
@@ -103,32 +104,53 @@ void MetaScreenStatisticsContainer::Punch(float scale) {
     Engine::App().haptics.Play(Engine::Haptic::Medium);
 }
 
-// --- one that slides in
+// --- one of a window
 
-Vector3 MetaScreenStatisticsContainer::Place() {
+void MetaScreenStatisticsContainer::Enabled() {
+    if (!coversOther) return;
+    covered = {};
+    for (auto* other : Engine::App().scenes.FindAll<MetaScreenStatisticsContainer>())
+        if (!other->coversOther && other->Picture() == Picture()) covered = other;
+    if (covered) Stand();
+}
+
+/// The other one may move, and get another size with the screen.
+void MetaScreenStatisticsContainer::Stand() {
     if (!place) place = Object().LocalPosition();
-    return *place;
+    if (covered) {
+        const Engine::SceneObject& other = covered->Object();
+        place = Object().Parent()->WorldToLocal(PlaceBeside(Object(), other));
+        Object().Rectangle()->SetSize(other.Rectangle()->OwnRect().Size());
+    }
+    Object().SetLocalPosition(*place + Vector3(0, height, 0));
+}
+
+Engine::Tween MetaScreenStatisticsContainer::SlideTo(float newHeight, float share) {
+    const auto show = [this](float now) {
+        height = now;
+        Stand();
+    };
+    return Engine::Animate([this] { return height; }, show, newHeight, share * appearDuration);
 }
 
 void MetaScreenStatisticsContainer::PutAway() {
-    Object().SetLocalPosition(Place() + Vector3(0, hidePosition, 0));
+    height = hidePosition;
+    Stand();
     Object().SetActive(false);
 }
 
 Engine::Tween MetaScreenStatisticsContainer::Appear() {
-    const Vector3 low = Place() - Vector3(0, bouncePower, 0);
     Object().SetActive(true);
     return Engine::NewSequence()
-        .Append(Engine::MoveLocalTo(Object(), low, 0.9f * appearDuration).SetEase(Ease::OutQuad))
-        .Append(Engine::MoveLocalTo(Object(), *place, 0.1f * appearDuration))
+        .Append(SlideTo(-bouncePower, 0.9f).SetEase(Ease::OutQuad))
+        .Append(SlideTo(0, 0.1f))
         .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
 Engine::Tween MetaScreenStatisticsContainer::Disappear() {
-    const Vector3 low = Place() - Vector3(0, bouncePower, 0);
     return Engine::NewSequence()
-        .Append(Engine::MoveLocalTo(Object(), low, 0.1f * appearDuration))
-        .Append(Engine::MoveLocalTo(Object(), *place + Vector3(0, hidePosition, 0), 0.9f * appearDuration))
+        .Append(SlideTo(-bouncePower, 0.1f))
+        .Append(SlideTo(hidePosition, 0.9f))
         .Append([this] { Object().SetActive(false); })
         .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }

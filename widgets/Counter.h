@@ -13,7 +13,7 @@ class Text;
 namespace Dodi {
 
 /// How much the player has of something. It starts whenever the number changes. A window that covers the counters of
-/// the screen below has some of its own, which slide in when they are needed.
+/// the screen below has some of its own, which slide in when they are needed, or lie over those.
 class MetaScreenStatisticsContainer final : public Engine::Component {
 public:
     Base::Signal<> CountChanged;
@@ -57,9 +57,16 @@ public:
 
     void Describe(Base::Fields& f) override;
 
+protected:
+    void Enabled() override;
+    void LateUpdate() override {
+        if (covered) Stand();
+    }
+
 private:
     void Punch(float scale);
-    Base::Vector3 Place();
+    void Stand();
+    Engine::Tween SlideTo(float height, float share);
 
     static constexpr int Unknown = -1;
     static constexpr float AnimationSpeed = 0.07f; // seconds of each step of a punch
@@ -69,8 +76,11 @@ private:
     Engine::Ref<Engine::Button> button;
     std::string countFx = "ui/Sparks";                                 // over the icon, when something has come
     float hidePosition = 300, bouncePower = 10, appearDuration = 0.3f; // of one that slides in
+    bool coversOther = false; // the one of the screen below that has the same picture, if the player sees it
     int count = Unknown, coming = 0;
     std::optional<Base::Vector3> place;
+    float height = 0; // above its place
+    Engine::Ref<MetaScreenStatisticsContainer> covered;
 };
 
 } // namespace Dodi

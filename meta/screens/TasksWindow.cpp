@@ -126,7 +126,6 @@ void TasksWindow::Describe(Base::Fields& f) {
 
 /// As high as its rows want it, and at once only when it opens.
 void TasksWindow::LateUpdate() {
-    PlaceStars();
     if (meant)
         finger->Tap(Object().WorldToLocal(meant->Button().Object().LocalToWorld({10, -20, 0})).XY());
     else
@@ -302,19 +301,7 @@ Vector3 TasksWindow::GetAdsChestPosition() const { return adsChestPanel->ChestPl
 void TasksWindow::ShowStars() {
     const auto* screen = Ui().FindActiveFrame<MetaScreen>("MetaScreen");
     stars->Object().SetActive(screen);
-    if (!screen) return;
-    const MetaScreenStatisticsContainer& below = screen->StarsCounter();
-    stars->SetCount(below.Count());
-    PlaceStars();
-}
-
-/// Over the one below the shade, wherever that is when the screen has another size.
-void TasksWindow::PlaceStars() const {
-    const auto* screen = Ui().FindActiveFrame<MetaScreen>("MetaScreen");
-    if (!screen) return;
-    const Engine::SceneObject& below = screen->StarsCounter().Object();
-    stars->Object().SetPosition(below.Position());
-    stars->Object().Rectangle()->SetSize(below.Rectangle()->OwnRect().Size());
+    if (screen) stars->SetCount(screen->StarsCounter().Count());
 }
 
 void TasksWindow::SetStarsCounterValue(int count) { stars->SetCount(count); }

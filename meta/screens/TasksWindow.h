@@ -136,7 +136,6 @@ private:
     float ShareOf(int completed, bool useTutorialOffset) const;
     void ShowCount(int completed) const;
     void ShowStars();
-    void PlaceStars() const;
     void ShowChest();
 
     Engine::Ref<Engine::Text> title, progressText, tasksLeft;

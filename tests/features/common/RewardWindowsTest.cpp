@@ -2,6 +2,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasGroup.h"
 #include "features/common/InstructionWindow.h"
+#include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -220,6 +221,17 @@ TEST_F(RewardWindows, TheChestAfterAVictoryCountsItsCoinsInTheDark) {
     EXPECT_EQ(counter.Count(), before + 30);
     Play(3);
     EXPECT_FALSE(game->ui.FindActiveFrame("VictoryChestWindow"));
+}
+
+TEST_F(RewardWindows, CountersHideThoseOfHome) {
+    ComeHome();
+    CloseWindows();
+    const auto& below = *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Rectangle();
+    Open("CompleteRoomRewardWindow");
+    Play(2);
+    const auto* window = game->ui.FindActiveFrame("CompleteRoomRewardWindow");
+    ASSERT_TRUE(window);
+    EXPECT_EQ(window->Object().FindDescendant("Coins")->Rectangle()->WorldCorners(), below.WorldCorners());
 }
 
 TEST_F(RewardWindows, OnlyWhatCanBeRecognisedIsShown) {

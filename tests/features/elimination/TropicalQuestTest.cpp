@@ -300,6 +300,7 @@ TEST_F(TropicalQuest, Pictures) {
          {"quit", [this] { game->levels.CurrentGame()->Quit(); }},
          {"win", [this] { PlayLevel(); }},
          {"lose", [this] { PlayLevel(false); }},
+         {"late", [this] { Quest().CurrentCompetition()->OnReadyToClaimRewards(); }}, // his share waits for him at home
          {"step", [this] { Quest().CheckExtraStep(Engine::Completion<>([] {})); }}});
 }
 
