@@ -188,8 +188,8 @@ void EventWidget::ShowCalling() {
         .TieTo(*fxIdle);
 }
 
-/// What a level has brought comes from the other side of the screen. What counts double says so on the way; a single
-/// one never does. Without a picture, which a config may name before it has come, nothing flies.
+/// What counts double says so on the way; a single one never does. Without a picture, which a config may name before it
+/// has come, nothing flies.
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled,
                                    std::function<void()> hasLanded) {
     const AnimationConfig& look = animationConfig;
@@ -202,13 +202,17 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     flyerIcon->SetSprite(what);
     Engine::SceneObject& screen = UiManager::Instance()->Object();
     const Vector3 middle = screen.Position(), target = icon->Object().Position();
-    const Vector3 start(middle.x + (middle.x - target.x) * look.startDistance, target.y, target.z);
+    const Vector3 start(middle.x + (target.x - middle.x) * look.startDistance, target.y, target.z);
     flyer->SetActive(true);
     flyer->SetPosition(start);
     flyerDouble->SetActive(isDoubled);
     flyerIcon->Object().SetActive(false); // only those that leave are seen
     Engine::SceneObject& counter = flyerText->Object();
-    const Vector3 counterPlace = counter.LocalPosition(), doublePlace = flyerDouble->LocalPosition();
+    const Vector3 designedCounter = counter.LocalPosition(), designedDouble = flyerDouble->LocalPosition();
+    const Vector3 side(target.x < middle.x ? -1 : 1, 1, 1); // the template is that of a button on the right
+    const Vector3 counterPlace = designedCounter * side;
+    counter.SetLocalPosition(counterPlace);
+    flyerDouble->SetLocalPosition(designedDouble * side);
     const Base::Color counterColor = flyerText->GetColor();
     counter.SetActive(amount > 1);
     flyerText->SetText(Base::Format("+{0}", isDoubled ? amount / 2 : amount));
@@ -256,11 +260,11 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
         PlayHit();
     });
     way.Insert(landed + look.hitDelay, look.bounce.Scale(button->Object()));
-    way.OnComplete([this, counterPlace, doublePlace, counterColor] { // also when the player cuts it short
+    way.OnComplete([this, designedCounter, designedDouble, counterColor] { // also when the player cuts it short
         OnEndDrops();
         if (IsLive()) Sounds.Play(landSound);
-        flyerDouble->SetLocalPosition(doublePlace);
-        flyerText->Object().SetLocalPosition(counterPlace);
+        flyerDouble->SetLocalPosition(designedDouble);
+        flyerText->Object().SetLocalPosition(designedCounter);
         flyerText->SetColor(counterColor);
         flyer->SetActive(false);
     });

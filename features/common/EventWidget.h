@@ -79,7 +79,7 @@ public:
     void OnPlayDrops() override;
     void OnEndDrops() override;
 
-    /// What a level has brought flies in from the other side of the screen, and the button bounces. Before that it may
+    /// What a level has brought flies in from the middle of the screen, and the button bounces. Before that it may
     /// show what is new.
     Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false,
                           std::function<void()> hasLanded = {});
@@ -103,8 +103,9 @@ private:
         Base::Curve tagetIconScaleCurve = Base::Curve::Linear();
         TweenConfig calling{0.8f, "InOutSine"}; // of the light that breathes
         float callingScale = 0.15f;
-        // What flies in comes from a share of the way from the middle to the edge. Beside it stands how much it is.
-        float startDistance = 0.6f, miniPunch = 0.07f;
+        // What flies in comes from a share of the way from the middle of the screen to the button: what other buttons
+        // receive at the same time has its own row, or the other half. Beside it stands how much it is.
+        float startDistance = 0.4f, miniPunch = 0.07f;
         TweenConfig doubleAppear{0.2f}, doubleFlight{0.25f, "InBack", 0.3f}; // of the sign that doubles the number
         TweenConfig counterAppear{0.25f, "OutBack", 0.2f};
         float counterDelay = 0.6f;                // until the number leaves; later when it is doubled
