@@ -184,7 +184,7 @@ TEST_F(DailyReward, TheBarReachesEachChestOnItsDay) {
     EXPECT_FLOAT_EQ(window.FillAfter(10), 1 / 3.f + 3 / 7.f / 3);
     EXPECT_FLOAT_EQ(window.FillAfter(40), 1);
     auto& second = *window.Object().FindDescendant("Chest 2");
-    second.SetLocalPosition(second.LocalPosition() - Base::Vector3(130, 0, 0));
+    second.SetLocalPosition(second.LocalPosition() - Base::Vector3(140, 0, 0));
     EXPECT_FLOAT_EQ(window.FillAfter(14), 0.5f) << "a designer has moved it";
 }
 
