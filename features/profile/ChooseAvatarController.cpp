@@ -9,9 +9,11 @@
 #include "engine/scene/Copy.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/TextField.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/Tooltips.h"
 
 #include <algorithm>
@@ -67,6 +69,12 @@ void ChooseAvatarWindow::TrySetChosenAvatar(const std::string& avatarId) {
     for (auto& widget : avatars) widget->SetCheckMarkActive(widget->AvatarId() == avatarId);
 }
 
+void ChooseAvatarWindow::ScrollToChosen() const {
+    const auto chosen = std::ranges::find(avatars, ChosenAvatarId, &AvatarWidget::AvatarId);
+    if (auto* list = avatarsContainer->GetAbove<Engine::ScrollView>(); list && chosen != avatars.end())
+        DOScrollToTarget(*list, *(*chosen)->Object().Rectangle(), 0); // once they have their places
+}
+
 // --- the name
 
 void EnterNameWindow::Describe(Base::Fields& f) {
@@ -120,6 +128,7 @@ void AskForFace(FrameManager& frames, const char* name, ShowingQueueType queueTy
         if (!window) return;
         window->SetData(AvatarsConfig::Instance().AvatarsRuntimeKeys);
         if (const auto own = CommonSavedData::ProfileAvatar(); !own.empty()) window->TrySetChosenAvatar(own);
+        window->ScrollToChosen();
         window->OnContinueButtonClicked = onChosen;
     };
     frames.Show<ChooseAvatarWindow>(name, queueType, fill);

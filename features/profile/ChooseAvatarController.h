@@ -43,6 +43,7 @@ public:
     /// At least one. Those that come first stay.
     void SetData(const std::vector<std::string>& avatarsId);
     void TrySetChosenAvatar(const std::string& avatarId);
+    void ScrollToChosen() const;
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {};
     }
