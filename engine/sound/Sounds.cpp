@@ -119,11 +119,10 @@ struct Sounds::Device {
 
     void Begin(const SoundSource& source, float gain) {
         if (voices.size() >= MostVoices) {
-            const auto least = std::max_element(voices.begin(), voices.end(), [](const Voice& a, const Voice& b) {
-                return a.source->priority < b.source->priority;
-            });
-            if (least->source->priority < source.priority) return;
-            Close(static_cast<std::size_t>(least - voices.begin()));
+            const auto priority = [](const Voice& voice) { return voice.source->priority; };
+            const auto least = std::ranges::max_element(voices.rbegin(), voices.rend(), {}, priority); // the newest
+            if (priority(*least) < source.priority) return;
+            Close(static_cast<std::size_t>(voices.rend() - least) - 1);
         }
         Voice voice{.source = &source, .clip = source.clip};
         alGenSources(1, &voice.id);
@@ -248,6 +247,8 @@ struct Sounds::Device {
                 alGetSourcei(voice.id, AL_SOURCE_STATE, &state);
                 const bool isSilent = state == AL_INITIAL || state == AL_STOPPED; // it begins, or had run dry
                 if (isSilent && !voice.pieces.empty()) alSourcePlay(voice.id);
+            } else {
+                alSourcei(voice.id, AL_LOOPING, source.loop);
             }
             alSourcef(voice.id, AL_GAIN, sounds.GainOf(source));
             alSourcef(voice.id, AL_PITCH, std::max(0.01f, source.pitch));

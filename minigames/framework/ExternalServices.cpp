@@ -29,6 +29,7 @@ SoundHandle ExternalServices::PlayMusic(std::string_view sound) const {
     config->Override(&SoundProperties::soundType, Modules::Sound::SoundType::Music);
     config->Override(&SoundProperties::canBeStoppedAutomatically, false);
     config->Override(&SoundProperties::loop, true);
+    config->Override(&SoundProperties::priority, 0);
     return SoundManager->Play(config);
 }
 
