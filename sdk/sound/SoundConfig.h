@@ -74,6 +74,8 @@ public:
     void SetMask(std::vector<std::string> names) { overrides = std::move(names); }
 
     bool IsValidConfig() const { return clip || assetReference; }
+    /// That of the recording.
+    std::string Name() const { return isReferenceAsset ? assetReference.Address() : clip ? clip->Name() : ""; }
     void LoadReferenceAsset() { assetReference.Load(); }
     void UnloadReferenceAsset() { assetReference.Release(); }
 

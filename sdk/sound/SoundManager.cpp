@@ -142,7 +142,7 @@ SoundHandle SoundManager::Start(const SoundToPlay& sound, Base::Vector3 position
 
     AudioSourceWrapper& source = sources.TakeObject(*prefab);
     source.Object().SetActive(true);
-    if (key) source.Object().SetName(*key); // for whoever looks at what is heard
+    source.Object().SetName(key ? *key : config->Name()); // for whoever looks at what is heard
     activeSounds.push_back({&source, key ? *key : std::string(), std::move(finishPlayCallback), config});
     source.SetMuted(!IsHeard(config->Properties().soundType)); // while it is loaded, others may mute it
     source.Initialize(*config, position, [&source, play = std::move(play)] { play(source); });
