@@ -114,7 +114,7 @@ public:
     template <class T>
     std::vector<std::unique_ptr<T, OwnedServices>> TakeServices() {
         std::vector<std::unique_ptr<T, OwnedServices>> services;
-        for (auto& [service, owned] : TakeAll(Base::TypeKey::Of<T>()))
+        for (auto& [service, owned] : TakeAll(Base::TypeKey::Of<std::remove_cv_t<T>>()))
             services.emplace_back(static_cast<T*>(service), std::move(owned));
         return services;
     }
@@ -123,13 +123,14 @@ public:
     template <class T>
     std::vector<T*> GetServices() {
         std::vector<T*> services;
-        for (void* service : FindAll(Base::TypeKey::Of<T>())) services.push_back(static_cast<T*>(service));
+        for (void* service : FindAll(Base::TypeKey::Of<std::remove_cv_t<T>>()))
+            services.push_back(static_cast<T*>(service));
         return services;
     }
     template <class T>
     std::vector<T*> GetRequiredServices() {
         auto services = GetServices<T>();
-        if (services.empty()) ThrowMissing(Base::TypeKey::Of<T>());
+        if (services.empty()) ThrowMissing(Base::TypeKey::Of<std::remove_cv_t<T>>());
         return services;
     }
 
@@ -197,7 +198,8 @@ struct Injected {
     ServiceScope& scope;
 
     template <class T>
-    requires(std::is_class_v<T> && !isVector<T> && !std::is_same_v<std::remove_cv_t<T>, Owner>) operator T&() const {
+    requires(std::is_class_v<T> && !isVector<std::remove_cv_t<T>> && !std::is_same_v<std::remove_cv_t<T>, Owner>)
+    operator T&() const {
         T* const service = scope.GetService<T>();
         if (!service) ThrowCannotBeMade(Base::TypeKey::Of<Owner>(), Base::TypeKey::Of<std::remove_cv_t<T>>());
         return *service;
@@ -213,7 +215,7 @@ struct Injected {
     operator std::vector<T*>() const {
         auto services = scope.GetServices<T>();
         if (services.empty() && !scope.InjectsDefaults())
-            ThrowCannotBeMade(Base::TypeKey::Of<Owner>(), Base::TypeKey::Of<T>());
+            ThrowCannotBeMade(Base::TypeKey::Of<Owner>(), Base::TypeKey::Of<std::remove_cv_t<T>>());
         return services;
     }
 };
@@ -279,6 +281,10 @@ struct Wanted<T*> {
 template <class T>
 struct Wanted<std::vector<T*>> : Wanted<T*> {};
 
+/// What a parameter gets: a list lasts no longer than the call.
+template <class Parameter>
+using Given = std::conditional_t<isVector<std::remove_cvref_t<Parameter>>, std::remove_cvref_t<Parameter>, Parameter>;
+
 /// A constructor, and how it is called.
 struct KnownConstructor {
     struct Parameter {
@@ -292,11 +298,12 @@ struct KnownConstructor {
 template <class T, class... Parameters>
 KnownConstructor ConstructorOf(Takes<Parameters...>) {
     static_assert(std::is_constructible_v<T, Parameters...>, "the class has no such constructor");
-    return {{{Base::TypeKey::Of<typename Wanted<Parameters>::Service>(), Wanted<Parameters>::isNeeded}...},
-            [](ServiceScope& scope) {
-                return MakeServiceObject(
-                    std::make_unique<T>([&scope]() -> Parameters { return Injected<T>{scope}; }()...));
-            }};
+    return {
+        {{Base::TypeKey::Of<typename Wanted<Given<Parameters>>::Service>(), Wanted<Given<Parameters>>::isNeeded}...},
+        [](ServiceScope& scope) {
+            return MakeServiceObject(
+                std::make_unique<T>([&scope]() -> Given<Parameters> { return Injected<T>{scope}; }()...));
+        }};
 }
 
 /// The longest whose services are there, without making any of them. Throws when there is none, or when another one

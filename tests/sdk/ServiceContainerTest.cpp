@@ -39,7 +39,7 @@ struct IDiary {
 class Diary : Named<'d'>, public IDiary {
 public:
     Diary() : Diary(broken, nullptr, {}) { ADD_FAILURE() << "the longer constructor is the one to take"; }
-    Diary(const IClock& clock, Named<'x'>* missing, std::vector<IClock*> clocks) : clock(clock), clocks(clocks) {
+    Diary(const IClock& clock, Named<'x'>* missing, const std::vector<IClock*>& clocks) : clock(clock), clocks(clocks) {
         EXPECT_EQ(missing, nullptr);
     }
     int LastEntry() const override { return clock.Now() + 100 * static_cast<int>(clocks.size()); }
@@ -239,18 +239,18 @@ TEST_F(ServiceContainerTest, TakesTheLongestConstructorWhoseServicesAreThere) {
 
 TEST_F(ServiceContainerTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVain) {
     struct Report {
-        using Constructors = ConstructorList<Takes<>, Takes<IDiary&>, Takes<const IClock&, std::vector<IClock*>>,
+        using Constructors = ConstructorList<Takes<>, Takes<IDiary&>, Takes<const IClock&, const std::vector<IClock*>&>,
                                              Takes<IDiary&, Named<'y'>&, IClock*>>;
         Report() = default;
         explicit Report(IDiary&) : taken("diary") {}
-        Report(const IClock&, std::vector<IClock*>) : taken("clock") {}
+        Report(const IClock&, const std::vector<IClock*>&) : taken("clock") {}
         Report(IDiary&, Named<'y'>&, IClock*) : taken("all") {}
         std::string taken = "nothing";
     };
     services.AddTransientService<Report, Report>();
     struct Shelf {
         Shelf() = default;
-        explicit Shelf(std::vector<IClock*> clocks) : clocks(clocks.size()) {}
+        explicit Shelf(std::vector<const IClock*> clocks) : clocks(clocks.size()) {}
         std::size_t clocks = 99;
     };
     services.AddTransientService<Shelf, Shelf>();
