@@ -32,11 +32,13 @@ private:
 /// start a routine.
 class EventAggregator {
 public:
-    /// A handler that takes its time starts a routine and returns its handle.
+    /// A handler that takes its time starts a routine and returns its handle. One of the same subscriber, where he is
+    /// named, takes the place of the first.
     template <class Event, class Handler>
-    Base::Connection AddSubscriber(Handler handler) {
+    Base::Connection AddSubscriber(Handler handler, const void* subscriber = nullptr) {
         return subscribers->Add(
-            Base::TypeKey::Of<Event>(), [handler = std::move(handler)](const void* data, EventHandling& handling) {
+            Base::TypeKey::Of<Event>(), subscriber,
+            [handler = std::move(handler)](const void* data, EventHandling& handling) {
                 const Event& event = *static_cast<const Event*>(data);
                 if constexpr (std::is_same_v<std::invoke_result_t<const Handler&, const Event&>, Engine::RoutineHandle>)
                     handling.work.push_back(handler(event));
@@ -62,9 +64,13 @@ private:
     public:
         using Signal = Base::Signal<const void*, EventHandling&>;
 
-        Base::Connection Add(Base::TypeKey event, Signal::Handler handler) {
+        Base::Connection Add(Base::TypeKey event, const void* subscriber, Signal::Handler handler) {
             const std::lock_guard guard(mutex);
-            subscriptions[++lastId] = signals[event].Subscribe(std::move(handler));
+            Signal& signal = signals[event];
+            auto subscription =
+                subscriber ? signal.SubscribeAs(subscriber, std::move(handler)) : signal.Subscribe(std::move(handler));
+            if (subscriber) std::erase_if(subscriptions, [](auto& entry) { return !entry.second.IsConnected(); });
+            subscriptions[++lastId] = std::move(subscription);
             return {weak_from_this(), lastId};
         }
         void Publish(Base::TypeKey event, const void* data, EventHandling& handling) const {

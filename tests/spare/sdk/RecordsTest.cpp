@@ -28,6 +28,8 @@ TEST(EventSubscriber, HearsOfAllItsEvents) {
     {
         const auto listening =
             General::AddSubscriber<General::ChangeSoundStateEvent, General::PurchasesListUpdated>(events, radio);
+        const auto again = General::AddSubscriber<General::PurchasesListUpdated>(events, radio);
+        EXPECT_EQ(events.SubscribersCount(), 2u);
         events.PublishEventAsync(General::PurchasesListUpdated());
         events.PublishEventAsync(General::ChangeSoundStateEvent{true, "ad"});
     }
