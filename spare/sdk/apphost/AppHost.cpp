@@ -7,6 +7,7 @@
 #include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
 #include "spare/sdk/apphost/DataSources.h"
+#include "spare/sdk/native/FeskAndroidJava.h"
 
 #include <algorithm>
 #include <ranges>
@@ -217,7 +218,7 @@ Engine::Routine AppHost::RunAsync() {
     const auto check = [](bool isDone) {
         if (!isDone) throw std::runtime_error("The application host cannot start");
     };
-    check(co_await RunAsyncImpl());
+    App().The<General::AndroidJava>().callStatic("org.vorrel.foundation.apphost.AppHost", "run", {});
     for (auto& chunk : std::vector(plugins->Chunks())) { // they may come and go meanwhile
         for (auto& plugin : chunk.Plugins) check(co_await plugin->ConfigureAsync(*this));
         for (auto& plugin : chunk.Plugins) check(co_await plugin->RunAsync(*this));

@@ -150,7 +150,7 @@ public:
     AppHost(std::shared_ptr<General::ServiceContainer> services, std::shared_ptr<General::EventAggregator> events,
             std::shared_ptr<AppLifecycleDispatcher> handlers, std::shared_ptr<AppHostPluginsHub> plugins);
     AppHost(const AppHost&) = delete;
-    virtual ~AppHost();
+    ~AppHost();
 
     General::ServiceContainer& ServiceContainer() const { return *services; }
     General::EventAggregator& EventAggregator() const { return *events; }
@@ -172,10 +172,6 @@ public:
     /// For who waits until a host that was built to run has begun, or has failed to.
     Engine::RoutineHandle Starting() const { return running; }
     bool IsLaunched() const { return isLaunched; }
-
-protected:
-    /// For the phone's own host, whose library is none of the game's.
-    virtual Engine::Routine RunAsyncImpl() { return {}; }
 
 private:
     friend class CommonAppHostBuilder;

@@ -2,6 +2,7 @@
 
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
+#include "spare/sdk/native/FeskAndroidJava.h"
 
 #include <cstdint>
 #include <map>
@@ -9,8 +10,8 @@
 #include <mutex>
 #include <utility>
 
-/// Callbacks for libraries in C, which know no more of them than two pointers. Whoever connects the phone's library to
-/// the game hands it these; Java's own callbacks belong to that library.
+/// Callbacks for libraries in C, which know no more of them than two pointers, and for Java. Whoever connects the
+/// phone's library to the game hands it these.
 namespace Modules::Vorrel::InteropServices {
 
 /// Transient ones are called once at most, and end with that.
@@ -107,21 +108,51 @@ using Int32CallbackWrapper = CallbackWrapperOf<std::int32_t>;
 using StringCallbackWrapper = CallbackWrapperOf<const char*>;
 using VoidCallbackWrapper = CallbackWrapperOf<>;
 
-/// For a text that holds a record. What is none is in the log, and nobody is called.
+/// Reads a record for the callback. What is none is in the log, and nobody is called.
+template <class T>
+void CallWithJson(const std::function<void(const T&)>& callback, std::string_view text) {
+    if (!callback) return;
+    T value{};
+    if (const auto read = Engine::FromJsonText(text, value); !read) return Engine::Log::Error(read.GetError().ToText());
+    callback(value);
+}
+
+/// For a text that holds a record.
 template <class T>
 std::shared_ptr<StringCallbackWrapper>
 MakeJsonCallbackWrapper(std::function<void(const T&)> callback,
                         CallbackWrapperOptions options = CallbackWrapperOptions::Default) {
     return StringCallbackWrapper::Make(
-        [callback = std::move(callback)](const char* text) {
-            T value{};
-            const auto read = Engine::FromJsonText(text ? text : "", value);
-            if (!read)
-                Engine::Log::Error(read.GetError().ToText());
-            else if (callback)
-                callback(value);
-        },
-        options);
+        [callback = std::move(callback)](const char* text) { CallWithJson(callback, text ? text : ""); }, options);
 }
+
+/// To hand to Java, which calls `onComplete(value)` on it, as often as it likes and on any thread.
+namespace AndroidJni {
+
+template <class... Value>
+constexpr const char* CallbackInterface = nullptr;
+template <>
+inline constexpr const char* CallbackInterface<bool> = "org.vorrel.foundation.callbacks.EngineBooleanCallback";
+template <>
+inline constexpr const char* CallbackInterface<std::int32_t> = "org.vorrel.foundation.callbacks.EngineInt32Callback";
+template <>
+inline constexpr const char* CallbackInterface<std::string> = "org.vorrel.foundation.callbacks.EngineStringCallback";
+template <>
+inline constexpr const char* CallbackInterface<> = "org.vorrel.foundation.callbacks.EngineVoidCallback";
+
+template <class... Value>
+General::JavaValue MakeCallbackWrapper(std::type_identity_t<std::function<void(Value...)>> callback,
+                                       const char* interfaceName = CallbackInterface<Value...>) {
+    return General::FeskAndroidJavaCallback::ProxyCallback(std::move(callback), -1, interfaceName);
+}
+
+template <class T>
+General::JavaValue MakeJsonCallbackWrapper(std::function<void(const T&)> callback) {
+    return MakeCallbackWrapper<std::string>(
+        [callback = std::move(callback)](const std::string& text) { CallWithJson(callback, text); },
+        "org.vorrel.foundation.callbacks.EngineJsonCallback");
+}
+
+} // namespace AndroidJni
 
 } // namespace Modules::Vorrel::InteropServices

@@ -55,19 +55,29 @@ public:
     }
 
 private:
-    static inline std::string className{Base::TypeName<T>()}, packageName{Base::TypeName<T>()};
+    static std::string UsualPackage() {
+        if constexpr (requires { T::PackageName; })
+            return T::PackageName;
+        else
+            return std::string(Base::TypeName<T>());
+    }
+    static inline std::string className{Base::TypeName<T>()}, packageName = UsualPackage();
 };
 
-/// A callback of the game as Java has it: an object that implements this interface.
+/// A callback of the game as Java has it: an object that implements an interface.
 class FeskAndroidCallback {
 public:
     static constexpr const char* FESKLIBSET_INTERFACE_CALLBACK = "com.fesklibset.FeskActivity.IFeskLibSetCallback";
     using Callback = std::function<void(const JavaArguments&)>;
 
-    FeskAndroidCallback(Callback callback, float time) : callback(std::move(callback)), time(time) {}
+    FeskAndroidCallback(Callback callback, float time, std::string interfaceName)
+        : interfaceName(std::move(interfaceName)), callback(std::move(callback)), time(time) {}
 
-    /// For Java, on any thread. Throws when these are not the arguments of the callback.
+    /// For Java, on any thread, whichever method of the interface it calls. Throws when these are not the arguments of
+    /// the callback.
     void OnCallback(const JavaArguments& args) const;
+
+    const std::string interfaceName;
 
 private:
     const Callback callback;
@@ -103,8 +113,10 @@ public:
     /// Something to hand to CallStatic(). Below 0 the callback comes at once, on the thread on which Java calls; else
     /// so many seconds of real time later, on the main thread, unless the scene ends before.
     template <class Callback>
-    static JavaValue ProxyCallback(Callback callback, float time) {
-        return std::make_shared<const FeskAndroidCallback>(Unpacking(std::function(std::move(callback))), time);
+    static JavaValue ProxyCallback(Callback callback, float time,
+                                   std::string interfaceName = FeskAndroidCallback::FESKLIBSET_INTERFACE_CALLBACK) {
+        return std::make_shared<const FeskAndroidCallback>(Unpacking(std::function(std::move(callback))), time,
+                                                           std::move(interfaceName));
     }
 };
 

@@ -450,4 +450,15 @@ TEST(CallbackWrappers, LastAsLongAsTheyMayBeCalled) {
     const StringCallback callback = json->GetCallback();
     callback.callback(callback.ptr, "[7, 8]");
     EXPECT_THAT(received, ElementsAre(7, 8));
+
+    const auto complete = [](const Modules::General::JavaValue& value, const Modules::General::JavaArguments& args) {
+        const auto& wrapper = *std::get<std::shared_ptr<const Modules::General::FeskAndroidCallback>>(value);
+        wrapper.OnCallback(args);
+        return wrapper.interfaceName;
+    };
+    EXPECT_EQ(complete(AndroidJni::MakeCallbackWrapper<std::int32_t>(record), {9}),
+              "org.vorrel.foundation.callbacks.EngineInt32Callback");
+    EXPECT_THAT(received, ElementsAre(7, 8, 9));
+    complete(AndroidJni::MakeJsonCallbackWrapper<std::vector<int>>([&](auto& list) { received = list; }), {"[1]"});
+    EXPECT_THAT(received, ElementsAre(1));
 }

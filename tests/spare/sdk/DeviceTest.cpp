@@ -1,6 +1,6 @@
 #include "engine/scene/Scenes.h"
 #include "sdk/services/ServiceRoot.h"
-#include "spare/sdk/native/FeskAndroidJava.h"
+#include "spare/sdk/native/FeskCalls.h"
 #include "spare/sdk/native/SystemManagers.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -96,4 +96,36 @@ TEST(FeskAndroidJava, CallsClassesByTheirNamesAndIsCalledBack) {
     for (int i = 0; i < 2; ++i) application.RunFrame(0.3);
     EXPECT_EQ(told, "now1 later2 ");
     EXPECT_TRUE(application.scenes.FindObject("AndroidCallbacksDummy"));
+}
+
+TEST(FeskCalls, ReachTheirClasses) {
+    TestApplication application;
+    std::string called;
+    JavaArguments got;
+    application.The<AndroidJava>().callStatic = [&](const std::string& name, const std::string& method, auto& args) {
+        called = name + " " + method;
+        got = args;
+        return JavaValue();
+    };
+    const auto none = [](auto&&...) {};
+    const std::pair<std::function<void()>, const char*> calls[] = {
+        {[&] { FeskCalls::FeskActivity::ShowToast("Hello"); }, "FeskActivity.FeskActivity FeskActivityShowToast"},
+        {[&] { FeskCalls::FeskNetworkReachability::Init(none); },
+         "FeskNetworkReachability.FeskNetworkReachability FeskNetworkReachabilityInit"},
+        {[&] { FeskCalls::FeskLocalUserGPGS::Authenticate(none); },
+         "FeskSocialGPGS.FeskLocalUserGPGS FeskLocalUserGPGSAuthenticate"},
+        {[&] { FeskCalls::FeskSocialGPGS::SubmitScore(7, "board", none); },
+         "FeskSocialGPGS.FeskSocialGPGS FeskSocialGPGSSubmitScore"},
+        {[&] { FeskCalls::FeskSavedGamesGPGS::SetCallbacks(none, none); },
+         "FeskSocialGPGS.FeskSavedGamesGPGS FeskSavedGamesGPGSSetCallbacks"},
+        {[&] { FeskCalls::Utilities::GetMetaDataInt("key"); }, "Utilities.Utilities UtilitiesGetMetaDataInt"},
+        {[&] { FeskCalls::FeskIndependentSound::Play("a.wav"); }, "FeskIndependentSound.FeskIndependentSound Play"}};
+    for (auto& [call, method] : calls) {
+        call();
+        EXPECT_EQ(called, std::string("com.fesklibset.") + method);
+    }
+    FeskCalls::FeskActivity::ShowPopup("Title", "Text", false, {"OK", "", "Later"}, none, {}, none, true);
+    ASSERT_EQ(got.size(), 8u);
+    EXPECT_EQ(got[5], JavaValue()) << "there is no second button";
+    EXPECT_EQ(got[7], JavaValue(true));
 }
