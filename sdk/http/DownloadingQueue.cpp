@@ -9,7 +9,7 @@ using Engine::WebAnswer;
 struct DownloadFileRequest::Task {
     std::string url, path, eTag;
     std::stop_token cancellation;
-    std::int64_t mostBytes = Engine::WebRequest().mostBytes;
+    std::int64_t mostBytes = AnySize;
     std::function<void(std::int64_t)> tell;
 
     bool isDone = false;

@@ -97,7 +97,8 @@ HttpRequest EngineHttpClient::Post(const std::string& url, std::string postData)
 }
 
 HttpRequest EngineHttpClient::DownloadFile(const std::string& url, std::string outputPath) const {
-    return {headers, {.address = GetCompleteUrl(url), .file = std::move(outputPath), .leastSpeed = 0}};
+    return {headers,
+            {.address = GetCompleteUrl(url), .file = std::move(outputPath), .leastSpeed = 0, .mostBytes = AnySize}};
 }
 
 std::string ETagOf(const WebAnswer& answer) {

@@ -4,11 +4,15 @@
 #include "engine/net/Web.h"
 #include "sdk/http/HttpOperation.h"
 
+#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
 
 namespace Http {
+
+/// For files that are taken however large they are.
+constexpr std::int64_t AnySize = std::numeric_limits<std::int64_t>::max();
 
 using HttpHeaders = Base::OrderedMap<std::string, std::string>;
 
@@ -30,7 +34,7 @@ public:
     /// files are downloaded, the tag goes without quotes.
     HttpRequest& IfNonMatch(const std::string& eTag);
 
-    /// A larger answer is broken off: one that is read into memory at 4 MB unless this says otherwise.
+    /// A larger answer is broken off: one that is read into memory at 4 MB unless this says otherwise, a file at none.
     HttpRequest& AtMost(std::int64_t bytes);
     /// For the whole exchange. Otherwise it takes as long as it takes: whoever has the player wait says this.
     HttpRequest& Within(double seconds);

@@ -102,7 +102,7 @@ Routine FileDownloader::GetDownloadingSize(std::string url, SeverableDownloadSet
 
 Routine FileDownloader::SendSimpleRequest(std::string url, bool logError, SeverableDownloadSettings settings,
                                           Callback done) {
-    return Transfer({.address = url}, settings, Informed(url, logError, std::move(done)));
+    return Transfer({.address = url, .timeLimit = LongestQuestion}, settings, Informed(url, logError, std::move(done)));
 }
 
 Routine FileDownloader::DownloadFile(std::string url, std::string path, bool logError,

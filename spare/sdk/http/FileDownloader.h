@@ -42,7 +42,7 @@ public:
     FileDownloader(const FileDownloader&) = delete;
     ~FileDownloader() { Dispose(); }
 
-    /// These two only ask, and wait no longer than five seconds.
+    /// These three only ask, and wait no longer than five seconds.
     Engine::Routine SendEtagRequest(std::string url, bool logError, SeverableDownloadSettings settings, Callback done);
     Engine::Routine GetDownloadingSize(std::string url, SeverableDownloadSettings settings, SizeCallback done);
     Engine::Routine SendSimpleRequest(std::string url, bool logError, SeverableDownloadSettings settings,
