@@ -187,15 +187,26 @@ private:
     Error error = Error::Ok; // of the last operation, which is the outermost one in the end
 };
 
+/// Texts that were copied from a page or a table have others than a keyboard.
+constexpr std::u32string_view Blanks =
+    U" \t\n\v\f\r\x85\xA0\x1680\x2000\x2001\x2002\x2003\x2004\x2005\x2006\x2007\x2008\x2009\x200A\x2028\x2029\x202F"
+    U"\x205F\x3000";
+
 } // namespace
 
 auto ConditionsChecker::Check(std::string_view condition, const ConditionData& data) const -> Result {
-    std::string text;
-    for (const char c : condition) {
-        const bool isBracket = c == '(' || c == ')', isSpace = c == '\t' || c == '\n' || c == '\r';
-        text += isBracket ? std::string{' ', c, ' '} : std::string{isSpace ? ' ' : c};
+    std::vector<std::string> words{""};
+    for (std::string_view rest = condition; !rest.empty();) {
+        const std::string_view before = rest;
+        const char32_t letter = Base::TakeCodePoint(rest);
+        const std::string_view taken = before.substr(0, before.size() - rest.size());
+        if (Blanks.find(letter) != Blanks.npos)
+            words.emplace_back();
+        else if (letter == '(' || letter == ')')
+            words.insert(words.end(), {std::string(taken), ""});
+        else
+            words.back() += taken;
     }
-    std::vector<std::string> words = Base::Split(text, " ");
     std::erase(words, "");
     const Result result = Evaluation(variables, data, std::move(words)).Run();
     if (result.Code != Error::Ok && faulty.emplace(condition).second)

@@ -36,6 +36,7 @@ TEST(ConditionsCheckerTest, DecidesByWhatThePlayerIs) {
         {"Level > 5 and Name > 5", 0, false},
         {"Level", 300, false},
         {"TRUE", 0, true},
+        {"Level\u00A0>\u20095\n", 0, true},
         {"Gold == Gold", 0, true},
         {"01.02.2024 < 15.03.2024", 0, true},
         {"1.2.3 < 1.10.0", 0, true},
