@@ -22,7 +22,7 @@ AppFlowGraphItem::Known& AppFlowGraphItem::All() {
             (own.classes.Add<Items>(), ...);
             (own.categories.emplace(Base::TypeName<Items>(), category), ...);
         };
-        add.operator()<AppFlowGraphLabel>("Labels");
+        add.operator()<AppFlowGraphLabel, LabelA, LabelB, LabelC, LabelD, LabelE, LabelF, LabelG>("Labels");
         add.operator()<CompareBoolBool, CompareBoolValue, CompareFloatFloat, CompareFloatValue, CompareIntInt,
                        CompareIntValue, CompareStringString, CompareStringValue, CompareValues, DebugLog, Delay,
                        GraphFinish, NestedGraph, Summator, Timeline, WaitForUpdate>("BuiltIn");

@@ -51,7 +51,7 @@ struct Summator final : BuiltInGraphItem {
 };
 
 /// Whatever reaches one label goes on behind all of the same name.
-struct AppFlowGraphLabel final : BuiltInGraphItem {
+struct AppFlowGraphLabel : BuiltInGraphItem {
     std::string LabelName;
     void Start(const Run&, Done done) override { done(Out); }
     std::string Label() const override { return LabelName; }
@@ -59,6 +59,19 @@ struct AppFlowGraphLabel final : BuiltInGraphItem {
     Base::Vector2 OutPointOffset() const override { return InPointOffset(); }
     void Describe(Base::Fields& f) override { FIELDS(f, LabelName); }
 };
+
+/// Those that need no name.
+template <char name>
+struct AppFlowGraphNamedLabel : AppFlowGraphLabel {
+    AppFlowGraphNamedLabel() { LabelName = name; }
+};
+struct LabelA final : AppFlowGraphNamedLabel<'A'> {};
+struct LabelB final : AppFlowGraphNamedLabel<'B'> {};
+struct LabelC final : AppFlowGraphNamedLabel<'C'> {};
+struct LabelD final : AppFlowGraphNamedLabel<'D'> {};
+struct LabelE final : AppFlowGraphNamedLabel<'E'> {};
+struct LabelF final : AppFlowGraphNamedLabel<'F'> {};
+struct LabelG final : AppFlowGraphNamedLabel<'G'> {};
 
 /// Goes on when the other has reached its end.
 struct NestedGraph final : BuiltInGraphItem {

@@ -26,11 +26,8 @@ TEST_F(FlowTest, AnEditorKnowsWhatThereIs) {
     EXPECT_EQ(all.GategoryNames(), (std::vector<std::string>{"-", "BuiltIn", "Dodi", "Examples", "Labels"}));
     EXPECT_THAT(all.GategoryTypes("Dodi"), testing::IsSupersetOf({"", "A", "B", "a", "b", "c", "d"})); // other tests add theirs
     EXPECT_TRUE(all.GategoryTypes("-").empty());
-    for (auto& [type, category] : {std::pair("Delay", "BuiltIn"),
-                                   {"AppFlowGraphLabel", "Labels"},
-                                   {"SomeSlowSyncItem", "Examples"},
-                                   {"x", ""},
-                                   {"", ""}})
+    for (auto& [type, category] :
+         {std::pair("Delay", "BuiltIn"), {"LabelC", "Labels"}, {"SomeSlowSyncItem", "Examples"}, {"x", ""}, {"", ""}})
         EXPECT_EQ(all.FindCategoryName(type), category) << type;
     EXPECT_EQ(ComparedVariables<std::int32_t>(), (std::vector<std::string>{"RandomInt"}));
     EXPECT_EQ(ComparedVariables<float>(), (std::vector<std::string>{"RandomFloat"}));
