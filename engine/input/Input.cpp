@@ -118,6 +118,10 @@ void Input::Take(const Report& report) {
 }
 
 void Input::TakeTouch(const Report& report) {
+    if (report.kind == Kind::Down)
+        fingers.insert(report.finger);
+    else if (report.kind != Kind::Move)
+        fingers.erase(report.finger);
     const auto isDown = [](const Touch& touch) { return touch.phase < TouchPhase::Ended; };
     auto touch = std::find_if(touches.begin(), touches.end(),
                               [&](const Touch& t) { return isDown(t) && t.finger == report.finger; });

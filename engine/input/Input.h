@@ -5,6 +5,7 @@
 #include "engine/input/Keys.h"
 
 #include <bitset>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -61,6 +62,8 @@ public:
     const std::vector<Touch>& Touches() const { return touches; }
     /// Off, a second finger does not count.
     bool multiTouch = true;
+    /// All that lie on the screen now, also those that don't count.
+    std::size_t FingersDown() const { return fingers.size(); }
 
     // --- typing
 
@@ -107,6 +110,7 @@ private:
     std::bitset<KeyCount> held, down, up;
     Base::Vector2 pointerPosition, mousePosition;
     std::vector<Touch> touches;
+    std::set<std::int64_t> fingers;
     int primaryTouch = -1;
     std::function<void()> endTyping;
     std::vector<EventDispatcher*> dispatchers; // the live ones; the last one gets the events

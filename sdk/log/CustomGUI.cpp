@@ -43,7 +43,7 @@ void CustomGUI::Update() {
     RecordClick();
     const Engine::Input& input = App().input;
     const bool isSwitching =
-        input.Touches().size() == 4 || input.WentDown(Engine::Key::Mouse1) || IsMultipleClicksSwitchAvailable();
+        input.FingersDown() == 4 || input.WentDown(Engine::Key::Mouse1) || IsMultipleClicksSwitchAvailable();
     if (isSwitching && !needShowDebugSwitch) { // once, however long it goes on
         needShowDebugGui = !needShowDebugGui;
         clickTimes.clear();

@@ -16,7 +16,7 @@ namespace Dodi {
 
 void ScreenshotMaker::Update() {
     const auto& input = Engine::App().input;
-    const bool wasTouched = std::exchange(isTouched, std::cmp_greater_equal(input.Touches().size(), touchesCount));
+    const bool wasTouched = std::exchange(isTouched, std::cmp_greater_equal(input.FingersDown(), touchesCount));
     if (input.WentDown(Engine::Key(keyCode)) || (isTouched && !wasTouched)) StartRoutine(TakePicture());
 }
 

@@ -106,6 +106,7 @@ TEST_F(TouchTest, FingersHaveNumbersAndTheFirstOneIsAlsoTheMouseButton) {
     app.input.BeginTouch(2, PointOf(right));
     app.RunFrame(0.1);
     EXPECT_EQ(left.Take() + right.Take(), "enter down");
+    EXPECT_EQ(app.input.FingersDown(), 2u);
     Press({3, 4});
     EXPECT_EQ(app.input.Touches().size(), 1u); // a mouse is no touch
 }
