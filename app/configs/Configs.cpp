@@ -43,7 +43,8 @@ void Match3FutureRemoteConfig::Describe(Base::Fields& f) {
 
 void AbQuestsRemoteConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    REMOTE_FIELDS(f, QuestConfigs, QuestGraphConfigs);
+    f.Remote("QuestConfigs", QuestConfigs, {.atMost = 100'000}); // those of all rooms
+    REMOTE_FIELDS(f, QuestGraphConfigs);
 }
 
 } // namespace Dodi

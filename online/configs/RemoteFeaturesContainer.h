@@ -61,7 +61,12 @@ Engine::Json CollectionRemoteConfigsFor<Self, Item>::SerializeToJToken() const {
 template <class Self, class Item>
 Base::Result<> CollectionRemoteConfigsFor<Self, Item>::Populate(const Engine::Json& json,
                                                                 const Engine::JsonReading& how) {
-    return json.IsList() ? Engine::FromJson(json, items, how) : Base::Error{"this is no list", ""};
+    if (!json.IsList()) return Base::Error{"this is no list", ""};
+    struct All {
+        std::vector<Item>& items;
+        void Describe(Base::Fields& f) { f.Remote("items", items, {.atMost = 100'000}); } // of all rooms, say
+    } all{items};
+    return Engine::FromJson(Engine::Json::Object({{"items", json}}), all, how);
 }
 
 } // namespace ZephOnline
