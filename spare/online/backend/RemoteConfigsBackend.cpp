@@ -273,27 +273,27 @@ RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& us
     if (!current.IsInTest() || !own || !own->isActive || !applicable) return {};
     const Test* test = Base::FindBy(own->tests, current.TestId, &Named::id);
     if (!test || !test->IsRunning(user.serverTime)) return {};
-
-    // A newer application has a newer config. Those in between must all go on with the test.
-    const bool isSame = applicable == own;
-    for (Config* config = applicable; config < own; ++config)
-        if (!config->GoesOn(current, user.serverTime)) return {};
-    const auto field = isSame ? &Named::id : &Named::name;
-    if (!isSame) test = Base::FindBy(applicable->tests, current.TestName, field);
-    if (!test || !test->IsRunning(user.serverTime)) return {};
-    const Group* group = Base::FindBy(test->groups, isSame ? current.GroupId : current.GroupName, field);
-    const Version* version = Base::FindBy(test->versions, isSame ? current.VersionId : current.VersionName, field);
-    if (isSame && !version && !current.VersionId.empty()) return {}; // the test has started anew with others
+    const Version* version = Base::FindBy(test->versions, current.VersionId, &Named::id);
+    if (!version && !current.VersionId.empty()) return {}; // the test has started anew with others
 
     Choice choice;
+    choice.usingConfig = current; // his group may be gone since the test has started anew: he stays without one
+    choice.content = own->FindFrozen(*test, Base::FindBy(test->groups, current.GroupId, &Named::id), version);
+    choice.isSameTest = true;
+    if (!choice.content) return {};
+    if (applicable == own) return choice;
+
+    // A newer application has a newer config. Those in between must all go on with the test.
+    for (Config* config = applicable; config < own; ++config)
+        if (!config->GoesOn(current, user.serverTime)) return {};
+    test = Base::FindBy(applicable->tests, current.TestName, &Named::name);
+    if (!test || !test->IsRunning(user.serverTime)) return {};
+    const Group* group = Base::FindBy(test->groups, current.GroupName, &Named::name);
+    version = Base::FindBy(test->versions, current.VersionName, &Named::name);
     choice.content = applicable->FindFrozen(*test, group, version);
     if (!choice.content) return {};
-    choice.usingConfig = current; // his group may be gone since the test has started anew: he stays without one
-    if (!isSame) {
-        choice.usingConfig.ConfigId = applicable->id;
-        choice.Enter(*test, group, version);
-    }
-    choice.isSameTest = true;
+    choice.usingConfig.ConfigId = applicable->id;
+    choice.Enter(*test, group, version);
     return choice;
 }
 

@@ -172,6 +172,11 @@ TEST_F(BackendTest, TestsGoOnInNewerConfigsWhenAllBetweenHaveThem) {
     EXPECT_EQ(stored->GroupName, member.GroupName);
     EXPECT_EQ(Request(), "");
 
+    stored = member;
+    stored->VersionId = "gone";
+    Request();
+    EXPECT_EQ(change, State::ReenterInOtherTest) << "his own test has nothing more for him";
+
     auto two = Uploaded("two", "2.0");
     two.tests.clear();
     Upload(two);
