@@ -442,24 +442,27 @@ void CheatsPanel::PlayNeighbour(int step) const {
 
 void CheatsPanel::FillLevels() {
     const Level* present = level->service.host.levels.TryFindLevel(level->levelUid);
-    ListLevels(present ? present->ChainName() : "");
+    ListLevels(present ? present->ChainName() : "", "");
 }
 
-void CheatsPanel::ListLevels(const std::string& chosen) {
+void CheatsPanel::ListLevels(const std::string& chosen, const std::string& wanted) {
+    const auto text = std::make_shared<std::string>(wanted); // stays with the next chain
     page->Clear();
     std::vector<ToolWindow::Button> chains;
     for (auto& chain : level->service.host.levels.Chains())
         chains.push_back({.text = chain->Name(),
-                          .act = [this, name = chain->Name()] { ListLevels(name); },
+                          .act = [this, text, name = chain->Name()] { ListLevels(name, *text); },
                           .isMarked = chain->Name() == chosen});
     page->AddGrid(chains, 4, 80);
     LevelChain* chain = level->service.host.levels.TryGetChain(chosen);
-    page->AddSearch("Find", [this, chain](const std::string& typed) {
+    const auto fill = [this, chain, text](const std::string& typed) {
+        *text = typed;
         if (!chain) return;
         for (const Level& each : chain->Levels())
             if (each.DbgName().find(typed) != std::string::npos)
                 page->AddRow({{each.DbgName(), [this, uid = each.Uid()] { PlayLevel(uid); }}}, 70);
-    });
+    };
+    page->AddSearch("Find", fill, *text);
 }
 
 } // namespace Puzzle::Match3

@@ -48,7 +48,7 @@ private:
     void Win() const;
     void FillLevels();
     /// Those of one chain, below the names of all chains.
-    void ListLevels(const std::string& chosen);
+    void ListLevels(const std::string& chosen, const std::string& wanted);
     void Open(void (CheatsPanel::*fill)());
 
     /// From now on each touch of the board does this. None: the game has the touches again.

@@ -265,12 +265,13 @@ void ToolWindow::AddGrid(const std::vector<Button>& buttons, std::size_t columns
     }
 }
 
-void ToolWindow::AddSearch(const std::string& hint, std::function<void(const std::string&)> fill) {
+void ToolWindow::AddSearch(const std::string& hint, std::function<void(const std::string&)> fill,
+                           const std::string& text) {
     SceneObject& box = AddChild<Image>(AddPart(80), "Field", {RowWidth(), 80}).Object();
     const auto above = static_cast<std::size_t>(
         std::ranges::count_if(list->Content()->Object().Children(), [](auto& part) { return !part->IsDestroyed(); }));
-    fill("");
-    MakeField(box, hint, "", [this, above, fill = std::move(fill)](const std::string& typed) {
+    fill(text);
+    MakeField(box, hint, text, [this, above, fill = std::move(fill)](const std::string& typed) {
         Clear(above);
         fill(typed);
     });

@@ -79,7 +79,7 @@ public:
     /// A small cross in the upper right corner of a frame.
     static void AddCross(Engine::SceneObject& frame, const std::string& name, std::function<void()> act);
     /// A field, and below it what `fill` adds for the text in it.
-    void AddSearch(const std::string& hint, std::function<void(const std::string&)> fill);
+    void AddSearch(const std::string& hint, std::function<void(const std::string&)> fill, const std::string& text = "");
     /// Scrolls to the first row with something marked, as soon as all of it lies where it belongs.
     void ShowMarked();
     /// The button of that text in the list, or null.
