@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "engine/text/LetterMoves.h"
@@ -59,6 +60,7 @@ void ScreenTitleLocalize::Build() {
     playSequence.TieTo(Object());
     if (titleTexts.empty()) return;
     builtFor = titleTexts.front()->GetText();
+    if (titleTexts.front()->Letters().empty()) Engine::Log::Warning("titleTexts[0].textInfo.characterCount is 0");
     const auto isLast = [this](const std::string& letter) { return builtFor.ends_with(letter); };
     const float middleShift = std::ranges::any_of(conflictChars, isLast) ? 2 : 0.9f;
     for (const auto& text : titleTexts) AddLetters(*text, middleShift);

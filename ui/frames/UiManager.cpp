@@ -31,8 +31,7 @@ using Engine::SceneObject;
 namespace {
 
 constexpr const char* SwitchedOff = "UiManager.ForceDisable";
-constexpr float FadeSpeed = 5.5f; // a second
-constexpr double ChannelDelay = 0.3;
+constexpr float FadeSpeed = 5.5f;  // a second
 constexpr int BlockerOrder = 1000; // windows lift some of their things above others
 
 /// A message of the device lies above all frames; null when there is none.
@@ -225,7 +224,7 @@ bool UiManager::TryToLockChannel(int channelId) {
     double& until = channels[channelId];
     const double now = App().clock.UnscaledNow();
     if (now < until) return false;
-    until = now + ChannelDelay;
+    until = now + Config->delayBeforGroupUnlock;
     return true;
 }
 

@@ -40,13 +40,14 @@ public:
     std::vector<UiData> framesContainer;
     std::string popupSoundName;
     std::map<ButtonSoundTypes, std::string> buttonSounds;
+    double delayBeforGroupUnlock = 0.3; // seconds in which a second tap doesn't count
 
     UiData GetFrameData(const std::string& frameType) const;
     /// Empty when such buttons are silent.
     std::string GetButtonSound(ButtonSoundTypes type) const;
     void Describe(Base::Fields& f) override {
         f("frames", framesContainer)("popupSound", popupSoundName);
-        FIELDS(f, buttonSounds);
+        FIELDS(f, buttonSounds, delayBeforGroupUnlock);
     }
 };
 

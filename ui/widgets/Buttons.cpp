@@ -9,6 +9,7 @@
 #include "engine/ui/Button.h"
 #include "match3/screen/boosters/InGameBoosterItemView.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
+#include "ui/frames/UiServicesProvider.h"
 
 #include <algorithm>
 
@@ -115,7 +116,7 @@ void UnlockIcon::Enable(bool isLocked, const std::function<void()>& onUnlockAnim
     if (isLocked) return Object().SetActive(true);
     if (!Object().IsLive()) return;
     isBreaking = true;
-    if (UiManager* ui = UiManager::Instance()) ui->SoundManager().Play(breakSound);
+    if (auto* sounds = UiServicesProvider::Instance().SoundManagerUI) sounds->Play(breakSound);
     animator->SetEnabled(true);
     if (onUnlockAnimationStarted) onUnlockAnimationStarted();
 }
