@@ -170,7 +170,7 @@ Routine GameStateManager::Switch(Request request) {
         progress = request.loading->ProgressChanged.Subscribe(
             [this, task = request.loading.get(), all = std::int64_t{}]() mutable { // what was to be downloaded
                 const auto downloaded = task->DownloadedBytes(), total = task->TotalBytes();
-                const std::string caption = total > 0 ? DownloadingText(downloaded, total) : LoadingText(-1, -1);
+                const std::string caption = LoadingText(-1, -1);
                 all = std::max(all, total);
                 if (all > 0) // the bar stays with the download: it would fall back from its end
                     transitions.ShowDownload(total > 0 ? downloaded : all, all, caption);
