@@ -209,8 +209,7 @@ Engine::Routine Home::BringWhatWasMade() {
     if (crafts.FinishedQuest.empty() || !rooms->CurrentRoom()) co_return;
     const Quest* made = game.meta.Quests().Find(std::exchange(crafts.FinishedQuest, {}));
     game.storage.MarkForSaving<QuonStorage>();
-    if (!made) co_return game.ui.EnableUi();
-    game.ui.DisableUi();
+    if (!made) co_return;
     Base::Connection started;
     co_await Engine::Ask<>(
         [&](auto answer) {

@@ -116,7 +116,9 @@ Engine::Routine DesignStateSwitcher::OnAfterEnter(GameState) {
 }
 
 void DesignStateSwitcher::OnFadeOutComplete(GameState previous) {
-    if (home) home->Enter(previous);
+    if (!home) return;
+    game.ui.EnableUi();
+    home->Enter(previous);
 }
 
 Engine::Routine DesignStateSwitcher::OnLeave(GameState) {

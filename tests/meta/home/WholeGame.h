@@ -97,13 +97,12 @@ struct WholeGame : testing::Test {
             Play(1);
         }
     }
-    /// For a moment nothing comes over what he has made.
+    /// He comes home with what he has made.
     void LookAtWork() {
-        for (int i = 0; i < 100 && game->ui.IsShown(); ++i) Play(0.05); // he is on his way home
-        EXPECT_FALSE(game->ui.IsShown());
-        Play(2.8);
-        EXPECT_TRUE(game->ui.IsShown()) << "his buttons are back soon";
-        Play(6.2);
+        const auto& states = game->states;
+        for (int i = 0; i < 200 && (states.State() == GameState::Quon || states.IsStateSwitching()); ++i) Play(0.05);
+        EXPECT_TRUE(game->ui.IsShown() && game->CurrentHome->IsBusy()) << "his buttons don't wait until it is there";
+        Play(9);
     }
 };
 
