@@ -25,13 +25,15 @@ int MetaScreenTutorialsDriver::Level() const { return game.progress.GetMainBranc
 bool MetaScreenTutorialsDriver::IsFirstRoom() const { return game.meta.CurrentRoomIndex() == 0; }
 int MetaScreenTutorialsDriver::Done() const { return static_cast<int>(game.meta.Quests().Completed().size()); }
 
-bool MetaScreenTutorialsDriver::IsLevelLocked() const {
-    return IsUseNewFlow() && Level() == 1 && Done() < StartFlowFeature::Instance()->NoMatch3ChainLength &&
+bool MetaScreenTutorialsDriver::IsAtTasks(int StartFlowFeature::*count) const {
+    return IsUseNewFlow() && Level() == 1 && Done() < StartFlowFeature::Instance()->*count &&
            game.meta.GetQuestsCountReadyToComplete() > 0; // else only levels lead on
 }
 
+bool MetaScreenTutorialsDriver::IsLevelLocked() const { return IsAtTasks(&StartFlowFeature::NoMatch3ChainLength); }
+
 bool MetaScreenTutorialsDriver::LockPlayButton() const {
-    return IsLevelLocked() && Done() < StartFlowFeature::Instance()->MaxTaskTutorialQuestNumber;
+    return IsAtTasks(&StartFlowFeature::MaxTaskTutorialQuestNumber);
 }
 
 /// One of both buttons always leads on.
@@ -50,7 +52,8 @@ MetaScreenTutorialsDriver::Goal MetaScreenTutorialsDriver::FindGoal() const {
         return Done() == 1 ? Goal::Level : Goal::None;
     }
     if (Level() > 1) return Goal::None;
-    if (IsLevelLocked()) return IsFirstRoom() && LockPlayButton() ? Goal::Tasks : Goal::None;
+    if (IsFirstRoom() && LockPlayButton()) return Goal::Tasks;
+    if (IsLevelLocked()) return Goal::None;
     return Done() <= StartFlowFeature::Instance()->NoMatch3ChainLength ? Goal::Level : Goal::None;
 }
 

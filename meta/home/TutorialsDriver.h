@@ -7,6 +7,7 @@ namespace Dodi {
 class MainManager;
 class MetaHudScreen;
 class MetaScreen;
+class StartFlowFeature;
 
 /// Leads newcomers at home: from their first level to their first task, or the other way where the game begins with
 /// tasks.
@@ -51,6 +52,8 @@ public:
 private:
     enum class Goal { None, Tasks, Level, Robbery };
     Goal FindGoal() const;
+    /// A newcomer has done fewer tasks than that before his first level, and can pay for the next.
+    bool IsAtTasks(int StartFlowFeature::*count) const;
     void Show(Goal newGoal);
     int Level() const;
     bool IsFirstRoom() const;
