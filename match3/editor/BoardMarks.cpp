@@ -117,15 +117,6 @@ void AddVoid(SceneObject& box) {
     icon.takesTouches = false;
 }
 
-void PutOnBorder(RectTransform& box, BorderPosition border) {
-    constexpr float Thickness = 24;
-    const bool isUpright = border.Align() == BorderAlign::Vertical;
-    box.SetSize(isUpright ? Vector2(Thickness, CellSize) : Vector2(CellSize, Thickness));
-    box.SetAnchoredPosition(
-        Vector2(static_cast<float>(border.X) - (isUpright ? 0.5f : 0), static_cast<float>(border.Y) / 2 - 0.5f) *
-        CellSize);
-}
-
 } // namespace
 
 BoardMarks::BoardMarks(SceneObject& gameView, Camera& camera, LineClicked lineClicked)
@@ -227,7 +218,6 @@ void BoardMarks::ShowMarks(const std::vector<Mark>& marks) {
     marked = &AddChild<RectTransform>(*canvas, "Marked", {}).Object();
     for (const Mark& mark : marks) {
         SceneObject& box = AddBox(*marked, mark.Cell, mark.Color);
-        if (mark.Border) PutOnBorder(*box.Rectangle(), *mark.Border);
         Write(box, mark.Text, {{}, 22});
     }
 }

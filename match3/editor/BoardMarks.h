@@ -31,7 +31,6 @@ public:
         CellPosition Cell;
         Base::Color Color;
         std::string Text = {};
-        std::optional<BorderPosition> Border = {}; // in place of the cell
     };
     using LineClicked = std::function<void(CoordGridDirection, int, Base::Vector2 /*where on the screen*/)>;
 

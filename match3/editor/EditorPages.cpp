@@ -106,7 +106,7 @@ void Match3EditorSession::DrawLevel() {
 }
 
 /// A click on any of them opens the window of the goals, where the moves are set as well. While another editor has the
-/// screen they are only to be seen, with the version of the level.
+/// screen they are only to be seen; the version of the level can still be locked.
 void Match3EditorSession::DrawGoals(const Button& version) {
     constexpr std::size_t Slots = 4;
     const auto configure = [this] {
@@ -126,9 +126,9 @@ void Match3EditorSession::DrawGoals(const Button& version) {
     }
     for (std::size_t i = goals.size(); i < Slots; ++i) shown.push_back({"—", configure});
     shown.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()), {}});
-    if (!version.text.empty()) shown.push_back(version);
     if (!toolPanel->IsShown())
         for (Button& each : shown) each.act = nullptr;
+    if (!version.text.empty()) shown.push_back(version);
     levelPanel->AddRow(shown, RowHeight);
 }
 

@@ -281,8 +281,6 @@ void Match3EditorSession::ShowMarks() {
     std::vector<BoardMarks::Mark> shown = connections;
     const Board& board = editor->Edited.Board();
     const FeatureControl* tool = ActiveTool();
-    if (tool && tool->BorderActions && hovered && board.GetBorder(hovered->Border))
-        shown.push_back({hovered->Cell, Fits, "", hovered->Border});
     const bool isForElements = tool && tool->Id.FeatureId.Type == FeatureType::CellObject;
     const ICellObject* sample = isForElements && hovered ? editor->Edited.GetSample(*tool) : nullptr;
     const Cell* cell = sample ? board.GetCell(hovered->Cell) : nullptr;
