@@ -15,11 +15,17 @@ const IIronChainCellObject* FindChain(const Board& board, CellPosition position)
     return chain && !chain->IsDead() ? chain : nullptr;
 }
 
-void TellChainsAround(const Cell& cell) {
+std::vector<const IIronChainCellObject*> ChainsAround(const Cell& cell) {
+    std::vector<const IIronChainCellObject*> chains;
     for (int x = -1; x <= 1; ++x)
         for (int y = -1; y <= 1; ++y)
-            if (const auto* chain = FindChain(cell.Owner(), cell.Position() + CellOffset{x, y}))
-                chain->NeighbourChanged.Raise();
+            if (const auto* chain = x || y ? FindChain(cell.Owner(), cell.Position() + CellOffset{x, y}) : nullptr)
+                chains.push_back(chain);
+    return chains;
+}
+
+void TellChainsAround(const Cell& cell) {
+    for (const auto* chain : ChainsAround(cell)) chain->NeighbourChanged.Raise();
 }
 
 } // namespace
@@ -37,6 +43,8 @@ IIronChainCellObject::IIronChainCellObject(const Origin& origin, const IronChain
 bool IIronChainCellObject::IsHaveNeighbour(CellOffset offset) const {
     return Owner() && FindChain(Owner()->Owner(), Owner()->Position() + offset);
 }
+
+bool IIronChainCellObject::HasNeighbours() const { return Owner() && !ChainsAround(*Owner()).empty(); }
 
 void IIronChainCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     Element::OnChangeOwner(oldOwner, newOwner);

@@ -23,6 +23,7 @@ public:
 
     /// Whether another one hangs there, seen from this one.
     bool IsHaveNeighbour(CellOffset offset) const;
+    bool HasNeighbours() const; // in any of the eight cells around
 
 protected:
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;

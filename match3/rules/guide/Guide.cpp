@@ -30,10 +30,9 @@ bool IsAboutSpecialPiece(const GuideStepData* data) {
            (data->GuideId() == BonusActivate || data->GuideId() == BonusCombo || data->GuideId() == BonusCreate);
 }
 
-/// Who has a special piece is told so when he has it, and not in the middle of something else.
 bool IsAdditional(const GuideStepData* data) {
     const auto* step = dynamic_cast<const CustomM3GuideStepData*>(data);
-    return step && (step->IsAdditional || step->GuideId() == GuideStepDataIds::BonusActivate);
+    return step && step->IsAdditional;
 }
 
 } // namespace

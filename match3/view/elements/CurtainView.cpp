@@ -62,7 +62,9 @@ void IronChainView::OnInit() {
     CurtainView::OnInit();
     const auto& chain = dynamic_cast<const IIronChainCellObject&>(Observer());
     events += chain.NeighbourChanged.Subscribe([this, &chain] { ShowLinks(chain); });
-    ShowLinks(chain);
+    for (auto* part : {&bar, &barToRight, &right, &downRight, &down})
+        if (*part) (*part)->SetActive(false); // until there has been another beside it
+    if (chain.HasNeighbours()) ShowLinks(chain);
 }
 
 void IronChainView::ShowLinks(const IIronChainCellObject& chain) {

@@ -26,7 +26,7 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> highDeviceLayout, lowDeviceLayout; // parts for strong or weak ones
 };
 
-/// Iron chains are joined with their neighbours by links, and hang from a bar where there is none above.
+/// Iron chains are joined with their neighbours by links, and the uppermost hang from a bar. One alone has neither.
 class IronChainView final : public CurtainView {
 public:
     void Describe(Base::Fields& f) override;

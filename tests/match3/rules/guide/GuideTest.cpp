@@ -231,6 +231,11 @@ TEST(Guide, ExplainsASpecialPieceInItsTurnIfItCanBeMadeThen) {
         player.Do<SwipeCommand>(Up, Middle);
         EXPECT_EQ(player.WhatIsTold(), canBeMade ? "next " : "end ");
     }
+    GuidedPlayer player({"gbrgb", "rrgrb", "bggbg"}, {Step({{2, 2}, {2, 1}}), Show("BonusActivate"), Say("Goal")});
+    player.WhatIsTold();
+    player.Do<SwipeCommand>(Up, Middle);
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "next BonusActivate ") << "it lies there";
 }
 
 TEST(Guide, TeachesNothingDuringTheCelebration) {
