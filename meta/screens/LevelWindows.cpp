@@ -6,6 +6,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "meta/screens/CommonWinstreakView.h"
 #include "meta/screens/LabelX2Control.h"
@@ -55,17 +56,19 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
                        OnClosePressed.Raise();
                    },
                    [this](Engine::SceneObject& window) {
-                       window.GetBelow<Backdrop>(Engine::Inactive::Too)->SetEnabled(true);
-                       RaiseParts();
+                       ShowParts(!IsBuying());
+                       if (!IsBuying()) window.GetBelow<Backdrop>(Engine::Inactive::Too)->SetEnabled(true);
                    });
 }
 
-/// What else is said of the level stands above its window.
-void LevelBriefingWindow::RaiseParts() const {
-    for (const auto& part : {bottomContent, offer, special, extraMoves})
-        if (part) part->SetAsLastSibling();
-    reward->Object().SetAsLastSibling();
-    reward->UpdateGoalsVisuals(Object()); // a new panel has new goals
+/// What else is said of the level stands above its window, and goes with it.
+void LevelBriefingWindow::ShowParts(bool areSeen) const {
+    for (const auto& part : {bottomContent, offer, special, extraMoves, Engine::Ref(&reward->Object())}) {
+        if (!part) continue;
+        part->GetOrAdd<Engine::CanvasGroup>().SetAlpha(areSeen ? 1.0f : 0.0f);
+        if (areSeen) part->SetAsLastSibling();
+    }
+    if (areSeen) reward->UpdateGoalsVisuals(Object()); // a new panel has new goals
 }
 
 void LevelBriefingWindow::AddLabel(Match3LevelLabelsType label, const std::string& view) {

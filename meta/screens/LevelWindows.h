@@ -46,7 +46,7 @@ protected:
     void OnHide() override;
 
 private:
-    void RaiseParts() const;
+    void ShowParts(bool areSeen) const;
     void ClearBeside() const;
 
     Engine::Ref<Engine::SceneObject> bottomContent, offer, extraMoves, labelIcons;

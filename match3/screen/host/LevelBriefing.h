@@ -15,7 +15,7 @@ public:
     LevelBriefing(const LevelPlayer& player, IBrixMetaGame& host, Engine::SceneObject& canvas);
     ~LevelBriefing();
 
-    /// `shown` is called whenever the window of the level opens, also after that of a booster.
+    /// `shown` is called with each window that opens: that of the level, and those where he buys a booster.
     void Show(BriefingFlow::Callback play, BriefingFlow::Callback quit,
               std::function<void(Engine::SceneObject& window)> shown = {}) {
         windows.Shown = std::move(shown);

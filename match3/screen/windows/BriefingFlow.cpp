@@ -30,6 +30,7 @@ void BriefingFlow::Open(Args&&... args) {
     DifficultySkin::Apply(*opened->Root(), DifficultyOf(game.Board()), IsBankLevel(game.Board()));
     if (PopsUp(Window::Name)) Dodi::PlaySound("UiPopup");
     opened->Show();
+    if (Shown) Shown(*opened->Root());
 }
 
 void BriefingFlow::Show(Callback play, Callback quit) {
@@ -47,7 +48,6 @@ void BriefingFlow::Show() {
             play();
         },
         onQuit, [this](StartBoosterType type) { ShowBuyBoosterWindow(type); });
-    if (Shown) Shown(*window->Root());
 }
 
 void BriefingFlow::ShowBuyBoosterWindow(StartBoosterType type) {

@@ -25,7 +25,7 @@ public:
     BriefingFlow(const BriefingFlow&) = delete;
     ~BriefingFlow() { Close(); }
 
-    /// Whoever has more to say in the window does it here, each time when it opens.
+    /// Whoever has more to say in a window does it here, each time when one opens.
     std::function<void(Engine::SceneObject& window)> Shown;
 
     /// The window has gone when it calls `play`, and stays when it calls `quit`.
