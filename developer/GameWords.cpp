@@ -50,7 +50,9 @@ Engine::Routine GoHome(MainManager& game) {
         game.states.SwitchToState(GameState::Design);
     }
     const auto isHome = [&game] { return game.states.State() == GameState::Design && !game.states.IsStateSwitching(); };
-    co_await Engine::Until(isHome);
+    constexpr double Patience = 10'000; // milliseconds
+    while (!co_await Engine::WaitUntil(isHome, 0, Patience))
+        game.ui.Windows->Hide(); // it waits for a touch on the way, as some do after a won level
     for (auto* shown : {&game.ui.Windows, &game.ui.Popups, &game.ui.Tutorials}) (*shown)->Hide(); // from before
 }
 
