@@ -27,6 +27,7 @@ namespace Dodi {
 void MergeBattlePass::ShowScreen(bool isJustBought) {
     EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) return feature.ShowEventScreen();
+    if (auto* const merge = board.Board()) merge->Tutorials().CompleteAlbumTutorial();
     game.ui.Windows->Show("MergeBattlePassScreen", [this, isJustBought](BaseFrame* frame) {
         EventInstance* const event = feature.CurrentEvent();
         auto* screen = dynamic_cast<BattlePassScreen*>(frame);

@@ -44,6 +44,8 @@ public:
     /// Also when there is none.
     bool IsMainTutorialCompleted() const;
     void CompleteCertainTutorial(std::string_view id);
+    /// The player has found the way to his photos.
+    void CompleteAlbumTutorial() { CompleteCertainTutorial("flow_album"); }
     /// Before its time: whatever it has changed is as it was.
     void CompleteCurrentTutorial();
     /// For developers.

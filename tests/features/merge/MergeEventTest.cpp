@@ -839,6 +839,14 @@ TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
     EXPECT_EQ(merged[1].Amount, 15);
 }
 
+TEST_F(MergeEvent, WhoHasFoundHisPhotosIsNotLedToThem) {
+    Visit();
+    const auto isOver = [this] { return Board()->Tutorials().IsTutorialComplete("flow_album"); };
+    EXPECT_FALSE(isOver());
+    Feature().Pass().ShowScreen();
+    EXPECT_TRUE(isOver());
+}
+
 TEST_F(MergeEvent, LongChainsHaveRoomInTheirWindow) {
     LearnAll();
     Visit();
