@@ -62,8 +62,12 @@ struct Content::Store {
     std::shared_ptr<void> Fetch(const Place& place);
     void Release(AssetLoad::Request& request);
 
-    /// Where its file is or would be: with the game, or among what was downloaded. None for what is no address.
-    std::optional<std::string> PathOf(const AssetKind& kind, const std::string& address) const;
+    struct File {
+        std::string path;
+        bool isThere = false;
+    };
+    /// Where it is or would be: with the game, or among what was downloaded. None for what is no address.
+    std::optional<File> FileOf(const AssetKind& kind, const std::string& address) const;
     Base::Result<std::shared_ptr<void>> LoadFile(const AssetKind& kind, const std::string& address) const;
     Base::Result<std::shared_ptr<void>> LoadConfig(const std::string& address, const std::string& path);
     void Fill(const Base::RecordType& type, void* record, const Json& json, const std::string& path) const;
@@ -90,21 +94,24 @@ Content::Store::Place Content::Store::Find(Base::TypeKey kind, std::string_view 
     return {known, found->first, found->second};
 }
 
-std::optional<std::string> Content::Store::PathOf(const AssetKind& kind, const std::string& address) const {
-    auto path = Files::Inside(folder + "/" + kind.folder, address + kind.extension);
-    if (!path || Files::Exists(*path)) return path;
-    auto downloaded = Files::Inside(DownloadedContent() + "/" + kind.folder, address + kind.extension);
-    return downloaded && Files::Exists(*downloaded) ? downloaded : path;
+auto Content::Store::FileOf(const AssetKind& kind, const std::string& address) const -> std::optional<File> {
+    const std::string name = address + kind.extension;
+    const auto path = Files::Inside(folder + "/" + kind.folder, name);
+    if (!path) return {};
+    if (kind.extension.empty() || Files::Exists(*path)) return File{*path, true};
+    const auto downloaded = Files::Inside(DownloadedContent() + "/" + kind.folder, name);
+    return Files::Exists(*downloaded) ? File{*downloaded, true} : File{*path, false};
 }
 
 Base::Result<std::shared_ptr<void>> Content::Store::LoadFile(const AssetKind& kind, const std::string& address) const {
-    const auto path = PathOf(kind, address);
-    if (!kind.load || !path) return Base::Error{"This is no address of anything that could be loaded", address};
+    const auto file = FileOf(kind, address);
+    if (!kind.load || !file) return Base::Error{"This is no address of anything that could be loaded", address};
+    if (!file->isThere && !kind.hasStandIns) return std::shared_ptr<void>();
     try {
-        auto loaded = kind.load(address, *path);
-        return loaded ? std::move(loaded) : loaded.GetError().Within(*path);
+        auto loaded = kind.load(address, file->path);
+        return loaded ? std::move(loaded) : loaded.GetError().Within(file->path);
     } catch (const std::exception& exception) {
-        return Base::Error{exception.what(), *path};
+        return Base::Error{exception.what(), file->path};
     }
 }
 
@@ -209,10 +216,15 @@ void Copying::Release() {
 // --- content
 
 Content::Content(std::string folder) : store(new Store{*this, std::move(folder)}) {
-    AddKind<SceneObject>(
-        {"templates", ".json", [this](auto& address, auto& path) { return store->templates.Load(address, path); }});
-    AddKind<Config>(
-        {"configs", ".json", [this](auto& address, auto& path) { return store->LoadConfig(address, path); }, {}, true});
+    AddKind<SceneObject>({.folder = "templates",
+                          .extension = ".json",
+                          .load = [this](auto& address, auto& path) { return store->templates.Load(address, path); },
+                          .hasStandIns = true});
+    AddKind<Config>({.folder = "configs",
+                     .extension = ".json",
+                     .load = [this](auto& address, auto& path) { return store->LoadConfig(address, path); },
+                     .hasStandIns = true,
+                     .isLasting = true});
     RegisterEngine(*this);
 }
 
@@ -237,8 +249,8 @@ bool Content::Has(Base::TypeKey kind, std::string_view address) {
     if (kind != Base::TypeKey::Of<Config>()) return Load(kind, address) != nullptr;
     const Store::Place place = store->Find(kind, address);
     if (!place.entry.hasFile) {
-        const auto path = store->PathOf(place.kind.how, place.address);
-        place.entry.hasFile = path && Files::Exists(*path);
+        const auto file = store->FileOf(place.kind.how, place.address);
+        place.entry.hasFile = file && file->isThere;
     }
     return place.entry.hasFile;
 }

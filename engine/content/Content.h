@@ -11,12 +11,15 @@ namespace Engine {
 /// How the assets of one kind are found and loaded.
 struct AssetKind {
     /// The address "Frames/Shop" is the file <folder>/Frames/Shop<extension>. It may begin with the folder, whatever
-    /// the case of its letters: "Configs/Records/UiConfig" is the same as "Records/UiConfig".
+    /// the case of its letters: "Configs/Records/UiConfig" is the same as "Records/UiConfig". What is no file of its
+    /// own has no extension.
     std::string folder, extension;
     /// Success with none means that there is no such asset. The error names the place within the file.
     std::function<Base::Result<std::shared_ptr<void>>(const std::string& address, const std::string& path)> load;
     /// The addresses in a folder, for kinds that are not a file each.
     std::function<std::vector<std::string>(const std::string& folder)> list = {};
+    /// Where there is no file, `load` is asked all the same.
+    bool hasStandIns = false;
     /// Stays until the end, since it may be changed in place.
     bool isLasting = false;
     /// Parts of something larger, which stays for as long as anybody has one of them.

@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/RegisterDrawing.h"
-#include "engine/files/Files.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Skeleton.h"
 #include "engine/sound/SoundClip.h"
@@ -16,7 +15,6 @@ namespace Engine {
 namespace {
 
 Base::Result<std::shared_ptr<void>> LoadSound(const std::string&, const std::string& path) {
-    if (!Files::Exists(path)) return std::shared_ptr<void>();
     std::shared_ptr<void> clip = SoundClip::Load(path);
     if (!clip) return Base::Error{"This is no sound that can be played", {}};
     return clip;

@@ -6,10 +6,38 @@
 #include <cerrno>
 #include <fcntl.h>
 #include <filesystem>
-#include <fstream>
+#include <sys/stat.h>
 #include <unistd.h>
+#include <utility>
 
-namespace Engine::Files {
+namespace Engine {
+
+FileReader::FileReader(const std::string& path)
+    : file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)) { // it may be a pipe, which would be waited for
+    struct stat about{};
+    if (file >= 0 && fstat(file, &about) == 0 && S_ISREG(about.st_mode))
+        size = static_cast<std::size_t>(about.st_size);
+    else if (file >= 0)
+        close(std::exchange(file, -1));
+}
+
+FileReader::~FileReader() {
+    if (file >= 0) close(file);
+}
+
+std::string FileReader::Read(std::size_t from, std::size_t count) const {
+    std::string bytes(std::min(count, size - std::min(from, size)), '\0');
+    std::size_t done = 0;
+    while (done < bytes.size()) {
+        const auto read = pread(file, &bytes[done], bytes.size() - done, static_cast<off_t>(from + done));
+        if (read == 0 || (read < 0 && errno != EINTR)) break;
+        done += read > 0 ? static_cast<std::size_t>(read) : 0;
+    }
+    bytes.resize(done);
+    return bytes;
+}
+
+namespace Files {
 
 namespace fs = std::filesystem;
 
@@ -64,14 +92,10 @@ Base::Signal<>& DiskFull() {
 }
 
 std::optional<std::string> Read(const std::string& path) {
-    std::error_code error;
-    if (!fs::is_regular_file(path, error)) return {};
-    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    const FileReader file(path);
     if (!file) return {};
-    std::string content(static_cast<std::size_t>(file.tellg()), '\0');
-    file.seekg(0);
-    file.read(content.data(), static_cast<std::streamsize>(content.size()));
-    if (!file) return {};
+    std::string content = file.Read(0, file.Size());
+    if (content.size() < file.Size()) return {};
     return content;
 }
 
@@ -120,10 +144,7 @@ FileResult MakeFolder(const std::string& path) {
     return ResultOf(error);
 }
 
-bool Exists(const std::string& path) {
-    std::error_code error;
-    return fs::exists(path, error);
-}
+bool Exists(const std::string& path) { return access(path.c_str(), F_OK) == 0; }
 
 std::vector<std::string> List(const std::string& folder, std::string_view extension) {
     std::vector<std::string> names;
@@ -142,10 +163,13 @@ bool IsName(std::string_view name) {
 }
 
 std::optional<std::string> Inside(const std::string& folder, std::string_view name) {
-    const fs::path path(name);
-    if (name.empty() || name.find('\0') != name.npos || name.find('\\') != name.npos || path.is_absolute()) return {};
-    if (std::find(path.begin(), path.end(), "..") != path.end()) return {};
-    return (fs::path(folder) / path).string();
+    if (name.empty() || name.front() == '/' || name.find_first_of(std::string_view("\\\0", 2)) != name.npos) return {};
+    if (("/" + std::string(name) + "/").find("/../") != std::string::npos) return {};
+    std::string path = folder;
+    if (!path.empty() && path.back() != '/') path += '/';
+    return path.append(name);
 }
 
-} // namespace Engine::Files
+} // namespace Files
+
+} // namespace Engine

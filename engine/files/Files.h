@@ -2,6 +2,7 @@
 
 #include "base/Signal.h"
 
+#include <cstddef>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -10,6 +11,24 @@
 namespace Engine {
 
 enum class FileResult { Done, Missing, DiskFull, Failed };
+
+/// One of which only parts are wanted.
+class FileReader {
+public:
+    explicit FileReader(const std::string& path);
+    FileReader(const FileReader&) = delete;
+    ~FileReader();
+
+    /// There is such a file, and it may be read.
+    explicit operator bool() const { return file >= 0; }
+    std::size_t Size() const { return size; }
+    /// Fewer bytes at the end.
+    std::string Read(std::size_t from, std::size_t count) const;
+
+private:
+    int file = -1;
+    std::size_t size = 0;
+};
 
 /// Whole files at once. Paths are given in full; writing answers after it has happened.
 namespace Files {
