@@ -1,5 +1,7 @@
 #include "base/Parallel.h"
 
+#include "base/Beside.h"
+
 #include <algorithm>
 #include <atomic>
 #include <exception>
@@ -25,7 +27,7 @@ void InParallel(std::size_t count, const std::function<void(std::size_t)>& work,
         }
     };
     {
-        std::vector<std::jthread> helpers;
+        std::vector<Beside<void>> helpers;
         if (!threads) threads = std::thread::hardware_concurrency();
         for (std::size_t i = 1; i < std::min((count + atOnce - 1) / atOnce, threads); ++i) helpers.emplace_back(run);
         run();

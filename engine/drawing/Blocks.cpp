@@ -1,8 +1,10 @@
 #include "engine/drawing/Blocks.h"
 
+#include "base/Beside.h"
 #include "base/Parallel.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
 
 extern "C" {
 #include <astcenc.h>
@@ -12,8 +14,6 @@ extern "C" {
 #include <algorithm>
 #include <atomic>
 #include <cstring>
-#include <fstream>
-#include <future>
 #include <mutex>
 #include <optional>
 #include <stdexcept>
@@ -34,7 +34,7 @@ std::size_t BytesOf(int width, int height) {
 
 // --- what packs and unpacks them, on all cores
 
-using Codec = std::unique_ptr<astcenc_context, void (*)(astcenc_context*)>;
+using Codec = std::shared_ptr<astcenc_context>;
 constexpr astcenc_swizzle AsTheyAre{ASTCENC_SWZ_R, ASTCENC_SWZ_G, ASTCENC_SWZ_B, ASTCENC_SWZ_A};
 
 unsigned Cores() { return std::max(std::thread::hardware_concurrency(), 1u); }
@@ -54,7 +54,7 @@ class Unpackers {
 public:
     Codec Take() {
         const std::lock_guard lock(mutex);
-        if (idle.empty()) return coming.valid() ? coming.get() : Make();
+        if (idle.empty()) return coming.HasBegun() ? std::exchange(coming, {}).Get() : Make();
         Codec last = std::move(idle.back());
         idle.pop_back();
         return last;
@@ -70,7 +70,7 @@ public:
     }
     void MakeAhead() {
         const std::lock_guard lock(mutex);
-        if (idle.empty() && !coming.valid()) coming = std::async(std::launch::async, Make);
+        if (idle.empty() && !coming.HasBegun()) coming = Base::Beside<Codec>(Make);
     }
 
 private:
@@ -79,7 +79,7 @@ private:
 
     std::mutex mutex;
     std::vector<Codec> idle;
-    std::future<Codec> coming;
+    Base::Beside<Codec> coming;
 };
 Unpackers unpackers;
 
@@ -162,10 +162,10 @@ Head HeadOf(const Texture& picture) {
 }
 
 std::optional<Head> ReadHead(const std::string& path) {
+    const std::string start = FileReader(path).Read(0, sizeof(Head));
     Head head;
-    std::ifstream file(path, std::ios::binary);
-    if (!file.read(reinterpret_cast<char*>(&head), sizeof head)) return {};
-    if (std::memcmp(head.kind, Head().kind, sizeof head.kind) != 0) return {};
+    if (start.size() < sizeof head || std::memcmp(start.data(), head.kind, sizeof head.kind) != 0) return {};
+    std::memcpy(&head, start.data(), sizeof head);
     return head;
 }
 
@@ -230,9 +230,8 @@ constexpr int HeightOfStrip = RowsOfStrip * Blocks::Side;
 
 /// Of each step only the strips in which these rows of pixels lie, from a whole one on.
 static Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int most, int bottom, int top) {
-    std::ifstream file(picture.name, std::ios::binary | std::ios::ate);
+    const FileReader file(picture.name);
     if (!file) return Base::Error{"the file cannot be read", picture.name};
-    const auto length = static_cast<std::size_t>(file.tellg());
     struct Strip {
         std::string packed;
         std::size_t step, place, size;
@@ -247,21 +246,20 @@ static Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int 
         steps.push_back({width, height, std::string(to - from, '\0')});
         for (std::size_t place = 0; place < whole; place += strip) {
             std::uint32_t size = 0;
-            file.seekg(static_cast<std::streamoff>(at));
-            file.read(reinterpret_cast<char*>(&size), sizeof size);
+            const std::string head = file.Read(at, sizeof size);
+            if (head.size() == sizeof size) std::memcpy(&size, head.data(), sizeof size);
             at += sizeof size + size;
-            if (!file || !size || at > length) return Base::Error{"the picture is damaged", picture.name};
+            if (!size || at > file.Size()) return Base::Error{"the picture is damaged", picture.name};
             if (place < from || place >= to) continue;
-            auto& wanted = strips.emplace_back(
-                Strip{std::string(size, '\0'), steps.size() - 1, place - from, std::min(strip, whole - place)});
-            file.read(wanted.packed.data(), size);
-            sum += wanted.size;
+            strips.push_back(
+                {file.Read(at - size, size), steps.size() - 1, place - from, std::min(strip, whole - place)});
+            sum += strips.back().size;
         }
         if (width == 1 && height == 1) break;
         width = std::max(width / 2, 1);
         height = std::max(height / 2, 1);
     }
-    std::atomic<bool> isWhole = !file.fail();
+    std::atomic<bool> isWhole = true;
     const std::size_t threads = sum / (1 << 18) + 1; // as many as it is worth
     const auto unpack = [&](std::size_t i) {
         const auto& [packed, step, place, size] = strips[i];

@@ -9,7 +9,6 @@
 #include <GLES2/gl2ext.h>
 
 #include <algorithm>
-#include <chrono>
 #include <mutex>
 #include <optional>
 #include <stdexcept>
@@ -162,9 +161,9 @@ std::unique_ptr<ChipTexture> GraphicsDevice::Textures::Make(int width, int heigh
     return made;
 }
 
-std::future<Base::Result<std::vector<Blocks>>> GraphicsDevice::Textures::Read(const Texture& texture, int steps) const {
+ChipTexture::Content GraphicsDevice::Textures::Read(const Texture& texture, int steps) const {
     // The texture waits for the end before it goes.
-    return std::async(std::launch::async, [&texture, steps, unpacks = !takesBlocks] {
+    return ChipTexture::Content([&texture, steps, unpacks = !takesBlocks] {
         auto blocks = ReadBlocks(texture, steps);
         if (!blocks || !unpacks) return blocks;
         static std::mutex oneAfterTheOther; // each takes all cores, and much memory
@@ -179,7 +178,8 @@ std::future<Base::Result<std::vector<Blocks>>> GraphicsDevice::Textures::Read(co
 
 /// Into the texture that is bound.
 void GraphicsDevice::Textures::SendBlocks(const Texture& texture, ChipTexture& to) const {
-    const auto blocks = to.coming.get();
+    const auto coming = std::exchange(to.coming, {});
+    const auto& blocks = coming.Get();
     if (!blocks) {
         Log::Error(blocks.GetError().ToText());
         constexpr std::uint8_t invisible[4] = {};
@@ -265,8 +265,8 @@ ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
         texture.changedTo = texture.height;
     }
     known->usedAt = App().clock.UnscaledNow();
-    if (known->coming.valid()) {
-        if (!canWait && known->coming.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+    if (known->coming.HasBegun()) {
+        if (!canWait && !known->coming.IsReady()) {
             lacksPictures = true;
             if (!nothing) nothing = Make(1, 1);
             return *nothing;

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "base/Beside.h"
 #include "engine/drawing/Blocks.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Texture.h"
 
 #include <GLES3/gl3.h>
 
-#include <future>
 #include <string_view>
 #include <vector>
 
@@ -36,14 +36,16 @@ struct ChipTexture {
     /// What was drawn into it.
     std::shared_ptr<Texture> Read() const;
 
+    using Content = Base::Beside<Base::Result<std::vector<Blocks>>>;
+
     const int width, height;
     GLuint name = 0, depth = 0, frame = 0;
     std::size_t bytes = 0;
-    std::uint64_t look = 0;                                // another one after each change
-    double usedAt = 0;                                     // when it was last in a picture
-    bool stepsAreOld = false;                              // it was drawn into since its smaller copies were made
-    std::shared_ptr<Texture> kept;                         // what was drawn into it, for the next device
-    std::future<Base::Result<std::vector<Blocks>>> coming; // from its file
+    std::uint64_t look = 0;                                 // another one after each change
+    double usedAt = 0;                                      // when it was last in a picture
+    bool stepsAreOld = false;                               // it was drawn into since its smaller copies were made
+    std::shared_ptr<Texture> kept;                          // what was drawn into it, for the next device
+    Content coming;                // from its file
     std::weak_ptr<ChipMemory> memory;
 };
 
@@ -94,7 +96,7 @@ private:
     std::shared_ptr<ChipTexture> MakeRoomFor(const Texture& texture);
     void SendChanges(const Texture& texture, const std::vector<std::uint8_t>& pixels, ChipTexture& to);
     /// From its file, as the chip takes them.
-    std::future<Base::Result<std::vector<Blocks>>> Read(const Texture& texture, int steps) const;
+    ChipTexture::Content Read(const Texture& texture, int steps) const;
     void SendBlocks(const Texture& texture, ChipTexture& to) const;
 
     const bool takesBlocks;

@@ -1,11 +1,11 @@
 #include "engine/sound/SoundClip.h"
 
 #include "engine/app/Log.h"
+#include "engine/files/Files.h"
 
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <stdexcept>
 #include <vorbis/vorbisenc.h>
 #include <vorbis/vorbisfile.h>
@@ -21,22 +21,13 @@ T NumberAt(std::string_view bytes, std::size_t place) {
     return number;
 }
 
-std::string ReadBytes(std::ifstream& file, std::size_t from, std::size_t count) {
-    std::string bytes(count, '\0');
-    file.clear();
-    file.seekg(static_cast<std::streamoff>(from));
-    file.read(bytes.data(), static_cast<std::streamsize>(count));
-    bytes.resize(static_cast<std::size_t>(file.gcount()));
-    return bytes;
-}
-
 constexpr std::string_view Page = "OggS"; // a file consists of them
 
 } // namespace
 
 std::shared_ptr<SoundClip> SoundClip::Load(const std::string& path) {
     try {
-        std::ifstream file(path, std::ios::binary);
+        const FileReader file(path);
         if (!file) throw std::runtime_error("there is no such file");
         auto clip = std::make_shared<SoundClip>();
         clip->path = path;
@@ -44,16 +35,15 @@ std::shared_ptr<SoundClip> SoundClip::Load(const std::string& path) {
 
         // The first page says how it sounds, and each one how many frames there are up to its end.
         constexpr std::size_t sizeOfFirst = 58, sizeOfHead = 27, largest = 1 << 16;
-        const std::string first = ReadBytes(file, 0, sizeOfFirst);
+        const std::string first = file.Read(0, sizeOfFirst);
         if (first.size() < sizeOfFirst || !first.starts_with(Page) || first.substr(28, 7) != "\1vorbis")
             throw std::runtime_error("it is no Ogg Vorbis file");
         clip->channels = first[39];
         clip->rate = NumberAt<std::int32_t>(first, 40);
         if (clip->channels < 1 || clip->channels > 2 || clip->rate < 1)
             throw std::runtime_error("only one or two channels can be played");
-        const std::size_t size = std::filesystem::file_size(path);
         for (std::size_t length = 1 << 13; !clip->frames && length <= largest; length *= 8) { // most pages are small
-            const std::string end = ReadBytes(file, size - std::min(size, length), length);
+            const std::string end = file.Read(file.Size() - std::min(file.Size(), length), length);
             const std::size_t last = end.rfind(Page);
             if (last != end.npos && last + sizeOfHead <= end.size())
                 clip->frames = NumberAt<std::uint64_t>(end, last + 6);
@@ -73,11 +63,10 @@ std::vector<std::int16_t> SoundClip::Read(std::size_t first, std::size_t count) 
 }
 
 struct SoundReader::File {
-    const SoundClip& clip;
     OggVorbis_File vorbis{};
     bool isOpen = false;
 
-    explicit File(const SoundClip& clip) : clip(clip), isOpen(ov_fopen(clip.path.c_str(), &vorbis) == 0) {
+    explicit File(const SoundClip& clip) : isOpen(ov_fopen(clip.path.c_str(), &vorbis) == 0) {
         if (!isOpen) Log::Error("The sound " + clip.path + " is damaged");
     }
     ~File() {
@@ -85,16 +74,15 @@ struct SoundReader::File {
     }
 };
 
-SoundReader::SoundReader(const SoundClip& clip) : file(new File{clip}) {}
+SoundReader::SoundReader(const SoundClip& clip) : clip(clip) {}
 SoundReader::~SoundReader() = default;
 
-void SoundReader::GoTo(std::size_t frame) {
-    if (file->isOpen) ov_pcm_seek(&file->vorbis, static_cast<ogg_int64_t>(std::min(frame, file->clip.frames)));
-}
-
 std::vector<std::int16_t> SoundReader::Read(std::size_t count) {
-    const std::size_t width = static_cast<std::size_t>(file->clip.channels) * sizeof(std::int16_t);
-    std::vector<std::int16_t> samples(std::min(count, file->clip.frames) * width / sizeof(std::int16_t));
+    if (!file) file = std::make_unique<File>(clip);
+    if (next && file->isOpen) ov_pcm_seek(&file->vorbis, static_cast<ogg_int64_t>(std::min(*next, clip.frames)));
+    next.reset();
+    const std::size_t width = static_cast<std::size_t>(clip.channels) * sizeof(std::int16_t);
+    std::vector<std::int16_t> samples(std::min(count, clip.frames) * width / sizeof(std::int16_t));
     auto* const to = reinterpret_cast<char*>(samples.data());
     const std::size_t size = samples.size() * sizeof samples[0];
     std::size_t done = 0;

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -36,19 +37,21 @@ private:
     std::size_t frames = 0;
 };
 
-/// Reads a clip piece by piece.
+/// Reads a clip piece by piece. Its file is first looked at for the first of them.
 class SoundReader {
 public:
     explicit SoundReader(const SoundClip& clip);
     ~SoundReader();
 
-    void GoTo(std::size_t frame);
+    void GoTo(std::size_t frame) { next = frame; }
     /// The next frames, at most so many; none at the end, and of a file that is damaged.
     std::vector<std::int16_t> Read(std::size_t count);
 
 private:
     struct File;
+    const SoundClip& clip;
     std::unique_ptr<File> file;
+    std::optional<std::size_t> next; // where it does not go on from the last one
 };
 
 /// What a file holds of these samples, which go from -1 to 1.

@@ -1,5 +1,6 @@
 #include "engine/sound/Sounds.h"
 
+#include "base/Beside.h"
 #include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/SoundClip.h"
@@ -12,9 +13,7 @@
 #include <AL/efx.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
-#include <future>
 #include <optional>
 
 namespace Engine {
@@ -56,13 +55,17 @@ SoundMixerSettings SoundMixerSettings::Usual() {
                 {"Music1", one}, {"Music2", two}, {"Music1Lowpass", muffled(one)}, {"Music2Lowpass", muffled(two)}}};
 }
 
-/// The sound card, with a voice for each source that is heard.
+/// The sound card, with a voice for each source that is heard. Clips are unpacked beside the game, which has most to do
+/// just when things burst.
 struct Sounds::Device {
+    using Samples = std::vector<std::int16_t>;
+
     struct Voice {
         const SoundSource* source;
         std::shared_ptr<SoundClip> clip;
         ALuint id = 0, filter = 0;
-        std::unique_ptr<SoundReader> reader; // of a streamed clip
+        std::shared_ptr<SoundReader> reader; // of a streamed clip
+        Base::Beside<Samples> coming;        // its next piece; none at the end
         std::vector<ALuint> pieces;          // of it that are waiting
         std::size_t first = 0;               // frame of a short clip
         bool isWaiting = false;              // for that to be unpacked
@@ -70,11 +73,10 @@ struct Sounds::Device {
         std::optional<Base::Vector3> lastPlace = {}; // from the ear
     };
 
-    /// A short clip as it is played. Most of them are heard again soon. They are unpacked beside the game, which has
-    /// most to do just when things burst; what begins in a frame is heard at its end all the same.
+    /// A short clip as it is played. Most of them are heard again soon.
     struct Unpacked {
         std::shared_ptr<SoundClip> clip;
-        std::future<std::vector<std::int16_t>> coming;
+        Base::Beside<Samples> coming;
         ALuint buffer = 0;
         float unheard = 0; // for so many seconds
     };
@@ -133,8 +135,9 @@ struct Sounds::Device {
         voice.first = static_cast<std::size_t>(source.Time() * static_cast<float>(voice.clip->Rate()));
         alSourcef(voice.id, AL_GAIN, gain);
         if (voice.clip->IsStreamed()) {
-            voice.reader = std::make_unique<SoundReader>(*voice.clip);
+            voice.reader = std::make_shared<SoundReader>(*voice.clip);
             if (voice.first > 0) voice.reader->GoTo(voice.first);
+            ReadOn(voice);
         } else {
             voice.isWaiting = true;
             Unpack(voice.clip);
@@ -154,14 +157,13 @@ struct Sounds::Device {
     void Unpack(const std::shared_ptr<SoundClip>& clip) {
         if (std::ranges::find(unpacked, clip, &Unpacked::clip) != unpacked.end()) return;
         unpacked.push_back(
-            {clip, std::async(std::launch::async, [clip = clip.get()] { return clip->Read(0, clip->Frames()); })});
+            {clip, Base::Beside<Samples>([clip = clip.get()] { return clip->Read(0, clip->Frames()); })});
     }
 
     /// 0 as long as it is being unpacked.
     ALuint BufferOf(const std::shared_ptr<SoundClip>& clip) {
         const auto known = std::ranges::find(unpacked, clip, &Unpacked::clip);
-        if (known->coming.valid() && known->coming.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
-            known->buffer = MakeBuffer(*clip, known->coming.get());
+        if (known->coming.IsReady()) known->buffer = MakeBuffer(*clip, std::exchange(known->coming, {}).Get());
         return known->buffer;
     }
 
@@ -199,20 +201,23 @@ struct Sounds::Device {
         return bytes;
     }
 
-    /// Hands over the next pieces of a streamed clip.
-    static void Feed(Voice& voice, int count) {
-        const SoundClip& clip = *voice.clip;
-        for (; count > 0; --count) {
-            const auto next = [&] { return voice.reader->Read(static_cast<std::size_t>(clip.Rate()) / 4); };
-            auto samples = next();
-            if (samples.empty() && voice.source->loop) {
-                voice.reader->GoTo(0);
-                samples = next();
-            }
-            if (samples.empty()) return;
-            voice.pieces.push_back(MakeBuffer(clip, samples));
-            alSourceQueueBuffers(voice.id, 1, &voice.pieces.back());
-        }
+    static void ReadOn(Voice& voice) {
+        voice.coming = Base::Beside<Samples>([reader = voice.reader, clip = voice.clip, loops = voice.source->loop] {
+            const auto length = static_cast<std::size_t>(clip->Rate()) / 4;
+            auto samples = reader->Read(length);
+            if (!samples.empty() || !loops) return samples;
+            reader->GoTo(0);
+            return reader->Read(length);
+        });
+    }
+
+    /// Hands over the next piece of a streamed clip.
+    static void Feed(Voice& voice) {
+        constexpr std::size_t enough = 4;
+        if (voice.pieces.size() >= enough || !voice.coming.IsReady() || voice.coming.Get().empty()) return;
+        voice.pieces.push_back(MakeBuffer(*voice.clip, voice.coming.Get()));
+        alSourceQueueBuffers(voice.id, 1, &voice.pieces.back());
+        ReadOn(voice);
     }
 
     void Close(std::size_t index) {
@@ -241,8 +246,7 @@ struct Sounds::Device {
                     alDeleteBuffers(done, voice.pieces.data());
                     voice.pieces.erase(voice.pieces.begin(), voice.pieces.begin() + done);
                 }
-                constexpr std::size_t enough = 4;
-                if (voice.pieces.size() < enough) Feed(voice, std::max(done, 1));
+                Feed(voice);
                 ALint state = 0;
                 alGetSourcei(voice.id, AL_SOURCE_STATE, &state);
                 const bool isSilent = state == AL_INITIAL || state == AL_STOPPED; // it begins, or had run dry

@@ -7,7 +7,6 @@
 #include <ft2build.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include FT_FREETYPE_H
@@ -145,20 +144,19 @@ auto Font::Draw(const Face& face, std::uint32_t index, bool bold) -> Drawing {
 }
 
 void Font::Prepare(std::u32string letters) {
-    coming = std::async(std::launch::async, [content = face->content, letters = std::move(letters)] {
-        Drawings drawings;
+    coming = Base::Beside<std::shared_ptr<Drawings>>([content = face->content, letters = std::move(letters)] {
+        auto drawings = std::make_shared<Drawings>();
         const auto own = Open(content); // one face is not for two threads
         for (const char32_t letter : letters)
-            if (const auto index = FT_Get_Char_Index(own->face, letter)) drawings[index] = Draw(*own, index, false);
+            if (const auto index = FT_Get_Char_Index(own->face, letter)) (*drawings)[index] = Draw(*own, index, false);
         return drawings;
     });
 }
 
 auto Font::TakeDrawing(std::uint32_t index, bool bold) -> Drawing {
-    using namespace std::chrono_literals;
-    if (coming.valid() && coming.wait_for(0s) == std::future_status::ready) drawn = coming.get();
-    const auto found = bold ? drawn.end() : drawn.find(index);
-    return found == drawn.end() ? Draw(*face, index, bold) : std::move(found->second);
+    if (!bold && coming.IsReady())
+        if (const auto found = coming.Get()->find(index); found != coming.Get()->end()) return std::move(found->second);
+    return Draw(*face, index, bold);
 }
 
 const Glyph& Font::GetGlyph(std::uint32_t index, bool bold) {

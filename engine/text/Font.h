@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/Beside.h"
 #include "base/Math.h"
 
 #include <cstdint>
-#include <future>
 #include <memory>
 #include <set>
 #include <string>
@@ -82,8 +82,7 @@ private:
     std::set<char32_t> unknown; // letters that neither has
     GlyphPicture picture;
     std::unordered_map<std::uint64_t, Glyph> glyphs;
-    std::future<Drawings> coming;
-    Drawings drawn;
+    Base::Beside<std::shared_ptr<Drawings>> coming; // they go from there into the picture
     int penX = 0, penY = 0, rowHeight = 0; // where the next letter goes
 };
 

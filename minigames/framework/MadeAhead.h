@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/Beside.h"
+
 #include <atomic>
-#include <functional>
-#include <future>
 
 namespace QuonMinigames {
 
@@ -14,10 +14,10 @@ inline std::atomic<int> thingsUnderWay = 0;
 template <class T>
 class MadeAhead {
 public:
-    bool HasBegun() const { return made.valid(); }
+    bool HasBegun() const { return made.HasBegun(); }
     void Begin(std::function<T()> make) {
         ++thingsUnderWay;
-        made = std::async(std::launch::async, [make = std::move(make)] {
+        made = Base::Beside<T>([make = std::move(make)] {
             const struct Seen {
                 ~Seen() { --thingsUnderWay; }
             } seen;
@@ -25,10 +25,10 @@ public:
         });
     }
     /// Waits where it has to.
-    const T& Get() const { return made.get(); }
+    const T& Get() const { return made.Get(); }
 
 private:
-    std::shared_future<T> made;
+    Base::Beside<T> made;
 };
 
 } // namespace QuonMinigames
