@@ -1,11 +1,10 @@
 #include "engine/drawing/Atlas.h"
 
+#include "base/Text.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
-
-#include <nlohmann/json.hpp>
 
 #include <array>
 #include <filesystem>
@@ -14,63 +13,61 @@ namespace Engine {
 
 namespace {
 
-using Json = nlohmann::json;
-
-Base::Vector2 ToVector(const Json& from) {
-    const auto two = from.get<std::array<float, 2>>();
-    return {two[0], two[1]};
+/// In the order of its line: each stands behind a blank, and behind them all its name.
+auto NumbersOf(Sprite& sprite) {
+    auto& [left, bottom, right, top] = sprite.border;
+    return std::to_array({&sprite.rectangle.x, &sprite.rectangle.y, &sprite.rectangle.width, &sprite.rectangle.height,
+                          &sprite.pixelSize.x, &sprite.pixelSize.y, &sprite.trimmed.x, &sprite.trimmed.y,
+                          &sprite.pivot.x, &sprite.pivot.y, &left, &bottom, &right, &top, &sprite.pixelsPerUnit});
 }
 
-Sprite ReadSprite(const Json& from, std::shared_ptr<Texture> texture) {
-    Sprite sprite;
-    const auto rectangle = from.at("rectangle").get<std::array<float, 4>>();
-    sprite.rectangle = {rectangle[0], rectangle[1], rectangle[2], rectangle[3]};
-    sprite.pixelSize = ToVector(from.at("size"));
-    sprite.trimmed = ToVector(from.at("trimmed"));
-    if (const auto pivot = from.find("pivot"); pivot != from.end()) sprite.pivot = ToVector(*pivot);
-    if (const auto border = from.find("border"); border != from.end()) {
-        const auto sides = border->get<std::array<float, 4>>();
-        sprite.border = {sides[0], sides[1], sides[2], sides[3]};
+std::shared_ptr<Sprite> ReadSprite(std::string_view line, const std::shared_ptr<Texture>& texture) {
+    auto sprite = std::make_shared<Sprite>();
+    for (float* const number : NumbersOf(*sprite)) {
+        const auto end = line.find(' ', 1);
+        const auto read = end == line.npos ? std::nullopt : Base::ParseNumber<float>(line.substr(1, end - 1));
+        if (!read) return nullptr;
+        *number = *read;
+        line.remove_prefix(end);
     }
-    sprite.pixelsPerUnit = from.value("pixelsPerUnit", sprite.pixelsPerUnit);
-    const Base::Vector2 end = sprite.rectangle.Max();
-    if (sprite.rectangle.x < 0 || sprite.rectangle.y < 0 || end.x > float(texture->width) ||
-        end.y > float(texture->height) || !(sprite.pixelsPerUnit > 0))
-        throw std::runtime_error("it does not lie in the picture");
-    sprite.texture = std::move(texture);
+    const Base::Rect& place = sprite->rectangle;
+    const bool isInside = texture && place.x >= 0 && place.y >= 0 && place.Max().x <= float(texture->width) &&
+                          place.Max().y <= float(texture->height);
+    if (!isInside || sprite->pixelsPerUnit <= 0) return nullptr;
+    sprite->name = line.substr(1);
+    sprite->texture = texture;
     return sprite;
 }
 
 } // namespace
 
+std::string Atlas::LineOf(Sprite sprite) {
+    std::string line;
+    for (const float* number : NumbersOf(sprite)) line += " " + Base::ToText(*number);
+    return line + " " + sprite.name + "\n";
+}
+
 Base::Result<Atlas> Atlas::Load(const std::string& path) {
     const auto text = Files::Read(path);
     if (!text) return Base::Error{"the file cannot be read", {}};
-    Atlas atlas;
-    std::string place;
-    try {
-        const Json description = Json::parse(*text);
-        const std::filesystem::path folder = std::filesystem::path(path).parent_path();
-        std::map<std::string, std::shared_ptr<Texture>> pictures;
-        const auto load = [&](const std::string& name) {
-            auto& texture = pictures[name];
-            if (texture) return texture;
-            const auto picturePath = Files::Inside(folder.string(), name);
-            if (!picturePath) throw std::runtime_error("the picture lies outside the folder");
-            auto picture = LoadPicture(*picturePath);
-            if (!picture) throw std::runtime_error(picture.GetError().ToText());
-            return texture = *picture;
-        };
-        atlas.name = std::filesystem::path(path).stem().string();
-        atlas.texture = load(description.at("picture"));
-        for (auto& [name, sprite] : description.at("sprites").items()) {
-            place = "sprite '" + name + "'";
-            auto& made = atlas.sprites[name] = std::make_shared<Sprite>(
-                ReadSprite(sprite, sprite.contains("picture") ? load(sprite.at("picture")) : atlas.texture));
-            made->name = name;
+    const std::filesystem::path file = path;
+    Atlas atlas{.name = file.stem().string()};
+    std::shared_ptr<Texture> texture;
+    for (std::size_t begin = 0, end; begin < text->size(); begin = end + 1) {
+        end = std::min(text->find('\n', begin), text->size());
+        const auto line = std::string_view(*text).substr(begin, end - begin);
+        if (line.starts_with(' ')) {
+            auto sprite = ReadSprite(line, texture);
+            if (!sprite) return Base::Error{"this is no sprite of the picture", std::string(line)};
+            atlas.sprites[sprite->name] = std::move(sprite);
+            continue;
         }
-    } catch (const std::exception& error) {
-        return Base::Error{error.what(), place};
+        const auto picturePath = Files::Inside(file.parent_path().string(), line);
+        if (!picturePath) return Base::Error{"the picture lies outside the folder", std::string(line)};
+        auto picture = LoadPicture(*picturePath);
+        if (!picture) return picture.GetError();
+        texture = std::move(*picture);
+        if (!atlas.texture) atlas.texture = texture;
     }
     return atlas;
 }

@@ -18,8 +18,11 @@ struct Atlas {
     std::shared_ptr<Texture> texture;
     std::map<std::string, std::shared_ptr<Sprite>, std::less<>> sprites;
 
-    /// Reads "art/ui.json" and its picture. Errors name the place in the file.
+    /// Reads "art/ui.atlas" and its pictures. In it stands the name of each picture, and below that a line for each of
+    /// its sprites: the game reads thousands at each start. Errors name the line.
     static Base::Result<Atlas> Load(const std::string& descriptionPath);
+    /// As it stands there, with the line end.
+    static std::string LineOf(Sprite sprite);
 
     /// None, when there is no such sprite.
     std::shared_ptr<Sprite> Find(std::string_view sprite) const;

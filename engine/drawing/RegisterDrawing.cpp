@@ -11,7 +11,6 @@
 #include "engine/drawing/SpriteMask.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/TileMap.h"
-#include "engine/files/Files.h"
 #include "engine/particles/ParticleEffect.h"
 
 namespace Engine {
@@ -21,14 +20,12 @@ namespace {
 using Loaded = Base::Result<std::shared_ptr<void>>;
 
 Loaded LoadAtlas(const std::string&, const std::string& path) {
-    if (!Files::Exists(path)) return std::shared_ptr<void>();
     auto atlas = Atlas::Load(path);
     if (!atlas) return atlas.GetError();
     return std::shared_ptr<void>(std::make_shared<Atlas>(std::move(*atlas)));
 }
 
 Loaded LoadTexture(const std::string&, const std::string& path) {
-    if (!Files::Exists(path)) return std::shared_ptr<void>();
     auto picture = LoadPicture(path);
     if (!picture) return Base::Error{picture.GetError().text, {}};
     return std::shared_ptr<void>(*picture);
@@ -40,7 +37,7 @@ void RegisterDrawing(Content& content) {
     content.components
         .Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, MeshRenderer, ParticleEffect>();
     content.AddRecords<Material>("materials");
-    content.AddKind<Atlas>({"art", ".json", LoadAtlas});
+    content.AddKind<Atlas>({"art", ".atlas", LoadAtlas});
     content.AddKind<Texture>({"art", ".blocks", LoadTexture});
 
     // "ui/Star" is the sprite "Star" of the atlas "ui", and "Star" that of an atlas of its own.

@@ -308,8 +308,7 @@ TEST_F(ContentTest, WhatIsDrawnStandsInFilesToo) {
 
 TEST_F(ContentTest, SpritesComeFromTheirAtlas) {
     Write("art/ui.png", ToPng(Texture(4, 4)));
-    Write("art/ui.json", R"({"picture": "ui.png", "sprites": {"Coin": {"rectangle": [0, 0, 2, 2], "size": [2, 2],
-        "trimmed": [0, 0], "pivot": [0.5, 0.5], "border": [0, 0, 0, 0], "pixelsPerUnit": 100}}})");
+    Write("art/ui.atlas", "ui.png\n 0 0 2 2 2 2 0 0 0.5 0.5 0 0 0 0 100 Coin\n");
     Write("templates/Coin.json", R"({"SpriteRenderer": {"sprite": "ui/Coin"}})");
     EXPECT_TRUE(content.Load<Sprite>("ui/Coin")->texture);
     EXPECT_FALSE(content.Load<Sprite>("ui/Star"));

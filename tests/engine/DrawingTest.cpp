@@ -200,11 +200,9 @@ TEST(Shapes, KeepBordersAndLeaveOutEmptyEdges) {
 
 TEST(Sprites, KeepTheirAtlas) {
     const std::string folder = OwnFolder("atlas-test");
-    const std::string sprite = R"({"rectangle": [0, 0, 1, 1], "border": [0, 0, 0, 0], "size": [1, 1], "trimmed": [0, 0],
-                                   "pivot": [0.5, 0.5], "pixelsPerUnit": 100})";
+    const std::string sprite = " 0 0 1 1 1 1 0 0 0.5 0.5 0 0 0 0 100 ";
     Files::Write(folder + "/art/ui.png", ToPng(Texture(2, 2)));
-    Files::Write(folder + "/art/ui.json",
-                 R"({"picture": "ui.png", "sprites": {"Coin": )" + sprite + R"(, "Star": )" + sprite + "}}");
+    Files::Write(folder + "/art/ui.atlas", "ui.png\n" + sprite + "Coin\n" + sprite + "Star\n");
     Application app{{.contentFolder = folder, .dataFolder = folder}};
     auto coin = app.content.Load<Sprite>("ui/Coin");
     ASSERT_TRUE(coin);

@@ -1,5 +1,7 @@
 #include "base/Parallel.h"
+#include "engine/drawing/Atlas.h"
 #include "engine/drawing/Blocks.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "tools/content/Packing.h"
@@ -8,12 +10,12 @@
 
 #include <cairo.h>
 #include <librsvg/rsvg.h>
-#include <nlohmann/json.hpp>
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <fstream>
 #include <map>
 #include <memory>
 #include <optional>
@@ -177,17 +179,16 @@ void Paste(const Drawing& drawing, Box box, Engine::Texture& texture) {
     }
 }
 
-/// What most sprites have alike is left out: the game reads all descriptions at each start.
-nlohmann::ordered_json Describe(const Drawing& drawing, Box box, int atlasHeight) {
-    nlohmann::ordered_json sprite{
-        {"rectangle",
-         {box.x, atlasHeight - box.y - drawing.visibleHeight, drawing.visibleWidth, drawing.visibleHeight}},
-        {"size", {drawing.width, drawing.height}},
-        {"trimmed", {drawing.left, drawing.height - drawing.top - drawing.visibleHeight}}};
-    const Drawing usual{};
-    if (drawing.pivot != usual.pivot) sprite["pivot"] = drawing.pivot;
-    if (drawing.border != usual.border) sprite["border"] = drawing.border;
-    if (drawing.pixelsPerUnit != usual.pixelsPerUnit) sprite["pixelsPerUnit"] = drawing.pixelsPerUnit;
+Engine::Sprite SpriteOf(const Drawing& drawing, Box box, int atlasHeight) {
+    Engine::Sprite sprite;
+    sprite.name = drawing.name;
+    sprite.rectangle = {float(box.x), float(atlasHeight - box.y - drawing.visibleHeight), float(drawing.visibleWidth),
+                        float(drawing.visibleHeight)};
+    sprite.pixelSize = {float(drawing.width), float(drawing.height)};
+    sprite.trimmed = {float(drawing.left), float(drawing.height - drawing.top - drawing.visibleHeight)};
+    sprite.pivot = {drawing.pivot[0], drawing.pivot[1]};
+    sprite.border = {drawing.border[0], drawing.border[1], drawing.border[2], drawing.border[3]};
+    sprite.pixelsPerUnit = drawing.pixelsPerUnit;
     return sprite;
 }
 
@@ -199,7 +200,7 @@ void Write(const Path& path, std::string_view content) {
 /// An atlas while it is made.
 struct Pictures {
     Path description;
-    nlohmann::ordered_json text;
+    std::string text;
     std::set<Path> files;
 };
 
@@ -221,13 +222,11 @@ void AddPictures(std::span<const Drawing> drawings, const std::string& kind, Pic
     const std::string end = (kind.empty() ? "" : " " + kind) + (number > 1 ? " " + std::to_string(number) : "");
     const Path& description = pictures.description;
     const Path picture = description.parent_path() / (description.stem().string() + end + ".blocks");
-    const bool isFirst = pictures.files.empty();
-    if (isFirst) pictures.text["picture"] = picture.filename().string();
+    pictures.text += picture.filename().string() + "\n";
     for (std::size_t i = 0; i < drawings.size(); ++i) {
         const Box box{boxes[i].x + margin, boxes[i].y + margin, drawings[i].visibleWidth, drawings[i].visibleHeight};
         Paste(drawings[i], box, texture);
-        auto& sprite = pictures.text["sprites"][drawings[i].name] = Describe(drawings[i], box, height);
-        if (!isFirst) sprite["picture"] = picture.filename().string();
+        pictures.text += Engine::Atlas::LineOf(SpriteOf(drawings[i], box, height));
     }
     if (!Engine::IsBlocksFileOf(picture.string(), texture)) Write(picture, Engine::ToBlocksFile(texture));
     pictures.files.insert(picture);
@@ -236,8 +235,9 @@ void AddPictures(std::span<const Drawing> drawings, const std::string& kind, Pic
 /// Those of an atlas that was made before.
 std::set<Path> FilesOf(const Path& description) {
     std::set<Path> files;
-    for (const std::string& text : TextsIn(description))
-        if (text.ends_with(".blocks")) files.insert(description.parent_path() / text);
+    std::ifstream lines(description);
+    for (std::string line; std::getline(lines, line);)
+        if (line.ends_with(".blocks")) files.insert(description.parent_path() / line);
     return files;
 }
 
@@ -268,7 +268,7 @@ void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
     for (auto& [kind, alike] : kinds) AddPictures(alike, kind, pictures);
     for (const Path& old : FilesOf(description))
         if (!pictures.files.contains(old)) remove(old);
-    Write(description, pictures.text.dump());
+    Write(description, pictures.text);
 }
 
 /// Which templates show a picture.
@@ -320,7 +320,7 @@ std::vector<Step::Job> FindAtlases(const Path& content, const Path& target) {
     }
     std::vector<Step::Job> jobs;
     for (const auto& [atlas, sources] : atlases) {
-        const Path result = Path(atlas).concat(".json");
+        const Path result = Path(atlas).concat(".atlas");
         std::vector<Path> files;
         std::string how;
         for (const Source& source : sources) {

@@ -51,7 +51,7 @@ TEST_F(ContentBuildTest, PacksDrawingsIntoAtlases) {
     ContentBuild::Build(content, built);
     EXPECT_EQ(Files::Read((built / "levels/1.json").string()), "{}");
 
-    const auto atlas = Atlas::Load((built / "art/ui.json").string());
+    const auto atlas = Atlas::Load((built / "art/ui.atlas").string());
     ASSERT_TRUE(atlas) << atlas.GetError().ToText();
     const Sprite& icon = *atlas->Find("Icon");
     EXPECT_EQ(icon.pixelSize, Base::Vector2(40, 30));
@@ -85,7 +85,7 @@ TEST_F(ContentBuildTest, WhatIsSeenTogetherLiesTogether) {
     Write("templates/windows/Coin.json", R"({"a": "board/Coin", "b": "board/Star"})");
     const auto pictures = [&] {
         ContentBuild::Build(content, built);
-        const auto atlas = Atlas::Load((built / "art/board.json").string());
+        const auto atlas = Atlas::Load((built / "art/board.atlas").string());
         std::map<std::string, std::string> names;
         for (auto& [name, sprite] : atlas->sprites) names[fs::path(sprite->texture->name).stem()] += name + " ";
         return names;
@@ -103,7 +103,7 @@ TEST_F(ContentBuildTest, WhatIsSeenTogetherLiesTogether) {
 TEST_F(ContentBuildTest, CutsSheetsIntoSprites) {
     Write("art/tiles/Sheet.svg", Drawing("data-grid=\"2 3\"", "x='20' y='10' width='20' height='10'"));
     ContentBuild::Build(content, built);
-    const auto atlas = Atlas::Load((built / "art/tiles.json").string());
+    const auto atlas = Atlas::Load((built / "art/tiles.atlas").string());
     ASSERT_TRUE(atlas) << atlas.GetError().ToText();
     for (int i = 0; i < 6; ++i) {
         const auto piece = atlas->Find("Sheet " + std::to_string(i));
@@ -121,12 +121,12 @@ TEST_F(ContentBuildTest, DrawsVariantsInTurn) {
     Base::Color sum = Base::Color::Clear;
     for (int i = 7; i <= 12; ++i) {
         const std::string name = "Flag" + std::to_string(i);
-        const auto atlas = Atlas::Load((built / "art" / (name + ".json")).string());
+        const auto atlas = Atlas::Load((built / "art" / (name + ".atlas")).string());
         ASSERT_TRUE(atlas) << atlas.GetError().ToText();
         sum = sum + PixelAt(*atlas, atlas->Find(name)->rectangle.Center());
     }
     EXPECT_EQ(sum, Base::Color(2, 2, 2, 6)) << "each colour comes twice";
-    EXPECT_FALSE(fs::exists(built / "art/Flag13.json"));
+    EXPECT_FALSE(fs::exists(built / "art/Flag13.atlas"));
 }
 
 TEST_F(ContentBuildTest, WhatFindsNoRoomGetsAnotherPicture) {
@@ -135,7 +135,7 @@ TEST_F(ContentBuildTest, WhatFindsNoRoomGetsAnotherPicture) {
     Write("art/ui/A.svg", large);
     Write("art/ui/B.svg", large);
     ContentBuild::Build(content, built);
-    const auto atlas = Atlas::Load((built / "art/ui.json").string());
+    const auto atlas = Atlas::Load((built / "art/ui.atlas").string());
     ASSERT_TRUE(atlas) << atlas.GetError().ToText();
     const Sprite &a = *atlas->Find("A"), &b = *atlas->Find("B");
     EXPECT_NE(a.texture, b.texture);
@@ -150,11 +150,11 @@ TEST_F(ContentBuildTest, MakesOnlyWhatHasChanged) {
     const auto mark = [&](const char* file) {
         EXPECT_EQ(Files::Write((built / file).string(), "kept"), FileResult::Done);
     };
-    for (const char* file : {"art/ui.json", "texts/a.txt", "texts/b.txt"}) mark(file);
+    for (const char* file : {"art/ui.atlas", "texts/a.txt", "texts/b.txt"}) mark(file);
     Write("texts/b.txt", "new b");
     fs::remove(content / "texts/a.txt");
     ContentBuild::Build(content, built);
-    EXPECT_EQ(Files::Read((built / "art/ui.json").string()), "kept");
+    EXPECT_EQ(Files::Read((built / "art/ui.atlas").string()), "kept");
     EXPECT_EQ(Files::Read((built / "texts/b.txt").string()), "new b");
     EXPECT_FALSE(fs::exists(built / "texts/a.txt"));
 }
