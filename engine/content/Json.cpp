@@ -8,7 +8,10 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <deque>
+#include <iterator>
 #include <map>
+#include <ranges>
 #include <stdexcept>
 
 namespace Engine {
@@ -44,7 +47,7 @@ public:
     JsonReader(std::string_view text, Json::Repeated repeated)
         : at(text.data()), lineEnd(text.data()), repeated(repeated) {}
 
-    Json root;
+    Json Root() { return std::move(read.front().value); }
     Base::Error error;
     const char* at; // behind the last character that was read
 
@@ -55,10 +58,20 @@ public:
     bool number_float(number_float_t value, const string_t&) override { return Put(value); }
     bool string(string_t& value) override { return Put(std::move(value)); }
     bool binary(binary_t&) override { return false; }
-    bool start_object(std::size_t) override { return Open(Json::Object()); }
-    bool start_array(std::size_t) override { return Open(Json::List()); }
-    bool end_object() override { return Close(); }
-    bool end_array() override { return Close(); }
+    bool start_object(std::size_t) override { return Open(); }
+    bool start_array(std::size_t) override { return Open(); }
+    bool end_object() override {
+        const auto inner = Inner();
+        std::vector<Json::Member> members(std::move_iterator(inner.begin()), std::move_iterator(inner.end()));
+        DropRepeated(members);
+        return Close(std::move(members));
+    }
+    bool end_array() override {
+        std::vector<Json> entries;
+        entries.reserve(Inner().size());
+        for (Json::Member& entry : Inner()) entries.push_back(std::move(entry.value));
+        return Close(std::move(entries));
+    }
     bool key(string_t& value) override {
         name = std::move(value);
         return true;
@@ -88,27 +101,28 @@ private:
         return line;
     }
 
-    Json* Store(Json&& value) {
-        value.line = Line();
-        if (open.empty()) return &(root = std::move(value));
-        Json& outer = *open.back();
-        return &(outer.IsList() ? outer.Add(std::move(value)) : outer.Append(std::move(name), std::move(value)));
-    }
     bool Put(Json&& value) {
-        Store(std::move(value));
+        value.line = Line();
+        read.push_back({std::move(name), std::move(value)});
         return true;
     }
-    bool Open(Json&& value) {
+    bool Open() {
         if (open.size() == DeepestNesting) {
             error = {"lists and objects are nested too deeply", Place()};
             return false;
         }
-        open.push_back(Store(std::move(value))); // stays there until it is closed: nothing is added beside it before
+        Put({}); // it gets its value when all of that is known
+        open.push_back(read.size());
         return true;
     }
-    bool Close() {
-        if (open.back()->IsObject()) DropRepeated(std::get<std::vector<Json::Member>>(open.back()->value));
+    std::ranges::subrange<std::deque<Json::Member>::iterator> Inner() {
+        return {read.begin() + static_cast<std::ptrdiff_t>(open.back()), read.end()};
+    }
+    template <class Content>
+    bool Close(Content&& content) {
+        read.resize(open.back());
         open.pop_back();
+        read.back().value.value = std::forward<Content>(content);
         return true;
     }
 
@@ -137,7 +151,8 @@ private:
     const char* lineEnd;
     std::uint32_t line = 1;
     const Json::Repeated repeated;
-    std::vector<Json*> open;
+    std::deque<Json::Member> read; // and not yet in its list or object
+    std::vector<std::size_t> open; // where the content of those begins
     std::string name;
 };
 
@@ -215,7 +230,7 @@ Base::Result<Json> Json::Parse(std::string_view text, Repeated repeated) {
     const char* const end = text.data() + text.size();
     if (nlohmann::json::sax_parse(WatchedText{text.data(), &reader.at}, WatchedText{end, &reader.at}, &reader,
                                   nlohmann::json::input_format_t::json, true, true))
-        return std::move(reader.root);
+        return reader.Root();
     return std::move(reader.error);
 }
 

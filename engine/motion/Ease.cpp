@@ -39,12 +39,9 @@ Ease::Ease(const Base::Curve& curve) : curve(std::make_shared<Base::Curve>(curve
 
 Ease Ease::Named(std::string_view name) { return Base::ValueOf<Kind>(name).value_or(OutQuad); }
 
-std::optional<Base::Curve> Ease::CurveNamed(std::string_view name) {
+static Base::Curve CurveOf(const Ease& ease) {
     constexpr int steps = 24;
     constexpr float between = 1.0f / steps, near = between / 16;
-    const auto kind = Base::ValueOf<Kind>(name);
-    if (!kind) return std::nullopt;
-    const Ease ease = *kind;
     std::vector<Base::CurveKey> keys;
     for (int i = 0; i <= steps; ++i) {
         const float time = between * static_cast<float>(i);
@@ -53,6 +50,16 @@ std::optional<Base::Curve> Ease::CurveNamed(std::string_view name) {
         keys.push_back({time, ease.At(time), slope, slope});
     }
     return Base::Curve(std::move(keys));
+}
+
+std::optional<Base::Curve> Ease::CurveNamed(std::string_view name) {
+    static const auto curves = [] { // components have many
+        std::vector<Base::Curve> all;
+        for (int kind = Linear; kind <= InOutBounce; ++kind) all.push_back(CurveOf(static_cast<Kind>(kind)));
+        return all;
+    }();
+    const auto kind = Base::ValueOf<Kind>(name);
+    return kind ? std::optional(curves[*kind]) : std::nullopt;
 }
 
 float Ease::At(float share) const {

@@ -5,10 +5,9 @@
 
 namespace Engine {
 
-std::ptrdiff_t& ComponentClass::Offset(int interfaceNumber) const {
-    const auto index = static_cast<std::size_t>(interfaceNumber);
-    if (index >= offsets.size()) offsets.resize(index + 1, Unknown);
-    return offsets[index];
+std::int32_t& ComponentClass::Offset(int interfaceNumber) const {
+    if (offsets.empty()) offsets.resize(static_cast<std::size_t>(Base::InterfaceCount()), Unknown);
+    return offsets[static_cast<std::size_t>(interfaceNumber)];
 }
 
 Component::~Component() = default;

@@ -2,6 +2,7 @@
 
 #include "base/TypeKey.h"
 
+#include <cstdint>
 #include <memory>
 #include <string_view>
 #include <type_traits>
@@ -32,11 +33,11 @@ public:
     T* Cast(Component* component) const;
 
 private:
-    static constexpr std::ptrdiff_t Unknown = PTRDIFF_MIN, NotOne = PTRDIFF_MIN + 1;
+    static constexpr std::int32_t Unknown = INT32_MIN, NotOne = INT32_MIN + 1;
 
-    std::ptrdiff_t& Offset(int interfaceNumber) const;
+    std::int32_t& Offset(int interfaceNumber) const;
 
-    mutable std::vector<std::ptrdiff_t> offsets; // from the component to the interface, by interface number
+    mutable std::vector<std::int32_t> offsets; // from the component to the interface, by interface number
 };
 
 /// Other components that a class needs beside it: `using Needs = Engine::Components<Canvas, HitTester>;`
@@ -68,7 +69,8 @@ T* ComponentClass::Cast(Component* component) const {
     auto& offset = Offset(Base::InterfaceNumber<T>());
     if (offset == Unknown) {
         T* found = dynamic_cast<T*>(component);
-        offset = found ? reinterpret_cast<char*>(found) - reinterpret_cast<char*>(component) : NotOne;
+        offset = found ? static_cast<std::int32_t>(reinterpret_cast<char*>(found) - reinterpret_cast<char*>(component))
+                       : NotOne;
         return found;
     }
     return offset == NotOne ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(component) + offset);
