@@ -55,8 +55,8 @@ struct TextLine {
 struct TextLayout {
     std::vector<TextLetter> letters;
     std::vector<TextLine> lines;
-    std::vector<std::string> materials{""}; // named by tags; the first one stands for that of the text
-    Base::Vector2 size;                     // as it came out
+    std::vector<std::string> materials; // named by tags; the first one stands for that of the text
+    Base::Vector2 size;                 // as it came out
     float fontSize = 0;
 
     /// A width or height of 0 or less is no limit.

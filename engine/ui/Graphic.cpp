@@ -27,6 +27,8 @@ void Graphic::FieldsChanged() {
 
 void Graphic::Draw(Painter& painter, Color tint, const std::optional<Base::Rect>& kept) {
     tint = tint * stateColor;
+    if (!drawn) drawn = std::make_unique<Drawn>();
+    auto& [parts, placed, builtSize, placedAt, placedTint, reach] = *drawn;
     const Base::Vector2 size = Rectangle().Size();
     if (isOld || size != builtSize || parts.empty()) { // without parts it may wait for a texture
         parts.clear();

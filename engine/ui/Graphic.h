@@ -56,15 +56,18 @@ protected:
     Base::Color color;
 
 private:
-    bool isOld = true;
+    /// What was built, and where and how it was last seen.
+    struct Drawn {
+        std::vector<Part> parts;
+        std::vector<std::vector<Vertex>> placed;
+        Base::Vector2 size;
+        Base::Matrix at;
+        Base::Color tint;
+        Base::Rect reach; // around all of it
+    };
 
-    // What was built, and where and how it was last seen.
-    std::vector<Part> parts;
-    std::vector<std::vector<Vertex>> placed;
-    Base::Vector2 builtSize;
-    Base::Matrix placedAt;
-    Base::Color placedTint;
-    Base::Rect reach; // around all of it
+    bool isOld = true;
+    std::unique_ptr<Drawn> drawn; // none for most: templates and what nobody has seen yet
 };
 
 /// Draws nothing and takes touches.
