@@ -253,30 +253,38 @@ void PinataController::Act() {
     LeaveForLevel(game, turn);
 }
 
-/// He hits it until it breaks, and all that is in it is his.
+/// He hits it until it breaks. Who goes before he has taken what is in it finds it as it was.
 void PinataController::BreakPinata() {
-    const PinataInfo& pinata = config.PinataInfos[static_cast<std::size_t>(Chain().Current())];
-    if (++save.PinataProgress > save.PinataVisualProgress) {
-        save.PinataVisualProgress = save.PinataProgress;
-        save.IsPinataFinished = false;
-    }
-    game.rewards.ApplyRewards(pinata.RewardInfos, Base::Format("pinata_{0}_{1}", save.PinataId, save.PinataProgress),
-                              false);
-    TellOfEvent("event_pinata_reward_open", {{"pinata_name", save.PinataProgress}});
-    CompleteIfOver();
-    MarkForSaving();
-    RefreshWidget();
+    const int index = Chain().Current();
+    const PinataInfo& pinata = config.PinataInfos[static_cast<std::size_t>(index)];
     const auto chain = std::exchange(turn, {}); // that goes on when he has taken all of it
     game.ui.Windows->Hide();
     const PaidRewards rewards{.titleTerm = "pinata.reward",
                               .rewards = pinata.RewardInfos,
                               .chest = pinata.Id,
-                              .window = "PinataRewardWindow"};
-    RewardsWindow::Open(game, rewards, lifetime.Guard([this, chain] {
+                              .isPaidLater = true,
+                              .window = "PinataRewardWindow",
+                              .taken = lifetime.Guard([this, index] { PayPinata(index); })};
+    RewardsWindow::Open(game, rewards, lifetime.Guard([this, chain, index] {
+        PayPinata(index); // also when there was nothing to see
         turn = chain;
         const bool hasMoreToSay = Chain().IsOverfull() || save.StateType == PinataState::Completed;
         hasMoreToSay ? ShowMainWindow() : turn(Shown::Something);
     }));
+}
+
+void PinataController::PayPinata(int index) {
+    if (index != save.PinataProgress) return; // he has it
+    if (++save.PinataProgress > save.PinataVisualProgress) {
+        save.PinataVisualProgress = save.PinataProgress;
+        save.IsPinataFinished = false;
+    }
+    game.rewards.ApplyRewards(config.PinataInfos[static_cast<std::size_t>(index)].RewardInfos,
+                              Base::Format("pinata_{0}_{1}", save.PinataId, save.PinataProgress), false);
+    TellOfEvent("event_pinata_reward_open", {{"pinata_name", save.PinataProgress}});
+    CompleteIfOver();
+    MarkForSaving();
+    RefreshWidget();
 }
 
 // --- while the player is away

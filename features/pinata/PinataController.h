@@ -68,6 +68,7 @@ private:
     void Fill(PinataMainWindow& window);
     void Act();
     void BreakPinata();
+    void PayPinata(int index);
 
     bool isNew = false, isEndShown = false;
 

@@ -253,6 +253,7 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     Play(1);
     ASSERT_TRUE(Window<RewardsWindow>("PinataRewardWindow"));
     EXPECT_FALSE(Window<PinataMainWindow>("PinataMainWindow")) << "his coins would land behind it";
+    EXPECT_EQ(save.PinataProgress, 0) << "who leaves now finds it full when he comes back";
     for (int i = 0; i < 7; ++i) TryTouch("Dim"), Play(0.4);
     Play(1);
     Touch("Dim");
@@ -265,9 +266,9 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     Touch("PinataWidget(Clone)");
     Play(1);
     Touch("playButton");
-    Play(1);
+    Play(2);
     Touch("Break");
-    Play(3);
+    Play(4);
     Touch("Dim");
     Play(8);
     EXPECT_EQ(save.PinataProgress, 2) << "the impatient need not hit it";
