@@ -79,7 +79,7 @@ Engine::Tween FilmOffer::PlayChecked() {
 
 FilmOffer* FilmsController::AddView(Engine::SceneObject& place, const std::string& placement) const {
     const auto original = App().content.Load<FilmOffer>("features/films/FilmOffer");
-    if (!original || place.ChildCount() > 0) return nullptr;
+    if (!original || place.GetBelow<FilmOffer>(Engine::Inactive::Too)) return nullptr;
     FilmOffer& offer = Engine::Copy(*original, &place);
     offer.Show(Rewards(game.shop.ads, placement), IsDrawnByChance(game.shop.ads, placement));
     return &offer;

@@ -193,6 +193,12 @@ TEST_F(Films, LeaveRoomForWhatElseTheWindowsOfALevelSay) {
     const auto& goals = briefing->Object().FindDescendant("goalsRoot")->Children();
     ASSERT_FALSE(goals.empty());
     for (const auto& goal : goals) EXPECT_FALSE(areaOf(*goal).Overlaps(prize));
+    Touch("Info");
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("WinStreakInfoWindow"));
+    game->ui.Windows->Hide();
+    Play(1);
+    EXPECT_TRUE(app.scenes.Find<FilmOffer>()) << "also when he has read of his streak meanwhile";
 }
 
 TEST_F(Films, FollowAVictory) {
