@@ -11,7 +11,6 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/LevelStart.h"
-#include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
@@ -355,8 +354,7 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
         others.resize(std::min(others.size(), static_cast<std::size_t>(save.CurrentOpponentsCount)));
         const std::string text = Engine::Translate("tropicalquest.rewardswindow.youshare");
         window->Show({std::move(others), Base::Format(text, save.CurrentOpponentsCount),
-                      competition->GetFinalCashReward(), "{0}",
-                      game.currencies.GetHardCurrency() - game.match3.CoinsToShow(), pay});
+                      competition->GetFinalCashReward(), "{0}", game.currencies.GetHardCurrency(), pay});
     };
     if (App().web.IsOnline())
         co_await Engine::Ask<>([this, fill](auto closed) {
