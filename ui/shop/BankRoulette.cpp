@@ -74,6 +74,7 @@ void BankRoulette::SetRewards(std::span<const Prize> prizes) {
     state = RouletteState::Rest; // also when it was left while it turned
     speed = restingScrollSpeed;
     pinControl->ResetControl();
+    kinds = prizes.size();
     while (!prizes.empty() && cells.size() < 8)
         for (const Prize& prize : prizes) {
             const auto own = OwnView(rewardViewConfig.get(), prize);
@@ -119,7 +120,6 @@ void BankRoulette::ShowWhen() const {
 /// Faster and faster, for a while at full speed, and slower again; then it creeps to the winner.
 Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     if (!IsAvailableToPlay() || winner >= cells.size()) co_return;
-    const auto won = cells[winner];
     const Engine::SceneObject& first = cells.front()->Object();
     offset = -strip->Object().WorldToLocal(first.Position()).x / strip->GetSize(first);
     state = RouletteState::Play;
@@ -130,9 +130,10 @@ Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     for (const float slow = Way() / 2; speed > slow; speed -= Delta() * slowdownScrollSpeed)
         co_await Engine::NextFrame();
     state = RouletteState::OnComplete;
-    const auto length = static_cast<float>(cells.size());
-    const float place = static_cast<float>(winner);
-    co_await Approach(place + length * std::ceil((offset + 1 - place) / length));
+    const std::size_t ahead = static_cast<std::size_t>(std::max(offset, 0.0f)) + 2;
+    const std::size_t goal = ahead + (winner % kinds + kinds - ahead % kinds) % kinds; // the next of its kind
+    const auto won = cells[goal % cells.size()];
+    co_await Approach(static_cast<float>(goal));
     state = RouletteState::Finish;
     pinControl->ResetControl();
     if (won) co_await PlayReward(won->Object());

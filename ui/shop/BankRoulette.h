@@ -86,6 +86,7 @@ private:
     std::string rewardFx = "ui/Sparks";
 
     std::vector<Engine::Ref<RewardView>> cells;
+    std::size_t kinds = 0;       // of prizes, which follow one another again and again
     float offset = 0, speed = 0; // in cells; once it spins, the first one is the number of the cell below the pin
     RouletteState state = RouletteState::Rest;
 };
