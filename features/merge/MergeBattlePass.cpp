@@ -116,7 +116,7 @@ void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
     const int most = config.BattlePassAdditionalMaxEnergy, now = config.BattlePassAdditionalEnergy;
     BattlePassPremiumActivateWindow::Open(
         game.ui, "MergeBattlePassActivateWindow",
-        Base::Format(Engine::Translate("battlepass.activated.text"), Engine::Translate(config.NameKey)),
+        Base::Format(Engine::Translate("battlepass.activated.text"), Engine::Translate(config.BattlePass.NameKey)),
         config.BattlePass.SkinId, [=](auto& window) { window.SetPremiumMergeEnergy(most, now); },
         [this, done = std::move(done)] {
             EventInstance* const event = feature.CurrentEvent();
