@@ -42,8 +42,9 @@ Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought, std::function
     Engine::Sequence all = switching = Engine::NewSequence();
     all.TieTo(Object());
     if (kind == Kind::Any) {
-        bought.ClearRewards();
-        return all.Append(std::move(cleared));
+        bought.ClearRewards(); // it stays where it is, with a tick
+        all.Append(std::move(cleared));
+        return all.Insert(0, bought.BuyButton().SwitchToCheckMarkState(flow.buyButtonToCheckMarkDuration));
     }
     all.Insert(0, bought.BuyButton().SwitchToCheckMarkState(flow.buyButtonToCheckMarkDuration));
     all.Insert(0, bought.ShowUpRewards(flow.rewardsShowUpDuration));
