@@ -39,6 +39,7 @@ void BattlePassRewardView::Describe(Base::Fields& f) {
 void BattlePassRewardView::Created() {
     clicks += claimButton->Clicked.Subscribe([this] { Claimed.Raise(); });
     clicks += touchButton->Clicked.Subscribe([this] {
+        if (state == State::Ready && inChest.empty()) return Claimed.Raise(); // the whole present is the button
         if (state == State::Locked) ShakeLock(*lock, "[Pass-Audio] click_locked");
         Touched.Raise();
     });
