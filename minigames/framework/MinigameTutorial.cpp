@@ -84,6 +84,10 @@ void MinigameTutorial::PointAt(Base::Vector2 screenPoint) {
     if (active) panel.PlaceTutorialWidget(active->stage.widget, screenPoint);
 }
 
+void MinigameTutorial::Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo) {
+    if (active) panel.LeadTutorialWidget(active->stage.widget, screenFrom, screenTo);
+}
+
 void MinigameTutorial::SetSkipped(const std::string& id) {
     if (Entry* entry = Find(id)) entry->isSkipped = true;
 }

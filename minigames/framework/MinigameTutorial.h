@@ -61,6 +61,8 @@ public:
     void PutOffReminder() { idleFor = 0; }
     /// What the present hint is about is here on the screen.
     void PointAt(Base::Vector2 screenPoint);
+    /// The hand of the present hint goes from one point of the screen to another, or taps one.
+    void Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo);
     /// The player knows that already: when its turn comes, it is complete at once and nothing is shown.
     void SetSkipped(const std::string& id);
     void UnskipAll();

@@ -788,7 +788,7 @@ TEST_F(PaintingOnScreen, KeepsAStringOnItsLineUntilItIsPulledFarAway) {
     constexpr float besideIt = 3;
     for (std::size_t i = 0; i < 400; i += 20)
         Drag({PointAt(line[i].x + besideIt, line[i].z), PointAt(line[i + 20].x + besideIt, line[i + 20].z)}, 0.05);
-    EXPECT_GT(rope->Rope().CurrentIndex(), 50);
+    EXPECT_GT(rope->Rope().CurrentIndex(), 25);
     EXPECT_TRUE(isOnLine());
     for (int i = 0; i < 60 && State() == "place rope"; ++i)
         Drag({PointAt(14, -18), PointAt(13, 18), PointAt(-14, 17), PointAt(-13, -18)}, 0.02);

@@ -280,6 +280,10 @@ void MainPanel::PlaceTutorialWidget(const std::string& name, Base::Vector2 scree
     object.SetPosition({screenPoint.x, screenPoint.y, object.Position().z});
 }
 
+void MainPanel::LeadTutorialWidget(const std::string& name, Base::Vector2 screenFrom, Base::Vector2 screenTo) {
+    if (UITutorialWidget* widget = FindWidget(name)) widget->Lead(screenFrom, screenTo);
+}
+
 void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
     if (part == brightPart.Get()) return;
     if (brightPart) brightPart->SetSiblingIndex(placeOfBrightPart);

@@ -84,6 +84,9 @@ public:
     bool IsTutorialWidgetShown(const std::string& name) const;
     /// Lets it point at something on the screen.
     void PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint);
+    /// Lets its hand go from one point of the screen to another, or tap one.
+    void LeadTutorialWidget(const std::string& name, Base::Vector2 screenFrom, Base::Vector2 screenTo);
+
     /// Circles run out from a point that was touched, and stars follow the finger: when a step asks for them, or
     /// `Auto`, at each touch.
     enum class ActivityType : std::uint8_t { Auto = 1, Manual = 2 };

@@ -24,7 +24,7 @@ void UITutorialWidget::Created() { Object().Get<Engine::CanvasGroup>()->SetAlpha
 void UITutorialWidget::Show(const std::string& term) {
     isShown = true;
     hand->Hide(); // it begins anew
-    hand->Show(from == to ? Tap : Move, from, to);
+    ShowHand();
     if (term.empty()) return bubble->Hide();
     bubble->Say(TextOf(term));
 }
@@ -38,8 +38,10 @@ void UITutorialWidget::Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo) {
     if (!isShown) return;
     from = Object().WorldToLocal({screenFrom.x, screenFrom.y, Object().Position().z}).XY();
     to = Object().WorldToLocal({screenTo.x, screenTo.y, Object().Position().z}).XY();
-    hand->Show(Move, from, to);
+    ShowHand();
 }
+
+void UITutorialWidget::ShowHand() { hand->Show(from == to ? Tap : Move, from, to); }
 
 void UITutorialWidget::Update() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
@@ -60,7 +62,7 @@ void UITutorialWidget::PointAtRow() {
     if (!row || row->Count() == 0) return;
     const auto toTry = static_cast<std::size_t>(std::max(row->ToTry(), 0));
     from = to = Object().WorldToLocal(row->Button(toTry).Object().Position()).XY();
-    hand->Show(Tap, from, to);
+    ShowHand();
 }
 
 std::vector<Base::Rect> UITutorialWidget::ToSee() const {

@@ -15,7 +15,7 @@ public:
     void Show(const std::string& term);
     void Hide(bool immediately = false);
     bool IsShown() const { return isShown; }
-    /// While it is shown, the hand moves from one point of the screen to another.
+    /// While it is shown, the hand moves from one point of the screen to another, or taps when that is the same.
     void Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo);
 
     void Describe(Base::Fields& f) override;
@@ -25,6 +25,7 @@ protected:
     void Update() override;
 
 private:
+    void ShowHand();
     /// In a row of things to choose it taps the first one that is not chosen.
     void PointAtRow();
     /// What the words may not cover: the work, the hand, and whatever else is seen on the panel.

@@ -41,6 +41,10 @@ std::vector<Vector3> Rope::Corners() const {
     return corners;
 }
 
+Vector3 Rope::Ahead(int points) const {
+    return targetPositions[std::size_t(std::min(currentSegmentIndex + points, Last()))];
+}
+
 void Rope::Lay(int index, Vector3 place) {
     At(index) = Flat(place);
     if (!layingSegments[std::size_t(index)]) ++layingSegmentCount;

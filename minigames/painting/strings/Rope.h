@@ -46,6 +46,8 @@ public:
     bool IsCompletelyDragged() const { return layingSegmentCount == 0; }
     const std::vector<Base::Vector3>& Segments() const { return segments; }
     int CurrentIndex() const { return currentSegmentIndex; }
+    /// How the line goes on from there, so many points further.
+    Base::Vector3 Ahead(int points) const;
     /// Between the points, and before and behind them.
     std::vector<Base::Vector3> Corners() const;
     /// Which points lay on the canvas before the last movement.

@@ -154,10 +154,22 @@ void PlaceRopeState::UpdateSelf() {
     MinigameTutorial& tutorial = Controller().Tutorial();
     tutorial.Start("PlaceString");
     tutorial.Follow("PlaceString", std::exchange(isMoving, false), seconds);
-    if (tutorial.IsStageActive("PlaceString")) LetHintPointAt(rope->PointAt(rope->Rope().CurrentIndex()));
+    if (tutorial.IsStageActive("PlaceString")) LeadHint();
     if (!rope->Rope().IsCompletelyPlaced()) return;
     isDone = true;
     Controller().EnterNextState();
+}
+
+void PlaceRopeState::LeadHint() const {
+    const Base::Vector2 tick = Panel().buttonApply->Object().Position().XY();
+    if (!started) return Controller().Tutorial().Lead(tick, tick);
+    constexpr float shown = 4; // units of the line
+    const StringPull::Rope& string = rope->Rope();
+    const int points = Base::Truncate(shown / Settings().ropeConfig.segmentLength);
+    const auto onScreen = [this](Vector3 place) {
+        return Controller().camera->CameraObject().WorldToScreen(rope->Object().LocalToWorld(place)).XY();
+    };
+    Controller().Tutorial().Lead(onScreen(string.Ahead(0)), onScreen(string.Ahead(points)));
 }
 
 void PlaceRopeState::Skip() {

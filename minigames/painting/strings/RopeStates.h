@@ -68,6 +68,8 @@ private:
     const PlaceRopeStateConfig& Settings() const { return Config<PlaceRopeStateConfig>(); }
     void Begin();
     void Skip();
+    /// The hand shows what comes now: to confirm the choice, then to follow the line.
+    void LeadHint() const;
 
     Engine::Ref<RopeController> rope;
     bool started = false, isMoving = false, isDone = false;

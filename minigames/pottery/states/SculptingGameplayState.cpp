@@ -3,7 +3,6 @@
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "minigames/framework/ui/UITutorialWidget.h"
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
@@ -70,11 +69,10 @@ void SculptingGameplayState::UpdateSelf() {
     hands->UpdateSelf(Engine::App().clock.Delta());
     ShowHands(hands->IsValidTouch() ? HandsView::State::Squeezes : HandsView::State::Disabled);
     if (IsDone() || IsResetting()) return;
-    const Engine::SceneObject* hint = Panel().Object().FindDescendant("Drag");
-    if (hint && IsContourAvailable()) {
+    if (IsContourAvailable()) {
         const HandWay way = hands->WayTo(*Wanted());
         const auto& camera = *Controller().camera;
-        hint->Get<UITutorialWidget>()->Lead(camera.WorldToScreen(way.from).XY(), camera.WorldToScreen(way.to).XY());
+        Panel().LeadTutorialWidget("Drag", camera.WorldToScreen(way.from).XY(), camera.WorldToScreen(way.to).XY());
     }
     if (isDragging && IsContourReached()) CompleteContour();
 }
