@@ -266,12 +266,12 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
         struct Part {
             float from, to, half;
         };
-        // Two pictures that cross, so that it can be seen from all sides.
+        // Two pictures that cross, so that it can be seen from all sides. Wherever it leans, one faces the front.
         for (const float angle : {0.0f, 90.0f})
             for (const Part part : {Part{0, rim, neck}, Part{rim, 1, half}})
                 MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddNet(2, 2, [&](int x, int y) -> MeshBuilder::Corner {
                     const float side = part.half * float(2 * x - 1), up = y ? part.to : part.from;
-                    return {Way(angle) * side + Vector3::Up * (height * up),
+                    return {Way(angle + item.turn) * side + Vector3::Up * (height * up),
                             -Vector3::Forward,
                             {0.5f + side / half / 2, up},
                             {}};

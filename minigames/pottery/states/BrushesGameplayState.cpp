@@ -11,7 +11,8 @@ namespace QuonMinigames::Potter {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void BrushesGameplayState::OnEntered() {
-    // On a wheel that stands still, and only on the side that is seen.
+    // On a wheel that stands still, and only on the side that is seen: from now on that is the front.
+    Controller().Table.SetAngle(0);
     Controller().IsRotorActive = false;
     ThePiece().BeginPainting(Kind());
     constexpr std::size_t choice = 3;
