@@ -124,11 +124,10 @@ vec4 Lit(vec4 color, vec3 normal, float gloss) {
     vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) + _LightColor.rgb * lamp * lamp * reached;
     float shine = pow(max(0.0, dot(normal, normalize(toEye + toLight))), mix(8.0, 260.0, gloss * gloss));
     float rim = pow(1.0 - max(0.0, dot(even, toEye)), 4.0);
-    // A window with a cross bar, as it shows on everything that is glazed.
+    // A bright window, as it shows on everything that is glazed; soft, so that it is shine on grooves and rims, too.
     vec3 mirrored = reflect(-toEye, even);
-    vec2 pane = vec2(dot(mirrored, normalize(vec3(0.8, 0, 0.6))), mirrored.y) - vec2(0.42, 0.34);
-    vec2 frame = smoothstep(0.0, 0.03, vec2(0.17, 0.24) - abs(pane)) * smoothstep(0.008, 0.024, abs(pane));
-    float window = mirrored.z < 0.35 ? frame.x * frame.y * smoothstep(0.4, 0.6, gloss) : 0.0;
+    vec2 pane = (vec2(dot(mirrored, normalize(vec3(0.8, 0, 0.6))), mirrored.y) - vec2(0.42, 0.34)) / vec2(0.2, 0.34);
+    float window = mirrored.z < 0.35 ? smoothstep(0.0, 1.0, 1.0 - dot(pane, pane)) * smoothstep(0.4, 0.6, gloss) : 0.0;
     vec3 gleam = _LightColor.rgb * shine * reached * mix(0.06, 1.0, gloss) + (_SkyColor.rgb * rim * 0.6 + 0.3 * _Reflections * window) * gloss;
     vec3 seen = color.rgb * light + gleam;
     // What is bright keeps its drawing.
