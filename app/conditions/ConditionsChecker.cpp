@@ -19,9 +19,7 @@ using Error = ExpressionProcessorErrorCode;
 
 namespace {
 
-constexpr int MostBrackets = 256; // within each other, as in JSON
-
-enum class Operation { Or, And, Not, More, MoreEqual, Equal, NotEqual, LessEqual, Less, Divide, Reminder };
+enum class Operation { Bracket, Or, And, Not, More, MoreEqual, Equal, NotEqual, LessEqual, Less, Divide, Reminder };
 
 struct Operator {
     std::string_view text;
@@ -29,6 +27,7 @@ struct Operator {
     int priority;
 };
 constexpr Operator Operators[] = {
+    {"(", Operation::Bracket, 0},   {")", Operation::Bracket, 1},
     {"or", Operation::Or, 2},       {"and", Operation::And, 3},      {"not", Operation::Not, 4},
     {">", Operation::More, 5},      {">=", Operation::MoreEqual, 5}, {"==", Operation::Equal, 5},
     {"!=", Operation::NotEqual, 5}, {"<=", Operation::LessEqual, 5}, {"<", Operation::Less, 5},
@@ -70,54 +69,62 @@ bool IsClose(float a, float b) {
     return a == b || Base::NearlyEqual(a, b); // also when both are infinite
 }
 
-/// Reads a condition word by word, and works it out on the way. Only what goes wrong with its outermost operation is an
-/// error; further inside it makes that part false.
+/// Works a condition out. Only what goes wrong with its outermost operation is an error; further inside it makes that
+/// part false.
 class Evaluation {
 public:
-    Evaluation(const ConditionVariables& variables, const ConditionData& data, std::vector<std::string> newWords)
-        : variables(variables), data(data), words(std::move(newWords)) {}
+    Evaluation(const ConditionVariables& variables, const ConditionData& data) : variables(variables), data(data) {}
 
-    ConditionsChecker::Result Run() {
-        const auto value = Read(0);
-        if (!value || next != words.size()) return {Error::InternalError};
+    ConditionsChecker::Result Run(const std::vector<std::string>& words) {
+        std::vector<ConditionValue> results;
+        for (const std::string_view word : InPostfixOrder(words)) {
+            const Operator* found = FindOperator(word);
+            if (!found) {
+                results.push_back(ValueOf(word));
+                continue;
+            }
+            const bool isUnary = found->operation == Operation::Not;
+            if (found->operation == Operation::Bracket || results.size() < (isUnary ? 1 : 2))
+                return {Error::InternalError};
+            const ConditionValue right = std::move(results.back());
+            if (!isUnary) results.pop_back();
+            results.back() = Combine(found->operation, isUnary ? true : results.back(), right);
+        }
+        if (results.size() != 1) return {Error::InternalError};
         if (error != Error::Ok) return {error};
-        const bool* answer = std::get_if<bool>(&*value);
+        const bool* answer = std::get_if<bool>(&results.front());
         return answer ? ConditionsChecker::Result{Error::Ok, *answer} : ConditionsChecker::Result{Error::InternalError};
     }
 
 private:
-    /// None when the text makes no sense.
-    std::optional<ConditionValue> Read(int leastPriority) {
-        auto value = ReadOperand(leastPriority);
-        while (value && next < words.size()) {
-            const Operator* found = FindOperator(words[next]);
-            if (!found || found->operation == Operation::Not || found->priority < leastPriority) break;
-            ++next;
-            const auto right = Read(found->priority + 1);
-            if (!right) return {};
-            value = Combine(found->operation, *value, *right);
+    /// Each operator comes behind its operands. Brackets are left only where they don't fit each other.
+    static std::vector<std::string_view> InPostfixOrder(const std::vector<std::string>& words) {
+        std::vector<std::string_view> ordered;
+        std::vector<const Operator*> waiting;
+        const auto takeDownTo = [&](int priority) {
+            for (; !waiting.empty() && waiting.back()->priority >= priority; waiting.pop_back())
+                ordered.push_back(waiting.back()->text);
+        };
+        for (const std::string_view word : words) {
+            const Operator* found = FindOperator(word);
+            if (!found) {
+                ordered.push_back(word);
+                continue;
+            }
+            if (word != "(") takeDownTo(found->priority);
+            if (word == ")" && !waiting.empty())
+                waiting.pop_back(); // the one that it closes
+            else
+                waiting.push_back(found);
         }
-        return value;
+        takeDownTo(0);
+        return ordered;
     }
 
-    std::optional<ConditionValue> ReadOperand(int leastPriority) {
-        if (next == words.size()) return {};
-        const std::string& word = words[next++];
-        if (word == "(") {
-            if (++depth > MostBrackets) return {};
-            auto inner = Read(0);
-            --depth;
-            return inner && next < words.size() && words[next++] == ")" ? inner : std::nullopt;
-        }
-        const Operator* found = FindOperator(word);
-        if (found && found->operation == Operation::Not && found->priority >= leastPriority) {
-            const auto right = Read(found->priority + 1);
-            return right ? std::optional(Combine(Operation::Not, true, *right)) : std::nullopt;
-        }
-        if (found || word == ")") return {};
+    ConditionValue ValueOf(std::string_view word) {
         error = Error::Ok;
         const auto variable = variables.find(word);
-        if (variable == variables.end()) return ToLiteral(word);
+        if (variable == variables.end()) return ToLiteral(std::string(word));
         const auto [known, isNew] = values.try_emplace(word);
         ConditionValue& value = known->second;
         if (isNew) value = variable->second(data);
@@ -180,10 +187,7 @@ private:
 
     const ConditionVariables& variables;
     const ConditionData& data;
-    const std::vector<std::string> words;
-    std::size_t next = 0;
-    int depth = 0;           // of brackets
-    std::map<std::string, ConditionValue, std::less<>> values; // each variable is asked once
+    std::map<std::string_view, ConditionValue> values; // each variable is asked once
     Error error = Error::Ok; // of the last operation, which is the outermost one in the end
 };
 
@@ -208,7 +212,7 @@ auto ConditionsChecker::Check(std::string_view condition, const ConditionData& d
             words.back() += taken;
     }
     std::erase(words, "");
-    const Result result = Evaluation(variables, data, std::move(words)).Run();
+    const Result result = Evaluation(variables, data).Run(words);
     if (result.Code != Error::Ok && faulty.emplace(condition).second)
         Engine::Log::Warning(Base::Format("Condition '{0}' - {1}", condition, result.Code));
     return result;

@@ -49,6 +49,8 @@ TEST(ConditionsCheckerTest, DecidesByWhatThePlayerIs) {
         {"Level > 5 ) and Payer", 300, false},
         {"Level Payer", 300, false},
         {"not not Payer", 300, false},
+        {"Level not > 30", 0, true},
+        {"Level ) > ( 5", 300, false},
         {"  ", 300, false},
     };
     for (auto& test : cases) {
@@ -56,10 +58,8 @@ TEST(ConditionsCheckerTest, DecidesByWhatThePlayerIs) {
         EXPECT_EQ(static_cast<int>(result.Code), test.code) << test.condition;
         EXPECT_EQ(result.IsTrue, test.isTrue) << test.condition;
     }
-    for (const std::size_t brackets : {256, 257, 1'000'000}) {
-        const std::string condition = std::string(brackets, '(') + " Payer " + std::string(brackets, ')');
-        EXPECT_EQ(checker.Check(condition).IsTrue, brackets == 256) << brackets;
-    }
+    constexpr std::size_t brackets = 1'000'000;
+    EXPECT_TRUE(checker.Check(std::string(brackets, '(') + " Payer " + std::string(brackets, ')')).IsTrue);
 }
 
 TEST(ConditionsCheckerTest, TheLogNamesWhatCantBeWorkedOutOnce) {
