@@ -159,6 +159,9 @@ void CheatsPanel::ShowStatistics() const {
     drawn.Start(); // the panel of the level before ends it after this one has begun
     lines += Base::Format("DrawCalls: {0} ({1} batches)\nSetPass: {2}\n", drawn.DrawCalls(), drawn.Batches(),
                           drawn.SetPass());
+    lines += Base::Format("Last unstable in frame {0}\n", lastUnstableFrame);
+    if (const auto* balance = level->game.Board().GetComponent<IAutoBalanceBoardComponent>())
+        lines += Base::Format("Balance: {0}\n", balance->CurrentBalance());
     const ObjectPool& pool = level->service.objectPool;
     if (!IsTrial())
         lines += Base::Format("Pool: {0}\nNone Pool: {1}\nPool Diff: {2}\nEmpty View: {3}", pool.StatInstPool,
@@ -385,12 +388,10 @@ void CheatsPanel::FillInfo() {
     const auto& board = level->game.Board();
     page->AddLine(Base::Format("Difficulty: {0}", level->session.Difficulty()));
     page->AddLine(Base::Format("Tries: {0}", host.LevelAttempts()));
-    page->AddLine(Base::Format("Last unstable in frame {0}", lastUnstableFrame));
-    if (const auto* balance = board.GetComponent<IAutoBalanceBoardComponent>())
-        page->AddLine(Base::Format("Balance: {0}", balance->CurrentBalance()));
     if (const auto* info = board.GetComponent<ILevelInfoCheatBoardComponent>()) {
         const auto reward = info->GetCurrentLevelCompletionReward();
-        page->AddLine(Base::Format("Money reward: {0}, energy reward: {1}", reward.Money, reward.Energy));
+        page->AddLine(Base::Format("Money reward: {0}", reward.Money));
+        page->AddLine(Base::Format("Energy reward: {0}", reward.Energy));
         std::vector<ToolWindow::Button> spawned;
         for (auto& piece : info->SpawnerObjects())
             spawned.push_back({"", {}, level->service.iconFactory.ConstructIcon(*piece)});
@@ -398,7 +399,8 @@ void CheatsPanel::FillInfo() {
         for (auto& [data, count] : info->CacheObjectInfo())
             if (count > 0)
                 page->AddRow({{"", {}, level->service.iconFactory.ConstructIcon(*data)},
-                              {Base::Format("{0}: {1}", data->TypeId(), count), {}}},
+                              {Base::Format("{0}", data->TypeId()), {}},
+                              {Base::Format("Count: {0}", count), {}}},
                              70);
     }
     const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
