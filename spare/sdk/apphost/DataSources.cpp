@@ -5,6 +5,7 @@
 #include "engine/files/Base64.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
+#include "spare/sdk/native/FeskAndroidJava.h"
 
 #include <nlohmann/json.hpp>
 
@@ -368,12 +369,20 @@ StorageService& StorageService::Instance() {
     return host->StorageService();
 }
 
+/// A phone has a place of its own for what is the game's.
+static std::string PathOnPhone(const std::string& method, const std::string& otherwise) {
+    const auto answer = App().The<General::AndroidJava>().callStatic("org.vorrel.foundation.storage.StorageService",
+                                                                     method, {});
+    const auto* path = std::get_if<std::string>(&answer);
+    return path ? *path : otherwise;
+}
+
 std::string StorageService::GetScopeLocation(StorageScope scope) {
     const std::string& root = App().settings.dataFolder;
     switch (scope) {
-    case StorageScope::Roaming: return root + "/Roaming";
-    case StorageScope::Local: return root + "/Local";
-    case StorageScope::Cache: return root + "/cache";
+    case StorageScope::Roaming: return PathOnPhone("getInternalStoragePath", root) + "/Roaming";
+    case StorageScope::Local: return PathOnPhone("getInternalStoragePath", root) + "/Local";
+    case StorageScope::Cache: return PathOnPhone("getCacheStoragePath", root + "/cache");
     case StorageScope::Undefined: break;
     }
     throw std::logic_error("Unable to determine a root path for storage scope '$" + Base::NameOf(scope) + "'");

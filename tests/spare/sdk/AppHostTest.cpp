@@ -4,6 +4,7 @@
 #include "spare/sdk/apphost/CallbackWrappers.h"
 #include "spare/sdk/apphost/DataSources.h"
 #include "spare/sdk/apphost/Pipelines.h"
+#include "spare/sdk/native/FeskAndroidJava.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
@@ -336,6 +337,11 @@ TEST_F(AppHostTest, AnApplicationSaysHowItsRecordsAreKept) {
     Options::Instance().Save();
     EXPECT_EQ(Files::Read(Storage::StorageService::GetScopeLocation(Storage::StorageScope::Roaming) + "/Options.dat"),
               R"({"volume":5,"keys":{"jump":32}})");
+
+    app.The<Modules::General::AndroidJava>().callStatic = [](auto&, auto& method, auto&) { return "/" + method; };
+    EXPECT_EQ(Storage::StorageService::GetScopeLocation(Storage::StorageScope::Cache), "/getCacheStoragePath");
+    EXPECT_EQ(Storage::StorageService::GetScopeLocation(Storage::StorageScope::Local),
+              "/getInternalStoragePath/Local");
 }
 
 namespace {
