@@ -113,8 +113,11 @@ struct SessionTest : testing::Test, IFeatureRepository {
         std::vector<std::string> names;
         for (auto& scene : app.scenes.All())
             for (auto& root : scene->Roots())
-                root->Walk(Engine::Inactive::LeaveOut,
-                           [&](auto& object) { return names.push_back(object.Name()), false; });
+                root->Walk(Engine::Inactive::LeaveOut, [&](auto& object) {
+                    const auto* sound = object.template Get<Engine::SoundSource>();
+                    names.push_back(sound && sound->loop ? "Music" : object.Name()); // whichever is played
+                    return false;
+                });
         std::ranges::sort(names);
         return names;
     }
