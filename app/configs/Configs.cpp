@@ -43,7 +43,7 @@ void Match3FutureRemoteConfig::Describe(Base::Fields& f) {
 
 void AbQuestsRemoteConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("QuestConfigs", QuestConfigs, {.atMost = 100'000}); // those of all rooms
+    f.Remote("QuestConfigs", QuestConfigs, {.atMost = ZephOnline::MostOfAllRooms});
     REMOTE_FIELDS(f, QuestGraphConfigs);
 }
 

@@ -388,7 +388,7 @@ void FieldReader::Missing(const Json& record, const char*, const FieldType&, voi
 
 /// Each entry may become a picture, a request or a line on the screen.
 bool FieldReader::IsTooLong(const Json& json, std::size_t size) {
-    const double most = std::exchange(mostEntries, MostEntries);
+    const double most = std::exchange(mostEntries, JsonReading().mostEntries);
     if (!how.remote || how.unchecked || static_cast<double>(size) <= most) return false;
     Fail(json, "this must have at most " + Base::ToText(most) + " entries");
     return true;

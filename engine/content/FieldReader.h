@@ -43,12 +43,10 @@ private:
     void ReadHolder(const Json& json, const Base::HolderType& type, void* holder);
     const Json* FindMember(const Json& json, std::string_view name) const;
 
-    static constexpr double MostEntries = 1000; // of a list that a server sets
-
     const JsonReading how;
     const Step* path = nullptr;
     // Of the next field, whose marks may say something else.
-    double mostEntries = MostEntries;
+    double mostEntries = how.mostEntries;
     bool hasRange = false; // then an enum takes all numbers in there, with a name or without
 };
 

@@ -56,6 +56,8 @@ struct JsonReading {
     bool strict = false;
     /// What the record has had before comes back, whether it accepts that or not.
     bool unchecked = false;
+    /// How long the outermost list may be, where a server sets it. Inner ones have their marks.
+    double mostEntries = 1000;
     /// Lets "$type" choose the class of held objects. Not for text from the network.
     const JsonTypes* types = nullptr;
 };

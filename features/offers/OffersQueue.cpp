@@ -41,12 +41,11 @@ Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought, std::function
     const auto& flow = OffersFlowConfig::Instance();
     Engine::Sequence all = switching = Engine::NewSequence();
     all.TieTo(Object());
-    if (kind == Kind::Any) {
-        bought.ClearRewards(); // it stays where it is, with a tick
-        all.Append(std::move(cleared));
-        return all.Insert(0, bought.BuyButton().SwitchToCheckMarkState(flow.buyButtonToCheckMarkDuration));
-    }
     all.Insert(0, bought.BuyButton().SwitchToCheckMarkState(flow.buyButtonToCheckMarkDuration));
+    if (kind == Kind::Any) {
+        bought.ClearRewards(); // it stays where it is
+        return all.Insert(0, std::move(cleared));
+    }
     all.Insert(0, bought.ShowUpRewards(flow.rewardsShowUpDuration));
     const auto risen = static_cast<float>(all.Duration());
     all.Insert(risen, bought.FlyUpRewards(flow.rewardsFlyUpDuration));

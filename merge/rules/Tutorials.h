@@ -11,7 +11,8 @@ namespace MergeGame {
 class TutorialManager {
 public:
     /// What the player learns first. Until then nothing else is to be had.
-    static constexpr const char *MainFlow = "flow_main", *EnergyFlow = "flow_energy", *ShopFlow = "flow_shop_start";
+    static constexpr const char *MainFlow = "flow_main", *EnergyFlow = "flow_energy", *ShopFlow = "flow_shop_start",
+                                *AlbumFlow = "flow_album";
 
     struct Game {
         BoardLogic& board;
@@ -45,7 +46,7 @@ public:
     bool IsMainTutorialCompleted() const;
     void CompleteCertainTutorial(std::string_view id);
     /// The player has found the way to his photos.
-    void CompleteAlbumTutorial() { CompleteCertainTutorial("flow_album"); }
+    void CompleteAlbumTutorial() { CompleteCertainTutorial(AlbumFlow); }
     /// Before its time: whatever it has changed is as it was.
     void CompleteCurrentTutorial();
     /// For developers.

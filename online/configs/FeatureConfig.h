@@ -11,6 +11,9 @@ struct JsonReading;
 
 namespace ZephOnline {
 
+/// How long a list of a server may be that has entries for all rooms.
+inline constexpr double MostOfAllRooms = 100'000;
+
 /// Where the values of a config come from: the game as it was shipped, the last answer that was kept, a new answer.
 enum class FeatureConfigSource { BuildCache, StorageCache, Network };
 

@@ -62,11 +62,9 @@ template <class Self, class Item>
 Base::Result<> CollectionRemoteConfigsFor<Self, Item>::Populate(const Engine::Json& json,
                                                                 const Engine::JsonReading& how) {
     if (!json.IsList()) return Base::Error{"this is no list", ""};
-    struct All {
-        std::vector<Item>& items;
-        void Describe(Base::Fields& f) { f.Remote("items", items, {.atMost = 100'000}); } // of all rooms, say
-    } all{items};
-    return Engine::FromJson(Engine::Json::Object({{"items", json}}), all, how);
+    Engine::JsonReading longer = how;
+    longer.mostEntries = MostOfAllRooms;
+    return Engine::FromJson(json, items, longer);
 }
 
 } // namespace ZephOnline

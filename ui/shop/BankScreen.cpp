@@ -266,9 +266,7 @@ void BankScreen::FocusOnRoulette() { StartRoutine(ShowRoulette()); }
 Engine::Routine BankScreen::ShowRoulette() const {
     co_await Engine::EndOfFrame(); // the tab may come in this one, and its list begin at the top
     const auto* roulette = Object().GetBelow<BankRoulette>();
-    if (!roulette) co_return;
-    Engine::Ui::LayOut(scroll->Object());
-    ScrollToCenter(*scroll, *roulette->Object().Rectangle());
+    if (roulette) ScrollToCenter(*scroll, *roulette->Object().Rectangle());
 }
 
 void BankScreen::ScrollToTop() { scroll->SetPosition(Engine::Axis::Vertical, 1); }

@@ -43,7 +43,7 @@ public:
     }
 };
 
-/// The same for elements of which goals count the pieces, however much each of them bears.
+/// The same for elements of which goals count the pieces, and show the same picture, however much each of them bears.
 template <class THealthData>
 class CountedByPiece : public THealthData {
 public:

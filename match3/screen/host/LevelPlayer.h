@@ -41,8 +41,6 @@ public:
     Base::Signal<> LevelsChanged;
     /// From now on all that the editor shows is played, whether it was ever shipped or not.
     void PlayLevelsInWork();
-    /// Somebody has changed them, or chosen another folder for them.
-    void ReadLevelsAnew();
 
     /// Of the next levels, which then come and go without a cover of their own.
     ILevelTools* Tools = nullptr;
@@ -73,6 +71,7 @@ public:
 private:
     std::shared_ptr<const GameRules> GetRules(const GameData*) override { return prepared ? prepared : Rules(); }
     void TakeUpdates();
+    void ReadLevelsAnew();
     void Open(IBrixMetaGame& host);
     void End();
 

@@ -44,7 +44,7 @@ public:
     /// With an end of its own the view decides what is heard then and when it goes.
     explicit CollectViewComponent(CellObjectView& view, bool hasOwnEnd = false, bool isSilent = false);
 
-    /// Whether somebody collects it.
+    /// Whether somebody collects it. Who has said so once gets it, whatever comes to him meanwhile.
     bool CanCollect();
     /// Flies there, whoever collects it.
     void SetTarget(ICollectTarget* newTarget) { target = newTarget; }
