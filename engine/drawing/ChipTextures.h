@@ -41,10 +41,10 @@ struct ChipTexture {
     const int width, height;
     GLuint name = 0, depth = 0, frame = 0;
     std::size_t bytes = 0;
-    std::uint64_t look = 0;                                 // another one after each change
-    double usedAt = 0;                                      // when it was last in a picture
-    bool stepsAreOld = false;                               // it was drawn into since its smaller copies were made
-    std::shared_ptr<Texture> kept;                          // what was drawn into it, for the next device
+    std::uint64_t look = 0;        // another one after each change
+    double usedAt = 0;             // when it was last in a picture
+    bool stepsAreOld = false;      // it was drawn into since its smaller copies were made
+    std::shared_ptr<Texture> kept; // what was drawn into it, for the next device
     Content coming;                // from its file
     std::weak_ptr<ChipMemory> memory;
 };

@@ -83,7 +83,7 @@ private:
     GlyphPicture picture;
     std::unordered_map<std::uint64_t, Glyph> glyphs;
     Base::Beside<std::shared_ptr<Drawings>> coming; // they go from there into the picture
-    int penX = 0, penY = 0, rowHeight = 0; // where the next letter goes
+    int penX = 0, penY = 0, rowHeight = 0;          // where the next letter goes
 };
 
 } // namespace Engine
