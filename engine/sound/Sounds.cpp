@@ -156,8 +156,7 @@ struct Sounds::Device {
 
     void Unpack(const std::shared_ptr<SoundClip>& clip) {
         if (std::ranges::find(unpacked, clip, &Unpacked::clip) != unpacked.end()) return;
-        unpacked.push_back(
-            {clip, Base::Beside<Samples>([clip = clip.get()] { return clip->Read(0, clip->Frames()); })});
+        unpacked.push_back({clip, Base::Beside<Samples>([clip] { return clip->Read(0, clip->Frames()); })});
     }
 
     /// 0 as long as it is being unpacked.
@@ -202,21 +201,23 @@ struct Sounds::Device {
     }
 
     static void ReadOn(Voice& voice) {
-        voice.coming = Base::Beside<Samples>([reader = voice.reader, clip = voice.clip, loops = voice.source->loop] {
-            const auto length = static_cast<std::size_t>(clip->Rate()) / 4;
-            auto samples = reader->Read(length);
-            if (!samples.empty() || !loops) return samples;
-            reader->GoTo(0);
-            return reader->Read(length);
+        voice.coming = Base::Beside<Samples>([reader = voice.reader, clip = voice.clip] {
+            return reader->Read(static_cast<std::size_t>(clip->Rate()) / 4);
         });
     }
 
     /// Hands over the next piece of a streamed clip.
     static void Feed(Voice& voice) {
         constexpr std::size_t enough = 4;
-        if (voice.pieces.size() >= enough || !voice.coming.IsReady() || voice.coming.Get().empty()) return;
-        voice.pieces.push_back(MakeBuffer(*voice.clip, voice.coming.Get()));
-        alSourceQueueBuffers(voice.id, 1, &voice.pieces.back());
+        if (voice.pieces.size() >= enough || !voice.coming.IsReady()) return;
+        if (const Samples& samples = voice.coming.Get(); !samples.empty()) {
+            voice.pieces.push_back(MakeBuffer(*voice.clip, samples));
+            alSourceQueueBuffers(voice.id, 1, &voice.pieces.back());
+        } else if (voice.source->loop) {
+            voice.reader->GoTo(0);
+        } else {
+            return; // it may still be told to loop
+        }
         ReadOn(voice);
     }
 

@@ -125,6 +125,17 @@ TEST(HeardSounds, AreUnpackedBesideTheGame) {
         app.RunFrame(40);
         EXPECT_FALSE(source.IsPlaying());
         EXPECT_EQ(app.sounds.Memory(), 0u) << "nobody has heard it for a while";
+
+        Files::Write(folder + "/music.ogg", Silence(5));
+        source.clip = SoundClip::Load(folder + "/music.ogg");
+        source.Play();
+        source.SetTime(4.9f);
+        source.Pause(); // it is read all the same
+        while (!app.sounds.Memory()) app.RunFrame(0);
+        const std::size_t rest = app.sounds.Memory();
+        source.loop = true; // all of it has been read
+        for (int i = 0; i < 100000 && app.sounds.Memory() <= rest; ++i) app.RunFrame(0);
+        EXPECT_GT(app.sounds.Memory(), rest) << "it begins anew";
     }
     Files::Delete(folder);
 }
