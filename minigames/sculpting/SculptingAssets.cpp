@@ -5,6 +5,7 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Scenes.h"
+#include "minigames/framework/MadeAhead.h"
 #include "minigames/sculpting/MainSculptureObject.h"
 
 #include <algorithm>
@@ -102,7 +103,7 @@ void MinigameEnvironment::ForgetMade() const {
 void MinigameEnvironment::MakeAhead() const {
     if (made.HasBegun() || (!figure && !IsFigureModelled())) return;
     if (figure) figure->FindSurface();
-    made.Begin([this] {
+    made = BeginAhead([this] {
         Made ready{MakeStone(), {}};
         ready.next = BeginningOf(ready.stone);
         return ready;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Beside.h"
 #include "base/Curve.h"
 #include "engine/drawing/Sprite.h"
 #include "minigames/framework/TableController.h"
@@ -223,7 +224,7 @@ private:
         MakeAhead();
         return made.Get();
     }
-    mutable MadeAhead<Made> made; // last: it is made of all else
+    mutable Base::Beside<Made> made; // last: it is made of all else
 };
 
 /// What the finished figure is made of.

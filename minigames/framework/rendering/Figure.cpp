@@ -1,6 +1,7 @@
 #include "minigames/framework/rendering/Figure.h"
 
 #include "base/Parallel.h"
+#include "minigames/framework/MadeAhead.h"
 
 #include <algorithm>
 #include <array>
@@ -225,7 +226,7 @@ Engine::Mesh::Corner Figure::CornerNear(Vector3 point) const {
 }
 
 void Figure::FindSurface() const {
-    if (!surface.HasBegun()) surface.Begin([this] { return MakeSurface(); });
+    if (!surface.HasBegun()) surface = BeginAhead([this] { return MakeSurface(); });
 }
 
 const Engine::Mesh& Figure::Surface() const {

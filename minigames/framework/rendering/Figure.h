@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/Beside.h"
 #include "base/EnumNames.h"
 #include "engine/content/Config.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/View.h"
-#include "minigames/framework/MadeAhead.h"
 
 #include <optional>
 #include <vector>
@@ -80,7 +80,7 @@ private:
     Engine::Mesh MakeSurface() const;
 
     std::vector<Placed> placed;
-    mutable MadeAhead<Engine::Mesh> surface; // last: it is made of all else
+    mutable Base::Beside<Engine::Mesh> surface; // last: it is made of all else
 };
 
 } // namespace QuonMinigames
