@@ -7,24 +7,29 @@
 #include <pthread.h>
 #include <thread>
 #include <utility>
-#include <vector>
 
 namespace Base {
 
 namespace {
 
-/// As many as there has ever been to do at once. To make one takes a while, so that a thread of its own does it.
+/// As many as there is to do at once, for work may wait for other work. Later one for each core stays. To make one
+/// takes a while, so that a thread of its own does it.
 class Threads {
 public:
     ~Threads() {
-        const std::lock_guard lock(mutex);
+        std::unique_lock lock(mutex);
         isOver = true;
         came.notify_all();
         lacking.notify_one();
+        left.wait(lock, [this] { return waiting.empty() && !count; });
     }
 
     void Run(std::function<void()> work) {
-        const std::lock_guard lock(mutex);
+        std::unique_lock lock(mutex);
+        if (isOver) {
+            lock.unlock();
+            return work();
+        }
         waiting.push_back(std::move(work));
         if (!maker.joinable()) maker = std::jthread([this] { MakeThem(); });
         waiting.size() > idle ? lacking.notify_one() : came.notify_one();
@@ -32,23 +37,23 @@ public:
 
 private:
     void MakeThem() {
-        std::vector<std::jthread> threads;
         std::unique_lock lock(mutex);
         while (true) {
             lacking.wait(lock, [this] { return isOver || waiting.size() > idle; });
             if (waiting.size() <= idle) return;
+            ++count;
             ++idle;
             lock.unlock();
-            threads.emplace_back([this] { Serve(); });
+            std::thread([this] { Serve(); }).detach();
             lock.lock();
         }
     }
     void Serve() {
         std::unique_lock lock(mutex);
         while (true) {
-            came.wait(lock, [this] { return isOver || !waiting.empty(); });
-            if (waiting.empty()) return;
+            came.wait(lock, [this] { return isOver || !waiting.empty() || idle > cores; });
             --idle;
+            if (waiting.empty()) break;
             auto work = std::move(waiting.front());
             waiting.pop_front();
             lock.unlock();
@@ -56,12 +61,15 @@ private:
             lock.lock();
             ++idle;
         }
+        --count;
+        left.notify_all();
     }
 
     std::mutex mutex;
-    std::condition_variable came, lacking;
+    std::condition_variable came, lacking, left;
     std::deque<std::function<void()>> waiting;
-    std::size_t idle = 0;
+    const std::size_t cores = std::thread::hardware_concurrency();
+    std::size_t count = 0, idle = 0;
     bool isOver = false;
     std::jthread maker; // last: it uses all else
 };

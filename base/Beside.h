@@ -4,10 +4,11 @@
 #include <functional>
 #include <future>
 #include <memory>
+#include <utility>
 
 namespace Base {
 
-/// Begins now, in a thread that stays for what comes next.
+/// Begins now, in a thread of its own.
 void RunBeside(std::function<void()> work);
 
 /// Something that takes a while to make. Whoever will want it begins early: it is made beside all else, of things that
@@ -17,7 +18,8 @@ class Beside {
 public:
     Beside() = default;
     explicit Beside(std::function<T()> make) {
-        const auto task = std::make_shared<std::packaged_task<T()>>(std::move(make));
+        const auto task = std::make_shared<std::packaged_task<T()>>(
+            [make = std::move(make)]() mutable { return std::exchange(make, nullptr)(); }); // it goes before the end
         made = std::make_shared<Made>(task->get_future());
         RunBeside([task] { (*task)(); });
     }
