@@ -27,11 +27,11 @@ struct Operator {
     int priority;
 };
 constexpr Operator Operators[] = {
-    {"(", Operation::Bracket, 0},   {")", Operation::Bracket, 1},
-    {"or", Operation::Or, 2},       {"and", Operation::And, 3},      {"not", Operation::Not, 4},
-    {">", Operation::More, 5},      {">=", Operation::MoreEqual, 5}, {"==", Operation::Equal, 5},
-    {"!=", Operation::NotEqual, 5}, {"<=", Operation::LessEqual, 5}, {"<", Operation::Less, 5},
-    {"/", Operation::Divide, 5},    {"%", Operation::Reminder, 5},
+    {"(", Operation::Bracket, 0},    {")", Operation::Bracket, 1}, {"or", Operation::Or, 2},
+    {"and", Operation::And, 3},      {"not", Operation::Not, 4},   {">", Operation::More, 5},
+    {">=", Operation::MoreEqual, 5}, {"==", Operation::Equal, 5},  {"!=", Operation::NotEqual, 5},
+    {"<=", Operation::LessEqual, 5}, {"<", Operation::Less, 5},    {"/", Operation::Divide, 5},
+    {"%", Operation::Reminder, 5},
 };
 
 const Operator* FindOperator(std::string_view text) {

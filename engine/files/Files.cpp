@@ -14,7 +14,7 @@ namespace Engine {
 
 FileReader::FileReader(const std::string& path)
     : file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)) { // it may be a pipe, which would be waited for
-    struct stat about{};
+    struct stat about {};
     if (file >= 0 && fstat(file, &about) == 0 && S_ISREG(about.st_mode))
         size = static_cast<std::size_t>(about.st_size);
     else if (file >= 0)

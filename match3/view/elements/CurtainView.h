@@ -26,7 +26,8 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> highDeviceLayout, lowDeviceLayout; // parts for strong or weak ones
 };
 
-/// Iron chains are joined with their neighbours by links, and the uppermost hang from a bar. One that has always been alone has neither.
+/// Iron chains are joined with their neighbours by links, and the uppermost hang from a bar. One that has always been
+/// alone has neither.
 class IronChainView final : public CurtainView {
 public:
     void Describe(Base::Fields& f) override;

@@ -371,8 +371,8 @@ StorageService& StorageService::Instance() {
 
 /// A phone has a place of its own for what is the game's.
 static std::string PathOnPhone(const std::string& method, const std::string& otherwise) {
-    const auto answer = App().The<General::AndroidJava>().callStatic("org.vorrel.foundation.storage.StorageService",
-                                                                     method, {});
+    const auto answer =
+        App().The<General::AndroidJava>().callStatic("org.vorrel.foundation.storage.StorageService", method, {});
     const auto* path = std::get_if<std::string>(&answer);
     return path ? *path : otherwise;
 }

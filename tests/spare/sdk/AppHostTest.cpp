@@ -340,8 +340,7 @@ TEST_F(AppHostTest, AnApplicationSaysHowItsRecordsAreKept) {
 
     app.The<Modules::General::AndroidJava>().callStatic = [](auto&, auto& method, auto&) { return "/" + method; };
     EXPECT_EQ(Storage::StorageService::GetScopeLocation(Storage::StorageScope::Cache), "/getCacheStoragePath");
-    EXPECT_EQ(Storage::StorageService::GetScopeLocation(Storage::StorageScope::Local),
-              "/getInternalStoragePath/Local");
+    EXPECT_EQ(Storage::StorageService::GetScopeLocation(Storage::StorageScope::Local), "/getInternalStoragePath/Local");
 }
 
 namespace {

@@ -141,8 +141,7 @@ TEST(IronChains, CanBeTakenAwayWithTheirPieces) {
     const auto& other = *player.At(0, 1).GetFirstObject<IIronChainCellObject>();
     bool isJoined = other.IsHaveNeighbour({0, -1});
     EXPECT_TRUE(isJoined);
-    const Base::Connection view =
-        other.NeighbourChanged.Subscribe([&] { isJoined = other.IsHaveNeighbour({0, -1}); });
+    const Base::Connection view = other.NeighbourChanged.Subscribe([&] { isJoined = other.IsHaveNeighbour({0, -1}); });
     player.game.Action(std::make_shared<CleanCellCommand>(CellPosition{0, 0}));
     player.Settle();
     EXPECT_FALSE(player.At(0, 0).GetFirstObject<IIronChainCellObject>());
