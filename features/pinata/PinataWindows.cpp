@@ -116,7 +116,7 @@ void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& sav
             .Run(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
                                  share(save.CandiesProgress), progressBarFill.duration))
             .OnStart([] { PlaySound("pinata_progressbar_fill"); })
-            .TieTo(Object());
+            .TieTo(Object(), Engine::WhenGone::KillWhenNotLive);
 }
 
 void PinataMainWindow::ShowLocked(const PinataConfig& config, int level) {
