@@ -533,6 +533,9 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     CloseWindows();
     auto& arena = *game->features.FindFeature<PvpFeature>();
     auto& contest = *game->features.FindFeature<PvpContestFeature>();
+    auto& duels = const_cast<PvpConfig&>(*PvpConfig::Instance()).EventInfo.DuelSettings;
+    const auto shipped = duels;
+    for (auto& duel : duels) duel.WinScoreAmount *= 10; // so that the opponent has not won by then
     arena.StartDuel();
     auto& friday = const_cast<PvpContestConfig&>(*PvpContestConfig::Instance()).PvpEventConfig.StartEventTimeInfos[1];
     const int hour = std::exchange(friday.EventStartHour, 15);
@@ -546,6 +549,7 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     EXPECT_EQ(arena.PlayerScore(), 12);
     EXPECT_EQ(contest.PlayerScore(), 12);
     friday.EventStartHour = hour;
+    duels = shipped;
 }
 
 TEST(DuelsInTheDark, EachFadeEndsTheOneBefore) {
