@@ -251,7 +251,10 @@ struct Sounds::Device {
                 ALint state = 0;
                 alGetSourcei(voice.id, AL_SOURCE_STATE, &state);
                 const bool isSilent = state == AL_INITIAL || state == AL_STOPPED; // it begins, or had run dry
-                if (isSilent && !voice.pieces.empty()) alSourcePlay(voice.id);
+                if (isSilent && !voice.pieces.empty()) {
+                    alSourcePlay(voice.id);
+                    voice.paused = false; // below it rests again, where it was paused before it could begin
+                }
             } else {
                 alSourcei(voice.id, AL_LOOPING, source.loop);
             }
