@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
+#include "online/network/Packing.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/BuildInfo.h"
 
@@ -230,6 +231,10 @@ auto StorageManager::TakeOver(const std::string& text, std::span<const std::stri
         return record != save.records.end() && record->item;
     };
     if (!std::ranges::all_of(needed, isThere) || !(save.isWhole || hasNothingToLose)) return Takeover::Useless;
+    std::size_t size = 0; // little text can stand for much, and nobody could read it again
+    for (const ReadRecord& record : save.records)
+        if (record.item) size += FormatRecord(*record.item, record.version).size();
+    if (size > ZephOnline::GZIPCompression::MostBytes) return Takeover::Useless;
     file.KeepReplaced();
     Take(std::move(save), text);
     return Takeover::Done;

@@ -40,8 +40,9 @@ std::shared_ptr<SoundClip> SoundClip::Load(const std::string& path) {
             throw std::runtime_error("it is no Ogg Vorbis file");
         clip->channels = first[39];
         clip->rate = NumberAt<std::int32_t>(first, 40);
-        if (clip->channels < 1 || clip->channels > 2 || clip->rate < 1)
-            throw std::runtime_error("only one or two channels can be played");
+        constexpr int highestRate = 192'000; // no device plays more, and seconds of it would fill the memory
+        if (clip->channels < 1 || clip->channels > 2 || clip->rate < 1 || clip->rate > highestRate)
+            throw std::runtime_error("only one or two channels can be played, at usual rates");
         for (std::size_t length = 1 << 13; !clip->frames && length <= largest; length *= 8) { // most pages are small
             const std::string end = file.Read(file.Size() - std::min(file.Size(), length), length);
             const std::size_t last = end.rfind(Page);

@@ -115,10 +115,8 @@ Base::Rect Font::MakeRoom(int width, int height) {
         rowHeight = 0;
     }
     rowHeight = std::max(rowHeight, height);
-    if (penY + rowHeight > picture.height) {
-        picture.height = std::max(256, picture.height * 2);
-        picture.distances.resize(static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height));
-    }
+    while (penY + rowHeight > picture.height) picture.height = std::max(256, picture.height * 2);
+    picture.distances.resize(static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height));
     const Base::Rect room{static_cast<float>(penX), static_cast<float>(penY), static_cast<float>(width),
                           static_cast<float>(height)};
     penX += width;
@@ -139,6 +137,7 @@ auto Font::Draw(const Face& face, std::uint32_t index, bool bold) -> Drawing {
         return {};
     const FT_Bitmap& bitmap = slot->bitmap;
     const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+    if (std::max(width, height) + 2 * Spread > PictureWidth) return {}; // of a damaged font
     return {slot->bitmap_left - Spread, slot->bitmap_top + Spread, width + 2 * Spread, height + 2 * Spread,
             OutlineDistances({bitmap.buffer, width, height, bitmap.pitch}, Spread)};
 }

@@ -19,6 +19,7 @@
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
+#include "features/battlepass/PassReports.h"
 #include "features/battlepass/PassSale.h"
 #include "features/common/AlikeRewards.h"
 #include "features/common/AskWindow.h"
@@ -55,17 +56,17 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
         RefreshWidget();
     });
     game.rewards.AddType(
-        PremiumReward, [this](const RewardInfo&, auto&&...) { ApplyPassBonuses(); },
+        GoldenPass::RewardType, [this](const RewardInfo&, auto&&...) { ApplyPassBonuses(); },
         [this](const RewardInfo&) {
             TryStartOrContinue();
             return pass && !pass->Save.IsPremiumActive;
         });
     events += game.shop.purchases.AddSeller([this](const std::string& id) -> std::optional<ShopItem> {
         TryStartOrContinue();
-        if (pass && pass->Config.InAppId == id) return Premium(pass->Config);
+        if (pass && pass->Config.InAppId == id) return golden.Item(pass->Config);
         const auto& all = this->config.Data.BattlePassConfigs;
         const auto own = std::ranges::find(all, id, &BattlePassEventConfig::InAppId);
-        return own == all.end() ? std::nullopt : std::optional(Premium(*own));
+        return own == all.end() ? std::nullopt : std::optional(golden.Item(*own));
     });
     const auto takeRecords = [this] { // they are others now
         pass.reset();
@@ -198,16 +199,12 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
     return left;
 }
 
-void PayPassBonus(MainManager& game, const BattlePassController& pass) {
-    game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PassOfMonth);
-}
-
 void BattlePassFeatureController::ApplyPassBonuses() {
     if (!pass || pass->Save.IsPremiumActive) return;
     pass->ActivatePremium();
     ApplyProfileBonuses();
     PayPassBonus(game, *pass);
-    TellOfPurchase(game, *pass, std::exchange(soldFrom, "MetaScreen"), Premium(pass->Config).ViewId);
+    TellOfPurchase(game, *pass, golden.TakeSeller(), golden.Item(pass->Config).ViewId);
     Save();
     game.bank.RefreshItems();
 }
@@ -223,42 +220,6 @@ void BattlePassFeatureController::Save() const { game.storage.MarkForSaving<Batt
 
 void BattlePassFeatureController::Tell(const char* name, std::initializer_list<Engine::Json::Member> more) const {
     TellOfPass(game, *pass, name, more);
-}
-
-void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
-                std::initializer_list<Engine::Json::Member> more) {
-    EventHead head;
-    if (std::string_view(name) == "event_pass_score") head.level = game.analytics.ActiveLevel() + 1;
-    Engine::Json json = game.analytics.Begin(head);
-    json.Append("pass_id", pass.Save.InstanceId);
-    const std::string_view event(name);
-    if (event == "event_pass_stage" || event == "event_pass_finish") {
-        json.Append("pass_stage", pass.Stage());
-        json.Append("pass_bankbalance", pass.Save.BankGold);
-    }
-    if (event != "event_pass_start") json.Append("pass_status", pass.Save.IsPremiumActive);
-    for (auto& [key, value] : more) json.Append(key, value);
-    game.analytics.SendEvent(name, json);
-}
-
-void TellOfPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
-                    const std::string& offerId) {
-    Engine::Json json = game.analytics.Begin();
-    json.Append("pass_id", pass.Save.InstanceId);
-    json.Append("from_screen", fromScreen);
-    json.Append("pass_stage", pass.Stage());
-    json.Append("pass_bankbalance", pass.Save.BankGold);
-    json.Append("offer_id", offerId);
-    game.analytics.SendEvent("event_pass_purchase", json);
-}
-
-void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards) {
-    Engine::Json amounts = Engine::Json::Object();
-    for (const RewardInfo& reward : rewards) {
-        const std::string kind = reward.Type + ' ' + reward.Subtype;
-        amounts.Set(kind, amounts.At(kind).Integer() + reward.Amount);
-    }
-    TellOfPass(game, pass, "event_pass_stage_clame", {{"pass_reward", amounts.ToText()}});
 }
 
 // --- levels
@@ -291,7 +252,7 @@ void BattlePassFeatureController::Update() {
 }
 
 void BattlePassFeatureController::EnterMeta(GameState) {
-    isGoingOn = false;
+    golden.ComeHome();
     TryStartOrContinue();
     CheckEventDates();
     BattlePassSkinChangerManager::Instance().ApplySkin(SkinId());
@@ -368,7 +329,7 @@ void BattlePassFeatureController::FinishChain(Shown shown) { std::exchange(onMet
 Engine::Routine BattlePassFeatureController::PlayOn() {
     const bool isNews = pass && IsNew();
     if (!isNews && pass && pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) {
-        co_await Engine::Ask<>([this](auto answer) { ShowCongratulation(answer); }); // bought somewhere else
+        co_await Engine::Ask<>([this](auto answer) { golden.Congratulate(answer); }); // bought somewhere else
         if (pass) co_await Engine::Ask<>([this](auto answer) { ShowPassBonus(game, *pass, answer); });
         co_return FinishChain(Shown::Something);
     }
@@ -471,7 +432,7 @@ Engine::Routine BattlePassFeatureController::ShowEnd() {
     co_await Engine::Ask<bool>(
         [&](auto answer) { NoticeWindow::Open(game.ui, "BattlePassEndedWindow", {.text = text, .answer = answer}); });
     if (pass && pass->HasWonAnything())
-        co_await Engine::Ask<bool>([this](auto answer) { OfferPremium("MetaScreen", answer); });
+        co_await Engine::Ask<bool>([this](auto answer) { golden.Offer("MetaScreen", answer); });
     const std::string name = pass ? pass->Config.NameKey : "";
     PaidRewards left{
         .titleTerm = name, .rewards = DisposeFinishedBattlePass(), .window = "BattlePassClaimAllRewardsWindow"};
@@ -488,9 +449,9 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
         screen->OnBuy = [this] {
             const auto answer = [this](bool isBought) {
-                if (isBought) ShowWhatIsHis();
+                if (isBought) golden.ShowWhatIsHis();
             };
-            OfferPremium("BattlePassScreen", answer);
+            golden.Offer("BattlePassScreen", answer);
         };
         isStageReached = false;
         RefreshWidget();

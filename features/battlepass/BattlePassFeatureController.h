@@ -6,27 +6,16 @@
 #include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/battlepass/BattlePass.h"
+#include "features/battlepass/GoldenPass.h"
 #include "ui/shop/BankWindowController.h"
 
 #include <optional>
 
 namespace Dodi {
 
-class BattlePassActivatePremiumItem;
 class BattlePassScreen;
 class MainManager;
 class Tips;
-
-/// Reports what has happened to a pass, with how far the player is in it.
-void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
-                std::initializer_list<Engine::Json::Member> more = {});
-/// The player has bought the golden half of it.
-void TellOfPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
-                    const std::string& offerId);
-/// What comes at once with a golden pass.
-void PayPassBonus(MainManager& game, const BattlePassController& pass);
-/// The player has taken these.
-void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards);
 
 /// Opens a pass each month, and pays what is left when it is over.
 class BattlePassFeatureController final : public EventFeature<BattlePassFeatureConfig, BattlePassFeatureSave>,
@@ -51,14 +40,24 @@ public:
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
-    void OnLivesWindowShown(Engine::SceneObject& place) override;
-    void SetActivatePremiumItem(Engine::SceneObject& place) override;
+    void OnLivesWindowShown(Engine::SceneObject& place) override { golden.AddToLivesWindow(place); }
+    void SetActivatePremiumItem(Engine::SceneObject& place) override { golden.AddToOutOfMovesWindow(place); }
     int OfferPlace() const override { return 2; }
-    void OnSetupBankScreenItems(BankScreen& bank) override;
+    void OnSetupBankScreenItems(BankScreen& bank) override { golden.AddToBank(bank); }
     void RegisterPushNotifications() override;
 
     /// A hand shows the player where his pass is.
     bool IsPointing() const { return bool(pointing); }
+
+    // --- for who sells its golden half
+
+    /// Null between two of them.
+    BattlePassController* Pass() { return pass ? &*pass : nullptr; }
+    std::function<std::string()> TimeLeft() const;
+    /// "{0}" is the name of the pass.
+    std::string Text(const char* term) const;
+    void Save() const;
+    void ShowScreen(bool isJustBought = false);
 
     // --- for developers
 
@@ -83,12 +82,9 @@ protected:
     void ButtonPressed() override;
 
 private:
-    static constexpr const char* PremiumReward = "BattlePass"; // its type
-
     bool IsAnnounced() const;
     bool IsRunning() const { return pass && !pass->Save.Closed; }
     std::string SkinId() const;
-    std::function<std::string()> TimeLeft() const;
 
     void TryStartOrContinue();
     /// The pass of this month, unless it is over for him. Answers whether it runs.
@@ -103,29 +99,12 @@ private:
     void ApplyPassBonuses();
     void ApplyProfileBonuses() const;
     void RemovePassBonuses() const;
-    void Save() const;
     void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
 
     void RefreshWidget() override;
     Engine::Routine PlayPoints();
-    void ShowScreen(bool isJustBought = false);
     void Fill(BattlePassScreen& screen);
     void Claim(int level, BattlePassController::Track track);
-    /// The player may buy the golden pass, and is told what he gets. Answers whether he has.
-    void OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done, int moves = 0);
-    /// The golden pass of this kind of pass.
-    ShopItem Premium(const BattlePassEventConfig& of) const;
-    /// Sells it in another window, which learns when the player has bought it.
-    void SetupPremiumItem(BattlePassActivatePremiumItem& item, const std::string& text, int moves,
-                          const char* fromScreen, std::function<void()> bought);
-    bool IsPremiumForSale() const;
-    /// For who buys it when he has none left.
-    int FreeMoves() const;
-    std::string FreeMovesText() const;
-    void GoOnFromBank(BankScreen& bank);
-    void ShowCongratulation(std::function<void()> done);
-    /// The box that comes with it, and his pass, where the locks break.
-    void ShowWhatIsHis();
     bool IsNew() const;
     void Open();
     Engine::Routine PlayOn();
@@ -138,13 +117,11 @@ private:
     bool HasShownMetaTutorial() const;
     void MarkTutorialCompleted();
     Engine::Routine ShowEnd();
-    std::string Text(const char* term) const;
 
     std::optional<BattlePassController> pass; // that runs
     std::string refused;                      // this month's, which he has had already
 
     Pace updates{0.5};
-    const char* soldFrom = "MetaScreen";           // the golden pass, last
     int gained = 0;                                // since the widget was last shown
     int shownStage = 0, shownKeys = 0;             // there
     bool isStageReached = false;                   // and he has not looked yet what it brings
@@ -153,8 +130,7 @@ private:
     Engine::Completion<Shown> onMetaChainFinished; // while it is his turn at home
     Engine::OwnRoutine playing;
     Base::Connections events, passEvents;
-    /// He has bought the golden pass in the bank of a level: its moves come when he has none left.
-    bool isGoingOn = false;
+    GoldenPass golden{game, *this, config};
     Base::Lifetime lifetime;
 };
 

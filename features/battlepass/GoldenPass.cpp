@@ -1,3 +1,5 @@
+#include "features/battlepass/GoldenPass.h"
+
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/shop/Shop.h"
@@ -18,75 +20,80 @@
 
 #include <algorithm>
 
-/// How the golden pass is sold: at home, where lives or moves have run out, and in the bank.
 namespace Dodi {
 
 using Engine::App;
 
-void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done, int moves) {
+void GoldenPass::Offer(const char* fromScreen, std::function<void(bool)> done, int moves) {
+    const BattlePassController* const pass = feature.Pass();
     if (!pass) return done(false);
     soldFrom = fromScreen;
     const GameState state = game.states.State();
-    const auto text = [this](const char* term) {
+    const auto text = [pass](const char* term) {
         return Base::Format(Engine::Translate(term), pass->Config.LivesLimitBonus,
                             Engine::Translate(pass->Config.NameKey));
     };
     SellGoldenPass(game,
-                   {.pass = [this] { return pass ? &*pass : nullptr; },
-                    .item = Premium(pass->Config),
-                    .timeLeft = TimeLeft(),
+                   {.pass = [this] { return feature.Pass(); },
+                    .item = Item(pass->Config),
+                    .timeLeft = feature.TimeLeft(),
                     .text = text("battlepass.buy.text"),
                     .lastText = text("battlepass.lastchance.text"),
                     .moves = moves,
                     .isInLevel = state == GameState::Match3 || state == GameState::Merge,
                     .congratulate =
                         [this](auto told) { // who is in a level plays on, and is told at home
-                            if (!pass || game.states.State() != GameState::Design) return told();
+                            if (!feature.Pass() || game.states.State() != GameState::Design) return told();
                             game.ui.Tabs->ShowTab("MetaScreen", true); // he may have bought it in the shop
-                            ShowCongratulation(told);
+                            Congratulate(told);
                         }},
                    [this, done = std::move(done)](bool isBought) {
-                       if (!isBought) soldFrom = "MetaScreen"; // where it is told of when it is paid late
+                       if (!isBought) soldFrom = UsualSeller; // where it is told of when it is paid late
                        done(isBought);
                    });
 }
 
-ShopItem BattlePassFeatureController::Premium(const BattlePassEventConfig& of) const {
+ShopItem GoldenPass::Item(const BattlePassEventConfig& of) const {
+    const BattlePassController* const pass = feature.Pass();
     return {of.InAppId,
-            {{PremiumReward, "Premium", 1}},
+            {{RewardType, "Premium", 1}},
             pass ? Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId) : ""};
 }
 
-bool BattlePassFeatureController::IsPremiumForSale() const { return pass && !pass->Save.IsPremiumActive; }
+bool GoldenPass::IsForSale() const {
+    const BattlePassController* const pass = feature.Pass();
+    return pass && !pass->Save.IsPremiumActive;
+}
 
-void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, const std::string& text,
-                                                   int moves, const char* fromScreen, std::function<void()> bought) {
+void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, const std::string& text, int moves, const char* fromScreen,
+                       std::function<void()> bought) {
+    const BattlePassEventConfig& sold = feature.Pass()->Config;
     item.SetData(
-        Engine::Translate(pass->Config.NameKey), text, moves,
-        [&store = game.shop.store, id = pass->Config.InAppId] { return store.GetPrice(id); }, TimeLeft());
+        Engine::Translate(sold.NameKey), text, moves,
+        [&store = game.shop.store, id = sold.InAppId] { return store.GetPrice(id); }, feature.TimeLeft());
     item.OnActivateButtonPressed
         .Subscribe([=, this] {
-            if (!IsPremiumForSale()) return;
+            if (!IsForSale()) return;
             const auto answer = [this, bought](bool isBought) {
                 if (!isBought) return;
                 bought();
                 if (game.states.State() == GameState::Design) ShowWhatIsHis();
             };
-            OfferPremium(fromScreen, answer, moves);
+            Offer(fromScreen, answer, moves);
         })
         .Release();
 }
 
 /// At home the offer takes the place of that window, and in a level it lies over it.
-void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place) {
+void GoldenPass::AddToLivesWindow(Engine::SceneObject& place) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.ActivatePremiumItemPrefab);
-    if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
+    if (place.ChildCount() > 0 || !IsForSale() || !original) return;
     const auto isAtHome = [this] { return game.states.State() == GameState::Design; };
     const auto bought = [this, isAtHome] {
         if (!isAtHome()) game.ui.Windows->Hide();
     };
     auto& item = Engine::Copy(*original, &place);
-    SetupPremiumItem(item, FreeMovesText(), 0, "LivesWindow", bought);
+    SetUp(item, FreeMovesText(), 0, "LivesWindow", bought);
     const auto leave = [this, isAtHome] {
         if (isAtHome()) game.ui.HideActiveFrame("LivesWindow");
     };
@@ -94,56 +101,53 @@ void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place)
 }
 
 /// Whoever buys it there, or has just bought it in the bank, goes on playing at once.
-void BattlePassFeatureController::SetActivatePremiumItem(Engine::SceneObject& place) {
+void GoldenPass::AddToOutOfMovesWindow(Engine::SceneObject& place) {
     if (std::exchange(isGoingOn, false)) {
         Engine::CallAfter(0, game.ui, lifetime.Guard([this] { game.match3.GoOnWith({0, FreeMoves(), {}}); }));
         return;
     }
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.OutOfMovesBuyPremiumPrefab);
-    if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
+    if (place.ChildCount() > 0 || !IsForSale() || !original) return;
     const int moves = FreeMoves();
     const auto bought = [this, moves] { game.match3.GoOnWith({0, moves, {}}); };
-    SetupPremiumItem(Engine::Copy(*original, &place), FreeMovesText(), moves, "Match3OutOfMovesWindow", bought);
+    SetUp(Engine::Copy(*original, &place), FreeMovesText(), moves, "Match3OutOfMovesWindow", bought);
 }
 
-int BattlePassFeatureController::FreeMoves() const {
+int GoldenPass::FreeMoves() const {
     int moves = 5;
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
         moves += feature->GetAdditionalMoves();
     return moves;
 }
 
-std::string BattlePassFeatureController::FreeMovesText() const {
+std::string GoldenPass::FreeMovesText() const {
     return Base::Format(Engine::Translate("battlepass.out_of_moves_item.free_moves.additional"), FreeMoves());
 }
 
-/// Bought in a level, it also brings moves: as soon as he has none left.
-void BattlePassFeatureController::GoOnFromBank(BankScreen& bank) {
-    isGoingOn = game.states.State() == GameState::Match3;
-    if (const auto close = bank.OnCloseRequestedByBackButton()) close();
-}
-
-void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
+/// Bought there in a level, it also brings moves: as soon as he has none left.
+void GoldenPass::AddToBank(BankScreen& bank) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.BattlePassBankItemPrefab);
-    if (!IsPremiumForSale() || !original) return;
-    const std::string id = Base::Format("BattlePassBankItemControl{0}", pass->Save.InstanceId);
-    SetupPremiumItem(
-        *bank.AddSpecialItem(id, original->Object(), config.Data.BankItemOrder).Get<BattlePassActivatePremiumItem>(),
-        Base::Format(Engine::Translate("battlepass.item.lives"),
-                     game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
-        0, "BankScreen", [this, bank = Engine::Ref(&bank)] {
-            if (!bank || game.states.State() == GameState::Design) return game.bank.RefreshItems();
-            GoOnFromBank(*bank);
-        });
+    if (!IsForSale() || !original) return;
+    const BattlePassController& pass = *feature.Pass();
+    const std::string id = Base::Format("BattlePassBankItemControl{0}", pass.Save.InstanceId);
+    SetUp(*bank.AddSpecialItem(id, original->Object(), config.Data.BankItemOrder).Get<BattlePassActivatePremiumItem>(),
+          Base::Format(Engine::Translate("battlepass.item.lives"),
+                       game.lives.MaxLivesCount() + pass.Config.LivesLimitBonus),
+          0, "BankScreen", [this, bank = Engine::Ref(&bank)] {
+              if (!bank || game.states.State() == GameState::Design) return game.bank.RefreshItems();
+              isGoingOn = game.states.State() == GameState::Match3;
+              if (const auto close = bank->OnCloseRequestedByBackButton()) close();
+          });
 }
 
 /// Of a month that is over he gets his presents, and is told of nothing that has ended with it.
-void BattlePassFeatureController::ShowCongratulation(std::function<void()> done) {
-    pass->Save.IsPremiumActivateWindowShown = true;
-    Save();
-    const char* const window = pass->Save.Closed ? "BattlePassClosedActivateWindow" : "BattlePassPremiumActivateWindow";
+void GoldenPass::Congratulate(std::function<void()> done) {
+    const BattlePassController& pass = *feature.Pass();
+    pass.Save.IsPremiumActivateWindowShown = true;
+    feature.Save();
+    const char* const window = pass.Save.Closed ? "BattlePassClosedActivateWindow" : "BattlePassPremiumActivateWindow";
     BattlePassPremiumActivateWindow::Open(
-        game.ui, window, Text("battlepass.activated.text"), pass->Config.SkinId,
+        game.ui, window, feature.Text("battlepass.activated.text"), pass.Config.SkinId,
         [this](auto& window) { window.SetLives(game.lives.MaxLivesCount()); },
         [this, done = std::move(done)] {
             game.bank.RefreshTab();
@@ -151,8 +155,9 @@ void BattlePassFeatureController::ShowCongratulation(std::function<void()> done)
         });
 }
 
-void BattlePassFeatureController::ShowWhatIsHis() {
-    if (pass) ShowPassBonus(game, *pass, lifetime.Guard([this] { ShowScreen(true); }));
+void GoldenPass::ShowWhatIsHis() {
+    if (const auto* pass = feature.Pass())
+        ShowPassBonus(game, *pass, lifetime.Guard([this] { feature.ShowScreen(true); }));
 }
 
 } // namespace Dodi

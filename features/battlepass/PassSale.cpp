@@ -79,6 +79,10 @@ void TakeProfileBonuses(MainManager& game, const std::string& pass) {
     CommonSavedData::SetProfileNameColor("");
 }
 
+void PayPassBonus(MainManager& game, const BattlePassController& pass) {
+    game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PassOfMonth);
+}
+
 void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done) {
     const FeatureRewardPackConfig box = pass.Config.PackForBuyers();
     RewardsWindow::Open(game,

@@ -33,7 +33,8 @@ inline constexpr const char *PassOfMonth = "BattlePpassPremium", *PassOfMerge = 
 void GiveProfileBonuses(MainManager& game, const std::string& pass, int maxLives);
 void TakeProfileBonuses(MainManager& game, const std::string& pass);
 
-/// The box that comes with it. It has been paid.
+/// The box that comes with it: what is in it, and how the player sees it.
+void PayPassBonus(MainManager& game, const BattlePassController& pass);
 void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done);
 
 } // namespace Dodi

@@ -231,11 +231,14 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
                                          .to = &icon->Object(),
                                          .amount = look.fliesAsOne ? 1 : amount,
                                          .rest = grown > 0 && isDoubled ? rises - grown : 0,
-                                         .landed = [own = Engine::Ref(this)](int) {
+                                         .landed = [own = Engine::Ref(this), landed = std::size_t{0}](int) mutable {
                                              if (!own || !own->IsLive()) return;
                                              own->PlayMiniPunch(own->animationConfig.miniPunch);
                                              PlayEffect("ui/Sparks", own->Icon());
-                                             own->Sounds.Play(own->partSound);
+                                             constexpr float steps[]{0, 2, 3, 5, 7, 9, 10, 12}; // semitones, from D on
+                                             const float step = steps[std::min(landed++, std::size(steps) - 1)];
+                                             if (const auto sound = own->Sounds.Play(own->partSound))
+                                                 sound->Source().pitch = std::exp2(step / 12);
                                              App().haptics.Play(Engine::Haptic::Medium);
                                          }}));
     flyer->SetAsLastSibling(); // the number stands over them

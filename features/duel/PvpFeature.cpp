@@ -162,7 +162,7 @@ void PvpFeature::ForceStart() {
     }
     save.ActivePvp->EndTime =
         game.now() + TimeSpan::FromMinutes(config.CurrentWindow(game.now()).DurationMinutes); // all of it
-    screens->EnterMeta();
+    screens->Shield().ComeHome();
 }
 
 void PvpFeature::AddScore_ByCheats(int score) {
@@ -210,7 +210,7 @@ void PvpFeature::Reset_ByCheats() {
     End();
     save = {};
     MarkForSaving();
-    screens->RefreshWidget();
+    screens->Shield().Refresh();
 }
 
 void PvpFeature::SetMinuteBeforeFinish() {
@@ -493,18 +493,18 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
 
 // --- at home
 
-IUnlockable& PvpFeature::Unlockable() { return screens->Unlockable(); }
-void PvpFeature::RefreshWidget() { screens->RefreshWidget(); }
+IUnlockable& PvpFeature::Unlockable() { return screens->Shield().Unlockable(); }
+void PvpFeature::RefreshWidget() { screens->Shield().Refresh(); }
 
 void PvpFeature::EnterMeta(GameState) {
     if (State() == PvpState::None && CanBeStarted()) RunPvp();
-    screens->EnterMeta();
+    screens->Shield().ComeHome();
 }
 
-bool PvpFeature::HasEndLevelAnimation() const { return screens->HasPointsToShow(levelScore); }
+bool PvpFeature::HasEndLevelAnimation() const { return screens->Shield().HasPointsToShow(levelScore); }
 
 void PvpFeature::PlayEndLevelAnimation(Engine::Completion<> done) {
-    screens->PlayPoints(std::exchange(levelScore, 0), std::move(done));
+    screens->Shield().PlayPoints(std::exchange(levelScore, 0), std::move(done));
 }
 
 int PvpFeature::GetPriority() const {

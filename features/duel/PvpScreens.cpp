@@ -1,8 +1,6 @@
 #include "features/duel/PvpScreens.h"
 
-#include "app/economy/MultiplierManager.h"
 #include "engine/content/Content.h"
-#include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
@@ -28,11 +26,6 @@ constexpr const char* OpeningSound = "arena_duel_open_announce"; // of the duel'
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
     : DuelScreens(game), feature(feature), config(config), save(save) {
     events += feature.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
-        wasHit = wasHit || App().web.IsOnline();
-        if (button && App().web.IsOnline()) {
-            button->SetBadge(1);
-            if (IsSettledAtHome(this->game)) breaksAt = App().clock.Now() + 2.4; // with the blow that he sees
-        }
         const bool isSeen = duelWindow && duelWindow->IsActive();
         if (isSeen || unseenDamage) return;
         unseenDamage = {playerScore, opponentScore};
@@ -58,15 +51,6 @@ bool PvpScreens::MayDisturb() const {
     return App().web.IsOnline() && !isNextNear && (isInLevel || isAtHome);
 }
 
-/// Those since the player came home last, also the one that has decided the duel.
-void PvpScreens::LookForHits() {
-    DuelSaveModel* duel = save.ActivePvp && save.ActivePvp->Duel ? &*save.ActivePvp->Duel : nullptr;
-    wasHit = duel && duel->OpponentTotalDamage < feature.OpponentScore();
-    if (!wasHit) return;
-    duel->OpponentTotalDamage = feature.OpponentScore();
-    feature.Save();
-}
-
 /// Nobody knows it without a network. Otherwise it stands still while the player looks.
 void PvpScreens::ShowOnlineCount() {
     const bool isOnline = App().web.IsOnline();
@@ -78,13 +62,7 @@ void PvpScreens::ShowOnlineCount() {
 
 void PvpScreens::Update() {
     ShowOnlineCount();
-    const bool isSeen = button && IsSettledAtHome(game);
-    if (isSeen && shownState != feature.State()) RefreshWidget();
-    ShowDamageByOpponentInfo();
-    if (breaksAt > 0 && App().clock.Now() >= breaksAt) {
-        breaksAt = 0;
-        if (isSeen) SetBroken(IsBehind());
-    }
+    shield.Update(unseenDamage.has_value());
     if (unseenDamage && MayDisturb()) {
         const Scores before = *unseenDamage;
         unseenDamage.reset();
@@ -102,105 +80,11 @@ void PvpScreens::Close() {
     duelRoutine.Stop();
     CloseWindows({"PvpInfoWindow", "PvpDuelRewardWindow", "PvpChestRewardWindow", "PvpProgressWidgetPopup",
                   "PvpAnnounceWindow", "PvpDuelWindow", "PvpFinishWindow"});
-    button.Close();
-    isBroken = false;
-}
-
-// --- the shield beside the room
-
-std::function<std::string()> PvpScreens::TimeLeft(bool isOfDuel) const {
-    return lifetime.Guard([this, isOfDuel]() -> std::string {
-        const bool isFighting = isOfDuel || feature.State() == PvpState::ActiveDuel;
-        const std::string time = GetTimeString(isFighting ? feature.DuelTimeLeft() : feature.EventTimeLeft());
-        if (isOfDuel && time.empty()) return "00:00";
-        const bool isOver = time.empty() || (!isOfDuel && feature.State() == PvpState::DuelFinished);
-        return isOver ? Engine::Translate("pvpnew.completed") : time;
-    });
-}
-
-bool PvpScreens::IsBehind() const {
-    if (feature.State() == PvpState::DuelFinished) return !feature.HasWon();
-    return feature.State() == PvpState::ActiveDuel && feature.PlayerScore() < feature.OpponentScore();
-}
-
-void PvpScreens::EnterMeta() {
-    const bool isOnline = App().web.IsOnline();
-    if (isOnline) LookForHits();
-    RefreshWidget();
-    if (isOnline && feature.State() == PvpState::DuelFinished) SetBroken(IsBehind(), true);
-}
-
-void PvpScreens::RefreshWidget() {
-    using enum EventButton::Look;
-    shownState = feature.State();
-    const auto* before = button.Get();
-    const auto look = feature.IsAnnounced() ? Locked : shownState == PvpState::None ? Hidden : Counting;
-    if (!button.Show(look, TimeLeft(false), wasHit ? 1 : 0) || button.Get() == before) return;
-    isBroken = false; // as the template is
-    SetBroken(IsBehind(), true);
-}
-
-/// The shield breaks while the opponent is ahead, and heals when the player has caught up: before his eyes, with a blow
-/// at home and with what a level has brought, or unseen when he opens the window or comes home to a decided duel.
-float PvpScreens::SetBroken(bool value, bool isAtOnce) {
-    if (!button || isBroken == value) return 0;
-    isBroken = value;
-    const auto picture =
-        App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena");
-    if (isAtOnce || !button->IsLive()) {
-        button->SetIcon(picture);
-        return 0;
-    }
-    const float seconds = isBroken ? 1.28f : 1.6f, turn = isBroken ? 0.45f : 0.9f;
-    button->Sounds.Play(isBroken ? "arena_meta_widget_break" : "arena_meta_widget_rev");
-    Engine::SceneObject& shield = button->Icon();
-    Engine::NewSequence()
-        .Append(isBroken ? Engine::ShakePosition(shield, {14, 14, 0}, turn, 20)
-                         : Engine::ScaleTo(shield, Base::Vector3::One * 0.8f, turn).SetEase(Engine::Ease::InOutSine))
-        .Append([this, picture, &shield] {
-            if (button) button->SetIcon(picture);
-            PlayEffect("ui/Sparks", shield);
-        })
-        .Append(Engine::ScaleTo(shield, Base::Vector3::One, 0.1f))
-        .Append(Engine::PunchScale(shield, Base::Vector3::One * (isBroken ? -0.25f : 0.3f), seconds - turn - 0.1f, 4))
-        .TieTo(shield);
-    return isBroken ? seconds : seconds + 0.3f; // he may be glad of it for a moment
-}
-
-bool PvpScreens::HasPointsToShow(int points) const {
-    const bool isDecided = feature.State() == PvpState::DuelFinished && isBroken != IsBehind();
-    const bool isOnline = App().web.IsOnline(); // else nobody knows how it stands
-    return button && isOnline && (points != 0 || isDecided);
-}
-
-void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
-    if (!HasPointsToShow(points)) return done();
-    button.Play([=, this] { return FlyPoints(points); }, std::move(done));
-}
-
-Engine::Routine PvpScreens::FlyPoints(int points) {
-    if (points > 0) {
-        if (IsBehind()) co_await Engine::Seconds(SetBroken(true));
-        co_await button->Receive(App().content.Load<Engine::Sprite>(config.ItemToShieldRef), points,
-                                 game.multiplier.MultiplierFactor() > 1);
-    }
-    co_await Engine::Seconds(0.3);
-    co_await Engine::Seconds(SetBroken(IsBehind()));
-}
-
-void PvpScreens::ShowDamageByOpponentInfo() {
-    if (!wasHit || isHitTold || unseenDamage || feature.State() != PvpState::ActiveDuel || !IsFreeAtHome(game)) return;
-    isHitTold = true;
-    if (auto* tooltip = button ? button->Object().Get<MomentaryTooltip>() : nullptr) tooltip->Show();
-}
-
-void PvpScreens::HitsAreSeen() {
-    wasHit = false;
-    if (button) button->SetBadge(0);
+    shield.Close();
 }
 
 void PvpScreens::Touched() {
-    HitsAreSeen();
+    shield.HitsAreSeen();
     const bool hasDuel = feature.State() == PvpState::ActiveDuel || feature.State() == PvpState::DuelFinished;
     if (hasDuel && !App().web.IsOnline()) return ShowNoInternetText(game);
     Begin();
@@ -295,6 +179,13 @@ Engine::Ask<bool> PvpScreens::ShowFinish(FinishType type) {
 
 // --- the duel
 
+std::function<std::string()> PvpScreens::TimeLeft() const {
+    return lifetime.Guard([this] {
+        const std::string time = GetTimeString(feature.DuelTimeLeft());
+        return time.empty() ? std::string("00:00") : time;
+    });
+}
+
 void PvpScreens::ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const {
     const int health = feature.ScoreToWin();
     left.Show(player);
@@ -312,8 +203,8 @@ Engine::Ask<bool> PvpScreens::ShowDuel() {
             return shown;
         }
         unseenDamage.reset();
-        HitsAreSeen();
-        SetBroken(IsBehind(), true);
+        shield.HitsAreSeen();
+        shield.ShowAtOnce();
         shown += window.PlayPressed.Subscribe(
             [this, answer] { feature.State() == PvpState::ActiveDuel ? answer(true) : void(isSearchWanted = true); });
         shown += window.InfoPressed.Subscribe([this] { ShowRules(); });
@@ -334,7 +225,7 @@ void PvpScreens::Fill(int wins, int lives) {
     const PvpSaveModel& event = *save.ActivePvp;
     PvpDuelWindow& window = *duelWindow;
     window.ResetState();
-    window.SetDuelInfo(event.DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()), TimeLeft(true));
+    window.SetDuelInfo(event.DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()), TimeLeft());
     window.SetOnlinePlayersCountInfo(OnlineCount());
     window.lives->Show(lives, config.EventInfo.MaxLives);
     window.progressRewards->Show(Milestones(), event.ClaimedProgressRewardsCount, wins);
@@ -412,7 +303,7 @@ Engine::Routine PvpScreens::PlayDamages(bool isOpen) {
     duel.Player.LastSeenScore = own;
     duel.Opponent.LastSeenScore = others;
     feature.Save();
-    HitsAreSeen();
+    shield.HitsAreSeen();
     if (isOpen) {
         game.ui.SoundManager().Play(OpeningSound);
         duelWindow->lives->BurstLost();
@@ -436,7 +327,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     const int wins = save.ActivePvp->DuelWinsCount, claimedBefore = save.ActivePvp->ClaimedProgressRewardsCount;
     Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
     window.lives->BurstLost();
-    window.ShowTime([left = TimeLeft(true)()] { return left; }); // the clock of the next one stands still
+    window.ShowTime([left = TimeLeft()()] { return left; }); // the clock of the next one stands still
     window.BlockInput(true);
     if (isWin) {
         window.SetButtonState(ButtonState::None);
@@ -444,7 +335,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     }
     const int claimed = save.ActivePvp->ClaimedProgressRewardsCount;
     ending = type;
-    SetBroken(false, true); // nobody hears it below this window
+    shield.Heal();
     type == FinishType::None ? feature.SetNextDuel() : feature.FinishPvp();
 
     isSearchWanted = false;
@@ -488,7 +379,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     const int number = save.ActivePvp->DuelIndex + 1;
     const PvpPackRewardInfo& nextPrize = feature.PrizeFor(feature.GetCurrentDuelInfo());
     const Engine::RoutineHandle stepBack = window.StartRoutine(window.StepBack());
-    if (!isWin) window.SetDuelInfo(number, nextPrize, TimeLeft(true));
+    if (!isWin) window.SetDuelInfo(number, nextPrize, TimeLeft());
     const Engine::RoutineHandle next =
         isWin ? window.StartRoutine(window.PlayNextDuel(number, nextPrize)) : Engine::RoutineHandle();
     if (!isWin || isAutomatic) { // he does not wait for them
@@ -546,7 +437,7 @@ void PvpScreens::ShowStanding(Engine::SceneObject& above) {
 }
 
 void PvpScreens::ShowDamage(Scores before) {
-    isHitTold = true;
+    shield.HitIsTold();
     const auto fill = [this, before](PvpProgressWidget* popup) {
         if (!popup || !save.ActivePvp || !save.ActivePvp->Duel) return;
         ShowSides(*popup->playerWidget, *popup->opponentWidget, before);

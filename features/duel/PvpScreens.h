@@ -3,11 +3,12 @@
 #include "engine/time/OwnRoutine.h"
 #include "features/duel/DuelScreens.h"
 #include "features/duel/PvpFeature.h"
+#include "features/duel/PvpShield.h"
 #include "features/duel/PvpWindows.h"
 
 namespace Dodi {
 
-/// Shows the duels: a shield beside the room, the windows behind it, and both sides around each level.
+/// Shows the duels: the windows behind the shield beside the room, and both sides around each level.
 class PvpScreens final : DuelScreens {
 public:
     PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save);
@@ -16,15 +17,10 @@ public:
     void Update();
     /// The event is gone.
     void Close();
+
     // --- at home
 
-    IUnlockable& Unlockable() { return button; }
-    void EnterMeta();
-    void RefreshWidget();
-    /// A level has brought some, or the duel is decided and the shield does not show it yet.
-    bool HasPointsToShow(int points) const;
-    /// What a level has brought flies to the shield.
-    void PlayPoints(int points, Engine::Completion<> done);
+    PvpShield& Shield() { return shield; }
     /// What the player has to know now, if anything.
     void ShowNews(Engine::Completion<Shown> done);
 
@@ -39,24 +35,15 @@ private:
     struct Scores {
         int player, opponent;
     };
-    /// The opponent is ahead, or has won.
-    bool IsBehind() const;
-    std::function<std::string()> TimeLeft(bool isOfDuel) const;
+    /// For this duel.
+    std::function<std::string()> TimeLeft() const;
     std::vector<PvpProgressRewardsController::Milestone> Milestones() const;
     std::optional<int> OnlineCount() const;
     void ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const;
     Scores CurrentScores() const { return {feature.PlayerScore(), feature.OpponentScore()}; }
 
     void Touched();
-    /// The player has seen them.
-    void HitsAreSeen();
-    /// Beside the shield, to somebody who was away when it happened.
-    void ShowDamageByOpponentInfo();
-    /// Answers how long it takes.
-    float SetBroken(bool value, bool isAtOnce = false);
-    void LookForHits();
     void ShowOnlineCount();
-    Engine::Routine FlyPoints(int points);
     bool MayDisturb() const;
     bool HasToWait() const;
     void ShowDamage(Scores before);
@@ -85,15 +72,11 @@ private:
     const PvpConfig& config;
     PvpStorage& save;
 
-    EventButton button{game, config, config.Button, [this] { Touched(); }};
+    PvpShield shield{game, feature, config, save, [this] { Touched(); }};
     Engine::Ref<PvpDuelWindow> duelWindow;
-    PvpState shownState = PvpState::None;
-    bool isBroken = false, isPlaying = false, isSearchWanted = false;
-    std::optional<double> newsAt; // from then on, when the player has time
-    bool wasHit = false;          // since he came home last, and has not looked
-    bool isHitTold = false;       // once is enough: then he knows what the badge means
-    bool wasOnline = false;       // the windows say so
-    double breaksAt = 0;
+    bool isPlaying = false, isSearchWanted = false;
+    std::optional<double> newsAt;       // from then on, when the player has time
+    bool wasOnline = false;             // the windows say so
     std::optional<Scores> unseenDamage; // from before it
     bool isDamageOld = false;           // it could not be shown at once
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;

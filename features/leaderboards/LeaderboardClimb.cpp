@@ -20,16 +20,13 @@ using Engine::App;
 using Engine::Ease;
 
 void LeaderboardList::ScrollConfig::Describe(Base::Fields& f) {
-    FIELDS(f, autoScrollTime, autoScrollEase, shuffleOffset, firstPlaceShuffleOffset, rewardingOffset,
-           firstPlaceRewardingOffset);
+    FIELDS(f, autoScrollTime, autoScrollEase, firstPlaceShuffleOffset, firstPlaceRewardingOffset);
 }
 
 void LeaderboardList::ClimbConfig::Describe(Base::Fields& f) {
     FIELDS(f, widgetsToAnimate, appearDelay, widgetShowDelay, widgetShowDuration, widgetsShowCurve, startDelay,
-           riseTime, riseScale, punchLineOnScoreValue, punchLineOnScoreTime, punchVfxOffset, updateScorePunchOffset,
-           normal, fast, maxDeltaForFastScroll, downTime, downTimeToFirst, downEase, putDownLineOffsetTop2,
-           playDownOffset_NoChanges, shuffleLines_NoChanges, shuffleTime, shuffleWay, shuffleTurn, rewardPunchValue,
-           rewardPunchTime, rewardDisappearTime);
+           riseTime, punchLineOnScoreValue, punchLineOnScoreTime, punchVfxOffset, updateScorePunchOffset, normal, fast,
+           maxDeltaForFastScroll, downEase, putDownLineOffsetTop2, playDownOffset_NoChanges, shuffleLines_NoChanges);
 }
 
 std::vector<Engine::SceneObject*> LeaderboardList::RowsInside() const {
@@ -84,6 +81,9 @@ void LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const 
                                }));
 }
 
+/// How far and for how long those around him make way, and by how many degrees they tilt for each unit of it.
+static constexpr float ShuffleWay = 26, ShuffleTime = 0.4f, ShuffleTurn = 0.1f;
+
 void LeaderboardList::GoBackTo(int place) {
     oldPlace = place;
     wayShare = swing = 0;
@@ -105,10 +105,10 @@ void LeaderboardList::Arrange() {
         const int before = away == 0 ? oldPlace : place >= upper && place <= lower ? place - step : place;
         const float share = away == 0 ? wayShare : std::clamp(wayShare, 0.0f, 1.0f); // curves lead him further
         float push = 0;
-        if (away != 0 && std::abs(away) <= 2) push = -swing * climb.shuffleWay / static_cast<float>(away);
+        if (away != 0 && std::abs(away) <= 2) push = -swing * ShuffleWay / static_cast<float>(away);
         const Base::Vector2 from = RowAt(static_cast<float>(before)), to = RowAt(static_cast<float>(place));
         row.Rectangle()->SetAnchoredPosition(from + (to - from) * share + Base::Vector2{0, push});
-        row.SetLocalEuler({0, 0, push * climb.shuffleTurn});
+        row.SetLocalEuler({0, 0, push * ShuffleTurn});
     }
 }
 
@@ -156,7 +156,7 @@ void LeaderboardList::ChangePrize() const {
         return ShowPrizeOf(playerPlace, *player);
     if (!player->Prize()) return BringPrize();
     Engine::SceneObject& prize = *player->Prize();
-    Engine::ScaleTo(prize, Vector3::Zero, climb.rewardDisappearTime)
+    Engine::ScaleTo(prize, Vector3::Zero, 0.2f)
         .SetEase(Ease::InBack)
         .TieTo(prize, Engine::WhenGone::CompleteWhenNotLive)
         .OnEnd([this, prize = Engine::Ref(&prize), scale = prize.LocalScale()] {
@@ -170,23 +170,22 @@ void LeaderboardList::BringPrize() const {
     ShowPrizeOf(playerPlace, *player);
     if (!player->Prize()) return;
     PlaySound("[CC-Audio] prize_put");
-    Engine::PunchScale(*player->Prize(), Vector3::One * climb.rewardPunchValue, climb.rewardPunchTime, 2)
-        .TieTo(*player->Prize());
+    Engine::PunchScale(*player->Prize(), Vector3::One * 0.4f, 0.4f, 2).TieTo(*player->Prize());
     PlayEffect("ui/Sparks", *player->Prize());
 }
 
 /// They make way for a moment, and tilt.
 void LeaderboardList::ShuffleLinesAround() {
     const auto shuffle = [this](float share) {
-        swing = share < 1 ? Engine::PunchAt(share, climb.shuffleTime, 2, 1) : 0;
+        swing = share < 1 ? Engine::PunchAt(share, ShuffleTime, 2, 1) : 0;
         Arrange();
     };
-    Engine::Over(climb.shuffleTime, shuffle).SetEase(Ease::Linear).TieTo(Object());
+    Engine::Over(ShuffleTime, shuffle).SetEase(Ease::Linear).TieTo(Object());
 }
 
 void LeaderboardList::Land(Engine::Sequence& way, float start, const ScrollConfig& scrolling) {
     const bool isClimbing = playerPlace < oldPlace, isFirst = isClimbing && playerPlace == 1;
-    const float time = isFirst ? climb.downTimeToFirst : climb.downTime;
+    const float time = isFirst ? 1.2f : 0.8f; // he touches down after a tenth of it, and then comes to rest
     const float stop = start + (isClimbing ? scrolling.autoScrollTime : climb.playDownOffset_NoChanges);
     const float down = isFirst ? stop - climb.putDownLineOffsetTop2 : stop, landed = down + time / 10;
     const auto answer = [&](float offset, float earliest, std::function<void()> call) {
@@ -206,10 +205,8 @@ void LeaderboardList::Land(Engine::Sequence& way, float start, const ScrollConfi
             rows[1]->ShowPlace(2);
             ShowPrizeOf(2, *rows[1]);
         });
-    answer(isFirst ? scrolling.firstPlaceShuffleOffset : scrolling.shuffleOffset, start,
-           [this] { ShuffleLinesAround(); });
-    answer(isFirst ? scrolling.firstPlaceRewardingOffset : scrolling.rewardingOffset, landed,
-           [this] { ChangePrize(); });
+    answer(isFirst ? scrolling.firstPlaceShuffleOffset : -0.4f, start, [this] { ShuffleLinesAround(); });
+    answer(isFirst ? scrolling.firstPlaceRewardingOffset : 0.3f, landed, [this] { ChangePrize(); });
     way.Append([] { App().haptics.Play(Engine::Haptic::Medium); });
 }
 
@@ -252,8 +249,7 @@ Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
         player->Lift(true);
         PlaySound("[CC-Audio] bar_lift");
     });
-    way.Append(
-        Engine::ScaleTo(player->Object(), Vector3::One * climb.riseScale, climb.riseTime).SetEase(Ease::OutBack));
+    way.Append(Engine::ScaleTo(player->Object(), Vector3::One * 1.06f, climb.riseTime).SetEase(Ease::OutBack));
     ReceivePoints(way, newPoints);
     const ScrollConfig& scrolling = last - playerPlace <= climb.maxDeltaForFastScroll ? climb.fast : climb.normal;
     const float start = static_cast<float>(way.Duration());

@@ -153,8 +153,8 @@ private:
     /// that had begun with the way.
     struct ScrollConfig {
         float autoScrollTime = 0.7f;
-        float shuffleOffset = -0.4f, firstPlaceShuffleOffset = -0.4f;    // those around it make way
-        float rewardingOffset = 0.3f, firstPlaceRewardingOffset = -0.8f; // its prize is another one
+        float firstPlaceShuffleOffset = -0.4f;   // those around it make way
+        float firstPlaceRewardingOffset = -0.8f; // its prize is another one
         Base::Curve autoScrollEase = AnimationCurveFiller::Get(Engine::Ease::OutBack, 20);
         void Describe(Base::Fields& f);
     };
@@ -164,19 +164,14 @@ private:
         std::optional<std::int32_t> widgetsToAnimate = 9;
         float appearDelay = 0, widgetShowDelay = 0.05f, widgetShowDuration = 0.3f; // the lines come in
         Base::Curve widgetsShowCurve = EaseCurve("OutCubic");
-        float startDelay = 0.6f, riseTime = 0.3f, riseScale = 1.06f;
+        float startDelay = 0.6f, riseTime = 0.3f;
         float punchLineOnScoreValue = 1.3f, punchLineOnScoreTime = 0.3f;
         float punchVfxOffset = 0.1f, updateScorePunchOffset = 0.1f; // after the punch has begun
-        ScrollConfig normal, fast{0.3f, -0.4f, -0.3f, 0.3f, -0.25f};
+        ScrollConfig normal, fast{0.3f, -0.3f, -0.25f};
         int maxDeltaForFastScroll = 2; // so many places are a short way
-        // A landing touches down after a tenth of its time, and then comes to rest.
-        float downTime = 0.8f, downTimeToFirst = 1.2f;
         Base::Curve downEase = EaseCurve("OutElastic");
         float putDownLineOffsetTop2 = 0.2f; // he comes down on the first place before he stops there
         float playDownOffset_NoChanges = 0.16f, shuffleLines_NoChanges = 0.16f; // after the last point, and after that
-        float shuffleTime = 0.4f, shuffleWay = 26;
-        float shuffleTurn = 0.1f; // degrees for each unit of the way
-        float rewardPunchValue = 0.4f, rewardPunchTime = 0.4f, rewardDisappearTime = 0.2f;
 
         void Describe(Base::Fields& f);
     };

@@ -146,7 +146,7 @@ struct BankData {
         int LastSegmentGroup = -1;
 
         void Describe(Base::Fields& f) {
-            f("EnergySpentCount", EnergySpentCount)("LastSegmentGroup", LastSegmentGroup);
+            f("EnergySpentCount", EnergySpentCount, ACount)("LastSegmentGroup", LastSegmentGroup);
         }
     };
     BankSave Save;
@@ -186,7 +186,9 @@ struct PurchasePendingData {
 struct EnergyData {
     int PurchasedCount = 0;
     Base::DateTime LastPurchaseDate;
-    void Describe(Base::Fields& f) { f("PurchasedCount", PurchasedCount)("LastPurchaseDate", LastPurchaseDate); }
+    void Describe(Base::Fields& f) {
+        f("PurchasedCount", PurchasedCount, ACount)("LastPurchaseDate", LastPurchaseDate);
+    }
 };
 
 struct EnergyOutOfferData {

@@ -66,6 +66,8 @@ BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSa
     : Config(config), Host(host), Memory(memory ? *memory : ownMemory), Chance(ChanceOf(Memory, config, host)),
       width(save.Board ? save.Board->Width() : 0), height(save.Board ? save.Board->Height() : 0) {
     if (!width) throw std::invalid_argument("Can not run Merge. Board data is Null");
+    constexpr int longestSide = 100; // a save from elsewhere may say anything
+    if (std::max(width, height) > longestSide) throw std::invalid_argument("Can not run Merge. The board is too large");
     Chance.Init(save.ScriptedIndexerDatas.value_or(std::vector<ScriptedIndexerData>()));
     if (save.KnownChainObjects)
         known.insert(save.KnownChainObjects->KnownObjectInfos.begin(), save.KnownChainObjects->KnownObjectInfos.end());

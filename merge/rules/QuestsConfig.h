@@ -107,7 +107,8 @@ struct QuestsSave {
         bool IsCompleted = false;
 
         void Describe(Base::Fields& f) {
-            f("ChainID", ChainID)("IsActive", IsActive)("CurrentStage", CurrentStage)("IsCompleted", IsCompleted);
+            f("ChainID", ChainID)("IsActive", IsActive)("CurrentStage", CurrentStage, ACount);
+            f("IsCompleted", IsCompleted);
         }
     };
     struct AutoQuestSaveData {
@@ -117,7 +118,7 @@ struct QuestsSave {
         std::optional<TargetStageList> savedQuest; // the present one
 
         void Describe(Base::Fields& f) {
-            f("passedInIterationCount", passedInIterationCount)("cooldownFinishTime", cooldownFinishTime);
+            f("passedInIterationCount", passedInIterationCount, ACount)("cooldownFinishTime", cooldownFinishTime);
             f("isCooldownActive", isCooldownActive)("savedQuest", savedQuest);
         }
     };
@@ -126,7 +127,7 @@ struct QuestsSave {
     std::map<QuestItemType, AutoQuestSaveData> AutoQuestsSaves;
 
     void Describe(Base::Fields& f) {
-        f("QuestSaveInfos", QuestSaveInfos)("PassedQuestsCount", PassedQuestsCount);
+        f("QuestSaveInfos", QuestSaveInfos)("PassedQuestsCount", PassedQuestsCount, ACount);
         f("AutoQuestsSaves", AutoQuestsSaves);
     }
 };

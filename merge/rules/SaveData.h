@@ -61,6 +61,9 @@ enum class BlockerType : std::int32_t {
 ENUM_NAMES(BlockerType, None, OnlyBoxes, BoxesWithWeb, BoxesWithWeb1, BoxesWithWeb2, BoxesWithWeb3, BoxesWithWeb4,
            BoxesWithWeb5);
 
+/// Of what goes on being counted.
+inline constexpr Base::FieldMarks ACount{.atMost = 1'000'000'000};
+
 // --- what addons remember
 
 struct BubbleAddonData {
@@ -76,7 +79,9 @@ struct DefaultMergeAddonData {
 struct DelayedSpawnerAddonData {
     int SpawnedCount = 0;
     Base::DateTime CooldownFinishTime;
-    void Describe(Base::Fields& f) { f("SpawnedCount", SpawnedCount)("CooldownFinishTime", CooldownFinishTime); }
+    void Describe(Base::Fields& f) {
+        f("SpawnedCount", SpawnedCount, ACount)("CooldownFinishTime", CooldownFinishTime);
+    }
 };
 
 struct MultiMergeAddonData {
@@ -102,7 +107,8 @@ struct RechargeableSpawnerAccumulativeAddonData {
     Base::DateTime CooldownFinishTime; // without a rest: when the present stage of the charge began
     int CurrentStage = 0;
     void Describe(Base::Fields& f) {
-        f("SpawnedCount", SpawnedCount)("CooldownFinishTime", CooldownFinishTime)("CurrentStage", CurrentStage);
+        f("SpawnedCount", SpawnedCount, ACount)("CooldownFinishTime", CooldownFinishTime);
+        f("CurrentStage", CurrentStage, ACount);
     }
 };
 
@@ -112,10 +118,11 @@ struct RechargeableSpawnerAddonData {
     int SpawnIteration = 0, CurrentStageDataIndex = 0;
     Base::DateTime ResetStagesDataIndexDate;
     void Describe(Base::Fields& f) {
-        f("SpawnedCount", SpawnedCount)("SpawnedInCurrentIterationCount", SpawnedInCurrentIterationCount);
+        f("SpawnedCount", SpawnedCount, ACount);
+        f("SpawnedInCurrentIterationCount", SpawnedInCurrentIterationCount, ACount);
         f("CooldowsFinishTime", CooldownFinishTime); // saves have it so
-        f("SpawnIteration", SpawnIteration)("CurrentStageDataIndex", CurrentStageDataIndex)("ResetStagesDataIndexDate",
-                                                                                            ResetStagesDataIndexDate);
+        f("SpawnIteration", SpawnIteration, ACount)("CurrentStageDataIndex", CurrentStageDataIndex, ACount);
+        f("ResetStagesDataIndexDate", ResetStagesDataIndexDate);
     }
 };
 
@@ -124,8 +131,9 @@ struct RechargeableSpawnerLimitedAccumulativeAddonData {
     Base::DateTime CooldownFinishTime, AccumulationFinishTime;
     bool IsAccumulated = false;
     void Describe(Base::Fields& f) {
-        f("SpawnedCountCurIteration", SpawnedCountCurIteration)("SpawnedCountTotal", SpawnedCountTotal)(
-            "CurrentStage", CurrentStage)("CooldownFinishTime", CooldownFinishTime)(
+        f("SpawnedCountCurIteration", SpawnedCountCurIteration, ACount);
+        f("SpawnedCountTotal", SpawnedCountTotal, ACount);
+        f("CurrentStage", CurrentStage, ACount)("CooldownFinishTime", CooldownFinishTime)(
             "AccumulationFinishTime", AccumulationFinishTime)("IsAccumulated", IsAccumulated);
     }
 };
@@ -134,14 +142,14 @@ struct RechargeableSpawnerLimitedAddonData {
     int SpawnedCountCurIteration = 0, SpawnedCountTotal = 0;
     Base::DateTime CooldownFinishTime;
     void Describe(Base::Fields& f) {
-        f("SpawnedCountCurIteration",
-          SpawnedCountCurIteration)("SpawnedCountTotal", SpawnedCountTotal)("CooldownFinishTime", CooldownFinishTime);
+        f("SpawnedCountCurIteration", SpawnedCountCurIteration, ACount);
+        f("SpawnedCountTotal", SpawnedCountTotal, ACount)("CooldownFinishTime", CooldownFinishTime);
     }
 };
 
 struct SpawnerAddonData {
     int SpawnedCount = 0;
-    void Describe(Base::Fields& f) { f("SpawnedCount", SpawnedCount); }
+    void Describe(Base::Fields& f) { f("SpawnedCount", SpawnedCount, ACount); }
 };
 
 struct SpawnerMultiMergeableAddonData : DelayedSpawnerAddonData {};

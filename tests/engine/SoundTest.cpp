@@ -91,7 +91,10 @@ TEST_F(SoundTest, IsReadFromAnywhereInItsFile) {
 TEST_F(SoundTest, DamagedFilesGiveNone) {
     EXPECT_EQ(SoundClip::Load("no such file"), nullptr);
     const std::string whole = Silence(1);
-    for (const std::string& bad : {std::string(), std::string("OggS"), whole.substr(0, 58), Silence(0), "x" + whole})
+    std::string fast = whole; // two thousand million samples a second
+    fast.replace(40, 4, "\xFF\xFF\xFF\x7F");
+    for (const std::string& bad :
+         {std::string(), std::string("OggS"), whole.substr(0, 58), Silence(0), "x" + whole, fast})
         EXPECT_EQ(Clip(bad), nullptr);
     if (const auto broken = Clip(whole.substr(0, whole.size() - 20))) EXPECT_LE(broken->Read(0, Rate).size(), Rate);
 }

@@ -100,3 +100,17 @@ TEST_F(TextLayoutTest, DamagedFontsGiveNone) {
     Files::Delete(path);
     EXPECT_TRUE(TextLayout::Make("x", {}, area).letters.empty());
 }
+
+TEST_F(TextLayoutTest, LettersWithoutRoomInThePictureAreNotSeen) {
+    std::string font = Files::Read("content/fonts/Nunito-ExtraBold.ttf").value();
+    const std::size_t entry = font.find("head"); // where a font says how many of its units are as high as a line
+    const std::size_t head = std::size_t(std::uint8_t(font[entry + 10])) << 8 | std::uint8_t(font[entry + 11]);
+    font.replace(head + 18, 2, {0, 16}); // 1000 before
+    const std::string path = OwnFolder("font-test.ttf");
+    Files::Write(path, font);
+    style.font = Font::Load(path);
+    Files::Delete(path);
+    const auto letters = TextLayout::Make("W", style, area).letters;
+    ASSERT_EQ(letters.size(), 1u);
+    EXPECT_FALSE(letters[0].isVisible);
+}

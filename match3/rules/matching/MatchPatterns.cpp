@@ -62,9 +62,10 @@ void MatchPatterns::Add(const std::vector<std::shared_ptr<MatchPatternData>>& da
 void MatchPatterns::AddTurned(const MatchPatternData& data) {
     if (!data.Pattern.Length()) throw std::invalid_argument("A pattern has no cells");
     if (Has(data.Pattern)) throw std::invalid_argument("Pattern already added. Check input.");
+    const std::int32_t priority = std::clamp(data.Priority, -1'000'000, 1'000'000); // a file may have any
     Offsets2D pattern = data.Pattern, bonusPattern = data.BonusPattern;
     for (int turns = 0; turns < (data.Rotate ? 4 : 1) && !Has(pattern); ++turns) {
-        const MatchInfo& info = infos.emplace_back(pattern, bonusPattern, data.Priority * 100 + turns, data);
+        const MatchInfo& info = infos.emplace_back(pattern, bonusPattern, priority * 100 + turns, data);
         byPriority.insert(std::ranges::upper_bound(byPriority, info.Priority, {}, &MatchInfo::Priority), &info);
         AddBasic(info.Bits);
 

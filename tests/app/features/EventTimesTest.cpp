@@ -38,9 +38,11 @@ TEST(EventTimesTest, FindsTheEventThatHasBegunLast) {
     EXPECT_EQ(GetNextStartTime(everySecond, At(1, 9)), At(9, 10));
     EXPECT_EQ(GetNextStartTime(everySecond, At(9, 10)), At(23, 10));
 
-    const std::vector<FeatureStartEventTimeInfo> sundays{
+    std::vector<FeatureStartEventTimeInfo> sundays{
         {.EventStartDayOfWeek = Sunday, .EventStartHour = 20, .WeekStartInfo = {}}};
     EXPECT_EQ(GetStartEventTimeInfo(sundays, At(7, 21)).Start, At(7, 20)) << "a week ends with Sunday";
+    sundays[0].WeekStartInfo = everySecond[0].WeekStartInfo;
+    EXPECT_EQ(GetStartEventTimeInfo(sundays, At(15, 1)).Start, At(14, 20)) << "it goes on in a week without one";
     const std::vector<FeatureStartEventTimeInfo> mondays{{.EventStartDayOfWeek = Monday,
                                                           .EventStartHour = 10,
                                                           .SnapDurationToStartDay = true,

@@ -133,6 +133,7 @@ TEST_F(Purchases, BringWhatTheirSellerHasPromised) {
 /// It has failed, says the store, and it has taken the money.
 TEST_F(Purchases, BringWhatWasPromisedAlsoWhenTheStoreIsWrong) {
     store->Answer = PurchaseItemResultCode::Failed;
+    purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(20)}, "Weekend"}, [](auto...) {}); // an older one
     Buy("coins", 5000);
     store->Answer = PurchaseItemResultCode::Ok;
     store->Purchase(*store->GetStoreItem("coins"), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));

@@ -94,6 +94,9 @@ TEST_F(StorageTest, TakesOverAnotherDevicesSaveOnlyWhenAllOfItIsOfUse) {
             if (Launch() != 3) SaveLaunch(3);
         }
     EXPECT_TRUE(Engine::Files::Exists(path + ".replaced")) << "support can bring it back";
+    const std::string huge =
+        R"({"Common":{"Version":1,"ProfileName":")" + std::string(17 << 20, 'x') + R"("},"User":{"Version":1}})";
+    EXPECT_EQ(storage->TakeOver(huge, needed, true), Useless) << "no other device could read it again";
 }
 
 TEST_F(StorageTest, TheFirstChangeAfterAnotherSaveIsKept) {

@@ -277,6 +277,7 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     save.CandiesProgress = 1000;
     PassDays(10);
     GoHome();
+    Collect(0);
     EXPECT_EQ(save.StateType, PinataState::Completed) << "the last one may still be broken";
     ++save.PinataProgress;
     CloseWindows();
@@ -311,6 +312,9 @@ TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
     EXPECT_FALSE(save.NeedShowRewardWindow) << "nobody tells him of what he has lost";
 
     save.IsBonusActive = true;
+    PlayLevel();
+    Open();
+    EXPECT_TRUE(Save<MissionBonusSave>().IsBonusActive) << "it lasts";
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     Open();
     EXPECT_FALSE(Save<MissionBonusSave>().IsBonusActive) << "who closes the game in a level has lost it";

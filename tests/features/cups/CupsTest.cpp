@@ -234,6 +234,8 @@ TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) 
     Open();
     ASSERT_EQ(Cup<KingsCupEventController>().State(), CupState::Completed);
     EXPECT_GT(points(), before);
+    Open();
+    EXPECT_GT(Cup<KingsCupEventController>().PlayerPlace(), 0) << "his place is there until he takes his prize";
 }
 
 TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
@@ -314,6 +316,8 @@ TEST_F(Rounds, BeginWhenThePlayerLikes) {
     EXPECT_EQ(begun, 1);
     Play(3);
     EXPECT_EQ(rounds.State(), CupState::InProgress);
+    Open();
+    EXPECT_FALSE(game->campaign.CurrentLevelUid().empty()) << "he plays on whenever he comes back";
 }
 
 TEST_F(Rounds, LeaveThePlayerHisRoom) {

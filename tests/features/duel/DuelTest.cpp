@@ -372,6 +372,9 @@ TEST_F(Duels, ADuelMayOutlastTheEvent) {
     EXPECT_TRUE(Feature().IsEventTimeout());
     WinLevel(Health());
     EXPECT_EQ(Feature().GetFinishType(true), PvpFeature::FinishType::TimeOut);
+    const int coins = game->currencies.GetHardCurrency();
+    Open();
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "its prize waits for him";
 }
 
 TEST_F(Duels, TheBarReachesAChestWhenItIsWon) {

@@ -97,6 +97,15 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     EXPECT_FALSE(TryTouch("clickBlocker"));
 }
 
+TEST_F(TournamentsTest, TheLastLevelMayTakeItsTime) {
+    const auto* tournament = Rules().PlayTournament(Model(2));
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    PassMinutes(Model(2).CalibrationDurationSeconds / 60 + 1);
+    Rules().CompleteMatch3(true, 10'000, 1);
+    EXPECT_EQ(Rules().Board(*tournament)->GetPlayer().score, 10'000);
+}
+
 TEST_F(TournamentsTest, WhoHasWonNothingFindsItInTheHistory) {
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     PassMinutes(120);

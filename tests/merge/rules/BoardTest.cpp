@@ -248,6 +248,19 @@ TEST_F(MergeBoard, LeavesOutWhatOnlyAnotherVersionKnows) {
     EXPECT_EQ(stack.CollectData().Save.StackSaveInfos.size(), 2u) << "they wait for who knows them";
 }
 
+TEST_F(MergeBoard, IsNotBegunWhereASaveMakesItHuge) {
+    MergeSaveData save{MergeSaveData::CurrentVersion, BoardData()};
+    save.Board->Cells.Rows.resize(50'000);
+    save.Board->Cells.Rows.front().Row.resize(50'000);
+    EXPECT_THROW(Open(save), std::invalid_argument);
+}
+
+TEST_F(MergeBoard, CountsOnWhateverASaveSays) {
+    QuestsSave save;
+    EXPECT_FALSE(Engine::FromJsonText(R"({"PassedQuestsCount": 2147483647})", save));
+    EXPECT_EQ(save.PassedQuestsCount, 0);
+}
+
 TEST_F(MergeBoard, ATapEndsWithTheItem) {
     AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [
         {'$type': 'SpawnerAddonConfig', 'maxSpawnCount': 1, 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]},

@@ -50,7 +50,7 @@ TEST_F(Generators, GiveAndRestInTheirWays) {
          "'shouldResetIterations': true, 'resetIterationsSeconds': 50",
          {0, 11, 60, 20, 20},
          "11000"},
-        {"SpawnerRechargeableLimitedAddonConfig", ", 'totalSpawnLimit': 3", {0, 0, 0, 11}, "1101x"},
+        {"SpawnerRechargeableLimitedAddonConfig", ", 'totalSpawnLimit': 4", {0, 0, 0, 11, 0}, "11011x"},
         {"SpawnerRechargeableLimitedAccumulativeAddonConfig",
          ", 'stagesInfo': [{'BaseSpawnCount': 1, 'AccumulatedSpawnCount': 2, 'SecondsToAccumulate': 300}]",
          {0, 11, 0, 400, 0, 0},

@@ -511,6 +511,18 @@ TEST_F(AccountTest, AnAccountThatWasDeletedElsewhereDoesNotComeBack) {
     }
 }
 
+TEST_F(AccountTest, ANewAccountIsNotTakenForADeletedOne) {
+    Start();
+    Earn(1);
+    Earn(1);
+    LetServerCatchUp();
+    app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
+    LetServerSay("/saves/send", "5"); // what he has takes its time to get there
+    SignIn();
+    Start();
+    EXPECT_EQ(game->online.Authorization().UserID(), "ann");
+}
+
 TEST_F(AccountTest, WhatThePlayerHasMadeTravelsWithHisSave) {
     const std::string vase = TestApplication::Folder() + "/vase_0.png";
     LetServerSay("/saves/send", R"({"absentBinarySaveIds":["../storage","vase_0"]})");
@@ -622,6 +634,12 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoAnAccount) {
     EXPECT_EQ(game->online.Authorization().UserID(), "bob");
     EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest));
     EXPECT_EQ(Coins(), 600) << "also into a second one";
+
+    friendId = "cid";
+    SignIn();
+    Start();
+    EXPECT_EQ(game->online.Authorization().UserID(), "cid");
+    EXPECT_EQ(Coins(), 500) << "what bob has is his";
 }
 
 TEST_F(AccountTest, AnOldSaveIsNotSentAfterANewOne) {

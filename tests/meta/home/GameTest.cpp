@@ -250,9 +250,7 @@ TEST_F(WholeGame, WhatWasMadeComesAlsoIntoTheNextGame) {
     const std::string vase = "LivingRoom21.Vase";
     while (!game->meta.Quests().GetOpenedSlots().contains(2))
         game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
-    game->storage.GetOrCreateItem<QuonStorage>().FinishedQuest = vase; // and the player closes the game
-    game->storage.MarkForSaving<QuonStorage>();
-    game->storage.Save();
+    CraftFor(*game, *game->meta.Quests().Find(vase))->done(true); // and the player closes the game
     game.reset();
     Open();
     Play(5);
@@ -382,6 +380,16 @@ TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
     EXPECT_EQ(game->states.State(), GameState::Design);
     EXPECT_FALSE(game->states.IsStateSwitching() || game->transitions.IsShown());
     EXPECT_TRUE(Tasks()) << "he can go on";
+}
+
+TEST_F(WholeGame, ACraftThatCannotBeginHoldsUpNoRoom) {
+    const Quest& vase = *game->meta.Quests().Find("LivingRoom21.Vase");
+    const auto craft = CraftFor(*game, vase);
+    craft->action.EnvironmentId = "nowhere";
+    game->states.SwitchToState(GameState::Quon, craft);
+    Play(9);
+    EXPECT_EQ(game->states.State(), GameState::Design);
+    EXPECT_EQ(game->meta.Quests().StatusOf(vase), QuestStatus::Completed);
 }
 
 TEST_F(WholeGame, WhatALevelIsLikeIsKnownBeforeItIsPlayed) {
@@ -848,7 +856,9 @@ TEST_F(WholeGame, TwoVictoriesAndALossAreNoStreak) {
         game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
     }
-    EXPECT_EQ(game->winStreak.GetStepIndex(), 2);
+    game.reset();
+    Open();
+    EXPECT_EQ(game->winStreak.GetStepIndex(), 2) << "it lasts";
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
     EXPECT_EQ(game->winStreak.GetStepIndex(), 0);

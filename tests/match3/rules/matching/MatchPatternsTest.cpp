@@ -75,6 +75,12 @@ TEST(MatchPatternsTest, RefusesWhatCannotBeFoundOrIsThereAlready) {
     EXPECT_THROW(patterns.Add({beyond}), std::out_of_range);
 }
 
+TEST(MatchPatternsTest, MayHaveAnyPriority) {
+    MatchPatterns patterns;
+    patterns.Add({Pattern({"**"}, std::numeric_limits<int>::max()), Pattern({"***"}, 1)});
+    EXPECT_EQ(patterns.Infos().back()->Pattern.Length(), 2);
+}
+
 TEST(MatchPatternsTest, AreStoredWithTheRules) {
     OrderedSerializer::DataClasses classes;
     AddMatchingClasses(classes);

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "app/shop/PurchaseManager.h"
+#include "base/Lifetime.h"
+
+#include <functional>
+#include <utility>
+
+namespace Engine {
+class SceneObject;
+}
+
+namespace Dodi {
+
+class BankScreen;
+class BattlePassActivatePremiumItem;
+class BattlePassFeatureConfig;
+class BattlePassFeatureController;
+class MainManager;
+struct BattlePassEventConfig;
+
+/// Sells the golden half of the pass of the month: at home, where lives or moves have run out, and in the bank.
+class GoldenPass final {
+public:
+    static constexpr const char* RewardType = "BattlePass";
+
+    GoldenPass(MainManager& game, BattlePassFeatureController& feature, const BattlePassFeatureConfig& config)
+        : game(game), feature(feature), config(config) {}
+
+    /// That of this kind of pass.
+    ShopItem Item(const BattlePassEventConfig& of) const;
+    /// The player may buy it, and is told what he gets. Answers whether he has.
+    void Offer(const char* fromScreen, std::function<void(bool isBought)> done, int moves = 0);
+    /// Where he has bought it, for who reports that.
+    const char* TakeSeller() { return std::exchange(soldFrom, UsualSeller); }
+    void Congratulate(std::function<void()> done);
+    /// The box that comes with it, and his pass, where the locks break.
+    void ShowWhatIsHis();
+
+    void AddToLivesWindow(Engine::SceneObject& place);
+    void AddToOutOfMovesWindow(Engine::SceneObject& place);
+    void AddToBank(BankScreen& bank);
+    void ComeHome() { isGoingOn = false; }
+
+private:
+    static constexpr const char* UsualSeller = "MetaScreen";
+
+    /// Sells it in another window, which learns when the player has bought it.
+    void SetUp(BattlePassActivatePremiumItem& item, const std::string& text, int moves, const char* fromScreen,
+               std::function<void()> bought);
+    bool IsForSale() const;
+    /// For who buys it when he has none left.
+    int FreeMoves() const;
+    std::string FreeMovesText() const;
+
+    MainManager& game;
+    BattlePassFeatureController& feature;
+    const BattlePassFeatureConfig& config;
+    const char* soldFrom = UsualSeller; // last
+    /// He has bought it in the bank of a level: its moves come when he has none left.
+    bool isGoingOn = false;
+    Base::Lifetime lifetime;
+};
+
+} // namespace Dodi

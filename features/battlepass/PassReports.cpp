@@ -1,0 +1,45 @@
+#include "features/battlepass/PassReports.h"
+
+#include "app/analytics/Analytics.h"
+#include "features/battlepass/BattlePass.h"
+#include "meta/MainManager.h"
+
+namespace Dodi {
+
+void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
+                std::initializer_list<Engine::Json::Member> more) {
+    EventHead head;
+    if (std::string_view(name) == "event_pass_score") head.level = game.analytics.ActiveLevel() + 1;
+    Engine::Json json = game.analytics.Begin(head);
+    json.Append("pass_id", pass.Save.InstanceId);
+    const std::string_view event(name);
+    if (event == "event_pass_stage" || event == "event_pass_finish") {
+        json.Append("pass_stage", pass.Stage());
+        json.Append("pass_bankbalance", pass.Save.BankGold);
+    }
+    if (event != "event_pass_start") json.Append("pass_status", pass.Save.IsPremiumActive);
+    for (auto& [key, value] : more) json.Append(key, value);
+    game.analytics.SendEvent(name, json);
+}
+
+void TellOfPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
+                    const std::string& offerId) {
+    Engine::Json json = game.analytics.Begin();
+    json.Append("pass_id", pass.Save.InstanceId);
+    json.Append("from_screen", fromScreen);
+    json.Append("pass_stage", pass.Stage());
+    json.Append("pass_bankbalance", pass.Save.BankGold);
+    json.Append("offer_id", offerId);
+    game.analytics.SendEvent("event_pass_purchase", json);
+}
+
+void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards) {
+    Engine::Json amounts = Engine::Json::Object();
+    for (const RewardInfo& reward : rewards) {
+        const std::string kind = reward.Type + ' ' + reward.Subtype;
+        amounts.Set(kind, amounts.At(kind).Integer() + reward.Amount);
+    }
+    TellOfPass(game, pass, "event_pass_stage_clame", {{"pass_reward", amounts.ToText()}});
+}
+
+} // namespace Dodi

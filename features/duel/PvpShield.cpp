@@ -1,0 +1,142 @@
+#include "features/duel/PvpShield.h"
+
+#include "app/economy/MultiplierManager.h"
+#include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
+#include "engine/text/Languages.h"
+#include "engine/time/Clock.h"
+#include "features/duel/PvpFeature.h"
+#include "meta/home/Home.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "widgets/Effects.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+PvpShield::PvpShield(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save,
+                     std::function<void()> pressed)
+    : game(game), feature(feature), config(config), save(save),
+      button(game, config, config.Button, std::move(pressed)) {
+    hits = feature.OnOpponentDealDamage.Subscribe([this](int, int) { TakeHit(); });
+}
+
+void PvpShield::TakeHit() {
+    if (!App().web.IsOnline()) return;
+    wasHit = true;
+    if (!button) return;
+    button->SetBadge(1);
+    if (IsSettledAtHome(game)) breaksAt = App().clock.Now() + 2.4;
+}
+
+void PvpShield::HitsAreSeen() {
+    wasHit = false;
+    if (button) button->SetBadge(0);
+}
+
+void PvpShield::Update(bool isBlowToCome) {
+    const bool isSeen = button && IsSettledAtHome(game);
+    if (isSeen && shownState != feature.State()) Refresh();
+    const bool isNews = wasHit && !isHitTold && !isBlowToCome;
+    if (isNews && feature.State() == PvpState::ActiveDuel && IsFreeAtHome(game)) {
+        isHitTold = true;
+        if (auto* tooltip = button ? button->Object().Get<MomentaryTooltip>() : nullptr) tooltip->Show();
+    }
+    if (breaksAt == 0 || App().clock.Now() < breaksAt) return;
+    breaksAt = 0;
+    if (isSeen) SetBroken(IsBehind());
+}
+
+void PvpShield::ComeHome() {
+    const bool isOnline = App().web.IsOnline();
+    if (isOnline) {
+        DuelSaveModel* duel = save.ActivePvp && save.ActivePvp->Duel ? &*save.ActivePvp->Duel : nullptr;
+        wasHit = duel && duel->OpponentTotalDamage < feature.OpponentScore();
+        if (wasHit) {
+            duel->OpponentTotalDamage = feature.OpponentScore();
+            feature.Save();
+        }
+    }
+    Refresh();
+    if (isOnline && feature.State() == PvpState::DuelFinished) ShowAtOnce();
+}
+
+void PvpShield::Refresh() {
+    using enum EventButton::Look;
+    shownState = feature.State();
+    const auto* before = button.Get();
+    const auto look = feature.IsAnnounced() ? Locked : shownState == PvpState::None ? Hidden : Counting;
+    const auto time = lifetime.Guard([this] { return TimeLeft(); });
+    if (!button.Show(look, time, wasHit ? 1 : 0) || button.Get() == before) return;
+    isBroken = false; // as the template is
+    ShowAtOnce();
+}
+
+void PvpShield::Close() {
+    button.Close();
+    isBroken = false;
+}
+
+std::string PvpShield::TimeLeft() const {
+    const bool isFighting = feature.State() == PvpState::ActiveDuel;
+    const std::string time = GetTimeString(isFighting ? feature.DuelTimeLeft() : feature.EventTimeLeft());
+    const bool isOver = time.empty() || feature.State() == PvpState::DuelFinished;
+    return isOver ? Engine::Translate("pvpnew.completed") : time;
+}
+
+// --- whole or broken
+
+bool PvpShield::IsBehind() const {
+    if (feature.State() == PvpState::DuelFinished) return !feature.HasWon();
+    return feature.State() == PvpState::ActiveDuel && feature.PlayerScore() < feature.OpponentScore();
+}
+
+float PvpShield::SetBroken(bool value, bool isAtOnce) {
+    if (!button || isBroken == value) return 0;
+    isBroken = value;
+    const auto picture =
+        App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena");
+    if (isAtOnce || !button->IsLive()) {
+        button->SetIcon(picture);
+        return 0;
+    }
+    const float seconds = isBroken ? 1.28f : 1.6f, turn = isBroken ? 0.45f : 0.9f;
+    button->Sounds.Play(isBroken ? "arena_meta_widget_break" : "arena_meta_widget_rev");
+    Engine::SceneObject& shield = button->Icon();
+    Engine::NewSequence()
+        .Append(isBroken ? Engine::ShakePosition(shield, {14, 14, 0}, turn, 20)
+                         : Engine::ScaleTo(shield, Base::Vector3::One * 0.8f, turn).SetEase(Engine::Ease::InOutSine))
+        .Append([this, picture, &shield] {
+            if (button) button->SetIcon(picture);
+            PlayEffect("ui/Sparks", shield);
+        })
+        .Append(Engine::ScaleTo(shield, Base::Vector3::One, 0.1f))
+        .Append(Engine::PunchScale(shield, Base::Vector3::One * (isBroken ? -0.25f : 0.3f), seconds - turn - 0.1f, 4))
+        .TieTo(shield);
+    return isBroken ? seconds : seconds + 0.3f; // he may be glad of it for a moment
+}
+
+// --- what levels bring
+
+bool PvpShield::HasPointsToShow(int points) const {
+    const bool isDecided = feature.State() == PvpState::DuelFinished && isBroken != IsBehind();
+    const bool isOnline = App().web.IsOnline(); // else nobody knows how it stands
+    return button && isOnline && (points != 0 || isDecided);
+}
+
+void PvpShield::PlayPoints(int points, Engine::Completion<> done) {
+    if (!HasPointsToShow(points)) return done();
+    button.Play([=, this] { return FlyPoints(points); }, std::move(done));
+}
+
+Engine::Routine PvpShield::FlyPoints(int points) {
+    if (points > 0) {
+        if (IsBehind()) co_await Engine::Seconds(SetBroken(true));
+        co_await button->Receive(App().content.Load<Engine::Sprite>(config.ItemToShieldRef), points,
+                                 game.multiplier.MultiplierFactor() > 1);
+    }
+    co_await Engine::Seconds(0.3);
+    co_await Engine::Seconds(SetBroken(IsBehind()));
+}
+
+} // namespace Dodi
