@@ -189,8 +189,9 @@ void CutSilence(std::vector<Channel>& channels) {
 
 /// Brings a sound to its loudness. What would stick out too far is pressed down, not cut off.
 void SetLoudness(std::vector<Channel>& channels, double loudness) {
-    const double gain = std::pow(10, (loudness - LoudnessOf(channels)) / 20);
-    constexpr double straight = 0.7, rest = 0.9 - straight; // packing makes some peaks higher
+    constexpr double asOthers = 3; // decibels on top of what recipes say: other games are no softer
+    const double gain = std::pow(10, (loudness + asOthers - LoudnessOf(channels)) / 20);
+    constexpr double straight = 0.6, rest = 0.8 - straight; // packing makes some peaks higher, and others sound, too
     for (Channel& channel : channels)
         for (double& value : channel) {
             value *= gain;

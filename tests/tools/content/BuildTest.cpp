@@ -223,7 +223,7 @@ TEST_F(SoundBuildTest, PlaysNotesOneAfterTheOther) {
     const auto bell = Play(R"({"notes": ["A4 . A5"], "step": 0.25, "decay": 0.2})");
     ASSERT_TRUE(bell);
     EXPECT_NEAR(bell->Length(), 0.7, 0.02) << "until the last note has faded";
-    EXPECT_NEAR(All(*bell).front(), 0, 10);
+    EXPECT_NEAR(All(*bell).front(), 0, 40) << "no click";
     EXPECT_NEAR(All(*bell).back(), 0, 10);
     EXPECT_LT(Loudest(bell->Read(44100 * 22 / 100, 44100 / 4)), 10) << "between the notes";
     EXPECT_NEAR(Waves(*bell), 44, 1);
