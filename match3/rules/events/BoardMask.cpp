@@ -7,16 +7,12 @@
 namespace Puzzle::Match3 {
 
 std::vector<CellPosition> IMaskBoardComponent::HiddenPlaces() const {
-    const Board& board = *Owner();
     std::vector<CellPosition> places;
-    for (const Cell& cell : board.AllCells()) {
-        const CellPosition entry = cell.Position() + ToOffset(GetFlowDirection(cell)) * -1;
-        const Cell* before = board.GetCell(entry);
+    for (const Cell& cell : Owner()->AllCells())
         if (cell.GetFirstObject<IMigratoryVoidCellObject>())
             places.push_back(cell.Position());
-        else if (cell.GetFirstObject<ISpawnerCellObject>() && !(before && before->IsActive()))
-            places.push_back(entry);
-    }
+        else if (cell.GetFirstObject<ISpawnerCellObject>())
+            places.push_back(GetAdjacent(cell.Position(), Reverse(GetFlowDirection(cell))));
     return places;
 }
 

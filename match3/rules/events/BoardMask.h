@@ -19,8 +19,8 @@ public:
                                       Guid = "F0879304-5614-4905-9039-0983F78BD2ED";
 };
 
-/// Knows the places outside the cells where pieces are not to be seen: those in which they appear before gravity takes
-/// them in, and the voids that they fall across.
+/// Knows the places where pieces are not to be seen: those in which they appear before gravity takes them in, and the
+/// voids that they fall across.
 class IMaskBoardComponent : public BoardComponent<MaskBoardComponentData>, public IGameStartItem {
 public:
     mutable Base::Signal<const std::vector<CellPosition>&> Make;

@@ -49,6 +49,8 @@ public:
 
     /// Throws where voids lead nowhere.
     std::vector<MigratoryVoidRoute> BuildRoutes() const;
+    /// In play.
+    bool HasRoutes() const { return !routes.empty(); }
 
     std::pair<std::vector<FixedVector2>, Fixed> GetTrajectory(const Cell& from, const Cell& to) const override;
 

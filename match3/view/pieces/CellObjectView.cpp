@@ -11,6 +11,7 @@
 #include "match3/rules/matching/MatchHint.h"
 #include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/MigratoryVoid.h"
 #include "match3/rules/movement/Move.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -236,7 +237,8 @@ void CellObjectView::OnMoveStateChanged(bool isMoving, const MoveCause& cause) {
         GravityFallFinish();
         if (auto* wave = Game().Board().GetBoardComponent<GravityBoardComponentView>()) wave->AddLanded(*cell);
     }
-    SetMasks(isMoving ? SpriteMasks::ShowOutside : SpriteMasks::Ignored);
+    // The place before a spawner may be an open cell: it hides who comes out there, and nobody else.
+    SetMasks(isMoving && (spawnPose || MayCrossVoids()) ? SpriteMasks::ShowOutside : SpriteMasks::Ignored);
 }
 
 void CellObjectView::OnTeleported() {
@@ -288,6 +290,7 @@ void CellObjectView::UpdateSpawnAnimation() {
         Colors.SetAlpha(progress);
     } else {
         spawnPose = nullptr;
+        if (!MayCrossVoids()) SetMasks(SpriteMasks::Ignored);
         Colors.SetAlpha(1);
         Animator.CancelAnimation("OnSpawn", RootLayer);
     }
@@ -425,6 +428,11 @@ void CellObjectView::PlayOwnOrShared(std::string_view own, std::string_view shar
         PlayShared(shared);
 }
 
+bool CellObjectView::MayCrossVoids() const {
+    const auto* voids = Game().Observer().Board().GetComponent<IMigratoryVoidBoardComponent>();
+    return voids && voids->HasRoutes();
+}
+
 void CellObjectView::SetMasks(SpriteMasks masks) const {
     for (Engine::Renderer* renderer : renderers)
         if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(renderer)) sprite->masks = masks;
@@ -435,10 +443,7 @@ void CellObjectView::RaiseUpToLayer(bool coversPanels) {
     SetMasks(SpriteMasks::Ignored);
 }
 
-void CellObjectView::ResetToInitialLayer() {
-    Sorter.SetCollectOff();
-    SetMasks(SpriteMasks::ShowOutside);
-}
+void CellObjectView::ResetToInitialLayer() { Sorter.SetCollectOff(); }
 
 bool CellObjectView::HasDynamics() {
     return ActionScheduler.HasActions() || Animator.HasActiveLayers() || innerEffects.IsAlive();

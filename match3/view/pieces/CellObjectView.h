@@ -144,6 +144,7 @@ private:
     void OnShaked(const ShakeInfo& shake);
     void UpdateSpawnAnimation();
     void UpdateShakeAnimations();
+    bool MayCrossVoids() const;
     void SetMasks(Engine::SpriteMasks masks) const;
     void ComposeShadow();
 

@@ -94,6 +94,27 @@ TEST_F(ChipViewTest, ChipsFlyToTheirGoalAndNewOnesTakeTheirPlace) {
     EXPECT_TRUE(view.Object().GetAllBelow<ChipView>().empty());
 }
 
+TEST_F(ChipViewTest, NewOnesComeOutFromBehindWhatStandsAboveThem) {
+    using enum Engine::SpriteMasks;
+    Open("r = chip red\nb = chip blue\ny = chip yellow\nB = chip blue, spawner\ncolors blue green\nboard\n"
+         "yrb\nyBr\nbry");
+    game->Board().StartGameplay();
+    Play(1);
+    const auto masksAt = [this](int x, int y) {
+        const auto* piece = ViewAt<ChipView>(x, y);
+        return piece ? piece->Object().GetBelow<Engine::SpriteRenderer>()->masks : Ignored;
+    };
+    Hit(1, 0);
+    int hiddenFor = 0;
+    for (int frame = 0; frame < 100; ++frame) {
+        Play(0.02);
+        hiddenFor += masksAt(1, 1) == ShowOutside;
+        EXPECT_EQ(masksAt(1, 0), Ignored) << "it was there before, and stays in sight";
+    }
+    EXPECT_GT(hiddenFor, 0);
+    EXPECT_EQ(masksAt(1, 1), Ignored) << "it has come out";
+}
+
 TEST_F(ChipViewTest, WhatGivesWayToAnotherPieceDoesNotBurst) {
     HeardOfPieces heard;
     feedback = &heard;

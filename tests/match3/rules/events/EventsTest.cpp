@@ -293,12 +293,12 @@ TEST(LevelInfo, CountsEqualObjectsFromTheMomentItIsAsked) {
 }
 
 TEST(BoardMask, HidesPiecesThatHaveYetToEnter) {
-    Beginning level({"rRr", "rgb"});
+    Beginning level({"rRr", "rgG"});
     std::vector<CellPosition> hidden;
     level.events +=
         level.board.GetComponent<IMaskBoardComponent>()->Make.Subscribe([&](auto& positions) { hidden = positions; });
     level.Send(MaskBoardRepositionCommand());
-    EXPECT_EQ(hidden, (std::vector{CellPosition{1, 2}}));
+    EXPECT_EQ(hidden, (std::vector{CellPosition{1, 2}, CellPosition{2, 1}})) << "also where something stands";
 }
 
 TEST(EditorMarkers, ListTheCellsForTheViewsOfTheEditor) {
