@@ -315,7 +315,6 @@ void Match3GameSession::ShowStart(bool isRunning) {
 void Match3GameSession::StopSession() {
     events.Clear();
     DestroyGameView();
-    service->host.feedback.EndEffects();
     service->host.feedback.SetMusicDamped(false); // by a window that goes with it
     ui.reset();
     reports.reset();
@@ -426,6 +425,7 @@ void Match3GameSession::LaunchNextGameSession(std::shared_ptr<IMatch3SessionData
 void Match3GameSession::DestroyGameView() {
     if (ui) ui->DestroyPanels();
     service->ClearView();
+    service->host.feedback.End();
 }
 
 void Match3GameSession::Leave() {

@@ -90,15 +90,11 @@ void LevelFeedback::PlayOfLevel(const FeedbackMoment& moment) {
     if (const auto sound = Play(moment)) ofLevel.push_back(sound);
 }
 
-void LevelFeedback::EndEffects() {
+void LevelFeedback::End() {
     constexpr float Seconds = 0.15f;
     for (const auto& sound : std::exchange(ofLevel, {}))
         if (sound) sounds.StopWithFade(sound, Seconds);
     vibrations.Stop();
-}
-
-void LevelFeedback::End() {
-    EndEffects();
     EndMusic(EndDelay);
 }
 

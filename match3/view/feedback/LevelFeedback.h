@@ -25,9 +25,7 @@ public:
     void Play(const EntityTypeId& kind, std::string_view moment) override;
     bool Knows(const EntityTypeId& kind, std::string_view moment) const override { return Find(kind, moment); }
 
-    /// All that a level has let off falls silent. The music goes on.
-    void EndEffects();
-    /// The music, too.
+    /// All that a level has let off falls silent, and its music.
     void End();
 
     /// The player's switches.

@@ -47,7 +47,9 @@ TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
     Press("playButton");
     EXPECT_EQ(host.CurrentLevelIndex(), 3) << "another try";
 
+    EXPECT_TRUE(feedback.IsMusicPlaying());
     End(true);
+    EXPECT_FALSE(feedback.IsMusicPlaying()) << "it ends with the level";
     EXPECT_EQ(host.LevelAttempts(), 0);
     EXPECT_EQ(host.CurrentLevelIndex(), 4);
     const std::weak_ptr<Engine::SceneObject> bank = app.content.Load<Engine::SceneObject>("match3/CellObjectBank");
