@@ -11,6 +11,8 @@ class IIronChainCellObject;
 class CurtainView : public StateBasedCellObjectView {
 public:
     void Tap() override;
+    /// Only strikes leave it hanging still.
+    void FailSwap(Direction direction) override { CellObjectView::FailSwap(direction); }
 
     void Describe(Base::Fields& f) override;
 

@@ -328,7 +328,10 @@ void StateBasedCellObjectView::ShowFlightFx() {
 void StateBasedCellObjectView::OnDied() {
     if (burst) ActionScheduler.AddAction("burst", DeltaTime(burstDelayMs), [this] { PlayInMiddle(burst); });
     if (hits == HitsShown::First) PlayEndSound();
-    if (countsAtOnce) CountArrival();
+    if (countsAtOnce) {
+        SetCounted();
+        PlayOwn("Counted");
+    }
     if (fliesAtOnce && collecting->CanCollect()) {
         ActionScheduler.AddAction("breaks", art->DurationOf(DamageAnimation()), [this] { PlayEndSound(); });
         return LeaveUnheard();
