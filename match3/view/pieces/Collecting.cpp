@@ -136,6 +136,7 @@ void CollectViewComponent::Arrive() {
         piece.PlayOwnOrShared("Collected", "CollectFinished");
         piece.Finish();
     }
+    isRequested = false;
     OnCollectAfter.Raise();
 }
 
