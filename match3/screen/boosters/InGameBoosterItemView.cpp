@@ -60,7 +60,7 @@ void InGameBoosterItemView::OnCountChanged() {
     const int before = std::exchange(lastCount, stock->GetBoosterCount(type));
     if (before < 0)
         count.Reset(); // he had them before the level: nothing to celebrate
-    else if (before != lastCount && feedback)
+    else if (before < lastCount && feedback)
         feedback->Play("BoosterCounterUpdated");
     UpdateState();
 }

@@ -326,12 +326,12 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
 TEST_F(SessionTest, BoostersThatComeAndGoAreFelt) {
     host.SetCurrentLevelIndex(8);
     Launch();
-    for (const auto how : {ValueChangeType::Add, ValueChangeType::Remove}) {
+    for (const auto& [how, felt] : {std::pair(ValueChangeType::Add, 2u), std::pair(ValueChangeType::Remove, 1u)}) {
         const std::size_t before = app.haptics.Played().size();
         sessions.CurrentGame()->Action(
             std::make_shared<UpdateInGameBoosterCountCommand>(how, InGameBoosterType::Single, 1));
         Wait(0.2);
-        EXPECT_EQ(app.haptics.Played().size(), before + 1) << static_cast<int>(how);
+        EXPECT_EQ(app.haptics.Played().size(), before + felt) << "its button is glad of more";
     }
 }
 
