@@ -76,7 +76,7 @@ void IGuideBoardComponent::EndTutorial() {
 
 void IGuideBoardComponent::DisableTutorial() {
     isEnabled = false;
-    if (!current) return;
+    if (!HasActiveTutorialStep()) return;
     ResetSelectionFilters();
     DisposeCurrentStep();
     EndTutorial();
@@ -85,12 +85,17 @@ void IGuideBoardComponent::DisableTutorial() {
 // --- from step to step
 
 void IGuideBoardComponent::TryActivateNextStep() {
-    needActivateNextStep = false;
     ignoresClicksUntil = game.CurrentTime() + std::max(Whole(feature.NextStepDelay), Whole(feature.SkipDelay));
     if (!isEnabled) return;
     DisposeCurrentStep();
     while (HasNextStep()) {
-        const auto& data = Data().StepDatas[nextStepIndex++];
+        const auto& data = Data().StepDatas[nextStepIndex];
+        if (IsAboutSpecialPiece(data.get()) && !IsAdditional(data.get()) && !stability->IsStable()) {
+            SetSelectionFilters({}, {}); // until the board shows what it offers
+            needActivateNextStep = true;
+            return;
+        }
+        ++nextStepIndex;
         auto* step = IsAdditional(data.get()) ? nullptr : ConstructGuideStepProcessor(*this, data);
         if (step && step->CanBeDone()) {
             step->Prepare();
@@ -152,6 +157,7 @@ void IGuideBoardComponent::ActivateAdditionalStep(GuideStepProcessor& step) {
 
 void IGuideBoardComponent::DisposeCurrentStep() {
     stepFinished = {};
+    needActivateNextStep = false;
     if (auto* step = std::exchange(current, nullptr)) step->Dispose();
 }
 

@@ -53,7 +53,7 @@ public:
     bool HasTutorial() const { return !Data().StepDatas.empty(); }
 
     /// Also between two steps.
-    bool HasActiveTutorialStep() const { return current != nullptr; }
+    bool HasActiveTutorialStep() const { return current || needActivateNextStep; }
     bool IsGloveBoosterTutorialActive() const;
     /// Of the step that follows the present one; empty: none.
     std::string_view NextGuideId() const;

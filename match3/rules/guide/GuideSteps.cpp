@@ -173,7 +173,7 @@ public:
                             const GuideStepCells&)
         : GuideStepProcessor(guide, std::move(data), kind, {.IsFingerEnabled = true, .IsHardTutorial = false}) {}
 
-    bool CanBeDone() override { return GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable() && Find(); }
+    bool CanBeDone() override { return Find(); }
     void WaitForBoard() override {
         if (std::exchange(hasWaited, true)) return;
         const auto& stability = *GetBoard().GetComponent<IStabilityBoardComponent>();

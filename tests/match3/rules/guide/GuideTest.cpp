@@ -207,6 +207,23 @@ TEST(Guide, GoesOnWhileABoosterIsStillAtWork) {
     EXPECT_EQ(player.WhatIsTold(), "BoosterSingle next BoosterSingleApply next Goal ");
 }
 
+TEST(Guide, WaitsUntilTheBoardShowsWhatItOffers) {
+    for (const bool isSwitchedOff : {false, true}) {
+        // The hammer leaves a move that makes a rocket.
+        GuidedPlayer player(
+            {"gbrgb", "rrgrb", "bggbg", "yyvyv"},
+            {Say("BoosterSingle"), Show("BoosterSingleApply", {{0, 0}}), Show("BonusCreate"), Say("Goal")});
+        player.Do<SelectBoosterCommand>(BoosterChoice{Single});
+        player.Do<TapCommand>(CellPosition{0, 0});
+        EXPECT_EQ(player.WhatIsTold(), "BoosterSingle next BoosterSingleApply next ");
+        EXPECT_TRUE(player.Guide.HasActiveTutorialStep());
+        if (isSwitchedOff) player.Do<DisableTutorialCommand>();
+        player.Run(3000);
+        EXPECT_EQ(player.WhatIsTold(), isSwitchedOff ? "end " : "BonusCreate ") << "in its turn";
+        EXPECT_EQ(player.Guide.HasActiveTutorialStep(), !isSwitchedOff);
+    }
+}
+
 TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
     // The first move makes a rocket.
     GuidedPlayer player({"gbrgb", "rrgrb", "bggbg"}, {Step({{2, 2}, {2, 1}}), Show("BonusActivate", {}, true)});
