@@ -161,14 +161,13 @@ void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to
     const std::vector<Cell*> cells = Area(from, to).Cells(game.Board());
     if (std::ranges::any_of(cells, [](const Cell* cell) { return HasOtherObjects(*cell); })) return;
 
+    const auto target = std::make_shared<ShootingRangeCellObjectData>();
     std::vector<int> touched;
     Positions added;
     for (Cell* cell : cells) {
         if (const Group* group = Find(cell->Position())) {
             if (!Base::Contains(touched, group->first)) touched.push_back(group->first);
-        } else {
-            if (!cell->GetFirstObject<IShootingRangeCellObject>())
-                cell->Attach(*game.Factory().Build(ShootingRangeCellObjectData()));
+        } else if (cell->GetFirstObject<IShootingRangeCellObject>() || PutNewObject(*cell, target)) {
             added.push_back(cell->Position());
         }
     }

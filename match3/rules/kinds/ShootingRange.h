@@ -74,7 +74,8 @@ public:
     /// Null when the cell has no target.
     const TileGroup* FindGroup(CellPosition position) const;
 
-    /// Fills the rectangle between two cells with targets that belong together, and to those that it touches.
+    /// Fills the rectangle between two cells with targets that belong together, and to those that it touches. Where
+    /// none can stand, there is none.
     void TryMakeGroup(const Cell& from, const Cell& to);
 
 protected:

@@ -70,6 +70,13 @@ TEST(ShootingRange, FallsIntoGroupsInTheEditor) {
     EXPECT_EQ(range.FindGroup({2, 1})->CellPositions(), (TileGroup::Positions{{4, 1}, {3, 1}, {2, 1}}));
 }
 
+TEST(ShootingRange, HasNoTargetsWhereNoneCanStand) {
+    Game game(MakeRules(), ReadLevelText("t = tile, box\nboard\n.#.t.\n"), {.IsEditorMode = true});
+    auto& range = *game.Board().GetComponent<IShootingRangeBoardComponent>();
+    range.TryMakeGroup(*game.Board().GetCell({0, 0}), *game.Board().GetCell({4, 0}));
+    EXPECT_EQ(range.FindGroup({0, 0})->CellPositions(), (TileGroup::Positions{{0, 0}, {2, 0}, {4, 0}}));
+}
+
 TEST(MigratoryVoid, LetsPiecesFallAcrossAHole) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = chip Red\ng = chip Green\nh = hole, void\n. = chip\n"
                                 "board\nr\nh\nh\n.\n"));
