@@ -16,8 +16,7 @@ using Base::Vector3;
 
 void BonusPieceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, art, explosion, mergeEffect, fusionEffect, preGameEffect, preGameVfxDelayMs, staysAfterDeathMs,
-           tapsTwice);
+    FIELDS(f, art, explosion, mergeEffect, fusionEffect, preGameEffect, preGameVfxDelayMs, tapsTwice);
 }
 
 void BonusPieceView::OnInit() {

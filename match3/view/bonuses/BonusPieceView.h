@@ -36,7 +36,7 @@ protected:
     /// It is swiped together with another piece. Most are gone when they have flown there.
     virtual void Fuse(const ICellObject& other, bool isFirstRole);
     /// For so long it is still to be seen then.
-    virtual DeltaTime StaysAfterDeath() const { return DeltaTime(staysAfterDeathMs); }
+    virtual DeltaTime StaysAfterDeath() const { return DeltaTime(100); }
 
     void Play(const char* clip, const char* next = "idle");
     void SetShown(bool isShown);
@@ -57,7 +57,6 @@ private:
     // --- what the designer sets
     Effect mergeEffect, preGameEffect;
     int preGameVfxDelayMs = 0;
-    int staysAfterDeathMs = 100;
     bool tapsTwice = false; // it shows each tap two times
 
     bool isFusing = false;

@@ -57,7 +57,7 @@ void HammerBoardView::ShowImpact(CellPosition cell) {
 
 // --- the glove
 
-void GloveBoardView::Describe(Base::Fields& f) { FIELDS(f, glove, animationInDelayMs, moveTimeMs, leavingMs); }
+void GloveBoardView::Describe(Base::Fields& f) { FIELDS(f, glove, animationInDelayMs, moveTimeMs); }
 
 void GloveBoardView::OnInit() {
     LetGo();
@@ -75,10 +75,12 @@ void GloveBoardView::Take(CellPosition cell, CellPosition to) {
     glove->Object().SetActive(true);
     glove->CleanState();
     glove->LaunchAnimation(AnimationMode::SetTrack, {"in", 0, true});
-    ActionScheduler.AddAction("out", DeltaTime(animationInDelayMs + moveTimeMs), [this] {
+    constexpr DeltaTime Leaves(500);
+    const DeltaTime arrived(animationInDelayMs + moveTimeMs);
+    ActionScheduler.AddAction("out", arrived, [this] {
         glove->LaunchAnimation(AnimationMode::SetTrack, {"out", 0, true});
     });
-    ActionScheduler.AddAction("gone", DeltaTime(animationInDelayMs + moveTimeMs + leavingMs), [this] { LetGo(); });
+    ActionScheduler.AddAction("gone", arrived + Leaves, [this] { LetGo(); });
 }
 
 void GloveBoardView::LetGo() {

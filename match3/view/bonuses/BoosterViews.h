@@ -46,7 +46,7 @@ private:
     void LetGo();
 
     Engine::Ref<IMeshAnimator> glove;
-    int animationInDelayMs = 200, moveTimeMs = 1000, leavingMs = 500;
+    int animationInDelayMs = 200, moveTimeMs = 1000;
 
     Engine::Ref<CellObjectView> taken;
     Base::Vector3 from, way;

@@ -89,7 +89,7 @@ const Engine::SceneObject* FilledBoxView::LastPiece() const {
 
 void ColorBarView::Describe(Base::Fields& f) {
     FilledBoxView::Describe(f);
-    FIELDS(f, glasses, splashes, extras, shiftDelayMs, shiftMs);
+    FIELDS(f, glasses, splashes, extras, shiftDelayMs);
 }
 
 void ColorBarView::OnInit() {
@@ -116,14 +116,16 @@ void ColorBarView::ShiftColor() {
 }
 
 void ColorBarView::OnUpdate(DeltaTime dTime) {
+    constexpr float ShiftSeconds = 0.34f;
     FilledBoxView::OnUpdate(dTime);
     if (!isShifting) return;
     shifting += dTime;
-    if (shifting >= DeltaTime(shiftMs)) return ShowColor();
+    const float share = shifting.FloatSeconds() / ShiftSeconds;
+    if (share >= 1) return ShowColor();
     for (const auto& glass : Content()) {
         auto& next = *glass->Children().front()->Get<Engine::SpriteRenderer>();
         next.sprite = glasses[Index()];
-        next.color.a = shifting.FloatSeconds() * 1000 / static_cast<float>(shiftMs);
+        next.color.a = share;
     }
 }
 

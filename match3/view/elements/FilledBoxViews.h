@@ -63,7 +63,7 @@ private:
     std::vector<std::shared_ptr<Engine::Sprite>> glasses;   // by colour; the last one is for none
     std::vector<Engine::Ref<Engine::SceneObject>> splashes; // by the colour shown before; the last one is for none
     std::vector<Engine::Ref<Engine::SceneObject>> extras;   // by the glass; there may be fewer
-    int shiftDelayMs = 250, shiftMs = 340;                  // until a new colour is seen, and for how long it comes
+    int shiftDelayMs = 250;                                 // until a new colour is seen to come
 
     std::size_t shown = 0;   // the colour, as an index
     DeltaTime shifting;      // since it has begun to change

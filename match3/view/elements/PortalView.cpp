@@ -10,8 +10,7 @@ namespace Puzzle::Match3 {
 
 void PortalView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, ring, front, shade, shadeOffset, entrance, exit, entranceFront, exitFront, entered, left, entranceIdle,
-           exitIdle);
+    FIELDS(f, ring, front, shade, entrance, exit, entranceFront, exitFront, entered, left, entranceIdle, exitIdle);
 }
 
 Base::Vector2 PortalView::ViewPosition() const { return ring->Object().Position().XY(); }
@@ -32,7 +31,7 @@ void PortalView::OnInit() {
     const Direction into = isEntrance ? flow : Reverse(flow);
     ring->flipX = shade->flipX = into == Direction::Up || into == Direction::Right;
     shade->sprite = ring->sprite;
-    shade->Object().SetLocalPosition(Base::Quaternion::Euler({0, 0, -turn}) * Base::Vector3(0, -shadeOffset));
+    shade->Object().SetLocalPosition(Base::Quaternion::Euler({0, 0, -turn}) * Base::Vector3(0, -0.03f));
     events += portal.ObjectTeleported.Subscribe(
         [this, isEntrance](const ICellObject&) { PlayVFX(isEntrance ? entered : left, &ring->Object()); });
 }

@@ -26,7 +26,6 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SpriteRenderer> ring, front; // pieces go through between the two
     Engine::Ref<Engine::SpriteRenderer> shade;       // of the ring, below it whichever way that is turned
-    float shadeOffset = 0.03f;
     std::shared_ptr<Engine::Sprite> entrance, exit, entranceFront, exitFront;
     Engine::Ref<Engine::SceneObject> entered, left;          // effects for each piece
     Engine::Ref<Engine::SceneObject> entranceIdle, exitIdle; // all the time

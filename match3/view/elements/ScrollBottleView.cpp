@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 void ScrollBottleView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, puzzlePiece, pieceShade, pieceShadeAlpha, otherDamage, leaves, deathDelay, deathAudioDelay);
+    FIELDS(f, puzzlePiece, pieceShade, pieceShadeAlpha, deathDelay, deathAudioDelay);
 }
 
 void ScrollBottleView::OnInit() {
@@ -48,14 +48,14 @@ void ScrollBottleView::OnUpdate(DeltaTime dTime) {
 
 MeshAnimation ScrollBottleView::DamageAnimation() const {
     const bool isLast = IsEnding(), isOther = Engine::App().random.Share() < 0.5f;
-    return !isLast && isOther ? otherDamage : StateBasedCellObjectView::DamageAnimation();
+    return !isLast && isOther ? MeshAnimation{"damage"} : StateBasedCellObjectView::DamageAnimation();
 }
 
 void ScrollBottleView::FatalDamageReceived() {
     if (Collecting().CanCollect()) return StateBasedCellObjectView::FatalDamageReceived();
     ShowCollected();
     Sorter.SetActiveOn(); // the next piece falls into its cell behind it
-    Play(leaves);
+    Play({"leave"});
     ActionScheduler.AddAction("dead", DeltaTime::FromSeconds(deathDelay), [this] { Finish(); });
 }
 

@@ -26,8 +26,7 @@ private:
     Engine::Ref<PuzzlePieceView> puzzlePiece;
     Engine::Ref<Engine::SpriteRenderer> pieceShade;                 // below that
     Base::Curve pieceShadeAlpha{{{0, 0.5f}, {0.8f, 0.4f}, {1, 0}}}; // over the flight
-    MeshAnimation otherDamage{"damage"}, leaves{"leave"}; // the first one takes turns with that of its grade, by chance
-    float deathDelay = 2.66f, deathAudioDelay = 1.6f;     // seconds from its death until it goes, and to the last sound
+    float deathDelay = 2.66f, deathAudioDelay = 1.6f; // seconds from its death until it goes, and to the last sound
 
     DeltaTime flown, flightTime; // while it brings a piece
 };

@@ -17,7 +17,7 @@ void SlotMachineView::Symbol::Describe(Base::Fields& f) { FIELDS(f, prize, sprit
 
 void SlotMachineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, reels, symbols, idleSymbol, preSpinDelayMs, spinTurns, turnsPerSecond, radius, cheer, lights, damageVfx);
+    FIELDS(f, reels, symbols, idleSymbol, preSpinDelayMs, lights, damageVfx);
 }
 
 const ISlotMachineCellObject& SlotMachineView::Machine() const {
@@ -54,9 +54,10 @@ void SlotMachineView::OnGradeUpdated() {
     const int grade = Machine().Grade();
     if (grade < 2) return;
     const auto reel = static_cast<std::size_t>(grade - 2);
+    constexpr float Turns = 5; // all reels stand still when the machine cheers
     if (reel < reels.size())
         ActionScheduler.AddAction("spin" + std::to_string(reel), DeltaTime(preSpinDelayMs),
-                                  [this, reel] { Turn(reel, SymbolOf(Machine().SpawnData()), spinTurns); });
+                                  [this, reel] { Turn(reel, SymbolOf(Machine().SpawnData()), Turns); });
     if (reel + 1 == reels.size()) ActionScheduler.AddAction("cheer", Machine().SpinTime(), [this] { Cheer(); });
 }
 
@@ -88,6 +89,8 @@ void SlotMachineView::Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> las
 }
 
 void SlotMachineView::OnUpdate(DeltaTime dTime) {
+    constexpr float TurnsPerSecond = 20;
+    static const Base::Curve cheer({{0, 1}, {0.08f, 0.8f}, {0.22f, 1.3f}, {0.36f, 0.95f}, {0.5f, 1}}); // its size
     StateBasedCellObjectView::OnUpdate(dTime);
     for (std::size_t i = 0; i < states.size(); ++i) {
         Reel& reel = states[i];
@@ -97,7 +100,7 @@ void SlotMachineView::OnUpdate(DeltaTime dTime) {
         }
         if (reel.turned >= reel.goal) continue;
         // It slows down towards the end.
-        const float speed = turnsPerSecond * std::clamp((reel.goal - reel.turned) / 3, 0.15f, 1.0f);
+        const float speed = TurnsPerSecond * std::clamp((reel.goal - reel.turned) / 3, 0.15f, 1.0f);
         reel.turned = std::min(reel.turned + speed * dTime.FloatSeconds(), reel.goal);
         Show(i);
     }
@@ -105,6 +108,7 @@ void SlotMachineView::OnUpdate(DeltaTime dTime) {
 
 /// The symbols go round a drum: each comes down from the top, and is seen from the side there and at the bottom.
 void SlotMachineView::Show(std::size_t index) {
+    constexpr float Radius = 0.4f; // in cells
     const Reel& reel = states[index];
     const float left = reel.goal - reel.turned, nearest = std::floor(left + 0.5f);
     Engine::SceneObject& symbol = *reels[index];
@@ -112,7 +116,7 @@ void SlotMachineView::Show(std::size_t index) {
         nearest < 1 || symbols.empty() ? reel.last
                                        : symbols[(index + static_cast<std::size_t>(nearest)) % symbols.size()].sprite;
     const float angle = (left - nearest) * Base::Pi;
-    symbol.SetLocalPosition({symbol.LocalPosition().x, radius * std::sin(angle), 0});
+    symbol.SetLocalPosition({symbol.LocalPosition().x, Radius * std::sin(angle), 0});
     symbol.SetLocalScale({1, std::max(std::cos(angle), 0.05f), 1});
 }
 

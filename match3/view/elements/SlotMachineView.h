@@ -46,10 +46,7 @@ private:
     std::vector<Symbol> symbols;
     std::shared_ptr<Engine::Sprite> idleSymbol;
     int preSpinDelayMs = 200;
-    /// All reels stand still when the machine cheers.
-    float spinTurns = 5, turnsPerSecond = 20, radius = 0.4f;                              // of a reel, in cells
-    Base::Curve cheer{{{0, 1}, {0.08f, 0.8f}, {0.22f, 1.3f}, {0.36f, 0.95f}, {0.5f, 1}}}; // the size of what came up
-    std::vector<Engine::Ref<Engine::SceneObject>> lights;                                 // behind what has come up
+    std::vector<Engine::Ref<Engine::SceneObject>> lights; // behind what has come up
     Engine::Ref<Engine::SceneObject> damageVfx; // its wreck; particles without a picture get that of the prize
 
     std::vector<Reel> states;

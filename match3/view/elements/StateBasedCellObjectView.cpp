@@ -42,7 +42,7 @@ void StateBasedCellObjectView::Describe(Base::Fields& f) {
     FIELDS(f, grades, firstHealth, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide,
            ignoresBoardMask, standsFirm, swaysAfterFalls, tapPauseMs, risesWhenTouched, fliesToGoal, fliesAtOnce,
            goesAfterMs, collected, flight, flightIsSilent, flightStart, flightLoop, healthText, pastimes, flightFx,
-           arrival, arrived, countsAtOnce, waitsForOthers, burst, burstDelayMs);
+           arrival, arrived, countsAtOnce, waitsForOthers, burst);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -326,7 +326,7 @@ void StateBasedCellObjectView::ShowFlightFx() {
 }
 
 void StateBasedCellObjectView::OnDied() {
-    if (burst) ActionScheduler.AddAction("burst", DeltaTime(burstDelayMs), [this] { PlayInMiddle(burst); });
+    if (burst) ActionScheduler.AddAction("burst", DeltaTime(150), [this] { PlayInMiddle(burst); });
     if (hits == HitsShown::First) PlayEndSound();
     if (countsAtOnce) {
         SetCounted();

@@ -193,7 +193,6 @@ private:
     /// The goal counts it as soon as it is broken.
     bool countsAtOnce = false;
     Engine::Ref<Engine::SceneObject> burst; // an effect, a little after its death; may be empty
-    int burstDelayMs = 150;
     int tapPauseMs = 0;           // after a tap it does not answer for so long
     bool risesWhenTouched = true; // above its neighbours, as long as it moves
 
