@@ -30,6 +30,8 @@ void IShootingRangeCellObject::OnDie() {
 
 // --- all of them
 
+static bool HasTarget(const Cell* cell) { return cell && cell->GetFirstObject<IShootingRangeCellObject>(); }
+
 void ShootingRangeBoardComponentData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     auto count = static_cast<std::int32_t>(Dictionary.size());
     s.Add(count);
@@ -52,7 +54,11 @@ void ShootingRangeBoardComponentData::Serialize(OrderedSerializer::IOrderedSeria
 
 void IShootingRangeBoardComponent::OnInit() {
     BoardComponent::OnInit();
-    for (auto& [id, group] : Groups()) nextGroup = std::max(nextGroup, id + 1);
+    for (auto& [id, group] : Data().Dictionary) {
+        nextGroup = std::max(nextGroup, id + 1);
+        for (const CellPosition position : TileGroup::Positions(group.CellPositions()))
+            if (!HasTarget(game.Board().GetCell(position))) group.Remove(position); // no dart could ever free its cell
+    }
     JoinStrayTargets();
     if (game.IsEditorMode()) {
         connections += game.Board().CellObjectDestroyed.Subscribe([this](ICellObject& object) {
@@ -60,9 +66,6 @@ void IShootingRangeBoardComponent::OnInit() {
         });
         return;
     }
-    for (auto& [id, group] : Data().Dictionary)
-        for (const CellPosition position : TileGroup::Positions(group.CellPositions()))
-            if (!game.Board().GetCell(position)) group.Remove(position);
     for (auto& group : Groups()) Pin(group);
 }
 
@@ -70,8 +73,7 @@ void IShootingRangeBoardComponent::OnInit() {
 void IShootingRangeBoardComponent::JoinStrayTargets() {
     Positions strays;
     for (const Cell& cell : game.Board().AllCells())
-        if (cell.GetFirstObject<IShootingRangeCellObject>() && !FindGroup(cell.Position()))
-            strays.push_back(cell.Position());
+        if (HasTarget(&cell) && !FindGroup(cell.Position())) strays.push_back(cell.Position());
     for (auto& part : ConnectedGroups(strays)) Data().Dictionary[nextGroup++] = TileGroup(1, part);
 }
 
@@ -167,7 +169,7 @@ void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to
     for (Cell* cell : cells) {
         if (const Group* group = Find(cell->Position())) {
             if (!Base::Contains(touched, group->first)) touched.push_back(group->first);
-        } else if (cell->GetFirstObject<IShootingRangeCellObject>() || PutNewObject(*cell, target)) {
+        } else if (HasTarget(cell) || PutNewObject(*cell, target)) {
             added.push_back(cell->Position());
         }
     }
