@@ -37,15 +37,16 @@ void GravityBoardComponentView::StartWave() {
 }
 
 void GravityBoardComponentView::OnUpdate(DeltaTime dTime) {
+    constexpr float Speed = 16, Reach = 4.5f; // in cells
     BoardComponentView::OnUpdate(dTime);
     if (radius < 0) return;
     const float before = radius;
-    radius += speed * dTime.FloatSeconds();
+    radius += Speed * dTime.FloatSeconds();
     for (const Cell& cell : GetBoard().AllCells()) {
         const float distance = (ToVector(cell.Position()) - center).Length();
-        if (distance >= before && distance < radius && distance <= reach) Pass(cell);
+        if (distance >= before && distance < radius && distance <= Reach) Pass(cell);
     }
-    if (radius > reach) radius = -1;
+    if (radius > Reach) radius = -1;
 }
 
 void GravityBoardComponentView::Pass(const Cell& cell) const {

@@ -11,7 +11,7 @@ public:
     /// A piece has come to rest there.
     void AddLanded(const Cell& cell);
 
-    void Describe(Base::Fields& f) override { FIELDS(f, speed, reach, leastPieces); }
+    void Describe(Base::Fields& f) override { FIELDS(f, leastPieces); }
 
 protected:
     void OnInit() override;
@@ -21,9 +21,7 @@ private:
     void StartWave();
     void Pass(const Cell& cell) const;
 
-    // --- what the designer sets
-    float speed = 16, reach = 4.5f; // in cells
-    int leastPieces = 3;            // a single one makes no wave
+    int leastPieces = 3; // a single one makes no wave
 
     Base::Vector2 landed; // the sum of the places in which pieces came to rest since the last wave
     int count = 0;
