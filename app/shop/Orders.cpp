@@ -103,7 +103,7 @@ void Deliveries::Keep(const Payer& payer, ShopOrder delivered, const ShopStorage
     const bool isTakenAlong = known != all.end() && known->IsTakenAlong;
     if (known != all.end()) all.erase(known);
     all.push_back({std::move(delivered), payer, save.DeliveredCount, isTakenAlong});
-    Write();
+    Write(false);
 }
 
 void Deliveries::TakeAlong(const std::string& account) {
@@ -115,12 +115,12 @@ void Deliveries::TakeAlong(const std::string& account) {
     }
     if (taken.empty()) return;
     std::ranges::move(taken, std::back_inserter(all));
-    Write();
+    Write(true);
 }
 
-void Deliveries::Write() {
+void Deliveries::Write(bool isAlone) {
     if (all.size() > DeliveriesToKeep) all.erase(all.begin(), all.end() - DeliveriesToKeep);
-    file.Save(Engine::ToJson(all).ToText());
+    file.Save(Engine::ToJson(all).ToText(), isAlone);
 }
 
 void Deliveries::Delete() {

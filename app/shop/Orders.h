@@ -121,7 +121,7 @@ public:
     /// Their transactions are the keys. Those after which so much else was delivered that this progress can't know them
     /// any more are not among them.
     std::vector<ShopOrder> Of(const Payer& payer, const ShopStorage& save) const;
-    /// Anew, if it is known.
+    /// Anew, if it is known. The save is written right after it.
     void Keep(const Payer& payer, ShopOrder delivered, const ShopStorage& save);
     /// What was paid for without an account goes into the first one that takes the place of that progress. There, too,
     /// it stays.
@@ -137,7 +137,7 @@ private:
             f("Account", Account)("Player", Progress)("Number", Number)("IsTakenAlong", IsTakenAlong);
         }
     };
-    void Write();
+    void Write(bool isAlone);
 
     SaveFile file;
     std::vector<Delivery> all;

@@ -51,10 +51,10 @@ std::string SaveFile::Load(const std::function<bool(const std::string&)>& willDo
     return "";
 }
 
-bool SaveFile::Save(const std::string& text) {
+bool SaveFile::Save(const std::string& text, bool isAlone) {
     // Whatever is wrong with the file must not take the place of a good backup.
     const FileResult written =
-        Files::Write(path, Engine::ToJson(SignedData(text, keyString)).ToText(), isValid ? backup : "");
+        Files::Write(path, Engine::ToJson(SignedData(text, keyString)).ToText(), isValid ? backup : "", isAlone);
     if (written != FileResult::Done) Engine::Log::Error("Can't write " + path);
     isValid |= written == FileResult::Done;
     return written == FileResult::Done;

@@ -14,7 +14,8 @@ public:
     /// Of the backup when the file is not valid, or has no text that will do; empty when neither has. Both are kept
     /// then, under other names.
     std::string Load(const std::function<bool(const std::string&)>& willDo = {});
-    bool Save(const std::string& text);
+    /// Not alone: another file beside it is saved right afterwards.
+    bool Save(const std::string& text, bool isAlone = true);
     /// Before something else takes its place: the file stays under another name, too.
     void KeepReplaced() const;
     /// With all that is kept beside it.

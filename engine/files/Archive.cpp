@@ -48,13 +48,15 @@ std::optional<std::string> Archive::Read(std::string_view name, std::size_t most
 
 std::string Archive::Pack(const std::vector<std::pair<std::string, std::string>>& files) {
     zip_source_t* target = zip_source_buffer_create(nullptr, 0, 0, nullptr);
-    if (target) zip_source_keep(target); // it outlives the archive that is written to it
     const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> kept(target, zip_source_free);
     auto archive = OpenZip(target, ZIP_TRUNCATE);
     Check(archive != nullptr);
+    zip_source_keep(target); // it outlives the archive that is written to it
     for (auto& [name, content] : files) {
         zip_source_t* source = zip_source_buffer(archive.get(), content.data(), content.size(), 0);
-        Check(source && zip_file_add(archive.get(), name.c_str(), source, ZIP_FL_ENC_UTF_8) >= 0);
+        const bool isAdded = source && zip_file_add(archive.get(), name.c_str(), source, ZIP_FL_ENC_UTF_8) >= 0;
+        if (!isAdded) zip_source_free(source); // else the archive has it
+        Check(isAdded);
     }
     Check(zip_close(archive.get()) == 0);
     archive.release();

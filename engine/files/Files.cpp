@@ -99,7 +99,7 @@ std::optional<std::string> Read(const std::string& path) {
     return content;
 }
 
-FileResult Write(const std::string& path, std::string_view content, const std::string& backup) {
+FileResult Write(const std::string& path, std::string_view content, const std::string& backup, bool isAlone) {
     const fs::path folder = fs::path(path).parent_path();
     std::error_code made;
     fs::create_directories(folder, made);
@@ -109,7 +109,7 @@ FileResult Write(const std::string& path, std::string_view content, const std::s
     if (!error && rename(aside.c_str(), path.c_str()) != 0) error = errno;
     if (error)
         unlink(aside.c_str());
-    else
+    else if (isAlone)
         FlushFolder(folder);
     return Told(ResultOf(error));
 }

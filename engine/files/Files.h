@@ -40,8 +40,10 @@ Base::Signal<>& DiskFull();
 std::optional<std::string> Read(const std::string& path);
 
 /// The file holds either the old or the new content at any moment, also when the program dies. Folders are made. With a
-/// `backup` the old file itself gets this name; for a moment it has only that one.
-FileResult Write(const std::string& path, std::string_view content, const std::string& backup = {});
+/// `backup` the old file itself gets this name; for a moment it has only that one. The disk has the new one before the
+/// call is over, unless another file of the folder is written right after it: then `isAlone` spares half of the wait.
+FileResult Write(const std::string& path, std::string_view content, const std::string& backup = {},
+                 bool isAlone = true);
 FileResult Append(const std::string& path, std::string_view content);
 FileResult Move(const std::string& from, const std::string& to);
 FileResult Copy(const std::string& from, const std::string& to);

@@ -50,12 +50,12 @@ void Preferences::Set(std::string_view key, Value value) {
     changed = true;
 }
 
-void Preferences::Delete(std::string_view key) {
+void Preferences::Delete(std::string_view key, bool canWait) {
     if (const auto found = values.find(key); found != values.end()) {
         values.erase(found);
         changed = true;
     }
-    Save();
+    if (!canWait) Save();
 }
 
 void Preferences::DeleteAllBut(std::span<const std::string> kept) {

@@ -24,8 +24,9 @@ public:
     void SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
 
     bool Has(std::string_view key) const { return values.contains(key); }
-    /// Deleting saves at once whatever has changed; other changes are saved with Save(), on pause and on quit.
-    void Delete(std::string_view key);
+    /// Deleting saves at once whatever has changed, unless that can wait; other changes are saved with Save(), on pause
+    /// and on quit.
+    void Delete(std::string_view key, bool canWait = false);
     void DeleteAll() { DeleteAllBut({}); }
     void DeleteAllBut(std::span<const std::string> kept);
     bool Save();

@@ -3,13 +3,11 @@
 #include "app/configs/Environment.h"
 #include "app/configs/Shipped.h"
 #include "app/economy/UserStorage.h"
-#include "app/shop/Orders.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
@@ -21,7 +19,6 @@
 #include "sdk/utilities/HashUtilities.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Dodi {
 
@@ -36,13 +33,8 @@ using ZephOnline::StoredMetaData;
 namespace {
 
 constexpr const char* EMAIL_POSTFIX = "@ab";
-/// Seconds between two tries to send the save to a server in trouble. Each time it is left alone for longer.
-constexpr double ShortestPause = 5, LongestPause = 300;
 /// Seconds in which a copy of the server's data may catch up, and between two looks at it.
 constexpr double LongestLag = 10, PauseForCopies = 1;
-/// Seconds after a touch in which changes are the player's. Later ones have come with the time, as the steps of his
-/// opponents: by them nobody gets further than on the device on which he plays.
-constexpr double LongestAct = 60;
 /// Seconds in which the pictures of a save that has taken the place of his may come, before he goes home without them.
 constexpr double LongestWaitForPictures = 10;
 
@@ -82,12 +74,10 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
       storage(network, *settings->storage, CraftPictures::Read, [this](int version) { newerSave = version; }),
       pictures(network, *settings->storage, {}, {}), versioner(network, *settings->versioner),
       configs(network, *settings->configs, game.configs, authorization, game.progress, game.analytics),
-      tournaments(network, *settings->tournaments, authorization) {
-    events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
-    events += game.storage.StorageSaved.Subscribe([this](auto&) { Saved(); });
-    events += game.storage.StorageLoaded.Subscribe([this](auto&) { deliveries = DeliveredCount(); });
+      tournaments(network, *settings->tournaments, authorization),
+      uploads({game.storage, settings->storage->DeferredSendingDelay, game.isPlaying, [this] { return CanUpload(); },
+               [this] { Upload(); }}) {
     events += App().Resumed.Subscribe([this] { wasAway = true; });
-    events += App().web.ReachabilityChanged.Subscribe([this](auto) { pause = nextTry = 0; });
 }
 
 ZephOnlineManager::~ZephOnlineManager() = default;
@@ -113,9 +103,8 @@ void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provi
 // --- the start
 
 void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
-    deliveries = DeliveredCount();
-    hasLaterSave = game.storage.IsOfLaterVersion();
-    if (hasLaterSave) game.windows.Open(TechnicalWindow::LaterSave);
+    uploads.hasLaterSave = game.storage.IsOfLaterVersion();
+    if (uploads.hasLaterSave) game.windows.Open(TechnicalWindow::LaterSave);
     if (!hasServer) {
         isStorageInited = true;
         return onReady(false);
@@ -130,7 +119,7 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     checkingVersion.Start([this] { return CheckVersion(); }); // without a network by what it knows already
     StageChanged.Raise(ZephOnlineStage::GetSaveMeta);
     std::optional<StoredMetaData> meta;
-    if (hasNetwork && !hasLaterSave) {
+    if (hasNetwork && !uploads.hasLaterSave) {
         meta = co_await GetMeta();
         if (meta && IsDeleted(*meta)) {
             co_await LeaveDeletedAccount();
@@ -144,8 +133,8 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         const bool isOurs = savesOwner.Owner() == authorization.Account();
         StageChanged.Raise(ZephOnlineStage::GetSave);
         authorization.LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}",
-                                              version, SaveVersion(), isOurs ? "the same player" : "another one"));
-        const bool isNoFurther = isOurs && version <= SaveVersion();
+                                              version, uploads.Version(), isOurs ? "the same player" : "another one"));
+        const bool isNoFurther = isOurs && version <= uploads.Version();
         const auto missing = CraftPictures::Names(false); // also at earlier starts: nobody waits for them again
         if (isNoFurther)
             Patcher.ApplyStoredPatches(); // to what he has done, which a copy with the same number may lack
@@ -180,9 +169,8 @@ Routine ZephOnlineManager::CheckVersion() {
 
 Routine ZephOnlineManager::Update() {
     for (; !isBlocked; co_await Engine::NextFrame()) {
-        if (App().input.AnythingWentDown()) lastTouch = App().clock.UnscaledNow();
         versioner.RecheckRequireds([this] { game.windows.Open(TechnicalWindow::ForceUpdate); });
-        if (CanUpload() && App().clock.UnscaledNow() >= uploadTime && !game.isPlaying()) Upload();
+        uploads.Update();
     }
 }
 
@@ -197,41 +185,15 @@ Routine ZephOnlineManager::RunOperations() {
     }
 }
 
-int ZephOnlineManager::SaveVersion() const { return game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
-
 bool ZephOnlineManager::HasProgress() const { return game.storage.GetOrCreateItem<CommonStorage>().HasProgress; }
 
-std::int64_t ZephOnlineManager::DeliveredCount() const {
-    const auto* shop = game.storage.GetItem<ShopStorage>();
-    return shop ? shop->DeliveredCount : 0;
-}
-
-void ZephOnlineManager::MarkedForSaving() {
-    if (isFirstWrite || hasLaterSave) return;
-    const std::int64_t delivered = DeliveredCount();
-    if (std::exchange(deliveries, delivered) != delivered)
-        lastTouch = App().clock.UnscaledNow(); // stores take their time
-    if (App().clock.UnscaledNow() - lastTouch > LongestAct) return;
-    auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
-    if (version < std::numeric_limits<std::int32_t>::max()) ++version; // a server may have said the largest one
-    game.storage.MarkForSaving<MetaSystemStorage>();
-    uploadTime = App().clock.UnscaledNow() + settings->storage->DeferredSendingDelay;
-}
-
-void ZephOnlineManager::Saved() {
-    if (!std::exchange(isFirstWrite, false) && CanUpload()) Upload();
-}
-
-/// What cannot be sent now waits. The save of another account is none of this one's.
 bool ZephOnlineManager::CanUpload() const {
-    if (!(savesOwner.Owner() == authorization.Account())) return false;
-    if (!App().web.IsOnline() || App().clock.UnscaledNow() < nextTry) return false;
-    return uploadTime >= 0 && hasServer && isStorageInited && !isBlocked && !isAccountChanging && !hasLaterSave;
+    return hasServer && isStorageInited && !isBlocked && !isAccountChanging &&
+           savesOwner.Owner() == authorization.Account();
 }
 
 void ZephOnlineManager::Upload() {
-    uploadTime = -1;
-    if (storage.LastSendSaveVersion() >= SaveVersion()) return;
+    if (storage.LastSendSaveVersion() >= uploads.Version()) return;
     operations.push_back([this]() -> Routine {
         co_await Send();
         co_await TakeNewer();
@@ -240,7 +202,7 @@ void ZephOnlineManager::Upload() {
 
 /// Always the latest: of an older one the server would say that another device has got further.
 Routine ZephOnlineManager::Send() {
-    if (storage.LastSendSaveVersion() >= SaveVersion()) co_return;
+    if (storage.LastSendSaveVersion() >= uploads.Version()) co_return;
     if (std::exchange(wasAway, false) && savesOwner.HasToBeOnServer()) {
         const auto meta = co_await GetMeta();
         if (meta && IsDeleted(*meta)) {
@@ -251,7 +213,7 @@ Routine ZephOnlineManager::Send() {
         Patcher.ApplyStoredPatches(); // the server may not name them again
     }
     const std::string json = game.storage.FormatJson();
-    const int version = SaveVersion();
+    const int version = uploads.Version();
     authorization.LogVerbose(Base::Format("version {0} of the save goes to the server", version));
     std::vector<ZephOnline::BinaryInfo> pictures;
     for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
@@ -259,9 +221,7 @@ Routine ZephOnlineManager::Send() {
     co_await Until([this] { return !storage.IsAnyProcess(); });
     const bool hasArrived = storage.LastSendSaveVersion() >= version;
     if (hasArrived) savesOwner.SeenOnServer();
-    pause = hasArrived ? 0 : std::clamp(pause * 2, ShortestPause, LongestPause);
-    nextTry = App().clock.UnscaledNow() + pause;
-    if (pause > 0) uploadTime = nextTry;
+    uploads.Sent(hasArrived);
 }
 
 // --- the copy on the server
@@ -304,7 +264,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     if (taken != StorageManager::Takeover::Done) {
         Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(taken)));
         if (taken != StorageManager::Takeover::OfLaterVersion) co_return false;
-        hasLaterSave |= isOurs;
+        uploads.hasLaterSave |= isOurs;
         game.windows.Open(TechnicalWindow::LaterSave);
         co_return false;
     }
@@ -386,15 +346,15 @@ RoutineOf<bool> ZephOnlineManager::TakeNewer() {
     const int newer = std::exchange(newerSave, 0);
     if (newer == 0) co_return false;
     co_await GetMeta(); // with what support gives him: the server may not name it again
-    if (newer > SaveVersion()) co_return co_await Load(newer);
+    if (newer > uploads.Version()) co_return co_await Load(newer);
     Patcher.ApplyStoredPatches();
     co_return true; // he has got further since
 }
 
 RoutineOf<bool> ZephOnlineManager::IsOnServer() {
-    if (!HasProgress() || hasLaterSave) co_return true;
+    if (!HasProgress() || uploads.hasLaterSave) co_return true;
     for (int devices = 0; devices < 3; ++devices) { // perhaps somebody plays there at this moment
-        const int version = SaveVersion();
+        const int version = uploads.Version();
         co_await Send();
         if (storage.LastSendSaveVersion() >= version) co_return true;
         if (co_await TakeNewer() != true) co_return false;
@@ -463,10 +423,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     const bool wasIn = previous.AuthorizedBy == AuthorizedBy::Facebook;
     if (!meta->hasSave && savesOwner.CanKeepSaves(account)) {
         MoveInto(account);
-        isFirstWrite = hasLaterSave = false;   // the server has nothing of this account
-        lastTouch = App().clock.UnscaledNow(); // he has signed in, however long that took
-        game.storage.MarkForSaving<MetaSystemStorage>();
-        Upload();
+        uploads.SendToNewAccount();
         SocialTournaments().GetLeaderboardsHistory(
             [this, id = previous.ID](const auto&) { SocialTournaments().UseExistingAccountProgress(id, [](bool) {}); });
         SocialTournaments().TryRefreshFacebookFriends([](bool) {});

@@ -1,15 +1,13 @@
 #pragma once
 
-#include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
-#include "engine/app/Application.h"
-#include "engine/time/Clock.h"
 #include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 #include "meta/account/Account.h"
 #include "meta/account/FriendsTournament.h"
 #include "meta/account/PlayerConfigs.h"
 #include "meta/account/SavePatcher.h"
+#include "meta/account/SaveUploads.h"
 #include "online/services/Versioner.h"
 
 #include <deque>
@@ -23,21 +21,8 @@ class TechnicalUiManager;
 
 enum class ZephOnlineStage { GetSaveMeta, GetSave, GetRemoteConfigs };
 
-/// How far the player has got: the number counts the changes of his save. A copy with a greater one has got further.
-class MetaSystemStorage final : public StorageItem {
-public:
-    static constexpr std::string_view StorageTypeName = "MetaSystem";
-    static constexpr int StorageVersion = 1;
-
-    std::int32_t SaveVersion = 0;
-    std::vector<std::string> Patches; // of support, that it has had
-    std::string Owner;                // the account whose it is, in a form that opens none
-
-    void Describe(Base::Fields& f) override { f("SaveVersion", SaveVersion)("Patches", Patches)("Owner", Owner); }
-};
-
-/// The player's account, and the copy of his save on the server: which of the two he goes on with, and when the copy is
-/// made anew. Where the game has no server, none of it happens and everything stays on the device.
+/// The player's account, and the copy of his save on the server: whose progress it is, and with which of the two he goes
+/// on. Where the game has no server, none of it happens and everything stays on the device.
 class ZephOnlineManager final : ZephOnline::INetworkScreens {
 public:
     struct Game {
@@ -47,7 +32,7 @@ public:
         const Match3Progress& progress;
         const Analytics& analytics;
         TechnicalUiManager& windows;
-        std::function<bool()> isPlaying; // a level or a craft, which uploads do not disturb
+        std::function<bool()> isPlaying; // a level or a craft
     };
     explicit ZephOnlineManager(Game game);
     ~ZephOnlineManager();
@@ -112,13 +97,10 @@ private:
     Engine::Routine RunOperations();
     Engine::Routine Update();
 
-    std::int64_t DeliveredCount() const;
-    void MarkedForSaving();
-    void Saved();
+    /// The save of another account is none of this one's.
     bool CanUpload() const;
     void Upload();
     Engine::Routine Send();
-    int SaveVersion() const;
     bool HasProgress() const;
 
     Engine::RoutineOf<ZephOnline::StoredMetaData> GetMeta();
@@ -160,21 +142,15 @@ private:
     ZephOnline::Versioner versioner;
     PlayerConfigs configs;
     FriendsTournament tournaments;
+    SaveUploads uploads;
 
     std::deque<Operation> operations;
     bool isStorageInited = false, isBlocked = false;
     bool isAccountChanging = false;
-    /// The server has a save that only a later version can read: what this one plays must not take its place.
-    bool hasLaterSave = false;
     /// What he sees is not what his save has: the game has to be started again.
     bool isOutdated = false;
-    int newerSave = 0;             // of another device, of which the server has told; 0: none
-    bool wasAway = false;          // and may have been elsewhere meanwhile
-    std::int64_t deliveries = 0;   // of purchases, that have been counted
-    bool isFirstWrite = true;      // brings nothing new
-    double uploadTime = -1;        // below 0: nothing is to be sent
-    double pause = 0, nextTry = 0; // of a server that has not taken it
-    double lastTouch = Engine::App().clock.UnscaledNow();
+    int newerSave = 0;    // of another device, of which the server has told; 0: none
+    bool wasAway = false; // and may have been elsewhere meanwhile
     Engine::OwnRoutine checkingVersion, loadingPictures, starting, working, updating;
     Base::Connections events;
 };

@@ -162,11 +162,15 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
 }
 
 Engine::Routine Match3StateSwitcher::Return() {
+    co_await ShowExtraSteps(); // whatever fails there
+    game.states.SwitchToState(ReturnGameState);
+}
+
+Engine::Routine Match3StateSwitcher::ShowExtraSteps() {
     auto steps = ByPriority<IMatch3FinalExtraStepsHandler>(game.features);
     std::erase_if(steps, [](auto* step) { return step->GetPriority() <= 0; });
     co_await InTurn(steps, FeaturesConfig::MostAtTime(&FeaturesConfig::M3ExtraStepsCountAtTime),
                     AsTurn(&IMatch3FinalExtraStepsHandler::CheckExtraStep));
-    game.states.SwitchToState(ReturnGameState);
 }
 
 Engine::Routine Match3StateSwitcher::OnLeave(GameState) {

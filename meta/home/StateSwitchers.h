@@ -76,6 +76,7 @@ public:
 private:
     /// Features may have something to show first.
     Engine::Routine Return();
+    Engine::Routine ShowExtraSteps();
 
     MainManager& game;
     bool wasEntered = false;

@@ -9,7 +9,7 @@ namespace Modules::General {
 DataStateService& DataStateService::Instance() { return Services::GetOrCreateService<DataStateService>(); }
 
 void DataStateService::Remove(const std::string& path) {
-    Engine::App().preferences.Delete(path);
+    Engine::App().preferences.Delete(path, true);
     state.Remove(path);
 }
 

@@ -125,7 +125,12 @@ Routine GameStateManager::SwitchAll() {
     while (!requests.empty()) {
         Request next = std::move(requests.front());
         requests.pop_front();
-        co_await Switch(std::move(next));
+        const GameState from = state;
+        if (co_await Switch(std::move(next)) || !switchers.contains(Design)) continue;
+        // As for want of memory, which may last. What was saved is all there, and nobody stays behind the cover.
+        co_await Engine::RealSeconds(1);
+        if (state == Switching) state = from;
+        requests.push_front({.to = Design});
     }
     isUnderWay = false;
 }

@@ -65,9 +65,10 @@ public:
     /// The player looks around, and may be interrupted; not in endless rounds, where that counts.
     bool IsNothingHappensInCurrentState(bool isNeedToConsiderEndContent) const;
 
-    /// Calls back when the new state is there, still covered. A state that cannot be entered leads home. While the
-    /// cover of an earlier switch goes, this one waits. False, and nothing happens, while the game is on its way.
-    /// Whoever brings his own loading task shows it himself.
+    /// Calls back when the new state is there, still covered. A state that cannot be entered leads home, and so does a
+    /// way that has failed; the way home is tried until it succeeds. While the cover of an earlier switch goes, this one
+    /// waits. False, and nothing happens, while the game is on its way. Whoever brings his own loading task shows it
+    /// himself.
     bool SwitchToState(GameState newState, GameStateSwitcher::Payload payload = {},
                        std::function<void()> onSwitchCompleted = {}, std::shared_ptr<LoadingTask> loading = {});
     /// The same, as soon as all is done that was asked for before.

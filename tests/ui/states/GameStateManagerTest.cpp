@@ -107,7 +107,11 @@ struct GameStates : testing::Test, IMatch3LevelProvider, IAssetDownloads, IUISou
         return isAccepted;
     }
 
-    int CurrentMatch3LevelIndex() const override { return 5; }
+    int CurrentMatch3LevelIndex() const override {
+        if (std::exchange(isShortOfMemory, false)) throw std::bad_alloc();
+        return 5;
+    }
+    mutable bool isShortOfMemory = false;
     std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return 0; }
     void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override { done(true); }
     void Play(const std::string&) override {}
@@ -133,6 +137,10 @@ TEST_F(GameStates, WhateverFailsThePlayerSeesAPlaceAndMayAct) {
         EXPECT_TRUE(Go(Design));
         EXPECT_EQ(states.State(), Design);
     }
+    isShortOfMemory = true; // on the way itself
+    EXPECT_TRUE(Go(Match3));
+    EXPECT_EQ(states.State(), Design);
+    EXPECT_FALSE(states.IsStateSwitching() || transitions.IsShown());
 }
 
 TEST_F(GameStates, ListenersThatFailHarmNobody) {

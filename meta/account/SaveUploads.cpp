@@ -1,0 +1,78 @@
+#include "meta/account/SaveUploads.h"
+
+#include "app/shop/Orders.h"
+#include "app/storage/StorageManager.h"
+#include "engine/input/Input.h"
+#include "engine/net/Web.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Dodi {
+
+using Engine::App;
+
+/// Seconds between two tries to send the save to a server in trouble.
+static constexpr double ShortestPause = 5, LongestPause = 300;
+/// Seconds after a touch in which changes are the player's. Later ones have come with the time, as the steps of his
+/// opponents: by them nobody gets further than on the device on which he plays.
+static constexpr double LongestAct = 60;
+
+SaveUploads::SaveUploads(Game newGame) : game(std::move(newGame)), deliveries(DeliveredCount()) {
+    events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
+    events += game.storage.StorageSaved.Subscribe([this](auto&) {
+        if (!std::exchange(isFirstWrite, false) && CanSend()) Send();
+    });
+    events += game.storage.StorageLoaded.Subscribe([this](auto&) { deliveries = DeliveredCount(); });
+    events += App().web.ReachabilityChanged.Subscribe([this](auto) { pause = nextTry = 0; });
+}
+
+int SaveUploads::Version() const { return game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
+
+std::int64_t SaveUploads::DeliveredCount() const {
+    const auto* shop = game.storage.GetItem<ShopStorage>();
+    return shop ? shop->DeliveredCount : 0;
+}
+
+void SaveUploads::MarkedForSaving() {
+    if (isFirstWrite || hasLaterSave) return;
+    const double now = App().clock.UnscaledNow();
+    const std::int64_t delivered = DeliveredCount();
+    if (std::exchange(deliveries, delivered) != delivered) lastTouch = now; // stores take their time
+    if (now - lastTouch > LongestAct) return;
+    auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
+    if (version < std::numeric_limits<std::int32_t>::max()) ++version; // a server may have said the largest one
+    game.storage.MarkForSaving<MetaSystemStorage>();
+    sendTime = now + game.delay;
+}
+
+void SaveUploads::Update() {
+    if (App().input.AnythingWentDown()) lastTouch = App().clock.UnscaledNow();
+    if (CanSend() && App().clock.UnscaledNow() >= sendTime && !game.isPlaying()) Send();
+}
+
+/// What cannot be sent now waits.
+bool SaveUploads::CanSend() const {
+    if (sendTime < 0 || hasLaterSave || App().clock.UnscaledNow() < nextTry) return false;
+    return App().web.IsOnline() && game.canSend();
+}
+
+void SaveUploads::Send() {
+    sendTime = -1;
+    game.send();
+}
+
+void SaveUploads::Sent(bool hasArrived) {
+    pause = hasArrived ? 0 : std::clamp(pause * 2, ShortestPause, LongestPause);
+    nextTry = App().clock.UnscaledNow() + pause;
+    if (pause > 0) sendTime = nextTry;
+}
+
+void SaveUploads::SendToNewAccount() {
+    isFirstWrite = hasLaterSave = false;
+    lastTouch = App().clock.UnscaledNow(); // he has signed in, however long that took
+    game.storage.MarkForSaving<MetaSystemStorage>();
+    Send();
+}
+
+} // namespace Dodi
