@@ -2,7 +2,6 @@
 
 #include "sdk/assets/SpriteAtlases.h"
 #include "sdk/effects/DynamicObjectMovement.h"
-#include "sdk/effects/TemplateHelpers.h"
 #include "sdk/effects/TutorialStepOverlay.h"
 #include "sdk/log/CustomGUI.h"
 #include "sdk/log/ScreenshotMaker.h"
@@ -21,10 +20,7 @@ static void RegisterSound(Engine::Content& content) {
 }
 
 void RegisterSdk(Engine::Content& content) {
-    content.components.Add<TutorialStepOverlay, DynamicObjectMovement, CustomGUI>();
-    content.components.Add<Dodi::AnimationEventListener, Dodi::AnimatorTapticEventListener,
-                           Dodi::ParticleCallbackListener, Dodi::SkeletonAnimationTimeScaleOverride,
-                           Dodi::ScaleChildsByParent, Dodi::BoxCollider2dScaler, Dodi::ScreenshotMaker>();
+    content.components.Add<TutorialStepOverlay, DynamicObjectMovement, CustomGUI, Dodi::ScreenshotMaker>();
     content.configs.Add<InitializationQueueConfiguration>().Add<PreloadSpriteAtlas::PreloadSpriteAtlasConfig>();
     RegisterSound(content);
 }

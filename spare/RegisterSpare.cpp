@@ -17,6 +17,7 @@
 #include "spare/minigames/repair/RaycastTarget.h"
 #include "spare/rooms/objects/HighlightModule.h"
 #include "spare/sdk/assets/AssetPreloader.h"
+#include "spare/sdk/effects/TemplateHelpers.h"
 #include "spare/sdk/effects/TestObjects.h"
 #include "spare/sdk/startup/SampleServices.h"
 #include "spare/sdk/utilities/Splash.h"
@@ -54,7 +55,9 @@ static void RegisterTools(Engine::Content& content) {
 }
 
 void RegisterSpare(Engine::Content& content) {
-    content.components.Add<HighlightModule, CutOutUIImage>();
+    content.components.Add<HighlightModule, CutOutUIImage, AnimationEventListener, AnimatorTapticEventListener,
+                           ParticleCallbackListener, SkeletonAnimationTimeScaleOverride, ScaleChildsByParent,
+                           BoxCollider2dScaler>();
     content.configs.Add<SkeletonTransitionBundleResources>();
     RegisterLevels(content);
     RegisterCrafts(content);

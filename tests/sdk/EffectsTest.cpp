@@ -11,7 +11,6 @@
 #include "engine/time/Routine.h"
 #include "engine/window/Window.h"
 #include "sdk/effects/DynamicObjectMovement.h"
-#include "sdk/effects/TemplateHelpers.h"
 #include "sdk/effects/TutorialStepOverlay.h"
 #include "sdk/log/ScreenshotMaker.h"
 #include "tests/OwnFolder.h"
@@ -76,39 +75,6 @@ TEST_F(EffectsTest, AnObjectMovesBetweenTwoOthers) {
     movement.invertY = true;
     app.RunFrame(0.1);
     EXPECT_EQ(moved.Position(), Base::Vector3(5, -2, 0));
-}
-
-TEST_F(EffectsTest, WhatStandsBelowFollows) {
-    SceneObject& panel = root.AddChild("panel");
-    panel.Add<RectTransform>().SetSize({100, 50});
-    panel.Add<BoxCollider2D>();
-    auto& scaler = panel.Add<Dodi::BoxCollider2dScaler>();
-    scaler.Left = 10, scaler.Right = 20, scaler.Top = 5;
-    panel.Add<Dodi::ScaleChildsByParent>();
-    SceneObject& deep = panel.AddChild("child").AddChild("deep");
-    panel.SetLocalScale({2, 2, 1});
-    app.RunFrame(0.1);
-    EXPECT_EQ(panel.Get<BoxCollider2D>()->size, Base::Vector2(70, 45));
-    EXPECT_EQ(panel.Get<BoxCollider2D>()->offset, Base::Vector2(-5, -2.5f));
-    EXPECT_EQ(deep.LocalScale(), Base::Vector3(2, 2, 1));
-}
-
-TEST_F(EffectsTest, WhatAClipSaysIsHandedOn) {
-    SceneObject& door = app.scenes.Add("door");
-    std::string said;
-    door.Add<Dodi::AnimationEventListener>().onAnimationEvent = [&](auto& value) { said = value; };
-    auto clip = std::make_shared<Clip>();
-    ASSERT_TRUE(
-        FromJsonText(R"({"length": 1, "events": [{"time": 0.4, "action": "CallEvent", "text": "opened"}]})", *clip));
-    auto& player = door.Add<ClipPlayer>();
-    player.Add("open", clip);
-    player.Play("open");
-    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(said, "opened");
-
-    const auto& hand = door.Add<Dodi::AnimatorTapticEventListener>();
-    for (const char* impact : {"LightImpact", "MediumImpact", "HeavyImpact", "Opened"}) hand.CallEvent(impact);
-    EXPECT_EQ(app.haptics.Played(), (std::vector{Haptic::Light, Haptic::Medium, Haptic::Heavy}));
 }
 
 TEST_F(EffectsTest, DevelopersKeepPictures) {

@@ -3,7 +3,6 @@
 #include "engine/window/Screen.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/assets/SpriteAtlases.h"
-#include "sdk/utilities/PathUtils.h"
 #include "tests/sdk/Lamp.h"
 #include "tests/sdk/SoundFile.h"
 #include "tests/sdk/TestApplication.h"
@@ -14,30 +13,6 @@
 
 using namespace Modules::General;
 using namespace testing;
-
-TEST(PathUtils, TakesPathsApart) {
-    using HelperClasses::PathUtils;
-    for (auto [path, rest] : {std::pair("a/b/c", "a/b"), {"a/b/", "a"}, {"/a", ""}, {"abc", ""}, {"a", ""}})
-        EXPECT_EQ(PathUtils::RemoveLastPathComponent(path), rest) << path;
-    for (auto [path, rest] : {std::pair("dir/file.txt", "dir/file"),
-                              {"dir.old/file", "dir"},
-                              {"file.", ""},
-                              {"file", ""},
-                              {"archive.tar.gz", "archive.tar"}})
-        EXPECT_EQ(PathUtils::RemovePathExtension(path), rest) << path;
-    EXPECT_EQ(PathUtils::ValidatePathSeparators("a//b\\c/"), "a/b/c");
-    EXPECT_EQ(PathUtils::AppendWebFilePrefix("jar:file://a"), "jar:file://a");
-    EXPECT_EQ(PathUtils::AppendPathComponent("a", "b") + PathUtils::AppendPathComponent("a", "/b"), "a/b/b");
-
-    TestApplication application;
-    const std::string root = application.settings.contentFolder;
-    Engine::Files::Write(root + "/configs/ui/Shop.json", "{}");
-    Engine::Files::Write(root + "/configs/Home.json", "{}");
-    using enum PathUtils::PathPatternType;
-    EXPECT_EQ(PathUtils::FindPathByPattern("/ui/S*.json", File), root + "/configs/ui/Shop.json");
-    EXPECT_EQ(PathUtils::FindPathByPattern("configs\\ui", Directory), root + "/configs/ui");
-    EXPECT_EQ(PathUtils::FindPathByPattern("ui/Home.json", File), "");
-}
 
 TEST(SpriteAtlases, AreHandedToWhoeverHasAskedForThem) {
     TestApplication application;

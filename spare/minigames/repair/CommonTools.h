@@ -3,8 +3,8 @@
 #include "base/Curve.h"
 #include "base/EnumNames.h"
 #include "engine/scene/SceneObject.h"
-#include "sdk/effects/TemplateHelpers.h"
 #include "spare/minigames/framework/CurvedMotions.h"
+#include "spare/sdk/effects/TemplateHelpers.h"
 
 #include <optional>
 

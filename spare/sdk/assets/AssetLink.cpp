@@ -6,7 +6,7 @@
 #include "engine/net/Web.h"
 #include "engine/time/Clock.h"
 #include "sdk/log/CustomDebug.h"
-#include "sdk/utilities/PathUtils.h"
+#include "spare/sdk/utilities/PathUtils.h"
 
 #include <filesystem>
 #include <limits>

@@ -3,7 +3,7 @@
 #include "base/Text.h"
 #include "engine/files/Files.h"
 #include "sdk/log/CustomDebug.h"
-#include "sdk/utilities/PathUtils.h"
+#include "spare/sdk/utilities/PathUtils.h"
 
 #include <algorithm>
 

@@ -5,7 +5,7 @@
 #include "engine/drawing/PictureFile.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/window/Screen.h"
-#include "sdk/utilities/PathUtils.h"
+#include "spare/sdk/utilities/PathUtils.h"
 
 #include <algorithm>
 #include <stdexcept>

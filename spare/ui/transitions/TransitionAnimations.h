@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/downloads/AssetBundleLink.h"
+#include "spare/app/downloads/AssetBundleLink.h"
 #include "engine/content/Config.h"
 #include "engine/scene/SceneObject.h"
 

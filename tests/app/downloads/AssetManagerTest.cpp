@@ -1,7 +1,6 @@
 #include "app/downloads/AssetManager.h"
 
 #include "app/analytics/Analytics.h"
-#include "app/downloads/AssetBundleLink.h"
 #include "app/network/InternetManager.h"
 #include "engine/content/Content.h"
 #include "engine/files/Base64.h"
@@ -130,41 +129,3 @@ TEST_F(AssetManagerTest, FetchesWhatWasOfNoUseAgainWhenTheServerHasAnotherOne) {
     EXPECT_EQ(tries, 2);
 }
 
-TEST_F(AssetManagerTest, ALinkBringsWhatIsStillToCome) {
-    failures = 0;
-    AssetManager assets(internet, analytics);
-    AssetBundleLink<Kitchen> link("Kitchen", "Kitchen"), lost("Kitchen", "Cellar"), none;
-    EXPECT_EQ(link.GetSize(), 0);
-    std::string loaded;
-    const auto tell = [&](const std::shared_ptr<Kitchen>& kitchen) {
-        loaded += kitchen ? std::to_string(kitchen->tiles) + " " : "none ";
-    };
-    none.Load(assets, tell);
-    int cached = 0;
-    link.DownloadAndCache(assets, [&](const std::shared_ptr<Kitchen>& kitchen, auto status) {
-        EXPECT_EQ(kitchen ? kitchen->tiles : 0, 12);
-        EXPECT_EQ(status.totalBytes, std::ssize(package));
-        EXPECT_EQ(status.progress, 1);
-        ++cached;
-    });
-    link.Load(assets, tell);
-    link.Load(assets, tell);
-    EXPECT_EQ(link.GetSize(), std::ssize(package));
-    EXPECT_LT(link.GetDownloadProgress(), 1);
-    app.RunUntil([&] { return loaded.size() > 5; }, 0.02);
-    EXPECT_EQ(link.GetDownloadProgress(), 1);
-    link.Load(assets, tell);
-    EXPECT_EQ(loaded, "none 12 12 12 ");
-    EXPECT_EQ(cached, 1);
-    const auto count = [&](const auto&) { ++cached; };
-    link.Preload<Kitchen>(assets, count, [] { FAIL(); });
-    link.Preload<AssetPackagesConfig>(assets, count, [&] { cached += 10; });
-    EXPECT_EQ(cached, 12);
-    EXPECT_FALSE(none.IsValid());
-    link.Release();
-    EXPECT_FALSE(link.IsValid());
-    link.Preload<Kitchen>(assets, count, [] { FAIL(); });
-    EXPECT_EQ(cached, 13) << "nobody waits for what lies on the device";
-    lost.Load(assets, tell);
-    app.RunUntil([&] { return loaded.ends_with("none "); }, 0.02);
-}

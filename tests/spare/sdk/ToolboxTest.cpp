@@ -6,6 +6,7 @@
 #include "spare/sdk/assets/AssetLink.h"
 #include "spare/sdk/services/ServiceSlots.h"
 #include "spare/sdk/storage/StorageUtility.h"
+#include "spare/sdk/utilities/PathUtils.h"
 #include "spare/sdk/utilities/ReflectionHelper.h"
 #include "spare/sdk/utilities/Splash.h"
 #include "spare/sdk/values/ExtendedVersion.h"
@@ -20,6 +21,30 @@
 
 using namespace Modules::General;
 using namespace testing;
+
+TEST(PathUtils, TakesPathsApart) {
+    using HelperClasses::PathUtils;
+    for (auto [path, rest] : {std::pair("a/b/c", "a/b"), {"a/b/", "a"}, {"/a", ""}, {"abc", ""}, {"a", ""}})
+        EXPECT_EQ(PathUtils::RemoveLastPathComponent(path), rest) << path;
+    for (auto [path, rest] : {std::pair("dir/file.txt", "dir/file"),
+                              {"dir.old/file", "dir"},
+                              {"file.", ""},
+                              {"file", ""},
+                              {"archive.tar.gz", "archive.tar"}})
+        EXPECT_EQ(PathUtils::RemovePathExtension(path), rest) << path;
+    EXPECT_EQ(PathUtils::ValidatePathSeparators("a//b\\c/"), "a/b/c");
+    EXPECT_EQ(PathUtils::AppendWebFilePrefix("jar:file://a"), "jar:file://a");
+    EXPECT_EQ(PathUtils::AppendPathComponent("a", "b") + PathUtils::AppendPathComponent("a", "/b"), "a/b/b");
+
+    TestApplication application;
+    const std::string root = application.settings.contentFolder;
+    Engine::Files::Write(root + "/configs/ui/Shop.json", "{}");
+    Engine::Files::Write(root + "/configs/Home.json", "{}");
+    using enum PathUtils::PathPatternType;
+    EXPECT_EQ(PathUtils::FindPathByPattern("/ui/S*.json", File), root + "/configs/ui/Shop.json");
+    EXPECT_EQ(PathUtils::FindPathByPattern("configs\\ui", Directory), root + "/configs/ui");
+    EXPECT_EQ(PathUtils::FindPathByPattern("ui/Home.json", File), "");
+}
 
 TEST(ReflectionHelper, ReachesWhatAClassDescribesByName) {
     using Helper = Reflection::ReflectionHelper;

@@ -1,4 +1,4 @@
-#include "sdk/utilities/PathUtils.h"
+#include "spare/sdk/utilities/PathUtils.h"
 
 #include "base/Text.h"
 #include "engine/app/Application.h"

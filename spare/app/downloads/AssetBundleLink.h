@@ -7,7 +7,8 @@
 
 namespace Dodi {
 
-/// Names an asset that may have to come over the network first, and the package that brings it.
+/// For content of which single assets come over the network; the game waits for whole packages. Names an asset and the
+/// package that brings it.
 template <class T>
 class AssetBundleLink {
 public:

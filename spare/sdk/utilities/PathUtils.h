@@ -5,7 +5,7 @@
 
 namespace Modules::General::HelperClasses {
 
-/// Paths and addresses as texts, for the older parts of the SDK. What comes from outside goes through Files::Inside.
+/// Paths and addresses as texts, for the older tools beside this one. What comes from outside goes through Files::Inside.
 class PathUtils {
 public:
     enum class PathPatternType { File = 1, Directory };

@@ -1,4 +1,4 @@
-#include "sdk/effects/TemplateHelpers.h"
+#include "spare/sdk/effects/TemplateHelpers.h"
 
 #include "base/Find.h"
 #include "engine/app/Application.h"

@@ -5,7 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
 
-/// Small components for those who make templates.
+/// Small components for those who make templates; those of the game do without.
 namespace Dodi {
 
 /// Hands on what clips say to who is no component: {"time": 0.4, "action": "CallEvent", "text": "opened"}.
