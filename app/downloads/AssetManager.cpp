@@ -160,7 +160,9 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
     }
     std::int64_t& received = underWay[label] = 0;
     const std::string address = config->address + "/" + label + ".zip";
-    if (useless.contains(label) && co_await HeadOf(address) == useless[label]) {
+    // One copy may have been spoilt on its way. The second one is the server's fault, and the player pays for each.
+    if (const auto known = useless.find(label);
+        known != useless.end() && known->second.copies > 1 && co_await HeadOf(address) == known->second.head) {
         underWay.erase(label);
         co_return false;
     }
@@ -179,7 +181,10 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
     if (error.empty()) error = (co_await Unpack(label, file)).value_or("It cannot be unpacked");
     Files::Delete(file);
     if (!error.empty() && hasCome && HasRoom(size))
-        if (auto head = (co_await HeadOf(address)).value_or(""); !head.empty()) useless[label] = std::move(head);
+        if (auto head = (co_await HeadOf(address)).value_or(""); !head.empty()) {
+            Useless& known = useless[label];
+            known = {head, known.head == head ? known.copies + 1 : 1};
+        }
     const std::int64_t arrived = received;
     underWay.erase(label);
     if (error.empty()) {

@@ -84,7 +84,11 @@ private:
     std::map<std::string, State> requests;        // by their ids
     std::map<std::string, std::int64_t> underWay; // labels, and how much of each has come
     std::set<std::string> withoutRoom; // what has been told of in this run
-    std::map<std::string, std::string> useless;   // what the server says of packages that were of no use, by label
+    struct Useless {
+        std::string head; // what the server says of it
+        int copies = 0;   // that have come with it
+    };
+    std::map<std::string, Useless> useless; // packages that were of no use, by label
     Http::DownloadingQueue downloads{Http::EngineHttpClient("")};
     Engine::OwnRoutines running;
 };

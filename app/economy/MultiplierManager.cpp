@@ -4,6 +4,8 @@
 #include "app/storage/StorageManager.h"
 #include "engine/app/Log.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 MultiplierStorage& MultiplierManager::Data() { return Storage::GetOrCreate<MultiplierStorage>(); }
@@ -23,6 +25,7 @@ int MultiplierManager::PlaysLeft() const { return Data().MultiplierPlaysCountAva
 void MultiplierManager::StartOrExtendMultiplierMode(Base::TimeSpan duration) {
     TimeOf(Data()).Extend(now(), duration);
     Save();
+    OnMultiplierModeEndTimeChanged.Raise(Data().MultiplierModeEndsTime);
 }
 
 void MultiplierManager::IncreaseAvailablePlaysCount(int count) {
@@ -30,9 +33,11 @@ void MultiplierManager::IncreaseAvailablePlaysCount(int count) {
     Save();
 }
 
-void MultiplierManager::DecreaseAvailablePlaysCount() {
-    if (PlaysLeft() < 1) return;
-    wasActiveInSession |= --Data().MultiplierPlaysCountAvailable == 0;
+void MultiplierManager::DecreaseAvailablePlaysCount(int count) {
+    count = std::min(count, PlaysLeft());
+    if (count < 1) return;
+    Data().MultiplierPlaysCountAvailable -= count;
+    wasActiveInSession |= PlaysLeft() == 0;
     Save();
 }
 

@@ -3,6 +3,7 @@
 #include "app/storage/StorageItem.h"
 #include "app/time/CheckedTime.h"
 #include "app/time/WonTime.h"
+#include "base/Signal.h"
 
 #include <memory>
 #include <string>
@@ -55,6 +56,9 @@ public:
         CheckedTime now, std::function<Icons()> findCollections = [] { return Icons(); })
         : now(std::move(now)), findCollections(std::move(findCollections)) {}
 
+    /// With the new end, also when it is the old one.
+    Base::Signal<Base::DateTime> OnMultiplierModeEndTimeChanged;
+
     bool IsMultiplierActive() const { return TimeLeft() > Base::TimeSpan() || PlaysLeft() > 0; }
     Base::TimeSpan TimeLeft() const;
     int PlaysLeft() const;
@@ -63,7 +67,7 @@ public:
     void StartOrExtendMultiplierMode(Base::TimeSpan duration);
     void IncreaseAvailablePlaysCount(int count);
     /// A level begins. Until the player is home again it is doubled, also when it has used up the last one.
-    void DecreaseAvailablePlaysCount();
+    void DecreaseAvailablePlaysCount(int count = 1);
     void ResetLocalData() { wasActiveInSession = false; }
 
     MultiplyBonusTooltipContext GetTooltipContext() const override;

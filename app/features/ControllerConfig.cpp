@@ -4,14 +4,17 @@
 
 namespace Dodi {
 
+/// They stand behind all others in the remote form.
+static constexpr Base::FieldMarks last{.remoteOrder = 1};
+
 void ControllerConfig::Describe(Base::Fields& f) {
     EnableFeatureRemoteConfig::Describe(f);
-    f.Remote("RequiredBundleLabels", RequiredBundleLabels, common);
-    f.Remote("DependenceOnFeaturesNames", DependenceOnFeaturesNames, common);
-    f.Remote("SupportedDevices", SupportedDevices, common);
-    f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup, common);
-    f.Remote("DownloadTriggerData", DownloadTriggerData, common);
-    f.Remote("StartEventTriggerData", StartEventTriggerData, common);
+    f.Remote("RequiredBundleLabels", RequiredBundleLabels, last);
+    f.Remote("DependenceOnFeaturesNames", DependenceOnFeaturesNames, last);
+    f.Remote("SupportedDevices", SupportedDevices, last);
+    f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup, last);
+    f.Remote("DownloadTriggerData", DownloadTriggerData, last);
+    f.Remote("StartEventTriggerData", StartEventTriggerData, last);
     FIELDS(f, PreloadedTemplates, spriteAtlasRefs, soundConfigsHolder);
 }
 

@@ -35,10 +35,6 @@ public:
 
     void Describe(Base::Fields& f) override;
 
-protected:
-    /// Marks what stands behind the feature's own in the remote form.
-    static constexpr Base::FieldMarks common{.remoteOrder = 0};
-
 private:
     SoundList soundConfigsHolder;
 };

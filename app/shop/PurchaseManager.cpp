@@ -33,15 +33,14 @@ Modules::General::PurchaseReports& Reports() {
     return Modules::General::Services::GetOrCreateService<Modules::General::PurchaseReports>();
 }
 
-/// A store may name the reason in its message.
+} // namespace
+
 PurchaseFailureReason ReasonOf(const StoreAnswer& answer) {
     using enum PurchaseFailureReason;
     if (answer.Code == PurchaseItemResultCode::Canceled) return UserCancelled;
     if (answer.Code == PurchaseItemResultCode::InvalidState) return PurchasingUnavailable;
     return answer.Message == Base::NameOf(ExistingPurchasePending) ? ExistingPurchasePending : Unknown;
 }
-
-} // namespace
 
 PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : Store(store), game(game) {
     events += game.storage.StorageSaved.Subscribe([this](auto&) {

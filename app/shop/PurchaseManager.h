@@ -18,6 +18,9 @@ enum class PurchaseFailureReason {
 };
 ENUM_NAMES(PurchaseFailureReason, PurchasingUnavailable, ExistingPurchasePending, UserCancelled, Unknown);
 
+/// Why nothing was paid. A store may name the reason in its message.
+PurchaseFailureReason ReasonOf(const StoreAnswer& answer);
+
 enum class PurchaseResult : std::int32_t { Success, Fail, NoInternet, Pending };
 ENUM_NAMES(PurchaseResult, Success, Fail, NoInternet, Pending);
 

@@ -2,6 +2,9 @@
 
 namespace Dodi {
 
+/// They stand behind the event's own in the remote form.
+static constexpr Base::FieldMarks common{.remoteOrder = 0};
+
 void EventControllerConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     f.Remote("MetaWidgetConfig", Button.MetaWidgetConfig, common);

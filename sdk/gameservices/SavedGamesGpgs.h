@@ -62,18 +62,19 @@ public:
 private:
     template <class T>
     static T Converted(const Engine::Json& stored) {
-        const bool isTruth = stored.GetKind() == Engine::Json::Kind::Bool;
-        const double real = isTruth ? stored.Bool() : stored.Real();
+        using enum Engine::Json::Kind;
+        const auto kind = stored.GetKind();
+        const std::int64_t integer = kind == Bool ? stored.Bool() : stored.Integer();
+        const double real = kind == Real ? stored.Real() : static_cast<double>(integer);
         if constexpr (std::is_same_v<T, std::string>)
-            return isTruth ? Base::ToText(stored.Bool()) : Base::ToText(real);
-        else if constexpr (std::is_same_v<T, bool>)
-            return real != 0;
-        else if constexpr (std::is_floating_point_v<T>)
+            return kind == Bool ? Base::ToText(stored.Bool()) : kind == Real ? Base::ToText(real) : Base::ToText(integer);
+        else if constexpr (std::is_same_v<T, bool> || std::is_floating_point_v<T>)
             return static_cast<T>(real);
         else if constexpr (std::is_integral_v<T>) {
-            const double whole = std::nearbyint(real);
-            if (std::abs(whole) < 0x1p63 && std::in_range<T>(static_cast<std::int64_t>(whole)))
-                return static_cast<T>(whole);
+            const double whole = kind == Real ? std::nearbyint(real) : 0;
+            const bool isWithin = std::abs(whole) < 0x1p63;
+            const std::int64_t value = kind != Real ? integer : isWithin ? static_cast<std::int64_t>(whole) : 0;
+            if (isWithin && std::in_range<T>(value)) return static_cast<T>(value);
         }
         throw std::invalid_argument("What is saved as " + stored.ToText() + " can't be read as that");
     }

@@ -20,7 +20,8 @@ HttpRequest& HttpRequest::SetParameter(const std::string& key, std::string value
 }
 
 HttpRequest& HttpRequest::IfNonMatch(const std::string& eTag) {
-    // Not among the client's headers: the tag belongs to this address alone.
+    // Not among the client's headers: the tag belongs to this address alone. It stands here alone, too.
+    request.headers.clear();
     if (!eTag.empty()) request.headers.emplace_back("If-None-Match", request.file.empty() ? '"' + eTag + '"' : eTag);
     return *this;
 }

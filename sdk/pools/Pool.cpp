@@ -46,9 +46,10 @@ const Pool::Group* Pool::FindGroup(const SceneObject& prefab) const {
 
 SceneObject& Pool::Make(const SceneObject& prefab) {
     SceneObject& copy = Engine::Copy(prefab, &anchors.IdleAnchor());
-    auto& mark = copy.Add<PooledCopy>();
+    auto& mark = copy.GetOrAdd<PooledCopy>(); // what it was copied from may come from a pool itself
     mark.pool = this;
     mark.templateId = prefab.Id();
+    mark.isAtWork = false;
     return copy;
 }
 

@@ -33,9 +33,11 @@ private:
 class EventAggregator {
 public:
     /// A handler that takes its time starts a routine and returns its handle. One of the same subscriber, where he is
-    /// named, takes the place of the first.
+    /// named, takes the place of the first. An empty function hears nothing.
     template <class Event, class Handler>
     Base::Connection AddSubscriber(Handler handler, const void* subscriber = nullptr) {
+        if constexpr (requires { handler.operator bool(); })
+            if (!handler) return {};
         return subscribers->Add(
             Base::TypeKey::Of<Event>(), subscriber,
             [handler = std::move(handler)](const void* data, EventHandling& handling) {

@@ -55,7 +55,11 @@ struct ServiceContainerOptions {
     bool AllowToInjectDefaults = false;
     /// Scopes own transient services, too.
     bool CaptureDisposableTransientServices = false;
+
+    /// Of containers that are made without options; what is changed here counts there from then on.
+    static ServiceContainerOptions Default;
 };
+inline ServiceContainerOptions ServiceContainerOptions::Default;
 
 /// What is registered of a service: how it is made and the interfaces under which it is found.
 struct ServiceDescriptor {
@@ -374,7 +378,10 @@ private:
 /// long as the container. May be used from any thread; a service is made by the thread that asks first.
 class ServiceContainer : public ServiceScope {
 public:
-    explicit ServiceContainer(ServiceContainerOptions options = {}) : ServiceScope(*this), options(options) {}
+    /// It refers to these options.
+    explicit ServiceContainer(const ServiceContainerOptions& options = ServiceContainerOptions::Default)
+        : ServiceScope(*this), options(options) {}
+    explicit ServiceContainer(const ServiceContainerOptions&&) = delete;
     ~ServiceContainer() { DestroyAll(); }
 
     /// How many services are registered.
@@ -449,7 +456,7 @@ private:
         OwnedServices& owned;         // by him
     };
     std::vector<Asker> askers; // each is being made for the one before
-    const ServiceContainerOptions options;
+    const ServiceContainerOptions& options;
 };
 
 template <class T>

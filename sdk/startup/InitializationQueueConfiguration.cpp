@@ -34,7 +34,8 @@ void InitializationQueueConfiguration::AddBinding(ServiceBinding binding) {
 }
 
 void InitializationQueueConfiguration::RemoveBinding(const std::string& serviceClass) {
-    std::erase_if(serviceBindings, [&](const ServiceBinding& binding) { return binding.serviceClass == serviceClass; });
+    if (const auto* const known = GetBinding(serviceClass))
+        serviceBindings.erase(serviceBindings.begin() + (known - serviceBindings.data()));
 }
 
 void InitializationQueueConfiguration::Describe(Base::Fields& f) { FIELDS(f, serviceBindings); }

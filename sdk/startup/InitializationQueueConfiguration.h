@@ -32,6 +32,7 @@ public:
     ServiceBinding* GetBinding(const std::string& serviceClass);
     /// In place of what is said of the class already.
     void AddBinding(ServiceBinding binding);
+    /// The one that GetBinding finds.
     void RemoveBinding(const std::string& serviceClass);
 
     void Describe(Base::Fields& f) override;

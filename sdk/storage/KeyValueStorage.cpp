@@ -1,8 +1,8 @@
 #include "sdk/storage/KeyValueStorage.h"
 
 #include "engine/app/Application.h"
-#include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
+#include "sdk/log/CustomDebug.h"
 
 namespace Modules::Vorrel {
 
@@ -17,7 +17,7 @@ Preferences OpenPersistentStorage() {
 
 // The values stay out of the log: they tell who the player is.
 bool Logged(const char* act, bool result, const std::string& key) {
-    Engine::Log::Message(std::string("Persistent Storage: ") + act + " with result " + (result ? "True" : "False") +
+    CustomDebug::Log(std::string("Persistent Storage: ") + act + " with result " + (result ? "True" : "False") +
                          " for key " + key);
     return result;
 }
@@ -31,7 +31,7 @@ bool PersistentStorage::Set(const std::string& key, const std::string& value) {
 }
 
 std::string PersistentStorage::Get(const std::string& key) {
-    Engine::Log::Message("Persistent Storage: Get for key " + key);
+    CustomDebug::Log("Persistent Storage: Get for key " + key);
     return OpenPersistentStorage().GetText(key);
 }
 

@@ -95,6 +95,7 @@ void InputManager::Update() {
         if (DragType == Dodi::DragType::None && way.Length() > DragLength)
             DragType = IsHorizontal(way) ? Dodi::DragType::Horizontal : Dodi::DragType::Vertical;
         DragVector = DragType == Dodi::DragType::None ? Base::Vector2() : Way(last);
+        if (DragType != Dodi::DragType::None) SwipeType = Dodi::SwipeType::None;
         last = input.PointerPosition();
     } else if (hasTapStarted && input.WentUp()) {
         Release();
@@ -109,14 +110,16 @@ void InputManager::Release() {
     Rest();
     if (tapTimer >= TapTime) return;
     if (way.Length() <= SwipeLength) {
-        if (!isDrag) OnTap.Raise();
-        return;
+        if (isDrag) return;
+        SwipeType = Dodi::SwipeType::None;
+        return OnTap.Raise();
     }
     const bool isHorizontal = IsHorizontal(way);
     const float length = isHorizontal ? way.x : way.y;
     if (std::abs(length) <= SwipeLength) return;
-    OnSwipe.Raise(isHorizontal ? (length > 0 ? SwipeType::Right : SwipeType::Left)
-                               : (length > 0 ? SwipeType::Up : SwipeType::Down));
+    using enum Dodi::SwipeType;
+    SwipeType = isHorizontal ? (length > 0 ? Right : Left) : (length > 0 ? Up : Down);
+    OnSwipe.Raise(SwipeType);
 }
 
 } // namespace Dodi

@@ -25,8 +25,10 @@ public:
     /// A touch, or the back button, while something is locked.
     Base::Signal<> OnSkipTap;
     Base::Signal<> OnTap, OnBackButtonPressed;
-    Base::Signal<SwipeType> OnSwipe;
+    Base::Signal<Dodi::SwipeType> OnSwipe;
 
+    /// The last one, until he taps or drags.
+    Dodi::SwipeType SwipeType = Dodi::SwipeType::None;
     /// Where the player drags, and how far in this frame, in shares of the screen.
     Dodi::DragType DragType = Dodi::DragType::None;
     Base::Vector2 DragVector;

@@ -33,9 +33,9 @@ bool GameSessionManager::IsFirstSession() const { return Data().LastSessionEndDa
 Base::TimeSpan GameSessionManager::LastSessionEndDeltaTime() const { return now() - Data().LastSessionEndDate; }
 
 void GameSessionManager::StartSession() {
-    Data().SessionStartTime = now();
+    Data().SessionStartTime = deviceTime(); // the other may still stand where the player has left
     Storage::MarkForSaving<CommonStorage>();
-    OnSessionStart.Raise(now());
+    OnSessionStart.Raise(Data().SessionStartTime);
     Log("Start session");
     isFirstSessionStarted = true;
     EndPause();

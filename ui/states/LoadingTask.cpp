@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
+#include "sdk/device/Culture.h"
 
 #include <algorithm>
 
@@ -13,7 +14,10 @@ static double Megabytes(std::int64_t bytes) { return static_cast<double>(bytes) 
 std::string LoadingText(std::int64_t downloaded, std::int64_t total) {
     const std::string text = Engine::Translate("main.loading") + "...";
     if (downloaded < 0 || total < 0) return text;
-    return text + Base::Format(" ({0:F2}/{1:F2}mb)", Megabytes(downloaded), Megabytes(total));
+    const auto inMegabytes = [](std::int64_t bytes) {
+        return Base::ToText(Megabytes(bytes), "F2", NumbersExtensions::Culture());
+    };
+    return text + " (" + inMegabytes(downloaded) + "/" + inMegabytes(total) + "mb)";
 }
 
 std::string DownloadingText(std::int64_t downloaded, std::int64_t total) {

@@ -20,10 +20,8 @@ bool OriginalPurchaseAction::TryBuy(const StoreItem* item, const Complete& onCom
     if (!item || !Engine::App().web.IsOnline()) return false;
     const auto answered = [onComplete, onFailure](const StoreAnswer& answer) {
         using enum PurchaseItemResultCode;
-        const bool isPaid = answer.Code == Ok || answer.Code == DeferredPrePurchased;
-        const bool isCancelled = answer.Code == Canceled;
-        if (isPaid) return onComplete(answer.Code);
-        onFailure(isCancelled ? PurchaseFailureReason::UserCancelled : PurchaseFailureReason::Unknown, answer.Message);
+        if (answer.Code == Ok || answer.Code == DeferredPrePurchased) return onComplete(answer.Code);
+        onFailure(ReasonOf(answer), answer.Message);
     };
     store.Purchase(*item, "", Engine::Completion<StoreAnswer>(answered, {}));
     return true;

@@ -38,6 +38,7 @@ public:
     requires(!std::is_convertible_v<const Record&, std::string>)
     void SetPayload(const Record& record) {
         payload = JsonSerializationTool::SerializeObject(record, JsonSerializationTool::TypeNameHandlingAll);
+        if (payload == "null") payload.clear(); // there is none
     }
     const std::string& GetPayload() const { return payload; }
 

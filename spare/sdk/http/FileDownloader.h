@@ -82,6 +82,9 @@ public:
                                           FileDownloader::SeverableDownloadSettings settings,
                                           FileDownloader::Callback done);
 
+    /// Whether stored objects name their classes, as those do that hold one of a derived class.
+    using Serializer = JsonSerializationTool::SerializationSettings;
+
     template <class T>
     using ObjectCallback =
         std::function<void(bool success, bool isNotModified, std::optional<T> value, const RequestInfo& info)>;
@@ -89,10 +92,11 @@ public:
     template <class T>
     static Engine::Routine DownloadAndReadObject(FileDownloader& downloader, std::string url, std::string path,
                                                  FileDownloader::SeverableDownloadSettings settings,
-                                                 ObjectCallback<T> done) {
+                                                 ObjectCallback<T> done,
+                                                 Serializer serializer = Serializer::TypeNameHandlingNone) {
         return DownloadObject(downloader, std::move(url), path, settings,
                               [=](bool completed, bool isNotModified, const RequestInfo& info) {
-                                  auto value = completed ? ReadObject<T>(path) : std::nullopt;
+                                  auto value = completed ? ReadObject<T>(path, serializer) : std::nullopt;
                                   const bool success = value.has_value();
                                   if (done) done(success, isNotModified, std::move(value), info);
                               });
@@ -103,11 +107,11 @@ public:
     DownloadAndReadObjectAndRemove(FileDownloader& downloader, std::string url, std::string tempPath,
                                    FileDownloader::SeverableDownloadSettings settings,
                                    std::function<void(const std::string& path)> preProcessDownloadedFile,
-                                   ObjectCallback<T> done) {
+                                   ObjectCallback<T> done, Serializer serializer = Serializer::TypeNameHandlingNone) {
         return DownloadObject(downloader, std::move(url), tempPath, settings,
                               [=](bool completed, bool isNotModified, const RequestInfo& info) {
                                   if (completed && preProcessDownloadedFile) preProcessDownloadedFile(tempPath);
-                                  auto value = completed ? ReadObject<T>(tempPath) : std::nullopt;
+                                  auto value = completed ? ReadObject<T>(tempPath, serializer) : std::nullopt;
                                   Engine::Files::Delete(tempPath);
                                   const bool success = value.has_value();
                                   if (done) done(success, isNotModified, std::move(value), info);
@@ -115,20 +119,24 @@ public:
     }
 
     template <class T>
-    static std::optional<T> ReadObject(const std::string& path) {
+    static std::optional<T> ReadObject(const std::string& path,
+                                       Serializer serializer = Serializer::TypeNameHandlingNone) {
         const auto text = path.empty() ? std::nullopt : Engine::Files::Read(path);
-        return text ? ReadObjectFromText<T>(*text) : std::nullopt;
+        return text ? ReadObjectFromText<T>(*text, serializer) : std::nullopt;
     }
     template <class T>
-    static std::optional<T> ReadObjectFromText(std::string_view text) {
-        auto read = JsonSerializationTool::DeserializeObject<T>(text, JsonSerializationTool::TypeNameHandlingNone);
+    static std::optional<T> ReadObjectFromText(std::string_view text,
+                                               Serializer serializer = Serializer::TypeNameHandlingNone) {
+        auto read = JsonSerializationTool::DeserializeObject<T>(text, serializer);
         if (read) return *std::move(read);
         LogError(read.GetError().ToText());
         return {};
     }
     template <class T>
-    static Engine::FileResult WriteObject(const T& value, const std::string& path) {
-        return Engine::Files::Write(path, Engine::ToJson(value).ToText(Engine::Json::Layout::Indented));
+    static Engine::FileResult WriteObject(const T& value, const std::string& path,
+                                          Serializer serializer = Serializer::TypeNameHandlingNone) {
+        const Engine::Json json = Engine::ToJson(value, {.types = JsonSerializationTool::TypesOf(serializer)});
+        return Engine::Files::Write(path, json.ToText(Engine::Json::Layout::Indented));
     }
 
     // None, and a line in the log, where a file can't be read or is damaged.

@@ -21,6 +21,12 @@ using JavaValue = std::variant<std::monostate, bool, std::int32_t, std::int64_t,
                                std::shared_ptr<const FeskAndroidCallback>>;
 using JavaArguments = std::vector<JavaValue>;
 
+/// Null reads as the default; another type than this throws.
+template <class T>
+T ValueOf(const JavaValue& value) {
+    return value.index() == 0 ? T() : std::get<T>(value);
+}
+
 /// The phone's Java. Here, where there is none, nothing is called and every answer is null.
 struct AndroidJava {
     std::function<JavaValue(const std::string& className, const std::string& methodName, const JavaArguments&)>
@@ -41,8 +47,7 @@ public:
         static const std::string instance = Base::Format("com.fesklibset.{0}.{1}", packageName, className);
         return instance;
     }
-    /// From any thread. What goes wrong in Java is thrown here, and so is an answer of another type. Null reads as the
-    /// default.
+    /// From any thread. What goes wrong in Java is thrown here, and so is an answer of another type.
     template <class TReturnType = JavaValue>
     static TReturnType CallStatic(const std::string& methodName, const JavaArguments& args = {}) {
         JavaValue answer;
@@ -51,7 +56,7 @@ public:
         if constexpr (std::is_same_v<TReturnType, JavaValue>)
             return answer;
         else
-            return answer.index() == 0 ? TReturnType() : std::get<TReturnType>(answer);
+            return ValueOf<TReturnType>(answer);
     }
 
 private:
@@ -105,7 +110,7 @@ class FeskAndroidJavaCallback {
         return [callback = std::move(callback)](const JavaArguments& args) {
             if (args.size() != sizeof...(Arguments)) throw std::invalid_argument("Java has other arguments");
             [[maybe_unused]] auto next = args.begin();
-            std::apply(callback, std::tuple<std::decay_t<Arguments>...>{std::get<std::decay_t<Arguments>>(*next++)...});
+            std::apply(callback, std::tuple<std::decay_t<Arguments>...>{ValueOf<std::decay_t<Arguments>>(*next++)...});
         };
     }
 

@@ -3,7 +3,7 @@
 #include "spare/sdk/native/FeskAndroidJava.h"
 
 /// What the classes of the phone's library can be asked, each with the methods that it has in Java. Callbacks come at
-/// once, on Java's own thread; one that is empty goes to Java as null.
+/// once, on Java's own thread; one that is empty ignores what it is told.
 namespace Modules::General::FeskCalls {
 
 using Text = std::string;
@@ -13,7 +13,7 @@ using Callback = std::function<void(Arguments...)>;
 
 template <class... Arguments>
 JavaValue AtOnce(const Callback<Arguments...>& callback) {
-    return callback ? FeskAndroidJavaCallback::ProxyCallback(callback, -1) : JavaValue();
+    return FeskAndroidJavaCallback::ProxyCallback(callback, -1);
 }
 
 struct FeskActivity : FeskAndroidJavaSingletone<FeskActivity> {
@@ -24,12 +24,13 @@ struct FeskActivity : FeskAndroidJavaSingletone<FeskActivity> {
     }
     static void SetDebugEnable(bool value) { CallStatic("FeskActivitySetDebugEnable", {value}); }
     static void ShowToast(const Text& text) { CallStatic("FeskActivityShowToast", {text}); }
-    /// The three labels are in the order of the callbacks.
+    /// The three labels are in the order of the callbacks. There is no button for an empty one.
     static void ShowPopup(const Text& title, const Text& message, bool isCancelable, const std::vector<Text>& labels,
                           const Callback<>& positive, const Callback<>& negative, const Callback<>& neutral,
                           bool isBoldAcceptButton) {
-        CallStatic("FeskActivityShowPopup", {title, message, isCancelable, labels, AtOnce(positive), AtOnce(negative),
-                                             AtOnce(neutral), isBoldAcceptButton});
+        const auto button = [](const Callback<>& pressed) { return pressed ? AtOnce(pressed) : JavaValue(); };
+        CallStatic("FeskActivityShowPopup", {title, message, isCancelable, labels, button(positive), button(negative),
+                                             button(neutral), isBoldAcceptButton});
     }
     // From where the player came. It is processed before it is asked for.
     static void ProcessReferrer() { CallStatic("FeskActivityProcessReferrer"); }

@@ -4,6 +4,8 @@
 #include "engine/scene/Scenes.h"
 #include "sdk/log/CustomDebug.h"
 
+#include <algorithm>
+#include <iterator>
 #include <stdexcept>
 
 namespace Modules::General::Obsolete {
@@ -53,19 +55,18 @@ SceneObject& ObjectPool::CreateNewObject() {
     return copy;
 }
 
-/// Of those below it that aren't hidden themselves, too.
-static void CollectCallbacks(const SceneObject& object, std::vector<IPoolCallback*>& found) {
-    for (auto* component : object.GetAll<IPoolCallback>()) found.push_back(component);
-    for (auto& child : object.Children())
-        if (child->IsActive()) CollectCallbacks(*child, found);
+/// Also of those below it that aren't hidden themselves. It may be hidden, by itself or with the window above it.
+static std::vector<IPoolCallback*> CallbacksOf(const SceneObject& copy) {
+    std::vector<IPoolCallback*> found = copy.GetAll<IPoolCallback>();
+    for (auto& child : copy.Children())
+        if (child->IsActive()) std::ranges::copy(CallbacksOf(*child), std::back_inserter(found));
+    return found;
 }
 
 void ObjectPool::Push(SceneObject& copy) {
     copy.GetOrAdd<PoolableObjectInfo>().inPool = true;
     stack.push_back(&copy);
-    std::vector<IPoolCallback*> callbacks; // it may be hidden, by itself or with the window above it
-    CollectCallbacks(copy, callbacks);
-    for (IPoolCallback* component : callbacks) component->OnReturnToPool();
+    for (auto* component : CallbacksOf(copy)) component->OnReturnToPool();
     for (auto* component : copy.GetAll<IPoolCallback>()) component->OnPush();
     copy.SetPosition(PoolPosition);
     copy.SetParent(Parent ? &*Parent : &PoolManager::Instance()->PoolObjectsRoot(), Engine::Keep::World);
@@ -87,7 +88,7 @@ SceneObject* ObjectPool::Pop(const std::function<void(SceneObject&)>& preAction)
     copy->SetActive(true);
     copy->Get<PoolableObjectInfo>()->inPool = false;
     if (preAction) preAction(*copy);
-    for (auto* component : copy->GetAllBelow<IPoolCallback>()) component->OnCreateFromPool();
+    for (auto* component : CallbacksOf(*copy)) component->OnCreateFromPool();
     for (auto* component : copy->GetAll<IPoolCallback>()) component->OnPop();
     return copy;
 }

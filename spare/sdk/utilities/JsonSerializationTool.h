@@ -30,8 +30,6 @@ public:
 
     /// Knows the names that classes had in older versions.
     static const Engine::JsonTypes& Types();
-
-private:
     static const Engine::JsonTypes* TypesOf(SerializationSettings settings) {
         return settings == TypeNameHandlingAll ? &Types() : nullptr;
     }

@@ -119,13 +119,13 @@ TEST_F(AssetManagerTest, FetchesWhatWasOfNoUseAgainWhenTheServerHasAnotherOne) {
     assets.DownloadAssetsByLabels("room", {"Outlaw"}, {}, {}, [&] { ++failed; });
     for (int attempt = 1; attempt <= 3; ++attempt) { // each 5 seconds
         app.RunUntil([&] { return failed == attempt; });
-        EXPECT_EQ(tries, 1) << "the player pays for each";
+        EXPECT_EQ(tries, std::min(attempt, 2)) << "the first may have been spoilt on its way; the player pays for each";
         app.RunFrame(4.9);
         EXPECT_EQ(failed, attempt);
         if (attempt == 3) version = 2;
         app.RunFrame(0.2);
     }
     app.RunUntil([&] { return failed == 4; });
-    EXPECT_EQ(tries, 2);
+    EXPECT_EQ(tries, 3);
 }
 
