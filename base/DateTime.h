@@ -4,6 +4,7 @@
 
 #include <compare>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -167,3 +168,8 @@ inline constexpr DateTime DateTime::Never{};
 inline constexpr DateTime DateTime::Latest{DateTime::lastTick};
 
 } // namespace Base
+
+template <>
+struct std::hash<Base::DateTime> {
+    std::size_t operator()(Base::DateTime time) const { return std::hash<std::int64_t>()(time.Ticks()); }
+};

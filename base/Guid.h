@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -36,3 +37,8 @@ struct Guid {
 };
 
 } // namespace Base
+
+template <>
+struct std::hash<Base::Guid> {
+    std::size_t operator()(const Base::Guid& guid) const { return guid.A ^ (guid.B * 0x9e3779b97f4a7c15); }
+};

@@ -277,9 +277,12 @@ int ReadCount(IOrderedSerializer& s) {
 template <IsCollection T>
 void WriteElements(IOrderedSerializer& s, const T& collection) {
     using Stored = typename T::value_type;
-    s.AddCount(static_cast<int>(collection.size()));
-    for (const Stored& element : Collection<T>::Elements(collection))
+    const std::size_t count = collection.size();
+    s.AddCount(static_cast<int>(count));
+    for (const Stored& element : Collection<T>::Elements(collection)) {
         s.AddAny(const_cast<Stored&>(element)); // a writer only looks at it
+        if (collection.size() != count) throw std::logic_error("A collection was changed while it was written");
+    }
 }
 
 template <IsCollection T>

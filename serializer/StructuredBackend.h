@@ -74,8 +74,12 @@ public:
     }
     bool ReadText(std::string& text);
 
+    /// Throws where the next record is none, and leaves it to whoever reads it as something else.
     std::span<const Record> BeginSection() {
-        const auto inner = Enter(Next());
+        const auto outer = rest;
+        const Record& section = Next();
+        if (!std::holds_alternative<Record::Section>(section.value)) rest = outer;
+        const auto inner = Enter(section);
         return std::exchange(rest, inner);
     }
     void EndSection(std::span<const Record> outer) { rest = outer; }

@@ -2,6 +2,8 @@
 
 #include "puzzle/values/FixedMath.h"
 
+#include <functional>
+
 namespace Puzzle {
 
 /// A point or a step on the board, in cells.
@@ -46,3 +48,10 @@ inline constexpr FixedVector2 FixedVector2::Zero;
 std::string ToString(FixedVector2 vector);
 
 } // namespace Puzzle
+
+template <>
+struct std::hash<Puzzle::FixedVector2> {
+    std::size_t operator()(Puzzle::FixedVector2 vector) const {
+        return std::hash<std::int64_t>()(vector.X.GetRaw()) * 397 ^ std::hash<std::int64_t>()(vector.Y.GetRaw());
+    }
+};

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <unordered_map>
 
 namespace OrderedSerializer {
 
@@ -24,31 +25,39 @@ private:
         if (!value.has_value()) return void(s.AddCount(-1));
         auto& elements = std::any_cast<Elements&>(value);
         s.AddCount(static_cast<int>(elements.size() / parts.size()));
-        for (std::size_t i = 0; i < elements.size(); ++i)
-            parts[i % parts.size()]->Add(s, elements[kind == Kind::Stack ? elements.size() - 1 - i : i]);
+        const std::size_t count = elements.size();
+        for (std::size_t i = 0; i < count; ++i) {
+            parts[i % parts.size()]->Add(s, elements[kind == Kind::Stack ? count - 1 - i : i]);
+            if (elements.size() != count) throw std::logic_error("A collection was changed while it was written");
+        }
     }
 
     void Read(IOrderedSerializer& s, std::any& value) const {
         const int count = kind == Kind::HashSet ? s.AddCountOfSet() : s.AddCount();
         if (count < 0) return value.reset();
         auto& elements = value.emplace<Elements>();
+        std::unordered_multimap<std::size_t, std::size_t> known; // their places by their hashes
         std::size_t left = 0;
         for (int due = count; due > 0; --due) {
             s.ExpectElements(due, left);
             Elements next(parts.size());
             for (std::size_t i = 0; i < parts.size(); ++i) parts[i]->Add(s, next[i]);
-            if (HasRoomFor(next.front(), elements)) std::ranges::move(next, std::back_inserter(elements));
+            if (!HasRoomFor(next.front(), elements, known)) continue;
+            if (IsUnique()) known.emplace(parts.front()->Hash(next.front()), elements.size());
+            std::ranges::move(next, std::back_inserter(elements));
         }
         if (kind == Kind::Stack) std::ranges::reverse(elements);
     }
 
+    bool IsUnique() const { return kind == Kind::HashSet || kind == Kind::Dictionary; }
     /// A set drops what it has. For a dictionary that is a fault, and so is a key that is null.
-    bool HasRoomFor(const std::any& next, const Elements& elements) const {
-        if (kind != Kind::HashSet && kind != Kind::Dictionary) return true;
+    bool HasRoomFor(const std::any& next, const Elements& elements,
+                    const std::unordered_multimap<std::size_t, std::size_t>& known) const {
+        if (!IsUnique()) return true;
         if (kind == Kind::Dictionary && !next.has_value()) throw std::invalid_argument("A key is null");
-        bool isNew = true;
-        for (std::size_t i = 0; i < elements.size() && isNew; i += parts.size())
-            isNew = !parts.front()->AreEqual(elements[i], next);
+        const auto [begin, end] = known.equal_range(parts.front()->Hash(next));
+        const bool isNew = std::none_of(
+            begin, end, [&](const auto& entry) { return parts.front()->AreEqual(elements[entry.second], next); });
         if (kind == Kind::Dictionary && !isNew) throw std::invalid_argument("A key is stored twice");
         return isNew;
     }

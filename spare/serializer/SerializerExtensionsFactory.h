@@ -28,6 +28,8 @@ public:
     virtual void Add(IOrderedSerializer& s, std::any& value) const = 0;
     /// Whether a set keeps only one of them, and a dictionary refuses the second as a key.
     virtual bool AreEqual(const std::any& /*a*/, const std::any& /*b*/) const { return false; }
+    /// The same for equal ones.
+    virtual std::size_t Hash(const std::any& /*value*/) const { return 0; }
 };
 
 /// Numbers, texts and structs are equal by what they hold, objects only to themselves.
@@ -59,6 +61,14 @@ public:
             return one == other;
         else
             return false;
+    }
+
+    std::size_t Hash(const std::any& value) const override {
+        if constexpr (!IsCollection<T> && requires(const T& of) { std::hash<T>()(of); }) {
+            const T* const held = std::any_cast<T>(&value);
+            if (held && *held == *held) return std::hash<T>()(*held); // not for what is no number
+        }
+        return 0;
     }
 };
 

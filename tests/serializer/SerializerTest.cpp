@@ -1,3 +1,4 @@
+#include "base/DateTime.h"
 #include "base/Guid.h"
 #include "serializer/HierarchicalSerializer.h"
 #include "serializer/StructuredBackend.h"
@@ -94,6 +95,25 @@ TEST(Serializer, StoresValuesInTheirAgreedForm) {
     EXPECT_EQ(Read<std::string>({6, 0, 0, 0, 'a', 0xE2, 0x82, 'b', 0xFF}), "a\uFFFDb\uFFFD") << "malformed text";
 }
 
+namespace {
+
+/// Grows while somebody writes it down.
+struct Weed {
+    std::vector<Weed>* bed = nullptr;
+    void Serialize(IOrderedSerializer&) {
+        if (bed) bed->push_back({});
+    }
+};
+
+} // namespace
+
+TEST(Serializer, NoticesACollectionThatChangesMeanwhile) {
+    std::vector<Weed> bed;
+    bed.reserve(4);
+    bed.push_back({&bed});
+    EXPECT_THROW(Write(bed), std::logic_error);
+}
+
 TEST(Serializer, StoresCollectionsBehindTheirCount) {
     const auto check = []<class T>(const T& value, const Bytes& bytes) {
         EXPECT_EQ(Write(value), bytes);
@@ -132,6 +152,11 @@ TEST(Serializer, StoresCollectionsBehindTheirCount) {
     // Numbers: 0 is -0, and what is no number is the same as any other such.
     const float nan = std::numeric_limits<float>::quiet_NaN();
     EXPECT_EQ(Read<std::unordered_set<float>>(Write(std::vector{0.0f, nan, -0.0f, 2.0f, -nan})).size(), 3u);
+    const std::vector guids{Base::Guid{1, 2}, Base::Guid{3, 4}, Base::Guid{1, 2}};
+    EXPECT_EQ(Read<std::unordered_set<Base::Guid>>(Write(guids)).size(), 2u);
+    Base::OrderedMap<Base::DateTime, Base::Guid> nights;
+    nights[Base::DateTime(7)] = guids.front();
+    EXPECT_EQ(Read<decltype(nights)>(Write(nights)).size(), 1u);
     Base::OrderedMap<float, bool> flags;
     EXPECT_THROW(Reading().Read({4, 0, 0, 0, 0, 0, 0xC0, 0x7F, 1, 0, 0, 0xC0, 0xFF, 0, 0, 0, 0, 0, 1}, flags),
                  std::exception);
@@ -404,6 +429,8 @@ TEST(StructuredBackend, ChecksTheKindOfEveryRecord) {
 
     EXPECT_EQ(ToJson(data, false), R"({"Data":{"Section":[{"Int":5},{"String":null},{"Section":[{"Char":233}]}]}})");
     StructuredReader reader(data);
+    EXPECT_THROW(reader.BeginSection(), std::exception);
+    EXPECT_EQ(reader.Read<std::int32_t>(), 5) << "it is still there for who reads it as what it is";
     EXPECT_THROW(reader.Read<std::int16_t>(), std::exception);
 
     const auto& records = std::get<Record::Section>(data.value);
