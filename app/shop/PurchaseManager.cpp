@@ -14,6 +14,7 @@
 #include "sdk/values/DataStateService.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Dodi {
 
@@ -373,6 +374,8 @@ void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchases
         if (done) done({InvalidState, message, {}});
         return;
     }
+    if (!IsRestorePurchasesImplemented())
+        throw std::logic_error(Base::Format("Restore purchases is not implemented for store {0}!", Store.Kind()));
     isInProcess = true;
     const auto complete = [this, done = std::move(done)](const IStoreManager::Restored& owned) {
         isInProcess = false;

@@ -8,7 +8,7 @@ namespace Dodi {
 
 using Modules::General::IStoreManager, Modules::General::LocalStore, Modules::General::StoreConfig,
     Modules::General::StoreItem, Modules::General::StoreAnswer, Modules::General::PurchaseItemResultCode,
-    Modules::General::ProductType, Modules::General::RestorePurchasesResultCode;
+    Modules::General::StoreType, Modules::General::ProductType, Modules::General::RestorePurchasesResultCode;
 
 enum class PurchaseFailureReason {
     PurchasingUnavailable = 0,
@@ -64,8 +64,10 @@ public:
     std::function<bool()> MayDeliverQuietly;
     /// Delivers what was paid and has not arrived, as after a crash, if there is a place for it now.
     void FinishPendingPurchases();
+    /// Whether this store can do it.
+    bool IsRestorePurchasesImplemented() const { return Store.Kind() != StoreType::MacAppStore; }
     /// Brings back what the player owns for good and this save does not have. Until the store has answered, nothing can
-    /// be bought.
+    /// be bought. Throws where the store can't do it.
     void RestorePurchases(std::function<void(const RestorePurchasesResult&)> done);
 
     /// What was for a level is there.

@@ -325,6 +325,7 @@ void AdvertisingManager::TryHideAdByModule(AdModule module, Done done) {
 
 void AdvertisingManager::UpdateBanner() {
     const bool mayShow = !wantedBanner.empty() && IsAdModuleByPlacementAvailable(Banner, wantedBanner);
+    if (mayShow) banner.placement = wantedBanner; // later clicks count for this place
     if (mayShow == (banner.unit != nullptr)) return;
     if (!mayShow) return std::exchange(banner.unit, nullptr)->HideBanner();
     banner = {Ready(Banner), wantedBanner, {}};

@@ -5,7 +5,6 @@
 #include "engine/app/Application.h"
 #include "engine/content/Json.h"
 #include "engine/time/Clock.h"
-#include "sdk/analytics/AdRevenueTracker.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/services/Services.h"
@@ -129,10 +128,6 @@ void SendImpressionData(const std::string& serviceName, const std::string& impre
 
     const auto read = Engine::Json::Parse(impressionJsonData);
     const auto said = [&](const char* key) { return read ? (*read)[key].Text() : ""; };
-    const std::string country = said("country_code");
-    CustomDebug::Log("Ad Revenue Tracker: impression with country code " + country + ", revenue " +
-                     Base::ToText(revenue));
-    Engine::App().The<AdRevenueTracker>().AddRevenue(revenue, country);
     Tell({"ad_impression",
           {{"ad_platform", serviceName},
            {"ad_source", said("network_name")},

@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/Json.h"
 #include "sdk/abtests/AbTestRecords.h"
 #include "sdk/abtests/IAbTestService.h"
 #include "sdk/analytics/AdRevenueTracker.h"
@@ -109,19 +110,34 @@ class FirebaseAnalytics final : public OutsideService {
 public:
     FirebaseAnalytics() : OutsideService(AnalyticsServices::Firebase, "firebase_instance_id") {}
 
+    void SetInstallData(const InstallData& data) override {
+        OutsideService::SetInstallData(data);
+        Tell("kc_uid", data.uid);
+        Tell("kc_install_date", data.date);
+    }
+    void SetDeviceId(const std::string& id) override {
+        OutsideService::SetDeviceId(id);
+        Tell(UserIdName, id);
+    }
     void Start() override {
-        for (const auto& [name, value] :
-             {std::pair("kc_uid", installData.uid), {"kc_install_date", installData.date}, {"user_id", deviceId}})
-            Send({name, {{"value", value}}, Kind::UserProperty});
+        isAwake = true;
+        isTold = FeskFirebaseSettings::DoesInstanceExist();
+        SetInstallData(installData);
+        SetDeviceId(deviceId);
         Engine::App().The<AdRevenueTracker>(); // it goes by what is known now
         failures = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& where) {
             if (kind == Engine::LogKind::Exception) Send({"exception", {{"message", text}, {"where", where}}});
         });
         OutsideService::Start();
     }
+    void Send(const AnalyticsEvent& event) override {
+        OutsideService::Send(event);
+        if (event.kind == Kind::Impression) CountRevenue(event);
+    }
 
 protected:
     std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
+        if (!isTold && event.name != UserIdName) return {};
         if (event.kind == Kind::Impression)
             event.parameters = {{"unit_id", Take(event, "unit_id")},
                                 {"session_id", Take(event, "session_id")},
@@ -133,6 +149,19 @@ protected:
     }
 
 private:
+    static constexpr auto UserIdName = "user_id";
+
+    void Tell(const char* property, const std::string& value) {
+        if (isAwake) Send({property, {{"value", value}}, Kind::UserProperty});
+    }
+    static void CountRevenue(const AnalyticsEvent& ad) {
+        const auto read = Engine::Json::Parse(Take(ad, "impression_json_data"));
+        const std::string country = read ? (*read)["country_code"].Text() : "", revenue = Take(ad, "revenue");
+        CustomDebug::Log("Ad Revenue Tracker: impression with country code " + country + ", revenue " + revenue);
+        Engine::App().The<AdRevenueTracker>().AddRevenue(std::strtof(revenue.c_str(), nullptr), country);
+    }
+
+    bool isAwake = false, isTold = false; // else it only learns who the player is
     Base::Connection failures; // that the game has survived
 };
 

@@ -21,6 +21,22 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, eventTokenList); }
 };
 
+/// Without them Firebase only learns who the player is, and nothing that he does.
+class FeskFirebaseSettings final : public AssetSingleton<FeskFirebaseSettings> {
+public:
+    struct DefaultValue {
+        std::string key, value, description;
+        void Describe(Base::Fields& f) { FIELDS(f, key, value, description); }
+    };
+    std::int64_t cacheExpiration = 3600; // seconds, of settings that it keeps for a game
+    std::vector<DefaultValue> defaultValues;
+    std::int32_t firebaseIdFetchRetryDelay = 250; // milliseconds
+
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, cacheExpiration, defaultValues, firebaseIdFetchRetryDelay);
+    }
+};
+
 /// In the order in which they learn of things: AppsFlyer, Firebase, Adjust, Facebook.
 std::vector<std::shared_ptr<IAnalyticsService>> OutsideAnalyticsServices();
 

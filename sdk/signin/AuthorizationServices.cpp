@@ -92,20 +92,27 @@ std::string SocialNetwork::GetCurrentUserToken() {
     return known;
 }
 
-void SocialNetwork::LogEventWithoutValue(const std::string& name, AnalyticsParameters parameters) const {
+static void Tell(const std::string& name, AnalyticsParameters parameters, std::vector<std::string> numbers = {}) {
     if (auto* analytics = Services::AnalyticsManager())
-        analytics->Send({.name = name, .parameters = std::move(parameters), .service = AnalyticsServices::Facebook});
+        analytics->Send({.name = name,
+                         .parameters = std::move(parameters),
+                         .service = AnalyticsServices::Facebook,
+                         .numbers = std::move(numbers)});
+}
+
+void SocialNetwork::LogEventWithoutValue(const std::string& name, AnalyticsParameters parameters) const {
+    Tell(name, std::move(parameters));
 }
 
 void SocialNetwork::LogEvent(const std::string& name, double valueToSum, AnalyticsParameters parameters) const {
     parameters["value_to_sum"] = Base::ToText(valueToSum);
-    LogEventWithoutValue(name, std::move(parameters));
+    Tell(name, std::move(parameters), {"value_to_sum"});
 }
 
 void SocialNetwork::LogPurchase(double amount, const std::string& currency, AnalyticsParameters parameters) const {
     parameters["amount"] = Base::ToText(amount);
     parameters["currency"] = currency;
-    LogEventWithoutValue("purchase", std::move(parameters));
+    Tell("purchase", std::move(parameters), {"amount"});
 }
 
 // --- by this installation

@@ -2,6 +2,7 @@
 
 #include "engine/app/Log.h"
 #include "engine/content/Json.h"
+#include "sdk/log/CustomDebug.h"
 
 namespace Modules::General {
 
@@ -9,9 +10,10 @@ using Engine::Json;
 
 namespace {
 
+/// What stood there is only for who makes the game.
 Json ReadObject(const std::string& text, const char* what) {
     if (const auto read = Json::Parse(text); read && read->IsObject()) return *read;
-    Engine::Log::Error(std::string("Can't parse the ") + what + " of a purchase"); // nobody else may see it
+    Engine::Log::Error(std::string("Can't parse ") + what + " " + (CustomDebug::Enable() ? text : ""));
     return {};
 }
 
@@ -34,6 +36,7 @@ PurchaseReceipt::PurchaseReceipt(std::string receipt) : Receipt(std::move(receip
         AmazonUserId = payload["userId"].Text();
         AmazonReceiptId = payload["receiptId"].Text();
     } else if (Store == "AppGallery") {
+        if (Payload.empty()) return CustomDebug::LogError("Empty payload for HuaweiAppGallery");
         const Json payload = ReadObject(Payload, "payload");
         HuaweiSubscriptionId = payload["subscriptionId"].Text();
         HuaweiPurchaseToken = payload["purchaseToken"].Text();

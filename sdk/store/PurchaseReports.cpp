@@ -31,9 +31,13 @@ std::string UserIdAt(const char* service) {
     return processor ? processor->UserIdAt(service) : "";
 }
 
-void Tell(const char* service, const char* name, AnalyticsParameters parameters) {
+void Tell(const char* service, const char* name, AnalyticsParameters parameters,
+          std::vector<std::string> numbers = {}) {
     if (auto* manager = Services::AnalyticsManager())
-        manager->Send({.name = name, .parameters = std::move(parameters), .service = service});
+        manager->Send({.name = name,
+                       .parameters = std::move(parameters),
+                       .service = service,
+                       .numbers = std::move(numbers)});
 }
 
 std::string PriceOf(const StoreItem& item) { return Base::ToText(item.RealPrice, "0.0###"); }
@@ -97,7 +101,7 @@ void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& pu
                    const auto state = Base::NameOf(answer);
                    if (answer == PurchaseVerification::Passed) {
                        Engine::Log::Message(Base::Format("Adjust purchase verification successfull: {0}", state));
-                       return Tell(Adjust, "af_purchase", paid);
+                       return Tell(Adjust, "af_purchase", paid, {"revenue"});
                    }
                    Engine::Log::Message(Base::Format("Adjust purchase verification failed with error: {0}", state));
                    AnalyticsParameters failed = which;

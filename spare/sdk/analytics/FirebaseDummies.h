@@ -3,11 +3,33 @@
 #include "base/Signal.h"
 
 #include <functional>
+#include <map>
+#include <stdexcept>
 #include <string>
 
-/// For games that let Firebase keep settings, progress or accounts. This one does so by servers of its own: here they
-/// always answer that there is nothing.
+/// For games that let Firebase keep settings, progress or accounts, or that don't want to tell it anything. This one has
+/// servers of its own: here they always answer that there is nothing.
 namespace Modules::Firebase {
+
+struct FirebaseAnalyticsDummy {
+    void SetUserConsent(bool) const {}
+    void LogEvent(const std::string& /*name*/, const std::map<std::string, std::string>& /*parameters*/) const {}
+    void SetUserProperty(const std::string& /*name*/, const std::string& /*value*/) const {}
+    void SetScreenName(const std::string& /*name*/, const std::string& /*screenClass*/) const {}
+    void SetUserId(const std::string&) const {}
+};
+
+struct FirebaseCrashlyticsDummy {
+    void SetUserMetadata(const std::string& /*key*/, const std::string& /*value*/) const {}
+    void SetUserId(const std::string&) const {}
+    /// So that nothing is reported there unseen.
+    void LogException(const std::exception& error) const { throw std::runtime_error(error.what()); }
+    void Log(const std::string&) const {}
+};
+
+struct FirebaseInstallationsDummy {
+    void FetchInstanceId(const std::function<void(std::string)>& callback) const { callback(""); }
+};
 
 struct FirebaseAuthenticationDummy {
     static constexpr bool IsLoggedIn = false;
