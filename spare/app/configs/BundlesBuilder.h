@@ -27,14 +27,13 @@ public:
     };
 
     std::vector<UrlData> UrlsData;
-    EnvironmentType environment = EnvironmentType::Dev; // that the build is made for
 
     /// None when there is no such file.
     static std::shared_ptr<AssetBundleManagerData> Load();
     /// These throw when something is missing or cannot be read, and so does everything below.
     static URLConfig LoadUrlConfig();
 
-    void Describe(Base::Fields& f) override { f("urlsData", UrlsData)("environmentType", environment); }
+    void Describe(Base::Fields& f) override { f("urlsData", UrlsData); }
 };
 
 struct BundlesConfig {
@@ -48,7 +47,10 @@ public:
                                 *LocalDirName = "Local", *RemoteDirName = "Remote";
 
     static std::shared_ptr<AssetBundleManagerData> LoadAssetBundleManagerData();
-    static EnvironmentType GetEnvironmentType(const AssetBundleManagerData& data) { return data.environment; }
+    /// That the build is made for.
+    static EnvironmentType GetEnvironmentType(const AssetBundleManagerData&) {
+        return EnvironmentSettings::Instance().environmentType;
+    }
     static const std::string& GetBucketName(const AssetBundleManagerData& data, EnvironmentType type) {
         return Find(data, type).bucketName;
     }

@@ -17,9 +17,10 @@ TEST(BundlesBuilder, KnowsWhereContentLies) {
     const std::string& content = app.settings.contentFolder;
     EXPECT_THROW(Utils::LoadAssetBundleManagerData(), std::runtime_error);
     Files::Write(content + "/configs/Data/AssetBundleManagerData.json",
-                 R"({"$type": "AssetBundleManagerData", "environmentType": "Stage",
+                 R"({"$type": "AssetBundleManagerData",
                      "urlsData": [{"environmentType": "Stage", "baseUrl": "a", "bucketName": "b"},
                                   {"environmentType": "Stage", "baseUrl": "c"}]})");
+    Files::Write(content + "/configs/EnvironmentSettings.json", R"({"environmentType": "Stage"})");
     const auto data = Utils::LoadAssetBundleManagerData();
     const EnvironmentType type = Utils::GetEnvironmentType(*data);
     EXPECT_EQ(Utils::GetBaseUrl(*data, type) + Utils::GetBucketName(*data, type), "ab");
