@@ -36,7 +36,10 @@ PurchaseReceipt::PurchaseReceipt(std::string receipt) : Receipt(std::move(receip
         AmazonUserId = payload["userId"].Text();
         AmazonReceiptId = payload["receiptId"].Text();
     } else if (Store == "AppGallery") {
-        if (Payload.empty()) return CustomDebug::LogError("Empty payload for HuaweiAppGallery");
+        if (Payload.empty()) {
+            CustomDebug::LogError("Empty payload for HuaweiAppGallery");
+            return;
+        }
         const Json payload = ReadObject(Payload, "payload");
         HuaweiSubscriptionId = payload["subscriptionId"].Text();
         HuaweiPurchaseToken = payload["purchaseToken"].Text();
