@@ -78,7 +78,11 @@ void GoalItemView::Show(int progress, bool isCompleted) {
     if (!isNew || completeVfx.empty()) return;
     Engine::App().tweens.CompleteAll(*point);
     completeShow.PopIn(*point).SetTag(*point);
-    Dodi::PlayEffect(completeVfx, icon->Object());
+    Celebrate();
+}
+
+void GoalItemView::Celebrate() const {
+    if (!completeVfx.empty()) Dodi::PlayEffect(completeVfx, icon->Object());
 }
 
 void GoalItemView::ShowResult() {

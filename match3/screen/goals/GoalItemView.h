@@ -52,6 +52,8 @@ public:
     /// After the level: whether he has reached it.
     void ShowResult();
     void StopFollowing() { following.Disconnect(); }
+    /// It is reached.
+    void Celebrate() const;
 
     void PlayArrival(Arrival arrival);
 

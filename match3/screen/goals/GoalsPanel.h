@@ -34,8 +34,8 @@ public:
     /// Leaves only the coins, which are counted from now on.
     GoalItemView& SwitchToCoinCollection(IObjectIconFactory& icons);
 
-    /// Those that the player has bought are counted up one by one.
-    void SetMoves(int value, bool areBought = false) { moves.Set(value, areBought); }
+    /// Those that the player has bought are counted up one by one; beside the board all are.
+    void SetMoves(int value, bool areBought = false) { moves.Set(value, areBought || isBesideBoard); }
     void AnimateMovesCounter() const;
     CharacterPresenter& Character() const { return *character; }
     void DoUpdate(DeltaTime dTime);

@@ -64,8 +64,11 @@ private:
         std::vector<Flying> flying;
         Arrivals arrivals;
         DeltaTime delay; // of the next one that asks
+        bool isCelebrated = false;
 
         bool CountsUp() const;
+        /// And the player has seen it.
+        bool IsReached() const;
         void Show() const;
     };
     struct Coin {

@@ -35,6 +35,7 @@ struct GoalsTest : BoardOnScreen {
         RegisterPieces(app.content);
         RegisterWindows(app.content);
         app.content.components.Add<GoalsPanel, GoalsView, CharacterPresenter>();
+        host.SetIsEnableGoalsPanel(true);
     }
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
         return app.content.Load(kind, "match3/" + (id.Id == "GoalsPanel" ? panel : id.Id));
