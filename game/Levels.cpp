@@ -13,6 +13,9 @@ Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::
       host(Engine::App().content.Load<MetaGameSettings>("match3/MetaGameSettings")),
       player(sounds, LevelPlayer::Covers::Own) {
     changed = player.LevelsChanged.Subscribe([this] { host.SetupLevelRepository(player.Levels(), chain); });
+    host.SetIsEnableSettingsButton(true);
+    host.SetIsEnableBoostersPanel(true);
+    host.SetIsEnableGoalsPanel(true);
     player.PlayLevelsInWork();
     if (!first.empty()) BeginAt(first);
     if (!hasCheats) return;

@@ -183,7 +183,7 @@ private:
     int winStreakLevel = 0, additionalMoves = 0, reducedMoves = 0;
     std::vector<std::shared_ptr<ICellObjectData>> eventObjects;
     bool isVantorreEnabled = false;
-    bool isSettingsButtonEnabled = true, isBoostersPanelEnabled = true, isGoalsPanelEnabled = true;
+    bool isSettingsButtonEnabled = false, isBoostersPanelEnabled = false, isGoalsPanelEnabled = false;
     std::size_t stepLot = 0;    // on sale
     std::size_t background = 0; // of the settings'
     Icon customBackground;

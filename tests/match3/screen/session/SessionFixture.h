@@ -72,7 +72,12 @@ struct SessionTest : testing::Test, IFeatureRepository {
         AddMatch3Classes(all);
         return all;
     }
-    SessionTest() { host.SetupLevelRepository(levels, "test"); }
+    SessionTest() {
+        host.SetupLevelRepository(levels, "test");
+        host.SetIsEnableSettingsButton(true);
+        host.SetIsEnableBoostersPanel(true);
+        host.SetIsEnableGoalsPanel(true);
+    }
 
     std::shared_ptr<const GameRules> rules = ConstructRules(RulesFactory::LoadSettings(app.content)); // as in the game
     std::shared_ptr<const GameRules> GetRules(const GameData*) override { return rules; }
