@@ -26,6 +26,7 @@ using Base::Vector3;
 void WinStreakView::Describe(Base::Fields& f) {
     FIELDS(f, box, front, looks, levelText, piece, arrival, place, staysSeconds, aboveCell, dropMs, delaySpawnVfxMs,
            delayEnableBoostersMs, pieceOffset, pieceSpacing, placesInRow, flights);
+    f.Action<&WinStreakView::PlayAnimation>("PlayAnimation", this);
 }
 
 void WinStreakView::OnInit() {
@@ -69,11 +70,10 @@ void WinStreakView::HidePieces() const {
 }
 
 void WinStreakView::ComeIn() {
-    const Vector3 edge = ScreenBottom();
     ActionScheduler.RemoveAction("out");
     HidePieces();
     box->SetActive(true);
-    MoveBox(Context().Animations->streakShow.Construct(edge - place, edge + place));
+    MoveBox(BoxComing());
     ActionScheduler.AddAction("pieces", DeltaTime(delayEnableBoostersMs), [this] {
         for (auto& shown : pieces) {
             if (!shown) continue;
@@ -86,6 +86,17 @@ void WinStreakView::ComeIn() {
         arrival->SetActive(true);
     });
     Context().Play("WinStreakIn");
+}
+
+void WinStreakView::PlayAnimation() {
+    front->sprite = looks.at(0);
+    box->SetActive(true);
+    MoveBox(std::make_shared<RepeatedAnimation>(BoxComing()));
+}
+
+Animation WinStreakView::BoxComing() const {
+    const Vector3 edge = ScreenBottom();
+    return Context().Animations->streakShow.Construct(edge - place, edge + place);
 }
 
 void WinStreakView::MoveBox(Animation by) {

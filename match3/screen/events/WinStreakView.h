@@ -16,6 +16,9 @@ namespace Puzzle::Match3 {
 /// A box comes up from below the screen with the pieces of the streak. They fly to their cells, and it goes.
 class WinStreakView final : public BoardComponentView<IWinStreakBoardComponent> {
 public:
+    /// For designers: the box with its first look comes, again and again.
+    void PlayAnimation();
+
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -28,6 +31,7 @@ private:
     void ComeIn();
     /// Those that are on the box: it comes and goes without them.
     void HidePieces() const;
+    Animation BoxComing() const;
     void MoveBox(Animation by);
     void Send(const Cell& cell, int index, DeltaTime duration);
     CellFlights::Steps WayOf(Base::Vector3 from, const Cell& cell) const;
