@@ -7,7 +7,6 @@
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
-#include "match3/screen/boosters/InGameBoosterItemView.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "ui/frames/UiServicesProvider.h"
 
@@ -20,10 +19,9 @@ using Engine::App;
 
 // --- ButtonPlaySound
 
-/// Frames click, and so do the windows of a level. Its boosters have sounds of their own.
+/// Frames click, and so do the windows of a level.
 static bool Clicks(const Engine::SceneObject& button) {
-    return button.GetAbove<BaseFrame>() || (button.GetAbove<Puzzle::Match3::UIWindowControlBase>() &&
-                                            !button.Get<Puzzle::Match3::InGameBoosterItemView>());
+    return button.GetAbove<BaseFrame>() || button.GetAbove<Puzzle::Match3::UIWindowControlBase>();
 }
 
 std::string ButtonPlaySound::SoundOf(const Engine::Control& control) {

@@ -39,7 +39,7 @@ void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::func
         item.Selected = [this](InGameBoosterType chosen) { SelectBooster(chosen); };
         item.Unselected = [this] { Release(); };
         item.TryBuy = [this](InGameBoosterType wanted) {
-            if (!IsInputLocked()) tryBuy(wanted);
+            if (!IsInputLocked()) Tell(tryBuy, wanted);
         };
         item.ShowHint = [this](InGameBoosterItemView& refused) { ShowHint(refused); };
         items.emplace_back(&item);
@@ -76,13 +76,13 @@ bool BoostersPanel::IsInputLocked() const {
 void BoostersPanel::SelectBooster(InGameBoosterType booster) {
     if (IsInputLocked() || !board->GetComponent<IStabilityBoardComponent>()->IsStable()) return;
     if (feedback) feedback->Play("BoosterSelected");
-    select(booster);
+    Tell(select, booster);
 }
 
 void BoostersPanel::Release() {
     if (board->GetComponent<IInGameBoostersBoardComponent>()->IsDisableResetBooster()) return;
     if (feedback) feedback->Play("BoosterUnSelected");
-    select(std::nullopt);
+    Tell(select, std::nullopt);
 }
 
 void BoostersPanel::ShowHint(InGameBoosterItemView& item) const {

@@ -79,7 +79,7 @@ void InGameBoosterItemView::UpdateState() {
     const int number = stock->GetBoosterCount(type);
     const bool isAvailable = isInfinity || metaGame->IsInGameBoosterAvailable(type); // a lent one is
     icon->SetSprite(metaGame->GetInGameBoosterIcon(type, isAvailable));
-    icon->Object().SetActive(isAvailable);
+    icon->Object().SetActive(isAvailable && icon->GetSprite());
     iconShadow->SetSprite(metaGame->GetInGameBoosterShadow(type));
     iconShadow->Object().SetActive(isAvailable && iconShadow->GetSprite());
     shade->SetActive(!isSelected);
