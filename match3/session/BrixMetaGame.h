@@ -106,6 +106,8 @@ public:
     virtual bool IsMusicMuted() const = 0;
     virtual bool IsHapticEnable() const = 0;
     virtual bool IsHapticAvailable() const = 0;
+    /// The settings of a level let the player choose.
+    virtual bool HasHapticSwitch() const { return IsHapticAvailable(); }
     /// 0: all effects; else the device is too weak for some.
     virtual int PerformanceDevice() const = 0;
 

@@ -376,8 +376,9 @@ bool DodiMetaGame::IsSFXMuted() const { return !game.settings.IsSoundActive(); }
 bool DodiMetaGame::IsMusicMuted() const { return !game.settings.IsMusicActive(); }
 bool DodiMetaGame::IsHapticEnable() const { return game.settings.IsHapticActive(); }
 bool DodiMetaGame::IsHapticAvailable() const {
-    return Engine::App().haptics.IsAvailable() && Engine::App().device.platform != Engine::PlatformKind::Android;
+    return HasHapticSwitch() && Engine::App().device.platform != Engine::PlatformKind::Android;
 }
+bool DodiMetaGame::HasHapticSwitch() const { return Engine::App().haptics.IsAvailable(); }
 
 bool DodiMetaGame::MayTryAgain() {
     if (game.lives.CanPlay()) return true;

@@ -175,6 +175,7 @@ public:
     bool IsMusicMuted() const override;
     bool IsHapticEnable() const override;
     bool IsHapticAvailable() const override;
+    bool HasHapticSwitch() const override;
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
 
     bool AllowFinishSequence() const override { return FindLevelType() != Puzzle::Match3::LevelType::Bonus; }

@@ -162,7 +162,7 @@ void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
         };
     };
     Construct<IVerticalSettingsWindowControl>().Setup(
-        !metaGame.IsSFXMuted(), !metaGame.IsMusicMuted(), metaGame.IsHapticAvailable(), metaGame.IsHapticEnable(),
+        !metaGame.IsSFXMuted(), !metaGame.IsMusicMuted(), metaGame.HasHapticSwitch(), metaGame.IsHapticEnable(),
         std::move(onQuit), tell(MusicToggled, std::type_identity<MuteMusicEvent>()),
         tell(SFXToggled, std::type_identity<MuteSFXEvent>()),
         tell(HapticToggled, std::type_identity<MuteHapticEvent>()));

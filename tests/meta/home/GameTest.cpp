@@ -72,6 +72,7 @@ TEST_F(WholeGame, VibratesOnlyForThoseWhoWantIt) {
     EXPECT_TRUE(game->match3.IsHapticAvailable());
     app.device.platform = Engine::PlatformKind::Android;
     EXPECT_FALSE(game->match3.IsHapticAvailable());
+    EXPECT_TRUE(game->match3.HasHapticSwitch()) << "the settings of a level have it on each device that can";
 }
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {
