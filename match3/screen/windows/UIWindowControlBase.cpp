@@ -23,7 +23,7 @@ static void LeaveDarkness(const Engine::SceneObject& window) {
     darkness.Rectangle().Stretch();
     darkness.SetColor(image->GetColor().WithAlpha(image->Alpha() * Share));
     darkness.takesTouches = false;
-    darkness.Object().GetOrAdd<UIWindowSorter>().SetOrder(0);
+    if (window.Get<UIWindowSorter>()) darkness.Object().Add<UIWindowSorter>().SetOrder(0);
     Engine::FadeTo(darkness, 0, Seconds).TieTo(darkness.Object()).OnComplete([&darkness] {
         darkness.Object().Destroy();
     });

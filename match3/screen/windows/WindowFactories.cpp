@@ -71,7 +71,12 @@ IUIWindowControl* Match3UIWindowFactory::Construct(std::string_view windowTypeNa
 
 IUIWindowControl* SorterUIWindowFactoryDecorator::Construct(std::string_view windowTypeName) {
     IUIWindowControl* window = factory.Construct(windowTypeName);
-    if (window) window->Root()->GetOrAdd<UIWindowSorter>().SetOrder(UIWindowOrderCollection::GetOrder(windowTypeName));
+    if (!window || window->CurrentState() == UIWindowState::Visible) return window;
+    const auto sort = [window, order = UIWindowOrderCollection::GetOrder(windowTypeName)](UIWindowState state) {
+        if (state == UIWindowState::Visible && !window->Root()->Get<UIWindowSorter>())
+            window->Root()->Add<UIWindowSorter>().SetOrder(order);
+    };
+    window->ChangeState.SubscribeAs(this, sort).Release();
     return window;
 }
 

@@ -62,7 +62,7 @@ private:
     IUIWindowFactory& auxiliary;
 };
 
-/// Puts each window in its place among the others.
+/// Puts each window in its place among the others as soon as it is seen: some have no object before.
 class SorterUIWindowFactoryDecorator final : public IUIWindowFactory {
 public:
     explicit SorterUIWindowFactoryDecorator(IUIWindowFactory& factory) : factory(factory) {}
