@@ -122,19 +122,20 @@ void MetaScreenStatisticsContainer::Stand() {
         place = Object().Parent()->WorldToLocal(PlaceBeside(Object(), other));
         Object().Rectangle()->SetSize(other.Rectangle()->OwnRect().Size());
     }
-    Object().SetLocalPosition(*place + Vector3(0, height, 0));
+    Object().SetLocalPosition(*place + offset);
+    if (offset == Vector3::Zero) place.reset();
 }
 
-Engine::Tween MetaScreenStatisticsContainer::SlideTo(float newHeight, float share) {
-    const auto show = [this](float now) {
-        height = now;
-        Stand();
+Engine::Tween MetaScreenStatisticsContainer::SlideTo(Vector3 newOffset, float seconds) {
+    const auto move = [](auto& counter, Vector3 now) {
+        counter.offset = now;
+        counter.Stand();
     };
-    return Engine::Animate([this] { return height; }, show, newHeight, share * appearDuration);
+    return Engine::Animate(*this, [](auto& counter) { return counter.offset; }, move, newOffset, seconds);
 }
 
 void MetaScreenStatisticsContainer::PutAway() {
-    height = hidePosition;
+    offset = {0, hidePosition};
     Stand();
     Object().SetActive(false);
 }
@@ -142,17 +143,27 @@ void MetaScreenStatisticsContainer::PutAway() {
 Engine::Tween MetaScreenStatisticsContainer::Appear() {
     Object().SetActive(true);
     return Engine::NewSequence()
-        .Append(SlideTo(-bouncePower, 0.9f).SetEase(Ease::OutQuad))
-        .Append(SlideTo(0, 0.1f))
+        .Append(SlideTo({0, -bouncePower}, 0.9f * appearDuration).SetEase(Ease::OutQuad))
+        .Append(SlideTo({}, 0.1f * appearDuration))
         .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
 Engine::Tween MetaScreenStatisticsContainer::Disappear() {
     return Engine::NewSequence()
-        .Append(SlideTo(-bouncePower, 0.1f))
-        .Append(SlideTo(hidePosition, 0.9f))
+        .Append(SlideTo({0, -bouncePower}, 0.1f * appearDuration))
+        .Append(SlideTo({0, hidePosition}, 0.9f * appearDuration))
         .Append([this] { Object().SetActive(false); })
         .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+}
+
+Engine::Tween MetaScreenStatisticsContainer::SlideInFromLeft(float widths, float seconds) {
+    offset = {-widths * Object().Rectangle()->OwnRect().width, 0};
+    Stand();
+    return SlideTo({}, seconds).SetEase(Ease::OutBack);
+}
+
+Engine::Tween MetaScreenStatisticsContainer::SlideOutToLeft(float widths, float seconds) {
+    return SlideTo({-widths * Object().Rectangle()->OwnRect().width, 0}, seconds).SetEase(Ease::OutBack);
 }
 
 } // namespace Dodi

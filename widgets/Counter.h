@@ -54,6 +54,9 @@ public:
     void PutAway();
     Engine::Tween Appear();
     Engine::Tween Disappear();
+    /// From so many of its widths to the left of its place, or there.
+    Engine::Tween SlideInFromLeft(float widths, float seconds);
+    Engine::Tween SlideOutToLeft(float widths, float seconds);
 
     void Describe(Base::Fields& f) override;
 
@@ -66,7 +69,7 @@ protected:
 private:
     void Punch(float scale);
     void Stand();
-    Engine::Tween SlideTo(float height, float share);
+    Engine::Tween SlideTo(Base::Vector3 newOffset, float seconds);
 
     static constexpr int Unknown = -1;
     static constexpr float AnimationSpeed = 0.07f; // seconds of each step of a punch
@@ -78,8 +81,8 @@ private:
     float hidePosition = 300, bouncePower = 10, appearDuration = 0.3f; // of one that slides in
     bool coversOther = false; // the one of the screen below that has the same picture, if the player sees it
     int count = Unknown, coming = 0;
-    std::optional<Base::Vector3> place;
-    float height = 0; // above its place
+    std::optional<Base::Vector3> place; // while it is somewhere else
+    Base::Vector3 offset;               // from there
     Engine::Ref<MetaScreenStatisticsContainer> covered;
 };
 

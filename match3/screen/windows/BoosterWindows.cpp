@@ -1,5 +1,4 @@
 #include "base/Text.h"
-#include "engine/app/Application.h"
 #include "engine/content/ComponentClasses.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
@@ -51,11 +50,7 @@ public:
 
     void Show() override {
         UIWindowControlBase::Show();
-        Engine::App().tweens.CompleteAll(coins->Object()); // it is in its place then
-        SlideInFromLeft(coins->Object(), 2, 0.21f)
-            .SetDelay(0.105f)
-            .TieTo(coins->Object(), Engine::WhenGone::CompleteWhenNotLive)
-            .SetTag(coins->Object());
+        coins->SlideInFromLeft(2, 0.21f).SetDelay(0.105f).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     }
 
 protected:

@@ -34,7 +34,6 @@ void LossPrizeBubble::Show(const LevelLoss& loss, const std::string& piecesTerm,
 }
 
 void LossesPlate::Hide() {
-    warnings = 0;
     bubbles.ForceSwitchPanel(nullptr);
     if (ownBubble) ownBubble->Object().Destroy();
     Object().SetActive(false);

@@ -42,7 +42,7 @@ private:
 /// Reminds a player who gives up of what he would lose. An event may have more to say then.
 class LossesPlate final : public Engine::Component {
 public:
-    /// For a new question.
+    /// What he has been told he knows, also when he is asked again.
     void Hide();
     /// Answers whether he is told something more now.
     bool Warn(const IBrixMetaGame& host);

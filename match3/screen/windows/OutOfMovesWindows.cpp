@@ -66,10 +66,8 @@ public:
         filmText->SetText("+" + std::to_string(forFilm));
         description->SetText(Base::Format(GetText("match3.continue_desc.new"), lot.StepsNumber));
         ShowBonuses(lot);
-        if (!isKnown) {
-            losses->Hide();
-            offer->SetActive(true);
-        }
+        losses->Hide();
+        offer->SetActive(true);
         MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
             if (self) self->Finish(self->onPurchase);
         });
@@ -77,10 +75,9 @@ public:
 
     void Show() override {
         UIWindowControlBase::Show();
-        if (isKnown) return; // he comes back to it
         motion = Engine::NewSequence()
                      .Insert(0, FallIn(*panel))
-                     .Insert(0.3f, SlideInFromLeft(coins->Object(), 1, 0.3f))
+                     .Insert(0.3f, coins->SlideInFromLeft(1, 0.3f))
                      .TieTo(Object());
     }
 
@@ -119,7 +116,7 @@ private:
         });
     }
 
-    /// He comes back to the window as it is.
+    /// He comes back to the offer.
     void GoToBank(int missing) {
         Close();
         Tell(onNotEnoughMoney, missing);
@@ -129,17 +126,15 @@ private:
     void Leave(std::function<void()> then) {
         if (std::exchange(isLeaving, true)) return;
         motion.Complete();
-        Engine::RectTransform &body = *panel->Rectangle(), &counter = *coins->Object().Rectangle();
-        const auto finish = [this, &body, &counter, place = body.AnchoredPosition(),
-                             counterPlace = counter.AnchoredPosition(), then = std::move(then)] {
+        Engine::RectTransform& body = *panel->Rectangle();
+        const auto finish = [this, &body, place = body.AnchoredPosition(), then = std::move(then)] {
             body.SetAnchoredPosition(place); // for the next time
-            counter.SetAnchoredPosition(counterPlace);
             isLeaving = false;
             then();
         };
         motion = Engine::NewSequence()
                      .Insert(0, FallOut(*panel))
-                     .Insert(0, SlideOutToLeft(coins->Object(), 1, 0.4f))
+                     .Insert(0, coins->SlideOutToLeft(1, 0.4f))
                      .OnComplete(finish)
                      .TieTo(Object());
     }

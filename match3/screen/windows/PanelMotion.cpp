@@ -59,19 +59,6 @@ Engine::Sequence DropIn(Engine::SceneObject& panel, float delay) {
     return way;
 }
 
-Engine::Tween SlideInFromLeft(Engine::SceneObject& counter, float widths, float seconds) {
-    Engine::RectTransform& rectangle = *counter.Rectangle();
-    const Base::Vector2 place = rectangle.AnchoredPosition();
-    rectangle.SetAnchoredPosition(place - Base::Vector2(widths * rectangle.OwnRect().width, 0));
-    return Engine::MoveAnchoredTo(rectangle, place, seconds).SetEase(Engine::Ease::OutBack);
-}
-
-Engine::Tween SlideOutToLeft(Engine::SceneObject& counter, float widths, float seconds) {
-    Engine::RectTransform& rectangle = *counter.Rectangle();
-    const Base::Vector2 outside = rectangle.AnchoredPosition() - Base::Vector2(widths * rectangle.OwnRect().width, 0);
-    return Engine::MoveAnchoredTo(rectangle, outside, seconds).SetEase(Engine::Ease::OutBack);
-}
-
 std::optional<int> RisingNumber::Tick(DeltaTime dTime) {
     if (shown == target) {
         isRising = false;

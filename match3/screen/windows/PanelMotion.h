@@ -45,10 +45,6 @@ Engine::Tween FallOut(Engine::SceneObject& panel);
 /// In, a little too far, and up to its place.
 Engine::Sequence DropIn(Engine::SceneObject& panel, float delay);
 
-/// A counter beside a window comes from so many of its widths to the left of its place, or goes there.
-Engine::Tween SlideInFromLeft(Engine::SceneObject& counter, float widths, float seconds);
-Engine::Tween SlideOutToLeft(Engine::SceneObject& counter, float widths, float seconds);
-
 /// A number that the player sees: more is counted up one by one, less is shown at once.
 class RisingNumber {
 public:

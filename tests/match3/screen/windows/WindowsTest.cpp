@@ -146,10 +146,10 @@ TEST_F(Windows, AreMadeOnceAndStandInTheirOrder) {
     auto* gift = factory.Construct(IStartBoosterPresentWindowControl::Name);
     ASSERT_TRUE(gift);
     EXPECT_EQ(gift, factory.Construct(IInGameBoosterPresentWindowControl::Name));
-    EXPECT_EQ(gift->Root()->Get<UIWindowSorter>()->Order(), 30);
     std::vector<UIWindowState> states;
     const auto listening = gift->ChangeState.Subscribe([&](UIWindowState state) { states.push_back(state); });
     gift->Show();
+    EXPECT_EQ(gift->Root()->Get<UIWindowSorter>()->Order(), 30);
     gift->Destroy();
     gift->Destroy();
     EXPECT_EQ(states, (std::vector{UIWindowState::Visible, UIWindowState::Destroyed}));
@@ -205,16 +205,28 @@ TEST_F(Windows, WhatLiesBehindATextFollowsIt) {
 }
 
 TEST_F(Windows, ThoseOfTheHostComeFirst) {
-    struct Factory : IUIWindowFactory {
-        IUIWindowControl* window = nullptr;
+    struct Factory : IUIWindowFactory, IUIWindowControl {
+        Engine::SceneObject* root = nullptr; // since it was shown
         IUIWindowControl* Construct(std::string_view name) override {
-            return name == IBankWindowControl::Name ? window : nullptr;
+            return name == IBankWindowControl::Name ? this : nullptr;
         }
+        UIWindowState CurrentState() const override {
+            return root ? UIWindowState::Visible : UIWindowState::Constructed;
+        }
+        void Show() override {
+            root = &Engine::App().scenes.Add("Bank");
+            ChangeState.Raise(UIWindowState::Visible);
+        }
+        void Destroy() override {}
+        Engine::SceneObject* Root() const override { return root; }
     } hosts;
-    hosts.window = own.Construct(IVictoryWindowControl::Name);
     CompositeUIWindowFactory both(&hosts, own);
-    EXPECT_EQ(both.Construct(IBankWindowControl::Name), hosts.window);
-    EXPECT_TRUE(both.Construct(IQuitWindowControl::Name));
+    SorterUIWindowFactoryDecorator inOrder(both);
+    auto* bank = inOrder.Construct(IBankWindowControl::Name);
+    EXPECT_EQ(bank, &hosts);
+    bank->Show();
+    EXPECT_EQ(bank->Root()->Get<UIWindowSorter>()->Order(), 20);
+    EXPECT_TRUE(inOrder.Construct(IQuitWindowControl::Name));
 }
 
 TEST_F(Windows, PlayBeginsWhenTheGoalsWereShown) {
@@ -380,7 +392,7 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     EXPECT_EQ(told, "close");
 }
 
-TEST_F(Windows, WhoComesBackFromTheBankFindsTheWindowWithoutMovesAsHeLeftIt) {
+TEST_F(Windows, WhoComesBackFromTheBankIsOfferedTheMovesAgain) {
     host.losses = {{.Amount = "x2"}};
     std::string told;
     const auto open = [&](bool isKnown) -> IUIWindowControl& {
@@ -389,17 +401,20 @@ TEST_F(Windows, WhoComesBackFromTheBankFindsTheWindowWithoutMovesAsHeLeftIt) {
             isKnown);
     };
     auto& window = open(false);
-    const auto& panel = *window.Root()->FindChild("Panel");
+    const auto &panel = *window.Root()->FindChild("Panel"), &offer = *panel.FindChild("Offer");
     Play(0.5);
     Press(window, "closeButton"); // the counter is still on its way
     Play(0.5);
     const Base::Vector3 place = panel.LocalPosition();
     for (const bool isKnown : {false, true}) {
         EXPECT_EQ(&open(isKnown), &window);
-        EXPECT_EQ(panel.LocalPosition() == place, isKnown);
+        EXPECT_NE(panel.LocalPosition(), place);
+        EXPECT_TRUE(offer.IsActive());
         Play(0.7);
+        EXPECT_EQ(panel.LocalPosition(), place);
         if (!isKnown) Press(window, "closeButton"); // he hears what he would lose
         Play(0.5);
+        EXPECT_EQ(offer.IsActive(), isKnown);
         EXPECT_EQ(told, isKnown ? "bank " : "");
         Press(window, isKnown ? "closeButton" : "purchaseButton");
         Play(0.5);
