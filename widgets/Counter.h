@@ -77,9 +77,8 @@ private:
     Engine::Ref<Engine::Text> mainStatValue, secondaryStatValue;
     Engine::Ref<Engine::SceneObject> iconContainer;
     Engine::Ref<Engine::Button> button;
-    std::string countFx = "ui/Sparks";                                 // over the icon, when something has come
-    float hidePosition = 300, bouncePower = 10, appearDuration = 0.3f; // of one that slides in
-    bool coversOther = false; // the one of the screen below that has the same picture, if the player sees it
+    std::string countFx = "ui/Sparks"; // over the icon, when something has come
+    bool coversOther = false;          // the one of the screen below that has the same picture, if the player sees it
     int count = Unknown, coming = 0;
     std::optional<Base::Vector3> place; // while it is somewhere else
     Base::Vector3 offset;               // from there

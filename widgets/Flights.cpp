@@ -76,7 +76,7 @@ void UiFlyingTarget::Follow(const TrajectoryConfig& look, float share, float pre
 }
 
 void FloatingCount::Describe(Base::Fields& f) {
-    FIELDS(f, text, counterOffset, scale, growTime, growEase, rise, riseDelay, riseTime, fadeDelay, fadeTime);
+    FIELDS(f, text, counterOffset, scale, growTime, rise, riseDelay, riseTime, fadeDelay, fadeTime);
 }
 
 /// A number that stands too close to the side of the screen can't be read.
@@ -98,7 +98,7 @@ void FloatingCount::Play(const std::string& newText) {
     text->SetAlpha(0);
     Object().SetLocalScale(Vector3::Zero);
     Engine::NewSequence()
-        .Insert(0, Engine::ScaleTo(Object(), Vector3::One * scale, growTime).SetEase(growEase))
+        .Insert(0, Engine::ScaleTo(Object(), Vector3::One * scale, growTime).SetEase(Ease::InSine))
         .Insert(0, Engine::FadeTo(*text, 1, growTime).SetEase(Ease::InOutSine))
         .Insert(riseDelay, Engine::MoveLocalBy(Object(), {0, rise, 0}, riseTime).SetEase(Ease::InOutSine))
         .Insert(fadeDelay, Engine::FadeTo(*text, 0, fadeTime).SetEase(Ease::InOutSine))

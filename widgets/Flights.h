@@ -107,7 +107,6 @@ private:
     /// from being cut off.
     std::optional<Base::Vector2> counterOffset;
     float scale = 1.4f, growTime = 0.56f;
-    Base::Curve growEase = EaseCurve("InSine");
     float rise = 20, riseDelay = 0.24f, riseTime = 1.6f;
     float fadeDelay = 0.8f, fadeTime = 0.56f;
 };

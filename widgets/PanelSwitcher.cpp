@@ -39,7 +39,7 @@ void PanelSwitcher::ForceSwitchPanel(Panel* panel) {
 }
 
 void PopInPanel::PlayShowAnimation(std::function<void()> callback) {
-    Engine::PopIn(Object(), seconds).SetEase(Engine::Ease::OutQuad).OnComplete(std::move(callback)).TieTo(Object());
+    Engine::PopIn(Object(), 0.2f).SetEase(Engine::Ease::OutQuad).OnComplete(std::move(callback)).TieTo(Object());
 }
 
 void PanelSwitcher::Show(Panel* panel, std::function<void()> callback) {

@@ -17,10 +17,6 @@ class PopInPanel final : public Panel {
 public:
     void PlayShowAnimation(std::function<void()> callback) override;
     void PlayHideAnimation(std::function<void()> callback) override { callback(); }
-    void Describe(Base::Fields& f) override { FIELDS(f, seconds); }
-
-private:
-    float seconds = 0.2f;
 };
 
 /// Shows one of several panels at a time.

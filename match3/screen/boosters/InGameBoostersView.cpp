@@ -20,7 +20,7 @@
 
 namespace Puzzle::Match3 {
 
-void InGameBoostersView::Describe(Base::Fields& f) { FIELDS(f, shadeTemplate, cellCornerRadius); }
+void InGameBoostersView::Describe(Base::Fields& f) { FIELDS(f, shadeTemplate); }
 
 void InGameBoostersView::OnInit() {
     ui = Context().GetCustomObject<IMatch3GameUI>();
@@ -102,7 +102,7 @@ void InGameBoostersView::PlaceShade() const {
     for (const Cell& cell : GetBoard().AllCells())
         if (cell.IsActive())
             holes.push_back(
-                shade->HoleAt(corner(cell.Position(), -0.5f), corner(cell.Position(), 0.5f), cellCornerRadius));
+                shade->HoleAt(corner(cell.Position(), -0.5f), corner(cell.Position(), 0.5f), FadePresenter::CellCornerRadius));
     shade->SetHoles(std::move(holes));
 }
 

@@ -28,7 +28,6 @@ private:
     void PlaceShade() const;
 
     Engine::Ref<FadePresenter> shadeTemplate, shade;
-    float cellCornerRadius = 26; // in units of the canvas
     Shade shaded = Shade::None;
     Engine::Ref<IBoostersPanelControl> panel;
     IMatch3GameUI* ui = nullptr;

@@ -23,6 +23,7 @@
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/pieces/CellObjectView.h"
+#include "widgets/TweenConfig.h"
 
 #include <limits>
 #include <utility>
@@ -128,7 +129,7 @@ void PvpEventView::OnInit() {
 }
 
 void PersonalRewardView::Describe(Base::Fields& f) {
-    FIELDS(f, moves, appearing, flight, smallest, additionalMovesDelaySeconds, additionalMovesAnimationDurationSeconds,
+    FIELDS(f, moves, additionalMovesDelaySeconds, additionalMovesAnimationDurationSeconds,
            additionalMovesAnimationDurationSecondsBeforeGuide);
 }
 
@@ -150,17 +151,16 @@ void PersonalRewardView::ShowMoves(int count) {
                                             : additionalMovesAnimationDurationSeconds,
               std::make_shared<PersonalRewardConsumeCommand>());
 
-    Dodi::TweenConfig flying = flight;
-    flying.delay += additionalMovesDelaySeconds - flight.duration;
     const auto* goals = Owner().GetBoardComponent<GoalsView>();
     const Engine::SceneObject* counter = goals ? goals->MovesCounter() : nullptr;
     if (!moves || !counter || !Context().UiRootCanvas) return;
     shown = &Engine::Copy(*moves, &Context().UiRootCanvas->Object());
     shown->SetText("+" + std::to_string(count));
     Engine::SceneObject& text = shown->Object();
-    appearing.PopIn(text).TieTo(text);
-    flying.Scale(text, smallest).TieTo(text);
-    flying.Run(Engine::MoveTo(text, counter->Position(), flying.duration)).TieTo(text).OnComplete([this] {
+    Engine::PopIn(text, 0.35f).TieTo(text);
+    const Dodi::TweenConfig flight(0.5f, "InQuad", additionalMovesDelaySeconds - 0.5f); // it is there when they are
+    flight.Scale(text, 0.4f).TieTo(text);
+    flight.Run(Engine::MoveTo(text, counter->Position(), flight.duration)).TieTo(text).OnComplete([this] {
         shown->Object().Destroy();
         Context().Play("AdditionalMovesCounterAdded");
     });

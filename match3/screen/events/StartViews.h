@@ -6,7 +6,6 @@
 #include "match3/rules/playing/PreGame.h"
 #include "match3/rules/spawning/Issuance.h"
 #include "match3/view/board/BoardComponentView.h"
-#include "widgets/TweenConfig.h"
 
 #include <memory>
 #include <optional>
@@ -87,9 +86,6 @@ private:
 
     // --- what the designer sets
     Engine::Ref<Engine::Text> moves;
-    /// How the number comes, and how it goes to the counter. It is there when the moves are, or later by its delay.
-    Dodi::TweenConfig appearing{0.35f}, flight{0.5f, "InQuad"};
-    float smallest = 0.4f;
     /// Until the moves are there, and until play begins; sooner where a guide waits.
     float additionalMovesDelaySeconds = 1.4f, additionalMovesAnimationDurationSeconds = 2,
           additionalMovesAnimationDurationSecondsBeforeGuide = 1.25f;

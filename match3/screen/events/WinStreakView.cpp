@@ -24,7 +24,7 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void WinStreakView::Describe(Base::Fields& f) {
-    FIELDS(f, box, front, looks, levelText, piece, arrival, place, staysSeconds, aboveCell, dropMs, delaySpawnVfxMs,
+    FIELDS(f, box, front, looks, levelText, piece, arrival, place, staysSeconds, aboveCell, delaySpawnVfxMs,
            delayEnableBoostersMs, pieceOffset, pieceSpacing, placesInRow, flights);
     f.Action<&WinStreakView::PlayAnimation>("PlayAnimation", this);
 }
@@ -119,7 +119,7 @@ CellFlights::Steps WinStreakView::WayOf(Vector3 from, const Cell& cell) const {
     const DefaultAnimations& animations = *Context().Animations;
     const Vector3 to = Owner().CellPositionToViewPosition(cell.Position()), above = to + aboveCell,
                   up = from + Vector3(0, 1);
-    const DeltaTime arch = animations.streakFlight.Duration(), drop(dropMs);
+    const DeltaTime arch = animations.streakFlight.Duration(), drop(80);
     return {animations.streakJump.Construct(from, up),
             animations.streakFlight.Construct({up.x, up.y}, {above.x, above.y}, arch),
             MakeAnimation(drop, [=](float t) { return TransformPose{above + (to - above) * (t * t)}; })};

@@ -23,7 +23,7 @@ namespace Puzzle::Match3 {
 using enum CharacterAnimationState;
 
 void CharacterPresenter::Describe(Base::Fields& f) {
-    FIELDS(f, character, frame, numbersMovesFromSad, curtain, curtainSeconds);
+    FIELDS(f, character, frame, numbersMovesFromSad, curtain);
 }
 
 void CharacterPresenter::Created() {
@@ -60,8 +60,8 @@ void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Spri
     const auto* guide = board.GetComponent<IGuideBoardComponent>();
     DrawCurtain(guide && guide->HasActiveTutorialStep(), 0);
     if (guide) {
-        events += guide->ActivateGuideStep.Subscribe([this](auto&) { DrawCurtain(true, curtainSeconds); });
-        events += guide->TutorialFinished.Subscribe([this] { DrawCurtain(false, curtainSeconds); });
+        events += guide->ActivateGuideStep.Subscribe([this](auto&) { DrawCurtain(true); });
+        events += guide->TutorialFinished.Subscribe([this] { DrawCurtain(false); });
     }
     const auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>();
     if (!finish) return;

@@ -36,14 +36,13 @@ private:
     /// What follows when she has shown a mood.
     void GoOn(CharacterAnimationState shown) const;
     void FollowMoves(int newMovesLeft);
-    void DrawCurtain(bool isDown, float seconds);
+    void DrawCurtain(bool isDown, float seconds = 0.35f);
 
     // --- what the designer sets
     Engine::Ref<SkeletonCharacterAnimator> character;
     Engine::Ref<Engine::Image> frame;
     Engine::Ref<Engine::SceneObject> curtain;
     int numbersMovesFromSad = 4;
-    float curtainSeconds = 0.35f;
 
     int movesLeft = 0, bombsAfterVictory = 0;
     bool isWin = false, isCurtainDown = false;

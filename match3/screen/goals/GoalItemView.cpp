@@ -25,8 +25,7 @@ void GoalItemViewData::Describe(Base::Fields& f) {
 void GoalItemView::Describe(Base::Fields& f) {
     FIELDS(f, icon);
     f("shadow", shadow, {.required = false});
-    FIELDS(f, point, counter, missed, ignoreAutoSettings, updateBounce, lastBounce, completeShow, firstUpdateVfx,
-           lastUpdateVfx, completeVfx);
+    FIELDS(f, point, counter, missed, ignoreAutoSettings, firstUpdateVfx, lastUpdateVfx, completeVfx);
 }
 
 void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective) {
@@ -77,7 +76,7 @@ void GoalItemView::Show(int progress, bool isCompleted) {
     point->SetActive(isCompleted);
     if (!isNew || completeVfx.empty()) return;
     Engine::App().tweens.CompleteAll(*point);
-    completeShow.PopIn(*point).SetTag(*point);
+    Engine::PopIn(*point).SetTag(*point);
     Celebrate();
 }
 
@@ -96,7 +95,9 @@ void GoalItemView::PlayArrival(Arrival arrival) {
     Engine::SceneObject& picture = icon->Object();
     const bool isLast = arrival == Arrival::Last;
     Engine::App().tweens.CompleteAll(picture);
-    (isLast ? lastBounce : updateBounce).Scale(picture).SetTag(picture);
+    (isLast ? Engine::PunchScale(picture, {0.28f, 0.28f, 0}, 0.45f, 5)
+            : Engine::PunchScale(picture, {0.16f, -0.1f, 0}, 0.2f, 3))
+        .SetTag(picture);
     const std::string& effect = isLast ? lastUpdateVfx : arrival == Arrival::First ? firstUpdateVfx : std::string();
     if (!effect.empty()) Dodi::PlayEffect(effect, picture);
 }

@@ -4,7 +4,6 @@
 #include "base/Signal.h"
 #include "engine/scene/Component.h"
 #include "engine/text/TextLayout.h"
-#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class Image;
@@ -68,9 +67,6 @@ private:
     Engine::Ref<Engine::SceneObject> point, missed; // marks
     bool ignoreAutoSettings = false;                // all stays where the template has it
     Engine::Ref<Engine::Text> counter;
-    /// For each piece that arrives, and for the last of a burst; and for the mark.
-    Dodi::PunchConfig updateBounce{{0.16f, -0.1f}, 0.2f, 3}, lastBounce{{0.28f, 0.28f}, 0.45f, 5};
-    Dodi::TweenConfig completeShow;
     std::string firstUpdateVfx, lastUpdateVfx, completeVfx; // none: nothing is shown then
     const ILevelObjective* objective = nullptr;
     bool hasNumber = true; // else it wants all that come

@@ -38,6 +38,7 @@ public:
     void SetHoles(std::vector<Hole> value, bool atOnce = false);
     /// They become as dark as all else, or bright again, in the time of a fade; at once while nothing is dark.
     void ShutHoles(bool areShut);
+    static constexpr float CellCornerRadius = 26; // in units of the canvas
     /// From one corner to the opposite one, in the world; smaller by a margin.
     Hole HoleAt(Base::Vector2 low, Base::Vector2 high, float cornerRadius, float margin = 0) const;
 

@@ -64,7 +64,7 @@ std::optional<std::pair<FixedVector2, FixedVector2>> FindMove(const GuideStepCel
 } // namespace
 
 void GuideBoardComponentView::Describe(Base::Fields& f) {
-    FIELDS(f, fadeTemplate, cellCornerRadius, panelCornerRadius, panelMargin, narratorOffset, arrowTemplate);
+    FIELDS(f, fadeTemplate, narratorOffset, arrowTemplate);
 }
 
 void GuideBoardComponentView::OnInit() {
@@ -204,13 +204,14 @@ void GuideBoardComponentView::Place() const {
     std::vector<FadePresenter::Hole> holes;
     for (const CellPosition cell : FindCells()) {
         const Base::Rect area = AreaOf(cell);
-        holes.push_back(fade->HoleAt(WorldPoint(area.Min()), WorldPoint(area.Max()), cellCornerRadius, 0));
+        holes.push_back(fade->HoleAt(WorldPoint(area.Min()), WorldPoint(area.Max()), FadePresenter::CellCornerRadius));
     }
     if (!raised.empty()) holes.clear(); // the pieces lie above the dark
     const auto* panel = FindPanel();
     if (panel) {
+        constexpr float CornerRadius = 54, Shadow = 10; // which stays dark
         const auto corners = panel->WorldCorners();
-        holes.push_back(fade->HoleAt(corners[0].XY(), corners[2].XY(), panelCornerRadius, panelMargin));
+        holes.push_back(fade->HoleAt(corners[0].XY(), corners[2].XY(), CornerRadius, Shadow));
         if (IsExplained(*shown)) PointAt(corners[0], corners[2]);
     } else {
         arrow->Hide();
@@ -374,8 +375,7 @@ void GuideBoardComponentView::Say() const {
     narrator->Setup(NarratorPlace(), shown->TextId(),
                     IsBankLevel(GetBoard()) ? CharacterSkin::Thief : CharacterSkin::Common);
     narrator->Show();
-    constexpr int AboveAllPieces = ZLayer::Calc(0xFFF, 15); // also those that are raised or fly
-    narrator->Root()->GetOrAdd<UIWindowSorter>().SetOrder(AboveAllPieces);
+    narrator->Root()->GetOrAdd<UIWindowSorter>().SetOrder(UIWindowSorter::AboveAllPieces);
 }
 
 } // namespace Puzzle::Match3

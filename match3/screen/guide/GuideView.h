@@ -58,8 +58,6 @@ private:
 
     Engine::Ref<FadePresenter> fadeTemplate, fade;
     Engine::Ref<TutorialArrow> arrowTemplate, arrow;
-    // In units of the canvas. Panels have a shadow, which stays dark.
-    float cellCornerRadius = 26, panelCornerRadius = 54, panelMargin = 10;
     float narratorOffset = 190; // from the middle of the arrow
     Engine::Ref<ITutorialNarratorPresenter> narrator;
     Engine::Ref<ITutorialFingerPresenter> finger;

@@ -14,6 +14,8 @@ using Base::Vector2;
 
 namespace {
 
+constexpr float Swing = 34; // units of the canvas
+
 struct Way {
     Vector2 way;
     float degrees;
@@ -30,12 +32,10 @@ Way WayOf(TutorialArrowDirection direction) {
 
 } // namespace
 
-void TutorialArrow::Describe(Base::Fields& f) { FIELDS(f, gap, swing, pace); }
-
 void TutorialArrow::Show(TutorialArrowDirection newDirection, Base::Rect target) {
     direction = newDirection;
-    const Vector2 way = WayOf(direction).way;
-    tip = target.Center() - way * (target.Size() / 2 + Vector2(gap, gap));
+    const Vector2 way = WayOf(direction).way, gap(12, 12);
+    tip = target.Center() - way * (target.Size() / 2 + gap);
     Object().SetActive(true);
     Update();
 }
@@ -47,7 +47,7 @@ void TutorialArrow::Hide() {
 
 Base::Rect TutorialArrow::Area() const {
     const Vector2 size = Object().Rectangle()->Size(), way = WayOf(direction).way;
-    const float length = size.y + swing;
+    const float length = size.y + Swing;
     const Vector2 middle = tip - way * (length / 2);
     const Vector2 room = way.x == 0 ? Vector2(size.x, length) : Vector2(length, size.x);
     return {middle.x - room.x / 2, middle.y - room.y / 2, room.x, room.y};
@@ -56,7 +56,8 @@ Base::Rect TutorialArrow::Area() const {
 void TutorialArrow::Update() {
     time += Engine::App().clock.UnscaledDelta();
     const auto [way, degrees] = WayOf(direction);
-    const float back = (0.5f - 0.5f * std::cos(time * pace * 2 * std::numbers::pi_v<float>)) * swing;
+    constexpr float Pace = 1.3f; // times a second
+    const float back = (0.5f - 0.5f * std::cos(time * Pace * 2 * std::numbers::pi_v<float>)) * Swing;
     const Vector2 middle = tip - way * (back + Object().Rectangle()->Size().y / 2);
     Object().SetLocalPosition({middle.x, middle.y, 0});
     Object().SetLocalEuler({0, 0, degrees});

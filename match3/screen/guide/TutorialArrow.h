@@ -16,16 +16,12 @@ public:
     /// All that it covers.
     Base::Rect Area() const;
 
-    void Describe(Base::Fields& f) override;
-
 protected:
     void Update() override;
 
 private:
     TutorialArrowDirection direction = TutorialArrowDirection::Up;
     Base::Vector2 tip;
-    /// In units of the canvas, and times a second.
-    float gap = 12, swing = 34, pace = 1.3f;
     float time = 0;
 };
 

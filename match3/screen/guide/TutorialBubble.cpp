@@ -51,7 +51,7 @@ Vector2 FindFreePlace(Vector2 size, Vector2 wanted, const std::vector<Rect>& toS
 }
 
 void TutorialBubble::Describe(Base::Fields& f) {
-    FIELDS(f, text, showDuration, moveDuration, textFlipDuration, gap, margin);
+    FIELDS(f, text, showDuration, moveDuration, textFlipDuration);
 }
 
 void TutorialBubble::Created() {
@@ -87,12 +87,13 @@ Rect TutorialBubble::Room() const {
     const auto* camera = Object().GetAbove<Engine::Canvas>()->GetCamera();
     const auto low = parent.ScreenToLocal(safe.Min(), camera), high = parent.ScreenToLocal(safe.Max(), camera);
     if (!low || !high) return parent.OwnRect();
-    const Vector2 from = *low + margin, to = *high - margin;
+    const Vector2 margin(16, 60), from = *low + margin, to = *high - margin;
     return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
 void TutorialBubble::Place(Vector2 wanted, const std::vector<Rect>& toSee, bool atOnce) {
-    GoTo(FindFreePlace(Object().Rectangle()->Size(), wanted, toSee, Room(), gap), atOnce);
+    constexpr float Gap = 24;
+    GoTo(FindFreePlace(Object().Rectangle()->Size(), wanted, toSee, Room(), Gap), atOnce);
 }
 
 void TutorialBubble::StandAt(Vector2 wanted, bool atOnce) {

@@ -46,8 +46,6 @@ private:
 
     Engine::Ref<Engine::Text> text;
     float showDuration = 0.2f, moveDuration = 0.4f, textFlipDuration = 0.1f; // seconds
-    float gap = 24;                                                          // to what it speaks of
-    Base::Vector2 margin{16, 60};                                            // to the edges of the screen
 
     bool isShown = false, isPlaced = false;
     Base::Vector2 start, goal;

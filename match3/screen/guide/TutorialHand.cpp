@@ -19,8 +19,7 @@ using enum TutorialHandAnimationType;
 
 void TutorialHand::Describe(Base::Fields& f) {
     FIELDS(f, needHideHandWhileDragging, needHideHandWhileTapping, type, way, finger, ring, trail, cargo,
-           moveSpeedCurve, fadeDuration, pressDuration, moveDuration, ringDuration, moveIntervalSec, tapIntervalSec,
-           makeVisibleDelay, hesitation, pressedScale, lift);
+           moveSpeedCurve, fadeDuration, moveDuration, moveIntervalSec, tapIntervalSec, makeVisibleDelay);
 }
 
 void TutorialHand::Created() {
@@ -51,7 +50,7 @@ void TutorialHand::Hide() {
     Object().SetActive(false);
 }
 
-void TutorialHand::SetGestureVision(bool isSeen) { hiddenFor = isSeen ? 0 : hesitation; }
+void TutorialHand::SetGestureVision(bool isSeen) { hiddenFor = isSeen ? 0.0f : 4.0f; }
 
 void TutorialHand::Carry(std::shared_ptr<Engine::Sprite> picture) {
     if (!cargo) return;
@@ -94,6 +93,7 @@ void TutorialHand::Update() {
 }
 
 void TutorialHand::Move() {
+    constexpr float pressDuration = 0.16f, ringDuration = 0.45f; // seconds
     const auto share = [](float now, float start, float duration) {
         return duration > 0 ? Base::Clamp01((now - start) / duration) : now >= start ? 1.0f : 0.0f;
     };
@@ -124,9 +124,9 @@ void TutorialHand::Move() {
 void TutorialHand::MoveFinger(Vector2 tip, float pressed) {
     Object().SetLocalPosition({tip.x, tip.y, Object().LocalPosition().z});
     const Vector2 side = Side();
-    const float scale = Base::Mix(1.0f, pressedScale, pressed);
+    const float scale = Base::Mix(1.0f, 0.84f, pressed);
     finger->SetLocalScale({scale * side.x, scale * side.y, 1});
-    finger->SetLocalPosition(Vector3(lift * side * (1 - pressed)));
+    finger->SetLocalPosition(Vector3(Vector2(16, -20) * side * (1 - pressed))); // lifted, while it doesn't press
 }
 
 void TutorialHand::MoveTrail(Vector2 tip, float way) {

@@ -55,17 +55,12 @@ private:
     Engine::Ref<Engine::SceneObject> finger, ring, trail;
     Engine::Ref<Engine::Image> cargo;
     Base::Curve moveSpeedCurve = Base::Curve::EaseInOut();
-    // In seconds.
-    float fadeDuration = 0.22f, pressDuration = 0.16f, moveDuration = 1, ringDuration = 0.45f;
-    float moveIntervalSec = 0.35f, tapIntervalSec = 0.7f;
-    float makeVisibleDelay = 0.6f; // after a touch
-    float hesitation = 4;          // until somebody who knows it already is shown it again
-    float pressedScale = 0.84f;
+    float fadeDuration = 0.22f, moveDuration = 1, moveIntervalSec = 0.35f, tapIntervalSec = 0.7f; // seconds
+    float makeVisibleDelay = 0.6f;                                                                // after a touch
     /// All of it goes while the player has a finger on the screen. Else one that drags stays, with nothing in it.
     bool needHideHandWhileDragging = true;
     /// The same for one that taps.
     bool needHideHandWhileTapping = true;
-    Base::Vector2 lift{16, -20}; // of a finger that does not press
 
     Base::Vector2 from, to;
     float time = 0, hiddenFor = 0, restsFor = 0;

@@ -126,7 +126,7 @@ public:
     void Describe(Base::Fields& f) override {
         FIELDS(f, backButton);
         f("animator", animator, {.child = "."});
-        FIELDS(f, openDuration, idleDuration, closeDuration, rewardDuration);
+        FIELDS(f, openDuration, idleDuration, closeDuration);
         f("confetti", confetti, {.count = 3});
         FIELDS(f, confettiPositions, bankConfettiPositions, coinsCountTotal, completeAnimationName);
     }
@@ -165,7 +165,8 @@ private:
     }
 
     void CountReward() {
-        if (time >= closeDuration - rewardDuration) {
+        constexpr float RewardDuration = 0.5f; // seconds, at the end
+        if (time >= closeDuration - RewardDuration) {
             const float progress = std::min(time / closeDuration, 1.0f);
             Tell(onRewardProgress, static_cast<int>(progress * static_cast<float>(coinsCountTotal)), coinsCountTotal);
         }
@@ -174,7 +175,7 @@ private:
 
     Ref<Button> backButton;
     Ref<Engine::Animator> animator;
-    float openDuration = 3, idleDuration = 0.2f, closeDuration = 3, rewardDuration = 0.5f; // seconds
+    float openDuration = 3, idleDuration = 0.2f, closeDuration = 3; // seconds
     std::vector<Ref<SceneObject>> confetti;
     std::vector<Base::Vector3> confettiPositions, bankConfettiPositions;
     int coinsCountTotal = 1;
@@ -226,7 +227,7 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, backgroundButton, moneyReward, moneyBox, piggy, slot, coin, fullFxIdle, panel, closeTimer,
+        FIELDS(f, backgroundButton, moneyReward, moneyBox, piggy, coin, fullFxIdle, panel, closeTimer,
                releaseTimer, fullFxBlockDelay, closeDuration, soundFill, soundShake, soundBounce,
                appearVibrationSequence);
     }
@@ -275,10 +276,11 @@ private:
     void PourIn() {
         Dodi::PlaySound(soundFill);
         vibration = Dodi::StartVibrationSequence(appearVibrationSequence);
+        const Base::Vector3 slot = piggy->LocalToWorld({-8, 100, 0});
         for (int i = 0; i < 6; ++i) {
             SceneObject& falling = Engine::Copy(*coin, coin->Parent());
             const float delay = 0.3f + 0.12f * static_cast<float>(i);
-            Engine::MoveTo(falling, piggy->LocalToWorld(slot), 0.45f)
+            Engine::MoveTo(falling, slot, 0.45f)
                 .SetEase(Engine::Ease::InQuad)
                 .SetDelay(delay)
                 .OnStart([&falling] { falling.SetActive(true); })
@@ -300,7 +302,6 @@ private:
     Ref<Text> moneyReward, moneyBox;
     Ref<SceneObject> piggy, coin, fullFxIdle;                        // the last one shines as long as it is full
     Ref<Engine::CanvasGroup> panel;                                  // without the dark behind it
-    Base::Vector3 slot{-8, 100, 0};                                  // of the piggy bank
     float closeTimer = 3, releaseTimer = 0.5f, closeDuration = 0.7f; // seconds
     float fullFxBlockDelay = 1.5f;                                   // until it is full
     std::string soundFill = "ui_meta_piggybank_winscreen_fill", soundShake = "ui_meta_piggybank_winscreen_shake";

@@ -17,7 +17,7 @@ namespace Puzzle::Match3 {
 void LossItem::Describe(Base::Fields& f) { FIELDS(f, icon, amount); }
 
 void LossesPlate::Describe(Base::Fields& f) {
-    FIELDS(f, lossesBubble, sentence, root, lossTemplate, most, defaultTextColor);
+    FIELDS(f, lossesBubble, sentence, root, lossTemplate, defaultTextColor);
 }
 
 void LossPrizeBubble::Describe(Base::Fields& f) {
@@ -63,7 +63,7 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
 void LossesPlate::ListLosses(std::span<const LevelLoss> losses) {
     for (auto& child : root->Children()) child->Destroy();
     std::string names;
-    for (const LevelLoss& loss : losses.first(std::min(losses.size(), static_cast<std::size_t>(most)))) {
+    for (const LevelLoss& loss : losses.first(std::min<std::size_t>(losses.size(), 2))) {
         if (!names.empty()) names += " " + Engine::Translate("m3_losses_and") + " ";
         names += NameOf(loss);
         const auto own = loss.View.empty() ? nullptr : Engine::App().content.Load<LossItem>(loss.View);

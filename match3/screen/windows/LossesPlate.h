@@ -56,7 +56,6 @@ private:
     std::string NameOf(const LevelLoss& loss) const;
 
     int warnings = 0;
-    int most = 2; // that are named
     Base::Color defaultTextColor{202 / 255.0f, 4 / 255.0f, 3 / 255.0f, 1};
     Dodi::PanelSwitcher bubbles;
     Engine::Ref<Dodi::PopInPanel> lossesBubble;

@@ -85,8 +85,7 @@ public:
         FIELDS(f, closeButton, purchaseButton, objectivesRoot, goalTemplate, bonusTemplate, bonusRoot, bonusPlus,
                spacings, priceText, movesCountText, description, losses, offer, offers, coins);
         f("panel", panel, {.child = "Panel"});
-        FIELDS(f, filmButton, filmText, extraMovesText, usualMoves, extraMovesDelay, extraMovesSound, soundsBuy,
-               mostBonuses);
+        FIELDS(f, filmButton, filmText, extraMovesText, soundsBuy);
     }
 
 protected:
@@ -141,21 +140,23 @@ private:
 
     /// Those on top of the usual ones come to them before the player's eyes.
     void ShowMoves(int moves) {
+        constexpr int Usual = 5;
+        constexpr float Delay = 2; // seconds
         extraMoves.Kill();
-        const int extra = moves - usualMoves;
+        const int extra = moves - Usual;
         const bool isTold = isKnown || extra <= 0;
-        movesCountText->SetText("+" + std::to_string(isTold ? moves : usualMoves));
+        movesCountText->SetText("+" + std::to_string(isTold ? moves : Usual));
         extraMovesText->Object().SetActive(false);
         if (isTold) return;
         extraMovesText->SetText("+" + std::to_string(extra));
-        extraMoves = Engine::CallAfter(extraMovesDelay, *this, [this, moves] { AddExtraMoves(moves); }).SetUnscaled();
+        extraMoves = Engine::CallAfter(Delay, *this, [this, moves] { AddExtraMoves(moves); }).SetUnscaled();
     }
 
     void AddExtraMoves(int moves) {
         SceneObject &extra = extraMovesText->Object(), &all = movesCountText->Object();
         const Base::Vector3 place = extra.LocalPosition();
         extra.SetActive(true);
-        Dodi::PlaySound(extraMovesSound);
+        Dodi::PlaySound("extramove_whoosh");
         Engine::Sequence way = Engine::NewSequence();
         way.Append(Engine::PopIn(extra)).AppendPause(0.25f);
         way.Append(Engine::MoveTo(extra, all.Position(), 0.3f).SetEase(Engine::Ease::InBack));
@@ -170,7 +171,7 @@ private:
 
     void ShowBonuses(const AdditionalStepsLot& lot) {
         auto bonuses = lot.Boosters;
-        bonuses.resize(std::min(bonuses.size(), static_cast<std::size_t>(mostBonuses)));
+        bonuses.resize(std::min<std::size_t>(bonuses.size(), 2)); // there is room for so many
         bonusPlus->SetActive(!bonuses.empty());
         bonusRoot->Object().SetActive(!bonuses.empty());
         SetSpacing(*bonusRoot, spacings, bonuses.size());
@@ -186,9 +187,6 @@ private:
     Ref<Engine::RowLayout> bonusRoot;
     std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds
     Ref<Text> priceText, movesCountText, extraMovesText, filmText, description;
-    int usualMoves = 5, mostBonuses = 2;
-    float extraMovesDelay = 2; // seconds
-    std::string extraMovesSound = "extramove_whoosh";
     std::vector<std::string> soundsBuy{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
     Ref<Dodi::MetaScreenStatisticsContainer> coins;
     Engine::Tween motion;     // it cannot be closed meanwhile

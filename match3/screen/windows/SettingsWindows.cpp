@@ -11,7 +11,9 @@
 #include "engine/ui/UiMoves.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
+#include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/BrixMetaGame.h"
 
 #include <algorithm>
@@ -69,12 +71,14 @@ public:
     /// Its rows come from the right, one after the other, and leave in the same way, the last one first.
     void Show() override {
         UIWindowControlBase::Show();
+        Object().GetOrAdd<UIWindowSorter>().SetOrder(UIWindowSorter::AboveAllPieces);
         isOpen = true;
         Slide(true);
     }
     void Hide() override {
         isOpen = false;
         if (CurrentState() != UIWindowState::Visible) return Close();
+        Object().Get<UIWindowSorter>()->SetOrder(UIWindowOrderCollection::GetOrder(Name)); // the next one covers it
         Slide(false).Append([this] { Close(); });
     }
     bool IsOpened() const override { return isOpen; }
@@ -222,7 +226,7 @@ public:
         if (!point) return;
         // All of it stays on the screen, and the arrow where it points to something.
         const Base::Rect room = GetContainer()->OwnRect();
-        const float half = Object().Rectangle()->Width() / 2 + distanceToEdges;
+        const float half = Object().Rectangle()->Width() / 2 + 10;
         const float x = std::max(room.x + half, std::min(point->x, room.Max().x - half));
         Object().Rectangle()->SetAnchoredPosition({x, point->y});
         for (auto& arrow : {upArrow, bottomArrow})
@@ -233,7 +237,7 @@ public:
     void SetWidth(float newWidth) {
         width = newWidth;
         const float height = message->PreferredSize(width).y;
-        Object().Rectangle()->SetSize(Base::Vector2(width, height) + aroundText);
+        Object().Rectangle()->SetSize({width + 80, height + 80});
     }
 
     /// Where the tooltip stands, as seen from what it explains.
@@ -246,7 +250,7 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, message, leftArrow, rightArrow, upArrow, bottomArrow, direction, width, aroundText, distanceToEdges);
+        FIELDS(f, message, leftArrow, rightArrow, upArrow, bottomArrow, direction, width);
     }
 
 protected:
@@ -255,8 +259,8 @@ protected:
 private:
     Ref<Text> message;
     Ref<SceneObject> leftArrow, rightArrow, upArrow, bottomArrow;
-    Base::Vector2 direction{-1, 0}, aroundText{80, 80};
-    float width = 300, distanceToEdges = 10;
+    Base::Vector2 direction{-1, 0};
+    float width = 300;
 };
 
 } // namespace

@@ -43,7 +43,7 @@ public:
     void Describe(Base::Fields& f) override {
         FIELDS(f, title, hint, playText, playButton);
         f("quitButton", closeButton);
-        FIELDS(f, goalTemplate, goalsRoot, boosterTemplate, boostersRoot, placeOfLocked);
+        FIELDS(f, goalTemplate, goalsRoot, boosterTemplate, boostersRoot);
     }
 
 protected:
@@ -62,7 +62,7 @@ protected:
         };
         const bool canChoose = std::ranges::any_of(choice, isOpen);
         hint->Object().SetActive(canChoose);
-        if (!canChoose) boostersRoot->SetLocalPosition({placeOfLocked.x, placeOfLocked.y, 0});
+        if (!canChoose) boostersRoot->SetLocalPosition({0, -100, 0}); // in the middle, as nobody is told to choose
     }
 
     Ref<Text> title, hint, playText;
@@ -73,7 +73,6 @@ private:
     Ref<BoosterItemView> boosterTemplate;
     Ref<LevelGoalsVisualsUpdater> goalsRoot;
     Ref<SceneObject> boostersRoot;
-    Base::Vector2 placeOfLocked{0, -100}; // in the middle, as nobody is told to choose
 };
 
 /// Stays until whoever has opened it takes it away.

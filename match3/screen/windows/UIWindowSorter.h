@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Canvas.h"
+#include "match3/view/pieces/ZSorter.h"
 
 namespace Puzzle::Match3 {
 
@@ -8,6 +9,8 @@ namespace Puzzle::Match3 {
 class UIWindowSorter final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Canvas, Engine::HitTester>;
+    /// Also of those that are raised, or fly to a goal.
+    static constexpr int AboveAllPieces = ZLayer::Calc(0xFFF, 15);
 
     int Order() const { return Canvas().Order(); }
     void SetOrder(int value) {
