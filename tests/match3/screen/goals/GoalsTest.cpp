@@ -124,6 +124,18 @@ TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
     view.Destroy();
 }
 
+TEST_F(GoalsTest, ABonusKeepsItsNumberAndIsCelebratedWithTheLastMove) {
+    for (const int moves : {2, 1}) {
+        Open("kind bonus\nr = chip red\nb = chip blue\ng = chip green\nmoves " + std::to_string(moves) +
+             "\ngoal red\nboard\ngbgb\nbgbg\ngbgb\nrrbr");
+        Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
+        Play(3);
+        EXPECT_GE(std::stoi(Shown("counter")), 3);
+        EXPECT_NE(camera.CanvasUI()->Object().FindDescendant("GoalReached(Clone)") != nullptr, moves > 1);
+        view.Destroy();
+    }
+}
+
 TEST_F(GoalsTest, OnlyMovesThatWereBoughtAreCountedUp) {
     Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\nboard\nrbrb\nbrbr\nrbrb");
     using Update = UpdateLoseObjectiveCommand;
