@@ -133,7 +133,8 @@ Engine::Tween MetaScreenStatisticsContainer::SlideTo(Vector3 newOffset, float se
         counter.offset = now;
         counter.Stand();
     };
-    return Engine::Animate(*this, [](auto& counter) { return counter.offset; }, move, newOffset, seconds);
+    return Engine::Animate(
+        *this, [](auto& counter) { return counter.offset; }, move, newOffset, seconds);
 }
 
 void MetaScreenStatisticsContainer::PutAway() {

@@ -35,8 +35,8 @@ struct TutorialLook {
     std::string sound;
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, Hand, Arrow, fadePower, IsRound, maskOffset, arrowOffset, animateFade,
-               animateFadeMovement, TextPlace, needShowAnimation, needMoveAnimation, sound);
+        FIELDS(f, Hand, Arrow, fadePower, IsRound, maskOffset, arrowOffset, animateFade, animateFadeMovement, TextPlace,
+               needShowAnimation, needMoveAnimation, sound);
     }
 };
 

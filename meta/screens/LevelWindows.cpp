@@ -56,6 +56,7 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
                        OnClosePressed.Raise();
                    },
                    [this](Engine::SceneObject& window) {
+                       roomForOffer = window.FindDescendant("film");
                        ShowParts(!IsBuying());
                        if (!IsBuying()) window.GetBelow<Backdrop>(Engine::Inactive::Too)->SetEnabled(true);
                    });
@@ -94,6 +95,7 @@ void LevelBriefingWindow::SetupWinStreakTutorial(bool isActive) {
 }
 
 void LevelBriefingWindow::Update() {
+    if (roomForOffer) roomForOffer->SetActive(offer->ChildCount() > 0);
     if (!isTutorialShown || tutorial->Visible()) return;
     isTutorialShown = false;
     OnBoosterTutorialFinish.Raise();

@@ -50,7 +50,8 @@ private:
     void ClearBeside() const;
 
     Engine::Ref<Engine::SceneObject> bottomContent, offer, extraMoves, labelIcons;
-    Engine::Ref<Engine::SceneObject> special; // what is unusual about the level, if anything
+    Engine::Ref<Engine::SceneObject> special;      // what is unusual about the level, if anything
+    Engine::Ref<Engine::SceneObject> roomForOffer; // in the window of the level
     Engine::Ref<LabelX2Control> reward;
     Engine::Ref<Engine::Text> extraMovesText;
     Engine::Ref<StaticTooltip> tutorial;

@@ -101,8 +101,8 @@ void InGameBoostersView::PlaceShade() const {
     };
     for (const Cell& cell : GetBoard().AllCells())
         if (cell.IsActive())
-            holes.push_back(
-                shade->HoleAt(corner(cell.Position(), -0.5f), corner(cell.Position(), 0.5f), FadePresenter::CellCornerRadius));
+            holes.push_back(shade->HoleAt(corner(cell.Position(), -0.5f), corner(cell.Position(), 0.5f),
+                                          FadePresenter::CellCornerRadius));
     shade->SetHoles(std::move(holes));
 }
 

@@ -22,9 +22,7 @@ namespace Puzzle::Match3 {
 
 using enum CharacterAnimationState;
 
-void CharacterPresenter::Describe(Base::Fields& f) {
-    FIELDS(f, character, frame, numbersMovesFromSad, curtain);
-}
+void CharacterPresenter::Describe(Base::Fields& f) { FIELDS(f, character, frame, numbersMovesFromSad, curtain); }
 
 void CharacterPresenter::Created() {
     connections += character->AnimationCompleted.Subscribe([this](CharacterAnimationState shown) { GoOn(shown); });

@@ -84,9 +84,7 @@ void GoalsView::OnBeforeDestroy() {
 
 bool GoalsView::Goal::CountsUp() const { return objective->ObjectiveType() == LevelObjectiveType::BonusObjective; }
 
-bool GoalsView::Goal::IsReached() const {
-    return flying.empty() && objective->State() == ObjectiveState::Completed;
-}
+bool GoalsView::Goal::IsReached() const { return flying.empty() && objective->State() == ObjectiveState::Completed; }
 
 /// What counts up keeps its number: the more the better.
 void GoalsView::Goal::Show() const { item->Show(shown, !CountsUp() && IsReached()); }

@@ -63,9 +63,7 @@ std::optional<std::pair<FixedVector2, FixedVector2>> FindMove(const GuideStepCel
 
 } // namespace
 
-void GuideBoardComponentView::Describe(Base::Fields& f) {
-    FIELDS(f, fadeTemplate, narratorOffset, arrowTemplate);
-}
+void GuideBoardComponentView::Describe(Base::Fields& f) { FIELDS(f, fadeTemplate, narratorOffset, arrowTemplate); }
 
 void GuideBoardComponentView::OnInit() {
     if (Context().IsEditor() || !Rule().HasTutorial()) return;

@@ -50,9 +50,7 @@ Vector2 FindFreePlace(Vector2 size, Vector2 wanted, const std::vector<Rect>& toS
     return best;
 }
 
-void TutorialBubble::Describe(Base::Fields& f) {
-    FIELDS(f, text, showDuration, moveDuration, textFlipDuration);
-}
+void TutorialBubble::Describe(Base::Fields& f) { FIELDS(f, text, showDuration, moveDuration, textFlipDuration); }
 
 void TutorialBubble::Created() {
     if (!isShown) Object().SetActive(false);

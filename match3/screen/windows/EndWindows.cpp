@@ -227,9 +227,8 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, backgroundButton, moneyReward, moneyBox, piggy, coin, fullFxIdle, panel, closeTimer,
-               releaseTimer, fullFxBlockDelay, closeDuration, soundFill, soundShake, soundBounce,
-               appearVibrationSequence);
+        FIELDS(f, backgroundButton, moneyReward, moneyBox, piggy, coin, fullFxIdle, panel, closeTimer, releaseTimer,
+               fullFxBlockDelay, closeDuration, soundFill, soundShake, soundBounce, appearVibrationSequence);
     }
 
 protected:

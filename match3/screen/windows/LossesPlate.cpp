@@ -16,9 +16,7 @@ namespace Puzzle::Match3 {
 
 void LossItem::Describe(Base::Fields& f) { FIELDS(f, icon, amount); }
 
-void LossesPlate::Describe(Base::Fields& f) {
-    FIELDS(f, lossesBubble, sentence, root, lossTemplate, defaultTextColor);
-}
+void LossesPlate::Describe(Base::Fields& f) { FIELDS(f, lossesBubble, sentence, root, lossTemplate, defaultTextColor); }
 
 void LossPrizeBubble::Describe(Base::Fields& f) {
     FIELDS(f, prize, prizeProgress, prizePiece, prizeText, prizeCount, prizeAmount, descriptionLocalizationKey);

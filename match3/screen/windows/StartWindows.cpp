@@ -43,7 +43,7 @@ public:
     void Describe(Base::Fields& f) override {
         FIELDS(f, title, hint, playText, playButton);
         f("quitButton", closeButton);
-        FIELDS(f, goalTemplate, goalsRoot, boosterTemplate, boostersRoot);
+        FIELDS(f, goalTemplate, goalsRoot, boosterTemplate, boostersRoot, bonus);
     }
 
 protected:
@@ -54,15 +54,16 @@ protected:
         goalsRoot->UpdateVisuals(false);
         using enum StartBoosterType;
         std::vector choice{Bomb, Rocket, ColorBall};
-        if (objectives.BonusLevelObjective()) choice.clear(); // there is nothing to lose
+        const bool isBonus = objectives.BonusLevelObjective() != nullptr;
+        if (isBonus) choice.clear(); // there is nothing to lose
+        bonus->SetActive(isBonus);
+        boostersRoot->SetActive(!isBonus);
         SetItems(*boostersRoot, *boosterTemplate, choice,
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
         const auto isOpen = [this](StartBoosterType type) {
             return MetaGame().GetStartBoosterNote(type).UnlockLevel <= 0;
         };
-        const bool canChoose = std::ranges::any_of(choice, isOpen);
-        hint->Object().SetActive(canChoose);
-        if (!canChoose) boostersRoot->SetLocalPosition({0, -100, 0}); // in the middle, as nobody is told to choose
+        hint->Object().SetActive(std::ranges::any_of(choice, isOpen));
     }
 
     Ref<Text> title, hint, playText;
@@ -72,7 +73,7 @@ private:
     Ref<GoalItemView> goalTemplate;
     Ref<BoosterItemView> boosterTemplate;
     Ref<LevelGoalsVisualsUpdater> goalsRoot;
-    Ref<SceneObject> boostersRoot;
+    Ref<SceneObject> boostersRoot, bonus;
 };
 
 /// Stays until whoever has opened it takes it away.
