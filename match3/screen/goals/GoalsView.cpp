@@ -84,10 +84,12 @@ void GoalsView::OnBeforeDestroy() {
 
 bool GoalsView::Goal::CountsUp() const { return objective->ObjectiveType() == LevelObjectiveType::BonusObjective; }
 
-bool GoalsView::Goal::IsReached() const { return flying.empty() && objective->State() == ObjectiveState::Completed; }
-
-/// What counts up keeps its number: the more the better.
-void GoalsView::Goal::Show() const { item->Show(shown, !CountsUp() && IsReached()); }
+/// What counts up keeps its number, for the more the better, and is only celebrated.
+void GoalsView::Goal::Show() {
+    const bool isReached = flying.empty() && objective->State() == ObjectiveState::Completed;
+    item->Show(shown, isReached && !CountsUp());
+    if (isReached && CountsUp() && !std::exchange(isCelebrated, true)) item->Celebrate();
+}
 
 void GoalsView::Follow(Goal& goal, const LevelObjectiveUpdateData* data) const {
     const int progress = goal.objective->Progress();
@@ -105,7 +107,6 @@ void GoalsView::CountArrived(Goal& goal) {
     if (!arrived) return;
     goal.shown = goal.CountsUp() ? goal.shown + arrived : std::max(goal.shown - arrived, 0);
     goal.Show();
-    if (goal.CountsUp() && goal.IsReached() && !std::exchange(goal.isCelebrated, true)) goal.item->Celebrate();
 }
 
 DeltaTime GoalsView::GetDelay(const IEntityData& data) {

@@ -67,9 +67,7 @@ private:
         bool isCelebrated = false;
 
         bool CountsUp() const;
-        /// And the player has seen it.
-        bool IsReached() const;
-        void Show() const;
+        void Show();
     };
     struct Coin {
         Flying flying;

@@ -129,7 +129,7 @@ TEST_F(GoalsTest, ABonusKeepsItsNumberAndIsCelebratedWithTheLastMove) {
         Open("kind bonus\nr = chip red\nb = chip blue\ng = chip green\nmoves " + std::to_string(moves) +
              "\ngoal red\nboard\ngbgb\nbgbg\ngbgb\nrrbr");
         Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
-        Play(3);
+        Play(1.5);
         EXPECT_GE(std::stoi(Shown("counter")), 3);
         EXPECT_NE(camera.CanvasUI()->Object().FindDescendant("GoalReached(Clone)") != nullptr, moves > 1);
         view.Destroy();
