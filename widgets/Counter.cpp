@@ -40,7 +40,6 @@ void MetaScreenStatisticsContainer::ShowCount(int newCount) {
         AddStat(text);
     else if (count < before)
         SubtractStat(text);
-    if (count != before) CountChanged.Raise();
 }
 
 std::shared_ptr<Engine::Sprite> MetaScreenStatisticsContainer::Picture() const {

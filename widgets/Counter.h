@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Signal.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 
@@ -16,8 +15,6 @@ namespace Dodi {
 /// the screen below has some of its own, which slide in when they are needed, or lie over those.
 class MetaScreenStatisticsContainer final : public Engine::Component {
 public:
-    Base::Signal<> CountChanged;
-
     /// The second line stays as it is when there is nothing new for it.
     void SetData(const std::string& mainStat, const std::string& secondaryStat = {});
     int Count() const { return count; }

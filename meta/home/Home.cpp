@@ -37,7 +37,6 @@
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/states/LoadingTask.h"
-#include "widgets/Counter.h"
 
 #include <algorithm>
 #include <utility>
@@ -182,7 +181,6 @@ void Home::Listen() {
     events += screen->OnTasksPressed.Subscribe([this] {
         if (!tutorials.IsTasksButtonLocked()) quests.ShowWindow({.isTutorial = tutorials.IsTasksTutorialDue()});
     });
-    events += screen->StarsCounter().CountChanged.Subscribe([this] { RefreshTasks(); });
     events += screen->OnGemsPressed.Subscribe([this] { quests.ShowEarnStars(true); });
     events += screen->OnNewPressed.Subscribe([this] { ways.OpenNext(); });
     events += screen->ComingSoonPressed.Subscribe([this] { ShowComingSoon(); });
@@ -332,20 +330,20 @@ void Home::RefreshCounters() {
     RefreshTasks();
 }
 
-/// What is new is counted when its stars have landed there, and what can be paid when the player sees the stars for it.
+/// What has been done is counted when its thing has come, and its stars have landed there.
 void Home::RefreshTasks() {
-    if (!screen) return;
+    const bool isKnown = shownTasks >= 0;
+    if (!screen || (isKnown && quests.IsThingComing())) return;
     constexpr float fillTime = 0.4f;
     const RoomQuests& all = game.meta.Quests();
-    const bool isKnown = shownTasks >= 0;
-    const int done = isKnown && quests.AreStarsFlying() ? shownTasks : static_cast<int>(all.Completed().size());
+    const int done = static_cast<int>(all.Completed().size());
     const bool isMore = isKnown && done > shownTasks;
     shownTasks = done;
     const int room = game.meta.CurrentRoomIndex() + 1;
     screen->TasksButton().SetData({.room = Engine::Translate("metascreen.zone") + " " + std::to_string(room),
                                    .completed = done,
                                    .overall = static_cast<int>(all.All().size()),
-                                   .buyCount = game.meta.CountQuestsFor(screen->StarsCounter().Count())},
+                                   .buyCount = game.meta.GetQuestsCountReadyToComplete()},
                                   isMore ? fillTime : 0, [&game = game, isMore] {
                                       if (!game.CurrentHome) return;
                                       if (isMore) game.CurrentHome->BringNewcomerBack();

@@ -72,9 +72,8 @@ bool MetagameManager::IsNextRoomAvailable() const {
     return next && bool(next->assetReferenceRoom);
 }
 
-int MetagameManager::GetQuestsCountReadyToComplete() const { return CountQuestsFor(game.currencies.GetSoftCurrency()); }
-
-int MetagameManager::CountQuestsFor(int stars) const {
+int MetagameManager::GetQuestsCountReadyToComplete() const {
+    const int stars = game.currencies.GetSoftCurrency();
     return static_cast<int>(std::ranges::count_if(quests->Current(), [this, stars](const Quest* quest) {
         return quests->StatusOf(*quest) == QuestStatus::Started || quest->Price <= stars;
     }));

@@ -34,8 +34,6 @@ public:
     const RoomQuests& Quests() const { return *quests; }
     /// Those that the player can pay for, or has.
     int GetQuestsCountReadyToComplete() const;
-    /// The same, for who has so many stars.
-    int CountQuestsFor(int stars) const;
     /// Takes the stars, and notes that the quest has begun; one that has begun already costs nothing. False, and
     /// nothing is taken, when there are not enough.
     bool TryStartQuest(const Quest& quest);

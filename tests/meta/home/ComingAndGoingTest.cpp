@@ -8,6 +8,7 @@
 #include "engine/files/Files.h"
 #include "engine/input/Hand.h"
 #include "engine/input/Input.h"
+#include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
@@ -171,16 +172,26 @@ TEST_F(WholeGame, AQuickFingerBeginsATask) {
     EXPECT_EQ(game->meta.Quests().StatusOf(*game->meta.Quests().Find("LivingRoom21.Clean")), QuestStatus::Started);
 }
 
-TEST_F(WholeGame, TasksCanBePaidWithTheStarsThatThePlayerSees) {
+TEST_F(WholeGame, TheButtonOfTheTasksGoesByWhatThePlayerHasAndWaitsForANewThing) {
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
-    const auto& badge = *Screen().TasksButton().Object().FindDescendant("Badge");
+    const MetaScreenTasksButton& button = Screen().TasksButton();
+    const auto& badge = *button.Object().FindDescendant("Badge");
     EXPECT_FALSE(badge.IsActive());
     game->currencies.AddSoftCurrency(1, false);
-    Screen().StartRoutine(Screen().PlayReward(0, 1, 0, 1));
     game->CurrentHome->RefreshCounters();
-    EXPECT_FALSE(badge.IsActive()) << "it is on its way";
-    for (int frame = 0; frame < 100 && !badge.IsActive(); ++frame) Play(0.05);
-    EXPECT_EQ(Screen().StarsCounter().Count(), 1) << "as soon as it is there";
+    EXPECT_TRUE(badge.IsActive()) << "though his star may still fly";
+
+    game->currencies.AddSoftCurrency(20);
+    const auto number = [&] { return badge.GetBelow<Engine::Text>()->GetText(); };
+    const auto tasks = [&] { return std::to_string(game->meta.GetQuestsCountReadyToComplete()); };
+    const std::string before = number();
+    Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Clean"));
+    for (int frame = 0; frame < 200 && !button.IsFilling(); ++frame, Play(0.05)) {
+        game->CurrentHome->RefreshCounters();
+        if (!button.IsFilling()) ASSERT_EQ(number(), before) << frame;
+    }
+    EXPECT_NE(tasks(), before);
+    EXPECT_EQ(number(), tasks());
 }
 
 TEST_F(WholeGame, ABoxIsDoneAtOnceAndNothingCoversWhatHasComeOutOfIt) {
