@@ -58,9 +58,11 @@ void CleaningWindow::Show(const Dust& dust, std::function<void()> cleaned) {
     onCleaned = std::move(cleaned);
     hintAfter = dust.hintAfter;
     idle = 0;
-    const Engine::Sprite picture = Covering(*dust.picture, Object().Rectangle()->OwnRect().Size());
+    const Base::Vector2 size = Object().Rectangle()->OwnRect().Size();
+    const Engine::Sprite picture = Covering(*dust.picture, size);
     mask->Restore(&picture);
     mask->RevealAt(dust.progressToFinish);
+    mask->SetBrushRadius(0.95f * sponge->Rectangle()->OwnRect().height / 2 / size.y);
     mask->Wipe({0.5f, 0.5f}); // where the sponge lies
     sponge->SetActive(true);
     sponge->SetLocalPosition({});

@@ -97,7 +97,8 @@ float ScratchCardMask::ThickestHeight() const {
     const auto heightOf = [this](int row) { return (static_cast<float>(row) + 0.5f) / static_cast<float>(height); };
     float thickest = 0.5f, most = 0;
     for (int row = 0; row < height; ++row) {
-        const auto left = static_cast<float>(leftIn(row - 1) + leftIn(row) + leftIn(row + 1));
+        // What lies around it counts, too, but a row that is clean already never wins.
+        const auto left = static_cast<float>(leftIn(row - 1) + 3 * leftIn(row) + leftIn(row + 1));
         const float awayFromMiddle = std::abs(heightOf(row) - 0.5f); // of equal ones the nearest
         if (left - awayFromMiddle <= most) continue;
         most = left - awayFromMiddle;
@@ -173,9 +174,9 @@ void ScratchCardMask::Feel(float way) {
 }
 
 void ScratchCardMask::FollowFinger(float way) {
-    const float speed = Base::Clamp01(way / std::max(touch.maxPointerMoveDeltaDistanceForVolume, 1.0f));
+    const float speed = way / std::max(touch.maxPointerMoveDeltaDistanceForVolume, 1.0f);
     volume +=
-        (Base::Mix(touch.minVolume, touch.maxVolume, speed) - volume) * Base::SmoothStep(touch.maxVolumeChangeByFrame);
+        (std::clamp(speed, touch.minVolume, touch.maxVolume) - volume) * Base::SmoothStep(touch.maxVolumeChangeByFrame);
 }
 
 /// A sound that goes on by itself falls silent where the finger rests.
@@ -234,7 +235,7 @@ bool ScratchCardMask::Stamp(Vector2 point) {
         const auto row = static_cast<float>(static_cast<int>(i) / width);
         const Vector2 cell{(column + 0.5f) / static_cast<float>(width), (row + 0.5f) / static_cast<float>(height)};
         const bool isTouched =
-            countsWholeBrush ? LeftAt((cell * texture.Size() - middle) * share) < 1 : finger == Vector2(column, row);
+            countsWholeBrush ? LeftAt((cell * texture.Size() - middle) * share) < 0.5f : finger == Vector2(column, row);
         if (cells[i] || !isTouched) continue;
         cells[i] = true;
         ++touchedCells;

@@ -33,6 +33,8 @@ public:
     /// For something that wipes in place of the finger: where it is, in the world.
     void RubTo(Base::Vector3 place, bool isFirst);
     void RevealAt(float progress) { revealedAt = progress; }
+    /// How far its traces reach up and down, in shares of the card's height.
+    void SetBrushRadius(float radius) { brushRadius = radius; }
     /// All that is left.
     void Reveal();
     float RevealProgress() const {
@@ -87,10 +89,10 @@ private:
     std::int32_t columns = 0, rows = 0;                           // of cells; 0: as many as the form needs,
     std::int32_t gridScale = 2;                                   // so many to each side of the brush
     float revealedAt = 0.75f, brushRadius = 0.125f, softness = 0; // of the height, and of the brush
-    bool countsWholeBrush = false;                                // else the cells that the finger itself has touched
-    bool followsFinger = true;                                    // else somebody says where it is rubbed
-    std::int32_t interpolationMaxCount = 4;                       // traces for a quick movement
-    float duration = 0.5f;                                        // of the end, in seconds
+    bool countsWholeBrush = false; // what is more than half gone; else the cells that the finger itself has touched
+    bool followsFinger = true;     // else somebody says where it is rubbed
+    std::int32_t interpolationMaxCount = 4; // traces for a quick movement
+    float duration = 0.5f;                  // of the end, in seconds
     Base::Color color{0.78f, 0.8f, 0.86f, 1}, pattern{0.69f, 0.71f, 0.79f, 1};
 
     std::shared_ptr<Engine::Texture> brushPicture;
