@@ -129,19 +129,16 @@ void AnimationModule::PlayInteractionAnimation() {
 
 void AnimationModule::PlayAppearAnimation(Callback onAppeared, Callback onSwitched, Callback onComplete) {
     if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToFront();
-    const auto appeared = [onAppeared = std::make_shared<Callback>(std::move(onAppeared))] {
-        if (const Callback call = std::exchange(*onAppeared, nullptr)) call();
-    };
-    PlayAnimation(
-        AppearAnimation, 0, false,
-        [appeared, onComplete = std::move(onComplete)] {
-            appeared();
+    const Engine::Skeleton* skeleton = GetSkeleton();
+    if (!skeleton || (!skeleton->HasEvent(AppearedEvent) && !skeleton->HasEvent(SwitchEvent)))
+        return PlayAnimation(AppearAnimation, 0, false, [=] {
+            if (onAppeared) onAppeared();
             if (onComplete) onComplete();
-        },
-        [appeared, onSwitched = std::move(onSwitched)](const std::string& event) {
-            if (Base::EqualIgnoringCase(event, AppearedEvent)) appeared();
-            if (onSwitched && Base::EqualIgnoringCase(event, SwitchEvent)) onSwitched();
         });
+    PlayAnimation(AppearAnimation, 0, false, std::move(onComplete), [=](const std::string& event) {
+        if (onAppeared && Base::EqualIgnoringCase(event, AppearedEvent)) onAppeared();
+        if (onSwitched && Base::EqualIgnoringCase(event, SwitchEvent)) onSwitched();
+    });
 }
 
 bool AnimationModule::TryPlayDisappearAnimation(Callback onComplete) {
@@ -156,8 +153,8 @@ bool AnimationModule::TryPlayDisappearAnimation(Callback onComplete) {
 }
 
 void AnimationModule::Complete(const Engine::Skeleton::Entry& entry) {
-    const Waiting told = std::exchange(waiting.at(std::size_t(entry.track)), {});
-    if (told.complete) told.complete();
+    const Callback told = std::exchange(waiting.at(std::size_t(entry.track)).complete, nullptr);
+    if (told && IsPlayingAnimation(entry.animation)) told();
     StartActiveIdle(entry.animation);
     OnCompleteAnimation.Raise(entry.animation, entry.track);
 }
@@ -166,8 +163,8 @@ void AnimationModule::CompleteCurrentAnimation(int track, bool isReset) {
     Engine::Skeleton* skeleton = GetSkeleton();
     if (!skeleton) return;
     const Engine::Skeleton::Entry entry = skeleton->Current(track);
-    skeleton->Clear(track, isReset);
     if (!entry.animation.empty()) Complete(entry);
+    skeleton->Clear(track, isReset);
 }
 
 void AnimationModule::SetTimeScale(float timeScale) {
@@ -212,7 +209,7 @@ void AnimationModule::StartTimers(const std::string& animation, int track) {
 }
 
 void AnimationModule::OnEventInvoke(const std::string& animation, int track, const std::string& event) {
-    const auto callback = waiting.at(std::size_t(track)).event;
+    const auto callback = std::exchange(waiting.at(std::size_t(track)).event, nullptr);
     OnEvent.Raise(animation, event);
     if (callback) callback(event);
 }

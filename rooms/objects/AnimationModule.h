@@ -47,8 +47,9 @@ public:
     bool IsAnimationExists(const std::string& name) const;
     bool IsPlayingAnimation(std::string_view name, int track = 0) const;
 
-    /// The callback comes at the end, or after the first loop; at once when the object has no such animation; never
-    /// when another one takes its place on the track before.
+    /// `onComplete` comes at the end, or after the first loop; at once when the object has no such animation; never
+    /// when another one takes its place before, or when it only plays on top of another one. `onEvent` hears the first
+    /// thing that happens in it; who wants to know of all has the signals above.
     void PlayAnimation(const std::string& name, int track, bool loop, Callback onComplete = {},
                        std::function<void(const std::string&)> onEvent = {});
     void PlayIdleAnimation(Callback onComplete = {});
@@ -68,7 +69,8 @@ public:
     void PlayOnAnimation(int track) { PlayAnimation(OnAnimation, track, true); }
     void PlayOffAnimation(int track) { PlayAnimation(OffAnimation, track, true); }
 
-    /// `onAppeared` comes when the object says so in its animation, and at its end at the latest.
+    /// Either `onAppeared` or `onSwitched` comes, if the animation begins with what they are called after. At its end
+    /// `onAppeared` comes only when none of the object's animations says such things.
     void PlayAppearAnimation(Callback onAppeared, Callback onSwitched, Callback onComplete);
     /// False when nothing moves: the object is going already, and nobody is called, or it stands still, and that is
     /// done.

@@ -63,13 +63,16 @@ TEST_F(EffectsTest, AnAnimatedObjectTellsWhatItPlays) {
     Play(0.6);
     EXPECT_EQ(std::exchange(story, ""), "play appear switched ");
     Play(0.6);
-    EXPECT_EQ(std::exchange(story, ""), "there done ");
+    EXPECT_EQ(std::exchange(story, ""), "done ") << "only the first event is for who has asked";
 
     module.PlayIdleAnimation([&] { story += "once "; });
     Play(1.2);
     EXPECT_EQ(std::exchange(story, ""), "play idle once ") << "though it loops";
     module.PlayAnimation("dance", 0, false, [&] { story += "can't "; });
     EXPECT_EQ(std::exchange(story, ""), "play dance can't ");
+    module.PlayAnimation("disappear", 1, false, [&] { story += "never "; });
+    Play(0.4);
+    EXPECT_EQ(std::exchange(story, ""), "play disappear ") << "it was only on top";
     EXPECT_TRUE(module.TryPlayDisappearAnimation([&] { story += "gone "; }));
     EXPECT_FALSE(module.TryPlayDisappearAnimation([&] { story += "never "; }));
     Play(0.4);
@@ -84,7 +87,7 @@ TEST_F(EffectsTest, AnAnimatedObjectTellsWhatItPlays) {
     Play(0.3);
     EXPECT_EQ(std::exchange(story, ""), "play appear there ");
     Play(0.9);
-    EXPECT_EQ(std::exchange(story, ""), "switched done ");
+    EXPECT_EQ(std::exchange(story, ""), "done ");
     module.PlayAppearAnimation([&] { story += "there "; }, {}, {});
     module.PlayIdleAnimation();
     Play(0.4);
