@@ -13,7 +13,8 @@ namespace Dodi {
 
 /// Support sends them: a message, and the rewards as JSON. The next one takes the place of what he has not seen yet.
 static void Receive(const std::vector<std::string>& args) {
-    if (args.size() < 2) throw std::invalid_argument("a message and rewards are needed");
+    if (args.size() < 2)
+        throw std::invalid_argument("Patch ApologyRewardsPatchHandler require 2 arguments but have empty args list");
     std::vector<RewardInfo> rewards;
     const auto read = Engine::FromJsonText(args[1], rewards, {.ignoreCase = true});
     if (!read) throw std::invalid_argument(read.GetError().ToText());

@@ -4,7 +4,6 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/MetaScreenTextControl.h"
 
@@ -28,7 +27,7 @@ void RateUsWindow::SetRewardState(bool hasReward) const {
 }
 
 void RateUsWindow::SetCoinValue(int coinValue) const {
-    coinValueText->SetText("x" + NumbersExtensions::ToStringSeparateThousands(coinValue));
+    coinValueText->SetText("x" + std::to_string(coinValue));
 }
 
 Base::Vector3 RateUsWindow::RewardPlace() const { return badge->Position(); }

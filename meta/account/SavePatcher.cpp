@@ -19,7 +19,8 @@ namespace {
 
 /// Taken away when the number is below 0. A player who has never had any begins with what everybody has.
 void IncreaseGold(Currencies& currencies, const std::vector<std::string>& args) {
-    if (args.empty()) throw std::invalid_argument("there is no amount");
+    if (args.empty())
+        throw std::invalid_argument("Patch IncreaseGoldPatchHandler require arguments but have empty args list");
     const std::string& text = args[0];
     std::int32_t amount = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), amount);

@@ -220,7 +220,8 @@ bool LevelStart::TryShowPromoBriefing(Engine::Completion<Shown>& turn) {
     if (!MetaScreenTutorialsDriver::IsUseNewFlow() || game.progress.GetMainBranchLevelNumber() >= 2) return false;
     if (tutorials.IsLevelLocked()) {
         NoticeWindow::Open(game.ui, "StartFlowMinigamesInfoWindow", {.answer = [this](bool isAccepted) {
-                               if (isAccepted && game.CurrentHome) game.CurrentHome->ShowQuestsWindow();
+                               if (isAccepted && game.CurrentHome)
+                                   game.CurrentHome->ShowQuestsWindow({.way = ShowingQueueType::EndOfQueue});
                            }});
         turn(Shown::Something);
         return true;

@@ -86,7 +86,7 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
         windowEvents += window->QuestButtonClicked.Subscribe([this](const Quest& quest) { Start(quest); });
         windowEvents += window->FilmClicked.Subscribe([this] { WatchFilm(); });
     };
-    game.ui.Windows->Show<TasksWindow>("TasksWindow", ShowingQueueType::ReplaceServed, fill, std::move(opening.closed));
+    game.ui.Windows->Show<TasksWindow>("TasksWindow", opening.way, fill, std::move(opening.closed));
 }
 
 bool QuestFlow::IsBusy() const { return rooms.IsBoxActive || IsThingComing() || finishing.IsRunning(); }
@@ -237,7 +237,6 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     if (home.Screen()) home.Screen()->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
     home.RefreshTasks();
     co_await Engine::Seconds(rooms.RoomFinishFlowQuestWindowShowDelay + seconds);
-    home.RefreshTasks();
     game.ui.UiInput->RemoveLocker(FinishFlow);
     co_await Engine::Until([this] { return !advertising.IsRunning(); });
     co_await Engine::Ask<>([this](auto answer) { ShowWindow({.roomFinished = answer}); });

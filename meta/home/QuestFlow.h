@@ -17,6 +17,7 @@ class MainManager;
 class RoomManager;
 class RoomObjectSlot;
 class TasksWindow;
+enum class ShowingQueueType;
 struct Quest;
 struct RewardInfo;
 
@@ -26,6 +27,7 @@ struct TasksOpening {
     std::function<void()> roomFinished = {}; // all is done: the chest opens, and then it is called
     std::function<void()> closed = {};
     bool hasAdsChest = false; // he also sees the one that films fill
+    ShowingQueueType way{};   // at once, in place of what is shown
 };
 
 /// What the player does in his room: he looks at his tasks, pays for one, works on it, and its thing comes. With the
@@ -44,10 +46,8 @@ public:
 
     /// A thing is unpacked or on its way into the room, or the room is being finished.
     bool IsBusy() const;
-    /// It can be seen on its way into the room, and then its stars.
+    /// It can be seen on its way into the room, and then its stars on theirs to the button of the tasks.
     bool IsThingComing() const { return !completeQuestsSlots.empty() || areStarsFlying; }
-    /// Stars of a new thing are on their way to the button of the tasks, which counts them when they have landed.
-    bool AreStarsFlying() const { return areStarsFlying; }
     /// The player has its coins, and sees them when he opens it.
     bool IsChestToCome() const { return isChestToCome; }
 

@@ -31,7 +31,8 @@ static RoomSlotCoinsState* StateOf(MainManager& game, RoomType room, int slot) {
 }
 
 int RoomCoins::Left(int slot) const {
-    const auto config = App().content.Load<RoomCoinsConfig>(game.meta.Rooms()[room].roomCoinsConfig);
+    const RoomPrefab* main = game.meta.Rooms()[BranchType::Main].Find(room); // others have none
+    const auto config = main ? App().content.Load<RoomCoinsConfig>(main->roomCoinsConfig) : nullptr;
     const auto* own = config ? Base::FindBy(config->Datas, slot, &RoomCoinsConfig::RoomSlotCoinsData::slotId) : nullptr;
     const auto* state = own ? StateOf(game, room, slot) : nullptr;
     return state ? own->coinsCount - state->CoinsEarned : 0;

@@ -79,7 +79,10 @@ void RoomObjectDraggable::OnDrag(Engine::PointerEvent& event) {
 
 void RoomObjectDraggable::OnPointerUp(Engine::PointerEvent&) {
     isDragActive = false;
-    if (!isObjectInSlot) targetPosition = startPosition;
+    if (isObjectInSlot)
+        App().haptics.Play(Engine::Haptic::Success);
+    else
+        targetPosition = startPosition;
     OnDragEnd.Raise();
 }
 

@@ -29,19 +29,20 @@ void BounceAnimator::Animate(int bounceTypes) {
         const bool isScale = type >= ScaleX;
         float Base::Vector3::*axis = type == PositionX || type == ScaleX ? &Base::Vector3::x : &Base::Vector3::y;
         const float rest = (isScale ? startScale : sourcePosition).*axis;
-        const auto move = [&](float from, float to, float seconds, const Base::Curve& curve) {
-            const auto write = [this, isScale, axis](float value) {
-                Base::Vector3 all = isScale ? Object().LocalScale() : Object().Position();
+        const auto move = [&](float to, float seconds, const Base::Curve& curve) {
+            const auto read = [this, isScale] { return isScale ? Object().LocalScale() : Object().Position(); };
+            const auto write = [this, isScale, axis, read](float value) {
+                Base::Vector3 all = read();
                 all.*axis = value;
                 isScale ? Object().SetLocalScale(all) : Object().SetPosition(all);
             };
-            return Engine::Animate([from] { return from; }, write, to, seconds)
+            return Engine::Animate([read, axis] { return read().*axis; }, write, to, seconds)
                 .SetEase(curve ? Engine::Ease(curve) : Engine::Ease());
         };
         const float highest = isScale ? rest * settings.shift : rest + settings.shift;
         Engine::Sequence bounce = Engine::NewSequence();
-        bounce.Append(move(rest, highest, settings.upDuration, settings.upAnimationCurve))
-            .Append(move(highest, rest, settings.downDuration, settings.downAnimationCurve))
+        bounce.Append(move(highest, settings.upDuration, settings.upAnimationCurve))
+            .Append(move(rest, settings.downDuration, settings.downAnimationCurve))
             .TieTo(Object());
     }
 }
