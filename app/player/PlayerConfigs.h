@@ -13,10 +13,15 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, Names); }
 };
 
-/// Who has not chosen an avatar has the first one.
+/// Faces to choose from.
 class AvatarsConfig final : public Modules::General::AssetSingleton<AvatarsConfig> {
 public:
     std::vector<std::string> AvatarsRuntimeKeys;
+    /// Who has not chosen yet has the fifth one, or the first of a shorter list.
+    std::string Usual() const {
+        const auto& all = AvatarsRuntimeKeys;
+        return all.empty() ? "" : all[all.size() > 4 ? 4 : 0];
+    }
     void Describe(Base::Fields& f) override { FIELDS(f, AvatarsRuntimeKeys); }
 };
 

@@ -40,9 +40,8 @@ void PlayerFace::Describe(Base::Fields& f) { FIELDS(f, avatar, frame, letterBack
 void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, bool hasGold) {
     pictures = {};
     const auto load = [](const std::string& address) { return App().content.Load<Engine::Sprite>(address); };
-    const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     auto picture = avatarId.empty() ? nullptr : load(PictureOf(avatarId));
-    if (!picture && !all.empty()) picture = load(all.front());
+    if (!picture) picture = load(AvatarsConfig::Instance().Usual());
     if (picture) avatar->SetSprite(picture);
     auto own = frameId.empty() ? nullptr : load("features/leaderboards/" + frameId);
     frame->SetSprite(own ? std::move(own) : load("features/leaderboards/avatar_frame_common"));

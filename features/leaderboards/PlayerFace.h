@@ -19,8 +19,8 @@ struct LeaderboardPlayerResultInfo;
 class PlayerFace final : public Engine::Component {
 public:
     void Show(const LeaderboardPlayerResultInfo& player);
-    /// Without a frame of his own he has the common one, and without an avatar that the game knows the first one
-    /// that there is. Gold is for those with a special name.
+    /// Without a frame of his own he has the common one, and without an avatar that the game knows the usual
+    /// one. Gold is for those with a special name.
     void Show(const std::string& avatarId, const std::string& frameId, bool hasGold = false);
     /// Who plays here.
     void ShowPlayer();

@@ -57,7 +57,7 @@ TEST_F(Faces, WhoHasNoPictureIsALetter) {
     face.Show("FakeAvatar7", "");
     EXPECT_EQ(picture->GetSprite(), Picture(7));
     face.Show("avatars/Zoe", ""); // a save may know one that is gone
-    EXPECT_EQ(picture->GetSprite(), app.content.Load<Engine::Sprite>(AvatarsConfig::Instance().AvatarsRuntimeKeys[0]));
+    EXPECT_EQ(picture->GetSprite(), app.content.Load<Engine::Sprite>(AvatarsConfig::Instance().Usual()));
 }
 
 } // namespace

@@ -58,9 +58,9 @@ TEST_F(Profile, BeginsWithAFaceAndThenAName) {
     PressFace();
     auto* window = Window<ChooseAvatarWindow>("ChooseAvatarWindow");
     ASSERT_TRUE(window);
-    EXPECT_EQ(window->ChosenAvatarId, faces[0]);
+    EXPECT_EQ(window->ChosenAvatarId, faces[4]);
     window->TrySetChosenAvatar("avatars/Nobody");
-    EXPECT_EQ(window->ChosenAvatarId, faces[0]);
+    EXPECT_EQ(window->ChosenAvatarId, faces[4]);
     int answers = 0; // of the last one who has asked
     for (const int worth : {100, 1})
         ChooseAvatarController::CheckPlayerAvatar(game->ui, [&, worth] { answers += worth; });
