@@ -98,7 +98,7 @@ void SocialMediaFeatureController::RefreshButtons() {
     const auto sample = App().content.Load<SocialMediaButton>("features/socialmedia/Button");
     const bool hasPages = std::ranges::any_of(config.SocialMedias, [this](auto& page) { return IsOffered(page); });
     if (!settings || !row || !sample || !hasPages) return;
-    buttons = &Engine::Copy(*row, &settings->Object());
+    buttons = &Engine::Copy(*row, &settings->Panel());
     for (const Page& page : config.SocialMedias) {
         if (!IsOffered(page)) continue;
         auto& button = Engine::Copy(*sample, buttons.Get());

@@ -73,6 +73,8 @@ public:
 
     Base::Signal<> OnTermsClicked;
     GeneralAuthorizationButtons& AccountButtons() const { return *generalAuthorizationButtons; }
+    /// What stands above the switches belongs to their panel, and moves up with it.
+    Engine::SceneObject& Panel() const { return panel->Object(); }
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
