@@ -14,8 +14,8 @@ namespace Dodi {
 
 void FoundCoinLabel::Describe(Base::Fields& f) {
     FIELDS(f, countText, coin, sound, animationSpeed, animationStartDelay, appearDuration, textMoveDelay,
-           textMoveDuration, fadeOutDelay, fadeOutDuration, sparklingDuration, coinDuration, endScale, spawnOffset,
-           textMoveOffset, scaleAppearCurve, fadeInAppearCurve, textMoveCurve, fadeOutCurve);
+           textMoveDuration, fadeOutDelay, fadeOutDuration, endScale, spawnOffset, textMoveOffset, scaleAppearCurve,
+           fadeInAppearCurve, textMoveCurve, fadeOutCurve);
 }
 
 float FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int count, bool withCoin) {
@@ -52,10 +52,10 @@ void FoundCoinLabel::ShowCoin() const {
     own->SetParent(Object().Parent(), Engine::Keep::World);
     own->SetAsFirstSibling();
     own->SetActive(true);
-    Engine::CallAfter(animationSpeed * sparklingDuration, *own->Rectangle(), [own] {
+    Engine::CallAfter(animationSpeed * 1.3f, *own->Rectangle(), [own] {
         if (auto* sparks = own->GetBelow<Engine::ParticleEffect>()) sparks->Stop();
     });
-    Engine::CallAfter(animationSpeed * coinDuration, *own->Rectangle(), [own] { own->Destroy(); });
+    Engine::CallAfter(animationSpeed * 1.5f, *own->Rectangle(), [own] { own->Destroy(); });
 }
 
 } // namespace Dodi

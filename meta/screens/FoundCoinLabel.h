@@ -29,7 +29,6 @@ private:
     float animationSpeed = 0.8f;      // all times are multiplied by it
     float animationStartDelay = 0.3f; // seconds; the others count from then on
     float appearDuration = 0.7f, textMoveDelay = 0.3f, textMoveDuration = 2, fadeOutDelay = 1, fadeOutDuration = 0.7f;
-    float sparklingDuration = 1.3f, coinDuration = 1.5f; // of a coin that stays in its place
     float endScale = 1.4f;
     Base::Vector3 spawnOffset, textMoveOffset;
     Base::Curve scaleAppearCurve = EaseCurve("OutBack"), fadeInAppearCurve = EaseCurve("OutQuad"),

@@ -10,7 +10,7 @@ namespace Dodi {
 
 void LevelCompletePopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, spawnPivot, AllowSkip, coinsFlight, starsFlight, starsPicture, starStays);
+    FIELDS(f, spawnPivot, AllowSkip);
 }
 
 void LevelCompletePopup::Add(const Gain& gain, const std::string& look, const std::string& picture, float delay) {
@@ -28,13 +28,13 @@ void LevelCompletePopup::Add(const Gain& gain, const std::string& look, const st
 
 void LevelCompletePopup::PlayTransaction(const Gain& coins, const Gain& stars, std::function<void()> onComplete,
                                          float delay) {
-    constexpr float coinsDelay = 0.24f;
+    constexpr float starStays = 0.8f, coinsDelay = 0.24f; // seconds
     transaction.Kill();
     transaction = Engine::NewSequence();
     transaction.AppendPause(begin = delay);
-    Add(stars, starsFlight, starsPicture, 0);
+    Add(stars, "flights/WonStars", "ui/Star", 0);
     if (stars.amount > 0) transaction.AppendPause(starStays);
-    Add(coins, coinsFlight, "ui/Coin", coinsDelay);
+    Add(coins, "flights/WonCoins", "ui/Coin", coinsDelay);
     transaction.OnComplete([this, onComplete = std::move(onComplete)] {
         if (IsActive()) Ui().HideActiveFrame(*this);
         if (onComplete) onComplete();

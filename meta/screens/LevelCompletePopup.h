@@ -35,11 +35,8 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> spawnPivot;
-    std::string coinsFlight = "flights/WonCoins";
-    std::string starsFlight = "flights/WonStars", starsPicture = "ui/Star"; // whatever comes beside the coins
     Engine::Sequence transaction;
-    float starStays = 0.8f; // seconds, after it has landed
-    float begin = 0;        // of the transaction
+    float begin = 0; // of the transaction
 };
 
 } // namespace Dodi

@@ -164,7 +164,7 @@ void MetaScreenEndContentButton::SetTimer(std::function<std::string()> timeLeft)
 
 void MetaScreenNewButton::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
-    FIELDS(f, tutorialArrow, shine, shineTime, shineTimeDelay, shineWay);
+    FIELDS(f, tutorialArrow, shine, shineTime, shineTimeDelay);
 }
 
 void MetaScreenNewButton::Created() {
@@ -176,7 +176,7 @@ void MetaScreenNewButton::SetTutorial(bool isActive) const { tutorialArrow->SetA
 void MetaScreenNewButton::Update() {
     time = std::fmod(time + App().clock.Delta(), shineTimeDelay + shineTime);
     const float share = std::max(time - shineTimeDelay, 0.0f) / shineTime;
-    shine->SetAnchoredPosition({(share - 0.5f) * shineWay, 0});
+    shine->SetAnchoredPosition({(share - 0.5f) * 700, 0});
 }
 
 } // namespace Dodi

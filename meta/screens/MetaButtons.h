@@ -153,7 +153,7 @@ private:
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::SceneObject> tutorialArrow;
     Engine::Ref<Engine::RectTransform> shine;
-    float shineTime = 2, shineTimeDelay = 1.5f, shineWay = 700; // seconds, units
+    float shineTime = 2, shineTimeDelay = 1.5f; // seconds
     float time = 0;
 };
 

@@ -18,7 +18,7 @@ using Engine::App;
 void MetaHudScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, buttons, activePreferredWidth, inActivePreferredWidth, activeFlexibleWidth, inActiveFlexibleWidth, plate,
-           fakeButtons, tutorial, bar, height, wideHeight);
+           fakeButtons, tutorial, bar);
 }
 
 void MetaHudScreen::OnInitialize() {
@@ -82,7 +82,7 @@ void MetaHudScreen::MovePlate() const {
 void MetaHudScreen::Update() {
     const bool isWide = App().screen.GetOrientation() == Engine::Orientation::Landscape;
     for (const auto& fake : fakeButtons) fake->SetActive(isWide);
-    bar->SetHeight(isWide ? wideHeight : height);
+    bar->SetHeight(isWide ? 160 : 250);
     const float share = std::min(App().clock.Delta() * 10, 1.0f);
     for (const Tab& tab : buttons) {
         const bool isChosen = IsChosen(tab);

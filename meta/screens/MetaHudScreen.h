@@ -52,7 +52,6 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> fakeButtons; // that keep the others together on a wide screen
     float activePreferredWidth = 340, inActivePreferredWidth = 180;
     float activeFlexibleWidth = 40, inActiveFlexibleWidth = 20; // of the room that is left
-    float height = 250, wideHeight = 160; // of the bar, on a screen that is higher than wide, and on others
 };
 
 /// A tab that is still empty.

@@ -10,7 +10,7 @@ namespace Dodi {
 void NoticeWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
     FIELDS(f, description, acceptText, rewardsRoot, rewardSample, subTitle, windowCanvasGroup, fade, showWindow,
-           hideWindow, fadeOut, windowStartScale, windowEndScale);
+           hideWindow, fadeOut, windowStartScale);
     f("picture", picture, {.child = "Panel/Picture"});
     f("acceptIcon", acceptIcon, {.child = "Panel/acceptButton/Icon"});
 }
@@ -41,7 +41,7 @@ void NoticeWindow::Leave() {
     rewardsRoot->SetActive(false);
     SetAnimated(false); // its clip would hold the size
     hideWindow.Fade(*windowCanvasGroup, 0).TieTo(Object());
-    hideWindow.Scale(windowCanvasGroup->Object(), windowEndScale).TieTo(Object());
+    hideWindow.Scale(windowCanvasGroup->Object(), windowStartScale).TieTo(Object());
     fadeOut.Fade(*fade, 0).TieTo(Object()).OnComplete([this] { QuestionWindow::Leave(); });
     take();
 }

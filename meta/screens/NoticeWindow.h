@@ -53,7 +53,7 @@ private:
     Engine::Ref<Engine::CanvasGroup> windowCanvasGroup, fade; // its body, and the dark around it
     TweenConfig showWindow{0};                                // of both, in place of the usual way in
     TweenConfig hideWindow{0.2f, "OutQuad"}, fadeOut{0.6f, "OutQuad"};
-    float windowStartScale = 0.9f, windowEndScale = 0.9f;
+    float windowStartScale = 0.9f; // and with that it goes
     std::function<void()> leave, taken;
     bool isLeaving = false;
 };

@@ -120,8 +120,8 @@ Engine::Routine QuestTaskView::PlayShow() {
 void TasksWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, progressText, progress, taskContainer, questTaskSample, canvasGroup, chestButton, adsChestPanel,
-           tooltip, tasksLeft, rewardSample, stars, taskStartMarker, panel, heightAroundRows, leastHeight, mostHeight,
-           finger, tutorialStarOffset, tutorialStarOffsetBorder);
+           tooltip, tasksLeft, rewardSample, stars, taskStartMarker, panel, mostHeight, finger, tutorialStarOffset,
+           tutorialStarOffsetBorder);
 }
 
 /// As high as its rows want it, and at once only when it opens.
@@ -132,6 +132,7 @@ void TasksWindow::LateUpdate() {
         finger->Hide();
     if (!panel) return;
     constexpr float opening = 0.1f, speed = 1500; // seconds, and units in one
+    constexpr float heightAroundRows = 380, leastHeight = 600;
     const auto& clock = App().clock;
     const float step = clock.UnscaledNow() - shownAt < opening ? mostHeight : speed * clock.UnscaledDelta();
     const float needed = taskContainer->Rectangle()->Height() + heightAroundRows;

@@ -147,9 +147,8 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<RewardView> rewardSample;       // a template
     Engine::Ref<QuestTaskView> questTaskSample; // a template
-    /// It is as high as its rows and what stands around them, within these limits.
-    Engine::Ref<Engine::RectTransform> panel;
-    float heightAroundRows = 380, leastHeight = 600, mostHeight = 1360;
+    Engine::Ref<Engine::RectTransform> panel;   // as high as its rows and what stands around them, up to this height:
+    float mostHeight = 1360;
     float tutorialStarOffset = 0.15f, tutorialStarOffsetBorder = 0.4f; // shares of the bar
     Engine::Ref<Puzzle::Match3::TutorialHand> finger;                  // on the button of the row that is meant
     Engine::Ref<QuestTaskView> meant;

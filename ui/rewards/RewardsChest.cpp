@@ -19,8 +19,8 @@ using Engine::App;
 
 void RewardsChest::Describe(Base::Fields& f) {
     FIELDS(f, chestRoot, openGlow, chest, clickToOpen, breakButton, breakButtonFx, tutorialHand, tutorialDelay,
-           tapSound, breakSound, openSound, openedSound, tapEffect, openEffect, openHaptic, landing, idleInterval,
-           idleSound, jumpAnimation, openSparklesTimeK, openGlowTimeK);
+           tapSound, breakSound, openSound, tapEffect, openEffect, openHaptic, landing, idleInterval, idleSound,
+           jumpAnimation, openSparklesTimeK, openGlowTimeK);
 }
 
 void RewardsChest::PutAway() {
@@ -144,23 +144,21 @@ Engine::Routine RewardsChest::Open(const std::string& view, Engine::SceneObject&
         co_await Engine::PunchRotation(object, {0, 0, 9}, timings.delayAfterOpenChest, 12);
     }
     if (!openHaptic) App().haptics.Play(Engine::Haptic::Medium);
-    PlaySound(openedSound);
     if (!moving) PlayEffect(openEffect, over);
     object.SetActive(opened || moving);
-    const TweenConfig& sinking = timings.sinking;
-    sinking.Run(Engine::MoveLocalBy(object, {0, -timings.openChestSinks, 0}, sinking.duration)).TieTo(object);
+    Engine::MoveLocalBy(object, {0, -timings.openChestSinks, 0}, 0.4f).SetEase(Engine::Ease::OutBack).TieTo(object);
     if (openGlow && !moving) openGlow->SetActive(object.IsActive());
     if (!opened || moving) co_return;
     chest->SetSprite(opened);
     Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5);
 }
 
-void RewardsChest::Leave(const Timings& timings) const {
+void RewardsChest::Leave() const {
     if (openGlow) openGlow->SetActive(false);
     if (moving)
         moving->PlayDisappearAnimation();
     else if (chestRoot->IsActive())
-        timings.hideChest.Scale(*chestRoot, 0);
+        Engine::ScaleTo(*chestRoot, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);
 }
 
 } // namespace Dodi

@@ -27,8 +27,7 @@ public:
     struct Timings {
         float delayAfterOpenChest = 0.5f; // until what was in it comes out,
         float openChestSinks = 150;       // for which it makes room
-        TweenConfig sinking{0.4f}, hideChest{0.25f, "InBack"};
-        void Describe(Base::Fields& f) { FIELDS(f, delayAfterOpenChest, openChestSinks, sinking, hideChest); }
+        void Describe(Base::Fields& f) { FIELDS(f, delayAfterOpenChest, openChestSinks); }
     };
 
     void Describe(Base::Fields& f);
@@ -52,7 +51,7 @@ public:
 
     /// What bursts out of it is seen over all that is in `over`.
     Engine::Routine Open(const std::string& view, Engine::SceneObject& over, const Timings& timings);
-    void Leave(const Timings& timings) const;
+    void Leave() const;
 
 private:
     void Hop();
@@ -61,12 +60,12 @@ private:
 
     Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
     Engine::Ref<Engine::Image> chest;
-    int clickToOpen = 1;                                                   // so many touches open it
-    Engine::Ref<Engine::Button> breakButton;                               // may be missing,
-    Engine::Ref<Engine::SceneObject> breakButtonFx;                        // as what shines behind it
-    Engine::Ref<Engine::SceneObject> tutorialHand;                         // shows how to open it; may be missing
-    float tutorialDelay = 4;                                               // without a touch, until the hand is back
-    std::string tapSound, breakSound, openSound = "GiftOpen", openedSound; // the second one is that of the last touch
+    int clickToOpen = 1;                                      // so many touches open it
+    Engine::Ref<Engine::Button> breakButton;                  // may be missing,
+    Engine::Ref<Engine::SceneObject> breakButtonFx;           // as what shines behind it
+    Engine::Ref<Engine::SceneObject> tutorialHand;            // shows how to open it; may be missing
+    float tutorialDelay = 4;                                  // without a touch, until the hand is back
+    std::string tapSound, breakSound, openSound = "GiftOpen"; // the second one is that of the last touch
     std::string tapEffect = "ui/Sparks", openEffect = "ui/Confetti";
     std::optional<Engine::Haptic> openHaptic; // with the last touch; else another one when it is open
     PunchConfig landing{{}, 0.2f, 1};         // when it has flown there

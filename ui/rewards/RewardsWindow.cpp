@@ -29,7 +29,6 @@ namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
-using Engine::Ease;
 
 static constexpr const char* WayHome = "way home";
 
@@ -38,11 +37,10 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 }
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
-    FIELDS(f, infoPunch, showCaption, hideCaption, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay,
-           showHeavyTitleDelay, showRewardTitleDelay, showPressToOpenDelay, showPressToTakeDelay,
-           showPressToTakeAfterOpening, info, appearBounceDuration, appearBounceXCurve, appearBounceYCurve,
-           startShowExplode, burstOnWay, raysDelay, firstRewardDelay, springDelay, chestRewardsInterval,
-           chestRewardsWay, chestRewardsGrowth);
+    FIELDS(f, infoPunch, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay, showHeavyTitleDelay,
+           showRewardTitleDelay, showPressToOpenDelay, showPressToTakeDelay, showPressToTakeAfterOpening, info,
+           raysDelay);
+    arrival.Describe(f);
     chest.Describe(f);
     flight.Describe(f);
 }
@@ -50,14 +48,13 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
-           pressToTakeReward, pressToTakeRewardConfig, arrivalEffect, fromChestEffect, countsMoney, leadsHome,
-           takeHaptic, coinsCounter, showsAllCoins, staysDark, arrival, fliesIn, bouncesOnWay, chestShinesOnWay,
-           flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier, praisesAfterOpening,
-           popsTitles, announcesTwice, ready, flyPoint, continueButton, rewardSample, rewardViewConfig,
+           pressToTakeReward, pressToTakeRewardConfig, countsMoney, leadsHome, takeHaptic, coinsCounter, showsAllCoins,
+           staysDark, fliesIn, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
+           praisesAfterOpening, popsTitles, announcesTwice, ready, continueButton, rewardSample, rewardViewConfig,
            chestRewardViewConfig, hardCurrency, lives, layouts, infoTextBox, caption, curvePositionPlace,
-           backgroundFadeInDelay, backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration,
-           chestFlightScaleCurve, chestFlightMoveCurve, chestSound, appearSound, takeSound, coinsTakeSound, readyEffect,
-           labelAnimator, logName, animationsConfig);
+           backgroundFadeInDelay, backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, chestSound,
+           appearSound, takeSound, coinsTakeSound, readyEffect, labelAnimator, logName, animationsConfig);
+    arrival.Describe(f);
     chest.Describe(f);
 }
 
@@ -126,7 +123,7 @@ Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
 
 /// Nothing comes with them, nor the dark.
 Engine::Routine RewardsWindow::ShowForAMoment(PaidRewards paid) {
-    Engine::CallAfter(animationsConfig.firstRewardDelay, *this, [this] { PlaySound(appearSound); });
+    Engine::CallAfter(animationsConfig.arrival.firstRewardDelay, *this, [this] { PlaySound(appearSound); });
     co_await BringRewards(paid);
     co_await Leave(paid);
 }
@@ -205,7 +202,7 @@ void RewardsWindow::ShowTitle(const PaidRewards& paid) {
         title->Localize(paid.titleTerm, paid.titleName);
         seconds = ShowTitle(*title, titleScale, delay);
         if (announcesTwice && paid.chest.empty())
-            Engine::CallAfter(IsHeavy(paid) ? flyDelay + flyDuration : heavy, *this,
+            Engine::CallAfter(IsHeavy(paid) ? arrival.Duration() : heavy, *this,
                               [this] { title->PlayAppearAnimation(); });
     }
     if (rewardTitle)
@@ -243,7 +240,7 @@ void RewardsWindow::ShowInfo() {
 void RewardsWindow::ShowCaption(bool isShown) const {
     if (!caption) return;
     App().tweens.KillAll(*caption);
-    const TweenConfig& how = isShown ? animationsConfig.showCaption : animationsConfig.hideCaption;
+    const TweenConfig how = isShown ? TweenConfig{0.6f, "OutBack", 0.3f} : TweenConfig{0.3f, "InBack"};
     how.Scale(*caption, isShown ? 1 : 0).SetTag(*caption).TieTo(*caption);
 }
 
@@ -295,83 +292,18 @@ Engine::Routine RewardsWindow::WaitForHits() {
     ShowLabel(*pressToOpen, pressToOpenConfig, false);
 }
 
-Engine::Tween RewardsWindow::Bounce(Engine::SceneObject& object) const {
-    return BounceIn(object, animationsConfig.appearBounceDuration, animationsConfig.appearBounceXCurve,
-                    animationsConfig.appearBounceYCurve);
-}
-
-/// To where it stands, and to its size, on a bend through the fly point.
-Engine::Tween RewardsWindow::FlyToPlace(Engine::SceneObject& object, Vector3 from) const {
-    constexpr float sizeAtStart = 0.56f;
-    const Vector3 place = object.Position();
-    object.SetPosition(from);
-    object.SetLocalScale(Vector3::One * sizeAtStart);
-    Engine::Sequence way = Engine::NewSequence();
-    way.Insert(flyDelay,
-               Engine::MoveAlong(object, {flyPoint->Position(), place}, flyDuration).SetEase(chestFlightMoveCurve));
-    way.Insert(flyDelay, bouncesOnWay
-                             ? Bounce(object)
-                             : Engine::ScaleTo(object, Vector3::One, flyDuration).SetEase(chestFlightScaleCurve));
-    return way.TieTo(object);
-}
-
 Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
-    Engine::SceneObject& object = chest.Show(paid.chest, rewardViewConfig.get());
+    const Engine::SceneObject& object = chest.Show(paid.chest, rewardViewConfig.get());
     constexpr float fromChest = 0.3f; // on the way from there to what comes out of it
     rays->SetPosition(Base::Mix(object.Position(), rewardsRoot->Position(), fromChest));
+    rays->SetActive(arrival.ShinesChest());
     PlaySound(chestSound);
-    const auto sparkle = [this] { PlayEffect(arrivalEffect, chest.Place()); };
-    if (chestShinesOnWay) {
-        chest.Shine();
-        rays->SetActive(true);
-        Engine::CallAfter(flyDelay, *this, sparkle);
-    }
-    Engine::Tween arriving = paid.from ? FlyToPlace(object, *paid.from) : Engine::PopIn(object, flyDuration);
-    arriving.Also(Engine::TweenEvent::Complete, [this, sparkle, flies = paid.from.has_value(), landed = paid.landed] {
-        if (!chestShinesOnWay) sparkle();
-        if (flies) chest.Land();
-        if (landed) landed();
-    });
-    co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, flyDelay + flyDuration));
+    arrival.BringChest(chest, paid.from, animationsConfig.arrival)
+        .Also(Engine::TweenEvent::Complete, [landed = paid.landed] {
+            if (landed) landed();
+        });
+    co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, arrival.Duration()));
     rays->SetActive(true);
-}
-
-bool RewardsWindow::ComeFromOnePlace(const PaidRewards& paid) const {
-    return !paid.chest.empty() || arrival != RewardArrival::Bounces;
-}
-
-bool RewardsWindow::Springs(const PaidRewards& paid) const {
-    return paid.chest.empty() && arrival == RewardArrival::Springs;
-}
-
-/// Out of the chest, from where it was touched, or out of nothing.
-Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards& paid) const {
-    const auto sparkle = [this, view = Engine::Ref(&view)] {
-        if (view) PlayEffect(arrivalEffect, *view);
-    };
-    Engine::Sequence way = Engine::NewSequence();
-    if (ComeFromOnePlace(paid)) {
-        const Vector3 place = view.LocalPosition();
-        view.SetPosition(chest.Place().Position());
-        way.Insert(0, Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
-        if (!Springs(paid)) way.Insert(0, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
-        if (!fromChestEffect.empty()) way.Insert(0, [this, &view] { PlayEffect(fromChestEffect, view); });
-    } else if (paid.from) {
-        way.Insert(0, FlyToPlace(view, *paid.from));
-        way.Insert(flyDelay + animationsConfig.burstOnWay, sparkle);
-    } else {
-        way.Insert(0, Bounce(view));
-        way.Insert(animationsConfig.startShowExplode, sparkle);
-    }
-    return way;
-}
-
-/// Where all of them spring up, before they part.
-static Engine::Tween PopUp(Engine::SceneObject& view) {
-    constexpr float half = 0.25f; // seconds
-    return Engine::NewSequence()
-        .Append(Engine::ScaleTo(view, Vector3::One * 1.2f, half))
-        .Append(Engine::ScaleTo(view, Vector3::One, half));
 }
 
 static bool HasCoins(const PaidRewards& paid) { return std::ranges::any_of(paid.rewards, &RewardInfo::IsHardCurrency); }
@@ -379,13 +311,7 @@ static bool HasCoins(const PaidRewards& paid) { return std::ranges::any_of(paid.
 /// One after the other.
 Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
     if (coinsCounter == CoinsCounter::WithCoins && HasCoins(paid)) hardCurrency->Counter()->Appear();
-    Engine::Sequence appearance = Engine::NewSequence();
-    float at = paid.chest.empty() ? animationsConfig.firstRewardDelay : 0;
-    for (const auto& view : views) {
-        if (Springs(paid)) appearance.Insert(animationsConfig.springDelay, PopUp(view->Object()));
-        appearance.Insert(at, Arrive(view->Object(), paid));
-        at += animationsConfig.chestRewardsInterval;
-    }
+    Engine::Sequence appearance = arrival.BringRewards(views, paid, chest.Place().Position(), animationsConfig.arrival);
     appearance.TieTo(Object());
     if (countsMoney && views.size() == 1 && views.front()->Reward().IsHardCurrency()) views.front()->CountUp();
     co_await appearance;
@@ -426,7 +352,7 @@ void RewardsWindow::LayOut(const PaidRewards& paid) {
         const auto own = App().content.Load<RewardView>(ownViews ? ownViews->TryGetRewardItemTemplate(reward) : "");
         auto& view = Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get());
         view.Show(reward, ownPicture);
-        if (ComeFromOnePlace(paid)) view.Object().SetAsFirstSibling(); // the first one lies on top there
+        if (arrival.IsFromOnePlace(paid)) view.Object().SetAsFirstSibling(); // the first one lies on top there
         views.emplace_back(&view);
     }
     if (layouts.empty() || views.empty()) return;
@@ -472,7 +398,7 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     co_await Engine::Seconds(animationsConfig.leaveDelay + paid.leavesAfter);
     PlaySound(takeSound);
     if (HasCoins(paid)) PlaySound(coinsTakeSound);
-    chest.Leave(animationsConfig.chest);
+    chest.Leave();
     co_await ServeHome();
     const auto targetOf = [this](const RewardInfo& reward) { return TargetOf(reward); };
     Engine::Sequence flight = animationsConfig.flight.Send(views, Object(), targetOf);

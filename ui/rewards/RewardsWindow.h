@@ -6,6 +6,7 @@
 #include "engine/time/Ask.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/PaidRewards.h"
+#include "ui/rewards/RewardsArrival.h"
 #include "ui/rewards/RewardsChest.h"
 #include "ui/rewards/RewardsFlight.h"
 #include "widgets/TweenConfig.h"
@@ -32,14 +33,6 @@ struct PressToLabelConfig {
 
     void Describe(Base::Fields& f);
 };
-
-/// How rewards come. What is in a chest always comes out of it.
-enum class RewardArrival : std::uint8_t {
-    Bounces,
-    Springs,      // up where a chest would be, and from there to their places
-    AsFromAChest, // that nobody sees
-};
-ENUM_NAMES(RewardArrival, Bounces, Springs, AsFromAChest);
 
 /// When the window's own counter of coins comes.
 enum class CoinsCounter : std::uint8_t {
@@ -89,21 +82,12 @@ private:
         float showRewardTitleDelay = 0.1f;        // of a second title, after the first
         TweenConfig info{0.2f, "Linear", 0.5f};   // what is said below the title
         PunchConfig infoPunch{{}, 0.5f, 2, 0.4f}; // of it, when it is there
-        TweenConfig showCaption{0.6f, "OutBack", 0.3f}, hideCaption{0.3f, "InBack"};
         // From when the player has taken them. The line that asked for it goes at once.
         TweenConfig hideTitle{0.3f, "OutQuad"}, hideRewardTitle{0.3f, "OutQuad"};
         float leaveDelay = 0; // of the rewards, and the dark with them
-        // What does not come out of a chest bounces.
-        float appearBounceDuration = 0.5f;
-        Base::Curve appearBounceXCurve = EaseCurve("OutBack"), appearBounceYCurve = EaseCurve("OutBack");
-        float startShowExplode = 0.3f;      // after which each sparkles
-        float burstOnWay = 0;               // the same for those that fly in, from when they start
-        float raysDelay = 0;                // above 0 the rays go at the touch, too; else they are a part of the dark
-        float firstRewardDelay = 0;         // of those without a chest
-        float springDelay = 0.2f;           // until they are there, in one place
-        float chestRewardsInterval = 0.05f; // one after the other
-        float chestRewardsWay = 0.35f, chestRewardsGrowth = 0.15f;
+        float raysDelay = 0;  // above 0 the rays go at the touch, too; else they are a part of the dark
         // The fields of these stand among the others.
+        RewardsArrival::Timings arrival;
         RewardsChest::Timings chest;
         RewardsFlight flight;
 
@@ -135,8 +119,6 @@ private:
     Engine::Routine BringChest(const PaidRewards& paid);
     Engine::Routine WaitForHits();
     Engine::Routine BringRewards(const PaidRewards& paid);
-    bool ComeFromOnePlace(const PaidRewards& paid) const;
-    bool Springs(const PaidRewards& paid) const;
     void PlaceAtStart(const PaidRewards& paid) const;
     Engine::Routine WaitForTouch();
     Engine::Routine BeginToCountTouches();
@@ -147,10 +129,7 @@ private:
     void Note(const char* what) const;
     Engine::Tween FadeOut(const PaidRewards& paid) const;
     void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const;
-    Engine::Tween Bounce(Engine::SceneObject& object) const;
-    Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown, float delay = 0);
-    Engine::Tween Arrive(Engine::SceneObject& view, const PaidRewards& paid) const;
     void LayOut(const PaidRewards& paid);
     std::vector<Base::Vector3> PlacesOnArc(int count) const;
     RewardTarget* TargetOf(const RewardInfo& reward) const;
@@ -162,7 +141,7 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> infoTextBox; // the description, with what is below it
     Engine::Ref<Engine::SceneObject> caption;                  // says under the rewards what they are; may be missing
     PressToLabelConfig pressToOpenConfig, pressToTakeRewardConfig;
-    Engine::Ref<Engine::SceneObject> rays, rewardsRoot, flyPoint;
+    Engine::Ref<Engine::SceneObject> rays, rewardsRoot;
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<RewardView> rewardSample; // a template
     // Which rewards and chests have another one. What comes out of a chest may have others again.
@@ -174,18 +153,16 @@ private:
     std::vector<Layout> layouts;                        // for one reward, for two …
     float backFxStepsScaleMultiplier = 1, backFxCommonRewardsScaleMultiplier = 1; // behind moves, and behind the others
     float backgroundFadeInDelay = 0, backgroundFadeInDuration = 0, heavyFadeOutDuration = 0; // 0: as the next one says
-    float fadeInFadeOutDuration = 1, flyDuration = 0.5f;                                     // seconds
-    float flyDelay = 0.05f; // on the button from which it comes
-    Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
-    RewardsChest chest; // its fields stand among these
+    float fadeInFadeOutDuration = 1;                                                         // seconds
+    // The fields of these stand among the others.
+    RewardsArrival arrival;
+    RewardsChest chest;
     // When the chest comes, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", appearSound = "UiSuccess", takeSound = "RewardBox_Trails";
-    std::string coinsTakeSound;              // with the last one, when there are coins
-    std::string arrivalEffect = "ui/Sparks"; // when the chest or a reward has come
-    std::string fromChestEffect;             // when one begins to come out of it; empty for none
-    std::string readyEffect;                 // at each, when all that was in a chest has come out
-    std::string logName;                     // under which its steps stand in the log
-    bool countsMoney = true;                 // a single sum runs up before the player's eyes
+    std::string coinsTakeSound; // with the last one, when there are coins
+    std::string readyEffect;    // at each, when all that was in a chest has come out
+    std::string logName;        // under which its steps stand in the log
+    bool countsMoney = true;    // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
     bool popsTitles = false;     // as a whole; else they come letter by letter
     bool announcesTwice = false; // the title: also when it flies, or a sum of coins is there
@@ -195,10 +172,7 @@ private:
     bool staysDark = false;                   // until all of it has arrived
     CoinsCounter coinsCounter = CoinsCounter::WhereNoneIs;
     bool showsAllCoins = false; // there, until he takes them: then they are counted once more
-    RewardArrival arrival = RewardArrival::Bounces;
-    bool fliesIn = false;          // from the middle of the screen, if nobody says from where
-    bool bouncesOnWay = false;     // what flies in; else it only grows
-    bool chestShinesOnWay = false; // else it is dark until it stands there
+    bool fliesIn = false;       // from the middle of the screen, if nobody says from where
     AnimationsConfig animationsConfig;
 
     std::vector<Engine::Ref<RewardView>> views;

@@ -109,7 +109,7 @@ void BankItemControl::SetPrice(const std::string& value) { buyButton->SetPrice(v
 
 void BankScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, items, specialItems, background, fade, bag, coins, moreButton, scroll, way, showDelay, itemShowDelay,
+    FIELDS(f, items, specialItems, background, fade, bag, coins, moreButton, scroll, way, showDelay, itemsShowDelayStep,
            itemShowDuration, itemsShowDelayApplied, itemsShowCurve, animationStartDefaultDelay,
            animationStartSpecialDelay);
 }
@@ -209,7 +209,7 @@ void BankScreen::PlaySliding() {
         item->SetLocalPosition(place + Base::Vector3(way, 0, 0));
         Engine::MoveLocalAxisTo(*item, 0, place.x, itemShowDuration)
             .SetEase(itemsShowCurve)
-            .SetDelay(showDelay + itemShowDelay * static_cast<float>(std::min(number++, itemsShowDelayApplied)))
+            .SetDelay(showDelay + itemsShowDelayStep * static_cast<float>(std::min(number++, itemsShowDelayApplied)))
             .TieTo(*item, Engine::WhenGone::CompleteWhenNotLive);
     }
     PlaySales();

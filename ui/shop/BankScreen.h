@@ -118,7 +118,7 @@ private:
     Engine::Ref<Engine::Button> moreButton;
     Engine::Ref<Engine::ScrollView> scroll;
     // Goods come from the side, seconds after each other; from a number on all together.
-    float way = 1200, showDelay = 0, itemShowDelay = 0.06f, itemShowDuration = 0.4f;
+    float way = 1200, showDelay = 0, itemsShowDelayStep = 0.06f, itemShowDuration = 0.4f;
     int itemsShowDelayApplied = 6;
     Base::Curve itemsShowCurve = EaseCurve("OutBack");
     // Packs that are not shown now, by how they look: they come back with the next list.

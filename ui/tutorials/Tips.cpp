@@ -69,9 +69,7 @@ Spot SpotOf(const Engine::Camera& camera, Vector3 middle, float size) {
 
 // --- tips
 
-void Tips::Describe(Base::Fields& f) {
-    FIELDS(f, fade, arrow, hand, bubble, cornerRadius, largeCornerRadius, largeSide);
-}
+void Tips::Describe(Base::Fields& f) { FIELDS(f, fade, arrow, hand, bubble, cornerRadius); }
 
 void Tips::Created() {
     connections += fade->FadeOutFinished.Subscribe([this] {
@@ -184,8 +182,8 @@ void Tips::Follow() {
         Rect area = look.IsRound ? Rect{center.x - side / 2, center.y - side / 2, side, side} : *place;
         area.x += look.maskOffset.x;
         area.y += look.maskOffset.y;
-        const bool isLarge = std::min(area.width, area.height) > largeSide; // a panel, not a button
-        holes.push_back({area, look.IsRound ? side / 2 : isLarge ? largeCornerRadius : cornerRadius});
+        const bool isLarge = std::min(area.width, area.height) > 400; // a panel, not a button
+        holes.push_back({area, look.IsRound ? side / 2 : isLarge ? 60 : cornerRadius});
         if (toSee.empty()) middle = center;
         toSee.push_back(area);
     }

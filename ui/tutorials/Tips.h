@@ -76,7 +76,7 @@ private:
     Engine::Ref<Puzzle::Match3::TutorialArrow> arrow;
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
     Engine::Ref<Puzzle::Match3::TutorialBubble> bubble;
-    float cornerRadius = 34, largeCornerRadius = 60, largeSide = 400; // of the light around what it speaks of
+    float cornerRadius = 34; // of the light around what it speaks of
 
     Tip tip;
     bool isShown = false, isDark = false, isResting = false;

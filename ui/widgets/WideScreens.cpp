@@ -8,9 +8,9 @@
 
 namespace Dodi {
 
-static bool IsScreenWide(float leastRatio) {
+static bool IsScreenWide() {
     const Base::Vector2 screen = Engine::App().screen.Size();
-    return screen.x >= screen.y * leastRatio;
+    return screen.x >= screen.y * 0.7f; // as those of tablets
 }
 
 void WideScreenZoom::Created() {
@@ -21,7 +21,7 @@ void WideScreenZoom::Created() {
 void WideScreenZoom::Refresh() {
     Engine::RectTransform& rectangle = *Object().Rectangle();
     if (!designed) designed = {rectangle.AnchorMin(), rectangle.AnchorMax(), rectangle.ExtraSize()};
-    const float now = IsScreenWide(leastRatio) ? zoom : 1;
+    const float now = IsScreenWide() ? zoom : 1;
     const auto& [low, high, extra] = *designed;
     const Base::Vector2 middle = low + (high - low) * rectangle.Pivot(); // it grows about this point
     rectangle.SetAnchors(middle + (low - middle) / now, middle + (high - middle) / now);
@@ -36,7 +36,7 @@ void WideScreenPlace::Created() {
 
 /// What it has and what it had change places.
 void WideScreenPlace::Refresh() {
-    if (std::exchange(isWide, IsScreenWide(leastRatio)) == isWide) return;
+    if (std::exchange(isWide, IsScreenWide()) == isWide) return;
     Engine::RectTransform& own = *Object().Rectangle();
     const auto change = [](auto& other, auto now) { return other ? std::exchange(*other, now) : now; };
     const Base::Vector2 low = change(anchorMin, own.AnchorMin()), high = change(anchorMax, own.AnchorMax());

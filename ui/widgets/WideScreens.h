@@ -6,15 +6,12 @@
 
 namespace Dodi {
 
-/// From this ratio of width to height on a screen is wide: a tablet's.
-constexpr float WideScreenRatio = 0.7f;
-
 /// On a tablet shows all that is in its object larger, in the same room: a list that would leave half of the screen
 /// empty.
 class WideScreenZoom final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
-    void Describe(Base::Fields& f) override { FIELDS(f, zoom, leastRatio); }
+    void Describe(Base::Fields& f) override { FIELDS(f, zoom); }
 
 protected:
     void Created() override;
@@ -25,7 +22,7 @@ private:
     struct Shape {
         Base::Vector2 low, high, extra;
     };
-    float zoom = 1.28f, leastRatio = WideScreenRatio;
+    float zoom = 1.28f;
     std::optional<Shape> designed;
 };
 
@@ -33,7 +30,7 @@ private:
 class WideScreenPlace final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
-    void Describe(Base::Fields& f) override { FIELDS(f, anchorMin, anchorMax, position, size, scale, leastRatio); }
+    void Describe(Base::Fields& f) override { FIELDS(f, anchorMin, anchorMax, position, size, scale); }
 
 protected:
     void Created() override;
@@ -43,7 +40,6 @@ private:
 
     std::optional<Base::Vector2> anchorMin, anchorMax, position, size; // as those of its rectangle; none: as on phones
     std::optional<float> scale;
-    float leastRatio = WideScreenRatio;
     bool isWide = false;
 };
 

@@ -1,0 +1,98 @@
+#include "ui/rewards/RewardsArrival.h"
+
+#include "engine/motion/Moves.h"
+#include "ui/rewards/RewardsChest.h"
+#include "widgets/Effects.h"
+
+namespace Dodi {
+
+using Base::Vector3;
+
+void RewardsArrival::Timings::Describe(Base::Fields& f) {
+    FIELDS(f, appearBounceDuration, appearBounceXCurve, appearBounceYCurve, startShowExplode, burstOnWay,
+           firstRewardDelay, chestRewardsInterval);
+}
+
+void RewardsArrival::Describe(Base::Fields& f) {
+    FIELDS(f, arrival, flyPoint, flyDelay, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, bouncesOnWay,
+           chestShinesOnWay, fromChestEffect);
+}
+
+Engine::Tween RewardsArrival::Bounce(Engine::SceneObject& object, const Timings& timings) {
+    return BounceIn(object, timings.appearBounceDuration, timings.appearBounceXCurve, timings.appearBounceYCurve);
+}
+
+/// To where it stands, and to its size, on a bend through the fly point.
+Engine::Tween RewardsArrival::FlyToPlace(Engine::SceneObject& object, Vector3 from, const Timings& timings) const {
+    constexpr float sizeAtStart = 0.56f;
+    const Vector3 place = object.Position();
+    object.SetPosition(from);
+    object.SetLocalScale(Vector3::One * sizeAtStart);
+    Engine::Sequence way = Engine::NewSequence();
+    way.Insert(flyDelay,
+               Engine::MoveAlong(object, {flyPoint->Position(), place}, flyDuration).SetEase(chestFlightMoveCurve));
+    way.Insert(flyDelay, bouncesOnWay
+                             ? Bounce(object, timings)
+                             : Engine::ScaleTo(object, Vector3::One, flyDuration).SetEase(chestFlightScaleCurve));
+    return way.TieTo(object);
+}
+
+Engine::Tween RewardsArrival::BringChest(const RewardsChest& chest, const std::optional<Vector3>& from,
+                                         const Timings& timings) const {
+    Engine::SceneObject& object = chest.Place();
+    const auto sparkle = [&object] { PlayEffect("ui/Sparks", object); };
+    if (chestShinesOnWay) {
+        chest.Shine();
+        Engine::CallAfter(flyDelay, *object.Rectangle(), sparkle);
+    }
+    Engine::Tween way = from ? FlyToPlace(object, *from, timings) : Engine::PopIn(object, flyDuration);
+    return way.Also(Engine::TweenEvent::Complete, [this, &chest, sparkle, flies = from.has_value()] {
+        if (!chestShinesOnWay) sparkle();
+        if (flies) chest.Land();
+    });
+}
+
+/// Out of the chest, from where it was touched, or out of nothing.
+Engine::Tween RewardsArrival::Arrive(Engine::SceneObject& view, const PaidRewards& paid, Vector3 chestPlace,
+                                     const Timings& timings) const {
+    const auto sparkle = [view = Engine::Ref(&view)] {
+        if (view) PlayEffect("ui/Sparks", *view);
+    };
+    Engine::Sequence way = Engine::NewSequence();
+    if (IsFromOnePlace(paid)) {
+        const Vector3 place = view.LocalPosition();
+        view.SetPosition(chestPlace);
+        way.Insert(0, Engine::MoveLocalTo(view, place, 0.35f).SetEase(Engine::Ease::OutBack));
+        if (!Springs(paid)) way.Insert(0, Engine::PopIn(view, 0.15f));
+        if (!fromChestEffect.empty()) way.Insert(0, [this, &view] { PlayEffect(fromChestEffect, view); });
+    } else if (paid.from) {
+        way.Insert(0, FlyToPlace(view, *paid.from, timings));
+        way.Insert(flyDelay + timings.burstOnWay, sparkle);
+    } else {
+        way.Insert(0, Bounce(view, timings));
+        way.Insert(timings.startShowExplode, sparkle);
+    }
+    return way;
+}
+
+/// Where all of them spring up, before they part.
+static Engine::Tween PopUp(Engine::SceneObject& view) {
+    constexpr float half = 0.25f; // seconds
+    return Engine::NewSequence()
+        .Append(Engine::ScaleTo(view, Vector3::One * 1.2f, half))
+        .Append(Engine::ScaleTo(view, Vector3::One, half));
+}
+
+Engine::Sequence RewardsArrival::BringRewards(std::span<const Engine::Ref<RewardView>> views, const PaidRewards& paid,
+                                              Vector3 chestPlace, const Timings& timings) const {
+    Engine::Sequence appearance = Engine::NewSequence();
+    float at = paid.chest.empty() ? timings.firstRewardDelay : 0;
+    for (const auto& view : views) {
+        if (Springs(paid)) appearance.Insert(0.2f, PopUp(view->Object()));
+        appearance.Insert(at, Arrive(view->Object(), paid, chestPlace, timings));
+        at += timings.chestRewardsInterval;
+    }
+    return appearance;
+}
+
+} // namespace Dodi
