@@ -116,6 +116,18 @@ TEST_F(Covers, TellHowFarItIsStepByStepAndThatATouchGoesOn) {
     EXPECT_EQ(label.GetText(), "");
 }
 
+TEST_F(Covers, HideHowTheSceneGoesInWhichTheyHaveCome) {
+    Engine::Scene& home = app.scenes.Active();
+    Engine::Scene& craft = app.scenes.Create("Craft");
+    app.scenes.SetActive(craft);
+    Show("QuonLogo");
+    Wait(1);
+    app.scenes.SetActive(home);
+    app.scenes.Unload(craft);
+    Wait();
+    EXPECT_TRUE(transitions.IsShown());
+}
+
 TEST_F(Covers, GoAsTheyAreMade) {
     const auto make = [this](TransitionCover::Leaving leaving) {
         const auto original = app.content.Load<TransitionCover>("Transitions/QuonLogo");

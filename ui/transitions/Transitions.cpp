@@ -9,6 +9,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
@@ -102,6 +103,7 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     if (cover) cover->Object().Parent()->Destroy();
     Engine::Canvas& canvas = Engine::AddCanvas("Transition", nullptr, {1125, 2436}, 1);
     canvas.SetOrder(TopOrder);
+    App().scenes.MakeSurvive(canvas.Object()); // a craft has a scene of its own, which goes behind the cover
     const Engine::Ref<TransitionCover> shown = &Engine::Copy(*original, &canvas.Object());
     cover = shown;
     if (const auto* const image = shown->Object().Get<ImageTransition>()) image->Choose(from, to);
