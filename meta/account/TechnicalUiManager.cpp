@@ -128,7 +128,10 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
 void TechnicalUiManager::Close(TechnicalWindow window) {
     const auto found = windows.find(window);
     if (found == windows.end()) return;
-    if (found->second) found->second->Object().Destroy();
+    if (found->second) {
+        found->second->Object().SetActive(false); // the next one may darken this very frame
+        found->second->Object().Destroy();
+    }
     windows.erase(found);
     input.RemoveLocker(LockerOf(window));
     if (canvas && windows.empty()) canvas->Object().SetActive(false);
