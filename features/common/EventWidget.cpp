@@ -28,16 +28,15 @@ using Engine::App;
 
 void EventWidget::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
-    FIELDS(f, icon, bar, barText, lockText, state, prize, tooltip, lock, badge, badgeText, flyer, flyerIcon, flyerText,
-           flyerDouble, normalState, completedState, animationConfig, rewardsPaddingProgressBarSettings, appearSound,
-           partSound, landSound);
+    gain.Describe(f);
+    FIELDS(f, icon, bar, barText, lockText, state, prize, tooltip, lock, badge, badgeText, normalState, completedState,
+           animationConfig, rewardsPaddingProgressBarSettings, appearSound, partSound, landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
-    FIELDS(f, slider, callbackEnding, countsWithBar, prizeComplete, prizeLanded, prizeFx, itemHide, itemShow,
-           prizeNewTask, targetIconMaxScale, targetIconScaleDuration, tagetIconScaleCurve, calling, callingScale,
-           startDistance, miniPunch, doubleAppear, doubleFlight, counterAppear, counterDelay, counterRise,
-           counterDistance, counterColor, flight, fliesAsOne, growTime, hitDelay, bounce, scoreHitVfx);
+    FIELDS(f, slider, callbackEnding, countsWithBar, prizeComplete, prizeFx, itemHide, itemShow, prizeNewTask,
+           targetIconMaxScale, targetIconScaleDuration, tagetIconScaleCurve, miniPunch, hitDelay, bounce, scoreHitVfx);
+    gain.Describe(f);
 }
 
 float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {
@@ -69,12 +68,12 @@ void EventWidget::SetIcon(std::shared_ptr<Engine::Sprite> sprite) const { icon->
 
 Engine::SceneObject& EventWidget::Icon() const { return icon->Object(); }
 
-std::shared_ptr<Engine::Sprite> EventWidget::CupSprite() const { return flyerIcon->GetSprite(); }
-
 void EventWidget::SetProgress(int value, int target) {
     shownValue = static_cast<float>(value);
     ShowProgress(*bar, *barText, value, target);
 }
+
+void EventWidget::SetCount(int value, int target) const { barText->SetText(Base::Format("{0}/{1}", value, target)); }
 
 Engine::Routine EventWidget::FillTo(int value, int target) {
     const auto show = [this, value, target](float now) {
@@ -126,7 +125,7 @@ void EventWidget::SwitchPrize(const FeatureRewardPackConfig& next) {
 Engine::Tween EventWidget::LandPrize() {
     prize->Object().SetLocalScale(Vector3::One * prizeScale);
     PlayEffect(animationConfig.prizeFx, prize->Object());
-    return animationConfig.prizeLanded.Scale(prize->Object()).TieTo(Object());
+    return Engine::PunchScale(prize->Object(), {-0.15f, -0.15f, 0}, 0.2f, 2).TieTo(Object());
 }
 
 Engine::Tween EventWidget::NewTask() {
@@ -181,96 +180,58 @@ void EventWidget::ShowCalling() {
     fxIdle->SetActive(isShown);
     App().tweens.KillAll(*fxIdle);
     if (!isShown) return;
-    fxIdle->SetLocalScale(Vector3::One * (1 - animationConfig.callingScale));
-    animationConfig.calling.Scale(*fxIdle, 1 + animationConfig.callingScale)
+    fxIdle->SetLocalScale(Vector3::One * 0.85f);
+    Engine::ScaleTo(*fxIdle, Vector3::One * 1.15f, 0.8f)
+        .SetEase(Engine::Ease::InOutSine)
         .SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth)
         .SetTag(*fxIdle)
         .TieTo(*fxIdle);
 }
 
-/// What counts double says so on the way; a single one never does. Without a picture, which a config may name before it
-/// has come, nothing flies.
+/// Each thing is heard higher than the one before it.
+void EventWidget::FeelLanding(std::size_t landedBefore) {
+    constexpr float steps[]{0, 2, 3, 5, 7, 9, 10, 12}; // semitones, from D on
+    PlayMiniPunch(animationConfig.miniPunch);
+    PlayEffect("ui/Sparks", Icon());
+    if (const auto sound = Sounds.Play(partSound))
+        sound->Source().pitch = std::exp2(steps[std::min(landedBefore, std::size(steps) - 1)] / 12);
+    App().haptics.Play(Engine::Haptic::Medium);
+}
+
+/// Without a picture, which a config may name before it has come, nothing flies.
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled,
                                    std::function<void()> hasLanded) {
-    const AnimationConfig& look = animationConfig;
-    isDoubled &= amount > 1;
-    if (!what) what = flyerIcon->GetSprite();
+    Engine::Sequence way = Engine::NewSequence();
+    if (!what) what = gain.Picture();
     if (!what) {
         if (hasLanded) hasLanded();
-        return Engine::NewSequence();
+        return way;
     }
-    flyerIcon->SetSprite(what);
-    Engine::SceneObject& screen = UiManager::Instance()->Object();
-    const Vector3 middle = screen.Position(), target = icon->Object().Position();
-    const Vector3 start(middle.x + (target.x - middle.x) * look.startDistance, target.y, target.z);
-    flyer->SetActive(true);
-    flyer->SetPosition(start);
-    flyerDouble->SetActive(isDoubled);
-    flyerIcon->Object().SetActive(false); // only those that leave are seen
-    Engine::SceneObject& counter = flyerText->Object();
-    const Vector3 designedCounter = counter.LocalPosition(), designedDouble = flyerDouble->LocalPosition();
-    const Vector3 side(target.x < middle.x ? -1 : 1, 1, 1); // the template is that of a button on the right
-    const Vector3 counterPlace = designedCounter * side;
-    counter.SetLocalPosition(counterPlace);
-    flyerDouble->SetLocalPosition(designedDouble * side);
-    const Base::Color counterColor = flyerText->GetColor();
-    counter.SetActive(amount > 1);
-    flyerText->SetText(Base::Format("+{0}", isDoubled ? amount / 2 : amount));
-
-    Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, [this] {
+    const AnimationConfig& look = animationConfig;
+    isDoubled &= amount > 1; // a single one has no half
+    const auto feel = [own = Engine::Ref(this), landed = std::size_t{0}](int) mutable {
+        if (own && own->IsLive()) own->FeelLanding(landed++);
+    };
+    const auto isReceived = [this] {
+        if (IsLive()) Sounds.Play(landSound);
+    };
+    way.Append([this] {
         OnPlayDrops();
         Sounds.Play(appearSound);
-        if (animationConfig.growTime > 0) PlayEffect("ui/Sparks", *flyer);
     });
-    const float grown = look.growTime,
-                rises = grown + (isDoubled ? look.doubleFlight.Time() + 0.2f : look.counterDelay);
-    way.Insert(0, Fly(*flyer->Parent(), {.look = look.flight,
-                                         .what = std::move(what),
-                                         .from = flyerIcon->Object().Position(),
-                                         .to = &icon->Object(),
-                                         .amount = look.fliesAsOne ? 1 : amount,
-                                         .rest = grown > 0 && isDoubled ? rises - grown : 0,
-                                         .landed = [own = Engine::Ref(this), landed = std::size_t{0}](int) mutable {
-                                             if (!own || !own->IsLive()) return;
-                                             own->PlayMiniPunch(own->animationConfig.miniPunch);
-                                             PlayEffect("ui/Sparks", own->Icon());
-                                             constexpr float steps[]{0, 2, 3, 5, 7, 9, 10, 12}; // semitones, from D on
-                                             const float step = steps[std::min(landed++, std::size(steps) - 1)];
-                                             if (const auto sound = own->Sounds.Play(own->partSound))
-                                                 sound->Source().pitch = std::exp2(step / 12);
-                                             App().haptics.Play(Engine::Haptic::Medium);
-                                         }}));
-    flyer->SetAsLastSibling(); // the number stands over them
-    const auto landed = static_cast<float>(way.Duration());
-    way.Insert(grown, look.counterAppear.PopIn(counter));
-    if (isDoubled) {
-        way.Insert(grown, look.doubleAppear.PopIn(*flyerDouble));
-        way.Insert(grown, look.doubleFlight.MoveLocal(*flyerDouble, counterPlace));
-        way.Insert(grown, look.doubleFlight.Scale(*flyerDouble, 0.1f));
-        way.Insert(grown + look.doubleFlight.Time(), [this, amount] {
-            flyerDouble->SetActive(false);
-            flyerText->SetText(Base::Format("+{0}", amount));
-            flyerText->SetColor(animationConfig.counterColor);
-            Engine::Pulse(flyerText->Object());
-            PlayEffect("ui/Sparks", flyerText->Object());
-        });
-    }
-    way.Insert(rises, look.counterRise.MoveLocal(counter, counterPlace + Vector3{0, look.counterDistance, 0}));
-    way.Insert(rises, look.counterRise.Fade(*flyerText, 0));
-    way.Insert(landed + look.hitDelay, [this, tell = std::move(hasLanded)] {
+    way.Join(gain.Send({.what = std::move(what), .to = &icon->Object(), .amount = amount, .landed = feel}, isDoubled,
+                       look.gain));
+    if (amount > 1)
+        gain.Count(amount, isDoubled, look.gain).Also(Engine::TweenEvent::Complete, isReceived);
+    else
+        way.Append(isReceived);
+    way.AppendPause(look.hitDelay);
+    way.Append([this, tell = std::move(hasLanded)] {
         if (tell) tell();
         PlayHit();
     });
-    way.Insert(landed + look.hitDelay, look.bounce.Scale(button->Object()));
-    way.OnComplete([this, designedCounter, designedDouble, counterColor] { // also when the player cuts it short
-        OnEndDrops();
-        if (IsLive()) Sounds.Play(landSound);
-        flyerDouble->SetLocalPosition(designedDouble);
-        flyerText->Object().SetLocalPosition(designedCounter);
-        flyerText->SetColor(counterColor);
-        flyer->SetActive(false);
-    });
+    way.Append(look.bounce.Scale(button->Object()));
+    way.OnComplete([this] { OnEndDrops(); }); // also when the player cuts it short
     return way.SetTag(FlightTag).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 

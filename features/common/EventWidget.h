@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/common/PrizeView.h"
+#include "features/common/WidgetGain.h"
 #include "meta/screens/EventWidgets.h"
 #include "widgets/TweenConfig.h"
 
@@ -50,8 +51,10 @@ public:
     void SetIcon(std::shared_ptr<Engine::Sprite> sprite) const;
     Engine::SceneObject& Icon() const;
     /// What flies in, where its template says so.
-    std::shared_ptr<Engine::Sprite> CupSprite() const;
+    std::shared_ptr<Engine::Sprite> CupSprite() const { return gain.Picture(); }
     void SetProgress(int value, int target);
+    /// The number alone: the bar follows.
+    void SetCount(int value, int target) const;
     Engine::Routine FillTo(int value, int target);
     /// It is won.
     void PlayPrizeParticles();
@@ -79,8 +82,7 @@ public:
     void OnPlayDrops() override;
     void OnEndDrops() override;
 
-    /// What a level has brought flies in from the middle of the screen, and the button bounces. Before that it may
-    /// show what is new.
+    /// What a level has brought flies in, and the button bounces. With that it may show what is new.
     Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false,
                           std::function<void()> hasLanded = {});
 
@@ -91,45 +93,36 @@ protected:
 
 private:
     void ShowCalling();
+    void FeelLanding(std::size_t landedBefore);
+
     struct AnimationConfig {
         TweenConfig slider{0.55f, "OutQuad"}; // how the bar fills,
         float callbackEnding = 0;             // so long before it is there what follows begins,
         bool countsWithBar = true;            // and the number with it; else it is there at once
-        PunchConfig prizeComplete{{0.3f, 0.3f, 0}, 0.1f, 1}, prizeLanded{{-0.15f, -0.15f, 0}, 0.2f, 2};
+        PunchConfig prizeComplete{{0.3f, 0.3f, 0}, 0.1f, 1};
         std::string prizeFx = "ui/Sparks", scoreHitVfx = "ui/Sparks";
         TweenConfig itemHide{0.25f, "InBack"}, itemShow{0.3f}, prizeNewTask{0.6f};
         // Of the icon, when something arrives. It stays as large as the curve ends.
         float targetIconMaxScale = 1.2f, targetIconScaleDuration = 0.6f;
         Base::Curve tagetIconScaleCurve = Base::Curve::Linear();
-        TweenConfig calling{0.8f, "InOutSine"}; // of the light that breathes
-        float callingScale = 0.15f;
-        // What flies in comes from a share of the way from the middle of the screen to the button: what other buttons
-        // receive at the same time has its own row, or the other half. Beside it stands how much it is.
-        float startDistance = 0.4f, miniPunch = 0.07f;
-        TweenConfig doubleAppear{0.2f}, doubleFlight{0.25f, "InBack", 0.3f}; // of the sign that doubles the number
-        TweenConfig counterAppear{0.25f, "OutBack", 0.2f};
-        float counterDelay = 0.6f;                // until the number leaves; later when it is doubled
-        TweenConfig counterRise{0.5f, "OutQuad"}; // while it fades
-        float counterDistance = 80;
-        Base::Color counterColor{1, 0.88f, 0.3f, 1}; // once it is doubled
-        std::string flight = "flights/EventItems";
-        bool fliesAsOne = false; // however much it is
-        float growTime = 0;      // of what is seen to be doubled before it leaves; else that is said on the way
-        float hitDelay = 0.12f;  // before the button feels it
+        WidgetGain::Look gain;   // its fields stand among these
+        float miniPunch = 0.07f; // seconds, for each thing that lands
+        float hitDelay = 0.12f;  // after the last one, before the button bounces
         PunchConfig bounce{{0.2f, 0.2f, 0.2f}, 0.2f, 2};
         void Describe(Base::Fields& f);
     };
 
-    Engine::Ref<Engine::Image> icon, flyerIcon;
+    Engine::Ref<Engine::Image> icon;
     Engine::Ref<PaddingProgressBar> bar;
-    Engine::Ref<Engine::Text> barText, badgeText, flyerText;
+    Engine::Ref<Engine::Text> barText, badgeText;
     Engine::Ref<Engine::Text> lockText; // says which level opens it, if the state does not
     Engine::Ref<LiveText> state;
     Engine::Ref<PrizeView> prize;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::SceneObject> normalState, completedState; // there in turn; a template may have neither
-    Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble;
+    Engine::Ref<Engine::SceneObject> badge;
+    WidgetGain gain;
     AnimationConfig animationConfig;
     RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;
     // What is heard when something has come, when one of it lands here, and when all have.

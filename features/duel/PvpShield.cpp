@@ -8,6 +8,7 @@
 #include "features/duel/PvpFeature.h"
 #include "meta/home/Home.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
 
 namespace Dodi {
@@ -135,7 +136,7 @@ Engine::Routine PvpShield::FlyPoints(int points) {
         co_await button->Receive(App().content.Load<Engine::Sprite>(config.ItemToShieldRef), points,
                                  game.multiplier.MultiplierFactor() > 1);
     }
-    co_await Engine::Seconds(0.3);
+    co_await Engine::Seconds(0.5); // until the number has risen away
     co_await Engine::Seconds(SetBroken(IsBehind()));
 }
 

@@ -232,6 +232,7 @@ void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> d
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
     hasGained = false;
     const auto goOn = [this, done] {
+        button->SetCount(save.CurrentProgress, WinsToBonus());
         button->Sounds.Play("fly_to_widget");
         save.NeedShowRewardWindow ? ShowReward(done) : done();
     };

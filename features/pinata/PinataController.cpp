@@ -204,9 +204,11 @@ void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {
 Engine::Routine PinataController::PlayCandies() {
     const int candies = std::exchange(gained, 0);
     co_await button->Receive(App().content.Load<Engine::Sprite>(config.pinataItemToShield), candies,
-                             game.multiplier.MultiplierFactor() > 1);
+                             game.multiplier.MultiplierFactor() > 1,
+                             [picture = button->Object().Get<PinataWidgetController>()] {
+                                 if (picture) picture->PlayScoreHit();
+                             });
     const PinataChain shown = ShownChain();
-    if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->PlayScoreHit();
     co_await button->FillTo(shown.Earned(), shown.Needed());
     button->Sounds.Play("CommonGiftReceived");
     RefreshWidget();

@@ -284,8 +284,8 @@ void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
 }
 
 Engine::Routine RaceController::PlaySteps() {
-    co_await button->Receive(App().content.Load<Engine::Sprite>(StepPicture()), std::exchange(scoreChanges, 0), false,
-                             lifetime.Guard([this] { RefreshWidget(); }));
+    co_await button->Receive(App().content.Load<Engine::Sprite>(StepPicture()), std::exchange(scoreChanges, 0));
+    RefreshWidget();
     ShowLevelsLeft();
 }
 

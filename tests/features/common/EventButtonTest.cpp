@@ -126,14 +126,14 @@ TEST_F(EventButtons, ReceiveWhatALevelHasBrought) {
     const auto& flyer = *button.Object().FindChild("Flyer");
     bool isOver = false;
     button.Receive(nullptr, 3).OnEnd([&] { isOver = true; });
-    EXPECT_FALSE(flyer.IsActive()) << "nobody knows what it looks like";
+    EXPECT_FALSE(flyer.FindChild("Text")->IsActive()) << "nobody knows what it looks like";
     Play(0.1);
     EXPECT_TRUE(isOver) << "and all else goes on";
     for (const int amount : {1, 2}) {
         button.Receive(app.content.Load<Engine::Sprite>("ui/Moves"), amount, true);
         Play(0.1);
-        EXPECT_TRUE(flyer.IsActive());
-        EXPECT_EQ(flyer.FindChild("Double")->IsActive(), amount > 1) << "a single one has no half";
+        for (const char* part : {"Text", "Double"})
+            EXPECT_EQ(flyer.FindChild(part)->IsActive(), amount > 1) << "a single one has no number, and no half";
         Play(4);
     }
 }
