@@ -53,7 +53,7 @@ void CascadeEventController::Resume() {
     if (event) // which may have become shorter
         save.CascadeEventCurrentStep = std::min(save.CascadeEventCurrentStep, static_cast<int>(event->steps.size()));
     if (event && IsOver()) ForgetEvent();
-    if (event) PayOpenSteps();
+    PayOpenSteps();
 }
 
 bool CascadeEventController::IsNeedToBeActive() const { return event || MayRun() || IsAnnounced(); }
@@ -103,6 +103,7 @@ void CascadeEventController::ForgetSteps() {
     save.CascadeEventAppliedRewardSteps.clear();
     save.CascadeEventCurrentStep = save.CascadeEventCurrentStepProgress = 0;
     shownStep = shownProgress = gained = 0;
+    hasEndedInLevel = false;
 }
 
 void CascadeEventController::TellOfEnd(const char* reason) const {
@@ -123,22 +124,29 @@ void CascadeEventController::ForgetEvent() {
     MarkForSaving();
 }
 
-PaidRewards CascadeEventController::PayOpenSteps() {
-    PaidRewards all{event->EventName, {}};
-    const auto steps = save.TakeStepsToPay(static_cast<int>(event->steps.size()));
+PaidRewards CascadeEventController::OpenRewards() const {
+    PaidRewards all{.titleTerm = event->EventName, .isPaidLater = true};
+    const auto steps = OpenSteps();
     for (const int step : steps) {
-        const auto& [view, rewards] = event->steps[static_cast<std::size_t>(step)].PackRewardInfo;
+        const auto& [view, rewards] = Step(step).PackRewardInfo;
         if (steps.size() == 1 && rewards.size() != 1) all.chest = view; // what is alone needs none
-        game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);
-        Tell("event_gift_received", save.CascadeEventEndsTime - game.now(), {{"present", RewardsJson(rewards)}});
         AddAlike(all.rewards, rewards);
         if (view.empty() || rewards.size() != 1) continue;
         all.pictures.resize(all.rewards.size());
         const auto own = std::ranges::find_if(all.rewards, [&](auto& one) { return one.IsAlike(rewards.front()); });
         all.pictures[static_cast<std::size_t>(own - all.rewards.begin())] = view;
     }
-    MarkForSaving();
     return all;
+}
+
+void CascadeEventController::PayOpenSteps() {
+    if (!event) return; // it may be settled meanwhile
+    for (const int step : save.TakeStepsToPay(static_cast<int>(event->steps.size()))) {
+        const auto& rewards = Step(step).PackRewardInfo.RewardInfos;
+        game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);
+        Tell("event_gift_received", save.CascadeEventEndsTime - game.now(), {{"present", RewardsJson(rewards)}});
+    }
+    MarkForSaving();
 }
 
 void CascadeEventController::Tell(const char* name, TimeSpan timeLeft,
@@ -191,7 +199,7 @@ void CascadeEventController::Cheat_ResetEvent() {
 
 void CascadeEventController::Cheat_ClaimCurrentTaskReward() {
     if (!IsCollecting()) return;
-    const int target = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)].TargetCount;
+    const int target = Step(save.CascadeEventCurrentStep).TargetCount;
     Cheat_AddEventObjects(target - save.CascadeEventCurrentStepProgress);
 }
 
@@ -215,10 +223,10 @@ static std::shared_ptr<Engine::Sprite> PictureOf(const FeatureRewardPackConfig& 
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo() const {
-    const int pieces = game.match3.CollectedEventObjects();
-    if (!isLevelCounted || pieces == 0 || !event || IsFinished()) return nullptr;
+    const int pieces = game.match3.EventObjects.All();
+    if (pieces == 0 || !IsCollecting()) return nullptr;
     const int points = pieces * game.match3.PointsFactor(game.levels.CurrentDifficulty());
-    const auto& step = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)];
+    const CascadeEventStep& step = Step(save.CascadeEventCurrentStep);
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
     const auto& pack = step.PackRewardInfo;
     const bool isOne = pack.RewardInfos.size() == 1;
@@ -241,23 +249,15 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
 
 void CascadeEventController::Update() {
     const bool isRunning = event && !IsOver();
+    const GameState state = game.states.State();
     if (std::exchange(wasRunning, isRunning) && event && !isRunning)
-        hasEndedInLevel |= game.states.State() == GameState::Merge;
+        hasEndedInLevel = state == GameState::Match3 || state == GameState::Merge;
 }
 
-/// A level counts that was begun in time.
 void CascadeEventController::CompleteMatch3(bool isWin, int pointsFactor) {
-    if (!std::exchange(isLevelCounted, false) || !event) return;
-    hasEndedInLevel = IsOver();
-    if (isWin) counted = 0;
-    AwardMatch3(isWin, pointsFactor);
-}
-
-/// Those of the celebration belong to the same level.
-void CascadeEventController::AwardMatch3(bool /*isWin*/, int pointsFactor) {
-    if (!counted || !event) return;
-    const int all = game.match3.CollectedEventObjects();
-    const int points = (all - std::exchange(*counted, all)) * pointsFactor;
+    Update(); // it may end with the level
+    const int points = game.match3.EventObjects.TakeNew(this) * pointsFactor;
+    if (!isWin || !IsCollecting()) return;
     save.AddProgress(event->steps, points);
     gained += points;
     MarkForSaving();
@@ -292,13 +292,18 @@ void CascadeEventController::ChooseLook(const std::string& look) {
 void CascadeEventController::RefreshWidget() {
     using enum EventButton::Look;
     const CascadeEventConfig* shown = event ? event : IsAnnounced() ? DueEvent() : nullptr;
-    const bool isDone = event && gained == 0 && (IsFinished() || IsOver());
+    const bool isDone = event && gained == 0 && (IsOver() || (IsFinished() && !OwesPrizes()));
     if (shown) ChooseLook(event ? shown->metaScreenControlPrefabRef : shown->metaScreenAnnonceControlPrefabRef);
     if (!button.Show(!shown || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
     button->SetIcon(shown->collectionItemIconRef);
     if (event) {
-        ShowStep(shownStep, shownProgress);
-        if (gained == 0) ShowStep(save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress);
+        const int owed = OwesPrizes() ? OpenSteps().front() : -1;
+        if (owed >= 0)
+            ShowStep(owed, Step(owed).TargetCount);
+        else if (gained == 0)
+            ShowStep(save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress);
+        else
+            ShowStep(shownStep, shownProgress);
     } else {
         button->SetPrize(shown->steps.front().PackRewardInfo);
         button->SetProgress(0, shown->steps.front().TargetCount);
@@ -307,7 +312,7 @@ void CascadeEventController::RefreshWidget() {
 
 void CascadeEventController::ShowStep(int step, int progress) {
     if (step < std::ssize(event->steps))
-        button->SetPrize(event->steps[static_cast<std::size_t>(step)].PackRewardInfo);
+        button->SetPrize(Step(step).PackRewardInfo);
     else
         button->Prize().Hide();
     ShowProgress(step, progress);
@@ -316,8 +321,7 @@ void CascadeEventController::ShowStep(int step, int progress) {
 void CascadeEventController::ShowProgress(int step, int progress) {
     shownStep = step;
     shownProgress = progress;
-    if (step < std::ssize(event->steps))
-        button->SetProgress(progress, event->steps[static_cast<std::size_t>(step)].TargetCount);
+    if (step < std::ssize(event->steps)) button->SetProgress(progress, Step(step).TargetCount);
 }
 
 void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -325,27 +329,31 @@ void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
     button.Play([this] { return PlayProgress(); }, std::move(done));
 }
 
-/// A step that is full stops the bar until its prize is handed over. Of several the bar runs through all, and what was
-/// won with them comes together in the end.
 Engine::Routine CascadeEventController::PlayProgress() {
     hasEndedInLevel = false; // he sees it now
     const int points = std::exchange(gained, 0);
-    const int full = save.CascadeEventCurrentStep - shownStep;
     co_await PlayInMiddle([this, points, icon = event->collectionItemIconRef](CascadeLevelCompleteWindow& window) {
         return button ? window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor()) : Engine::Tween();
     });
     button->PlayIconFx();
     button->Sounds.Play("ui_meta_cascade_hit");
+    co_await FillSteps();
+}
+
+/// From the one that is shown to the present one. A full step stops the bar until its prize is handed over. Of several
+/// the bar runs through all, and what was won with them comes together in the end.
+Engine::Routine CascadeEventController::FillSteps() {
+    const int full = save.CascadeEventCurrentStep - shownStep;
     button->Sounds.Play("CascadeEventProgressFilling");
     while (event && shownStep < save.CascadeEventCurrentStep) { // it may be settled meanwhile
-        const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount, next = shownStep + 1;
+        const int target = Step(shownStep).TargetCount, next = shownStep + 1;
         co_await button->FillTo(target, target);
         if (!event) break;
         if (full == 1) {
             co_await HandOverStep();
         } else if (next < std::ssize(event->steps)) { // it fills while the prize still changes
             button->Sounds.Play("CascadeEventProgressFilled");
-            button->SwitchPrize(event->steps[static_cast<std::size_t>(next)].PackRewardInfo);
+            button->SwitchPrize(Step(next).PackRewardInfo);
             ShowProgress(next, 0);
         } else {
             co_await button->HidePrize();
@@ -354,7 +362,7 @@ Engine::Routine CascadeEventController::PlayProgress() {
     }
     if (event && !IsFinished()) {
         shownProgress = save.CascadeEventCurrentStepProgress;
-        co_await button->FillTo(shownProgress, event->steps[static_cast<std::size_t>(shownStep)].TargetCount);
+        co_await button->FillTo(shownProgress, Step(shownStep).TargetCount);
     }
     if (event && full > 1) co_await HandOver({});
     RefreshWidget();
@@ -372,7 +380,7 @@ Engine::Routine CascadeEventController::HandOverStep() {
     co_await HandOver(prize.Position());
     if (!event) co_return;
     if (next < std::ssize(event->steps)) {
-        const auto& pack = event->steps[static_cast<std::size_t>(next)].PackRewardInfo;
+        const auto& pack = Step(next).PackRewardInfo;
         co_await PlayInMiddle([pack, place = Engine::Ref(&prize)](CascadeLevelCompleteWindow& window) {
             return place ? window.PlayAppearReward(pack, *place) : Engine::Tween();
         });
@@ -406,25 +414,27 @@ Engine::Routine CascadeEventController::ShowInMiddle(Appearance appearance) {
     if (window) game.ui.HideActiveFrame(*window);
 }
 
-/// The prize of one step leaves its place at the player's touch. What was in a chest may still fly when the next one
-/// comes.
+/// They are his when he takes them. The prize of one step leaves its place with that; what was in a chest may still fly
+/// when the next one comes.
 Engine::Routine CascadeEventController::HandOver(std::optional<Base::Vector3> from) {
-    PaidRewards rewards = PayOpenSteps();
+    PaidRewards rewards = OpenRewards();
     rewards.from = from;
     rewards.window = from ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow";
     co_await Engine::Ask<>([this, &rewards](auto answer) {
         const auto isTimed = std::make_shared<bool>();
-        if (rewards.from)
-            rewards.taken = lifetime.Guard([this, answer, isTimed, isChest = !rewards.chest.empty()] {
+        rewards.taken =
+            lifetime.Guard([this, answer, isTimed, isOne = bool(rewards.from), isChest = !rewards.chest.empty()] {
                 constexpr float chestLeaves = 1; // seconds
-                if (!event || !button || shownStep + 1 >= std::ssize(event->steps)) return;
-                button->SetProgress(0, event->steps[static_cast<std::size_t>(shownStep + 1)].TargetCount);
+                PayOpenSteps();
+                if (!isOne || !event || !button || shownStep + 1 >= std::ssize(event->steps)) return;
+                button->SetProgress(0, Step(shownStep + 1).TargetCount);
                 *isTimed = isChest;
                 if (isChest) Engine::CallAfter(chestLeaves, *button.Get(), answer);
             });
-        RewardsWindow::Open(game, rewards, [answer, isTimed] {
+        RewardsWindow::Open(game, rewards, lifetime.Guard([this, answer, isTimed] {
+            PayOpenSteps(); // also when there was nothing to see
             if (!*isTimed) answer();
-        });
+        }));
     });
 }
 
@@ -440,6 +450,9 @@ bool CascadeEventController::HasNews() const {
 
 void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
+    if (OwesPrizes() && button)
+        return button.Play([this] { return FillSteps(); },
+                           Engine::Completion<>([done = std::move(done)] { done(Shown::Something); }));
     HasNews() ? Open(std::move(done)) : done(Shown::Nothing);
 }
 
@@ -454,16 +467,10 @@ void CascadeEventController::Open(Engine::Completion<Shown> done) {
     playing.Start([this, done] { return PlayOn(done); });
 }
 
-/// What it owes him, how far he has come, and what the event is about. When it is over he sees that once more, and the
-/// next one begins. In his turn only one of them is shown, and after the end of one the next waits until he comes home
-/// again.
+/// How far he has come, and what the event is about. When it is over he sees that once more, and the next one begins.
+/// In his turn only one of them is shown, and after the end of one the next waits until he comes home again.
 Engine::Routine CascadeEventController::PlayOn(Engine::Completion<Shown> done) {
     const bool isInTurn = bool(done);
-    if (isInTurn && OwesPrizes()) {
-        co_await HandOver({});
-        RefreshWidget();
-        co_return done(Shown::Something);
-    }
     if (event && isInTurn && std::exchange(hasEndedInLevel, false)) {
         co_await ShowSteps(true);
         co_return done(Shown::Something);
@@ -475,7 +482,10 @@ Engine::Routine CascadeEventController::PlayOn(Engine::Completion<Shown> done) {
     }
     const bool wasOver = event && IsOver(), hasNext = wasOver && BeginNext();
     const bool isRightTime = hasSeen ? hasNext && !game.ui.Windows->Served() : !wasOver || hasNext;
-    if (!wantsToPlay && isRightTime) wantsToPlay = (co_await ShowStart()).value_or(false);
+    if (!wantsToPlay && isRightTime) {
+        isNew &= !isInTurn; // who has only touched the button sees it once more
+        wantsToPlay = (co_await ShowStart()).value_or(false);
+    }
     wantsToPlay ? LeaveForLevel(game, done) : done(Shown::Something);
 }
 
@@ -520,7 +530,6 @@ void CascadeEventController::OpenStartWindow(ShowingQueueType way, std::function
     const auto fill = [this, onPlay = std::move(onPlay)](CascadeEventStartWindow* window) {
         const CascadeEventConfig* shown = event ? event : DueEvent();
         if (!window || !shown) return;
-        isNew = false;
         if (event) {
             Tell("event_popup_open", save.CascadeEventEndsTime - game.now());
             window->Show(*event, save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress, TimeLeft());

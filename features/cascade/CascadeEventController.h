@@ -19,7 +19,6 @@ class CascadeEventController final : public EventFeature<CascadeEventControllerC
                                      public ITargetMatch3CellObjectProvider,
                                      public ILoseProgressProvider,
                                      public IUpdatable,
-                                     public IMatch3LevelStartHandler,
                                      public IMatch3LevelCompleteHandler,
                                      public IMatch3FinalAwardHandler,
                                      public IMultiplierBonusIconProvider,
@@ -45,13 +44,9 @@ public:
     // --- moments of the game
     std::optional<Match3CellObject> StatisticEventObject() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
-    void StartMatch3() override {
-        isLevelCounted = event && !IsOver();
-        counted.reset();
-    }
     void Update() override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
-    void AwardMatch3(bool isWin, int pointsFactor) override;
+    void AwardMatch3(bool isWin, int pointsFactor) override { CompleteMatch3(isWin, pointsFactor); }
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     bool IsInQueue() const override { return true; }
@@ -74,12 +69,13 @@ private:
     bool IsOver() const;
     bool HasNews() const;
     bool IsFinished() const { return save.CascadeEventCurrentStep >= std::ssize(event->steps); }
+    /// Those that are full and not paid.
+    std::vector<int> OpenSteps() const { return save.StepsToPay(static_cast<int>(event->steps.size())); }
+    const CascadeEventStep& Step(int index) const { return event->steps[static_cast<std::size_t>(index)]; }
     /// He could not be given them after the level.
-    bool OwesPrizes() const {
-        return event && !IsOver() && gained == 0 && !save.StepsToPay(static_cast<int>(event->steps.size())).empty();
-    }
-    /// There is still something to fill.
-    bool IsCollecting() const { return event && !IsOver() && !IsFinished(); }
+    bool OwesPrizes() const { return event && !IsOver() && gained == 0 && !OpenSteps().empty(); }
+    /// There is still something to fill. Who plays when the time runs out has until he comes home.
+    bool IsCollecting() const { return event && (!IsOver() || hasEndedInLevel) && !IsFinished(); }
     const CascadeEventConfig* DueEvent() const;
     /// Empty when nobody can answer any more: what is on the screen may outlive us.
     std::function<std::string()> TimeLeft() const;
@@ -91,13 +87,15 @@ private:
     void ForgetSteps();
     void TellOfEnd(const char* reason) const;
     /// What the player has won and not been given yet. A single chest he opens himself.
-    PaidRewards PayOpenSteps();
+    PaidRewards OpenRewards() const;
+    void PayOpenSteps();
     void Tell(const char* name, Base::TimeSpan timeLeft, std::initializer_list<Engine::Json::Member> more = {}) const;
 
     void RefreshWidget() override;
     void ShowStep(int step, int progress);
     void ShowProgress(int step, int progress); // the bar alone
     Engine::Routine PlayProgress();
+    Engine::Routine FillSteps();
     Engine::Routine HandOverStep();
     /// In the middle of the screen; none when there is no such window.
     using Appearance = std::function<Engine::Tween(CascadeLevelCompleteWindow&)>;
@@ -120,10 +118,8 @@ private:
     const CascadeEventConfig* event = nullptr; // that runs
     FeatureMetaWidgetConfig place;             // of the button, with the look of this event
     Engine::OwnRoutine playing, inMiddle;
-    std::optional<int> counted; // pieces of the won level
-    bool isLevelCounted = false, isNew = false, wasRunning = false;
-    bool hasEndedInLevel = false; // or while he merged
-
+    bool isNew = false, wasRunning = false;
+    bool hasEndedInLevel = false;                     // or while he merged; he has not seen it yet
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown
     Base::Lifetime lifetime;
 };

@@ -117,8 +117,6 @@ public:
 
     /// The player, who had no moves left, has got some from a feature.
     void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
-    /// The pieces of the last level that events have collected.
-    int CollectedEventObjects() const { return run.eventObjects.All(); }
     /// The chips and seekers that were destroyed in the running level, by kind. None: there was no such one.
     std::optional<int> TryGetCurrentGameCellInfo(Match3CellObject kind) const {
         const auto found = run.destroyed.find(kind);
@@ -128,7 +126,7 @@ public:
     /// With what events have collected.
     void ClearCurrentGameStatistic() {
         run.destroyed.clear();
-        run.eventObjects.Begin();
+        EventObjects.Begin();
     }
     /// Such a piece, as levels know it.
     static std::shared_ptr<Puzzle::ICellObjectData> GetCellObjectData(Match3CellObject kind);
@@ -138,8 +136,9 @@ public:
     int WonDifficulty() const { return wonDifficulty; }
     /// Shows the win streak there, or lets a feature say something.
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const;
-    /// Of the running level, or the last one that was won: points for duels, and tickets.
-    LevelGain PvpDuelScore, TicketsScore;
+    /// Of the running level, or the last one that was won: points for duels, tickets, and the pieces that events
+    /// collect.
+    LevelGain PvpDuelScore, TicketsScore, EventObjects;
     std::int32_t CurrentRoomType = 0;
     std::string LevelsVersion;
     /// Of the next level, or the one that is played.
@@ -249,8 +248,7 @@ private:
         int offersBought = 0, bonusesOffered = 0, bonusesBought = 0; // moves for sale, and those with more on top
         bool isOffered = false;                                      // he sees them again when he has been elsewhere
         int films = 0, movesForFilm = 0;                             // seen for moves, and what the first has brought
-        LevelGain eventObjects;
-        int coins = 0; // that it has brought
+        int coins = 0;                                               // that it has brought
         std::optional<RewardToPay> paid;
         std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
     };

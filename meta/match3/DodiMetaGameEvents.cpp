@@ -81,7 +81,7 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
     } else if (const auto* destroyed = As<CellObjectDestroyedEvent>(event)) {
         ParseDestroyEvent(*destroyed);
     } else if (As<CellObjectEventAffectedEvent>(event)) {
-        run.eventObjects.Add(1);
+        EventObjects.Add(1);
     } else if (As<CellObjectVantorre>(event)) {
         TicketsScore.Add(1);
     } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
@@ -101,7 +101,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
            .difficulty = values.Difficulty,
            .type = values.Type,
            .starsAtStart = Energy()};
-    for (LevelGain* gain : {&PvpDuelScore, &TicketsScore}) gain->Begin();
+    for (LevelGain* gain : {&PvpDuelScore, &TicketsScore, &EventObjects}) gain->Begin();
     game.lives.DecrementLivesCount();
     if (run.attempt == 1) game.multiplier.ResetLocalData(); // the last level may have led here, and not home
     game.multiplier.DecreaseAvailablePlaysCount();
@@ -158,7 +158,7 @@ void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) 
                                     {"lvl_target", targets.ToText()},
                                     {"boosters_used", ToJsonText(run.boostersUsed)},
                                     {"hard_spend", 0},
-                                    {"event_currency_get", run.eventObjects.All() * PointsFactor(run.difficulty)},
+                                    {"event_currency_get", EventObjects.All() * PointsFactor(run.difficulty)},
                                     {"factor_active", factor},
                                     {"lvl_version", LevelsVersion},
                                     {"lvl_uid", head["lvl_uid"]},

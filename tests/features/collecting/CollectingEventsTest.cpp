@@ -20,7 +20,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
-#include "ui/states/GameState.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 
@@ -158,7 +158,7 @@ TEST_F(CollectingEvents, ADamagedSaveIsSurvived) {
     }
 }
 
-TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
+TEST_F(CollectingEvents, GoOnForWhoPlaysWhenTheirTimeRunsOut) {
     ComeHome();
     CloseWindows();
     auto& save = Save<CascadeEventStorage>();
@@ -171,11 +171,16 @@ TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
     save.CascadeEventCurrentStepProgress = 14;
     EXPECT_TRUE(game->match3.GetLosses()[0].Prize) << "it fills the first step";
     save.CascadeEventCurrentStepProgress = 0;
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
     PassDays(2.5); // Thursday evening
     LeaveOutFilm();
-    game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    PlayLevel(false); // he tries again
+    EXPECT_EQ(game->match3.GetEventObjects().size(), 1u);
+    PlayLevel(true, [&] { game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr)); });
     EXPECT_EQ(save.TotalProgress, 1);
-    GoHome();
+    game->states.SwitchToState(GameState::Design);
+    Play(15);
     EXPECT_EQ(save.CascadeEventId, "flowers") << "he has seen what it has brought, and the next one begins";
     EXPECT_TRUE(Window<CascadeEventStartWindow>("CascadeEventStartWindow"));
     CloseWindows();
