@@ -146,16 +146,17 @@ public:
     }
 
     void Apply(float share) override {
-        const float time = share * (look->HoldTime + course.waits + look->Duration);
-        const float held = look->HoldTime > 0 ? std::min(time / look->HoldTime, 1.0f) : 1;
         const bool drifts = course.drift != Vector2();
+        const float own = look->HoldTime + look->Duration, time = share * (own + course.waits);
+        const float moving = drifts ? std::max(time - course.waits, 0.0f) : time; // it lies still until its turn
+        const float held = look->HoldTime > 0 ? std::min(moving / look->HoldTime, 1.0f) : 1;
         const float way =
             look->Duration > 0 ? std::max(time - look->HoldTime - course.waits, 0.0f) / look->Duration : 1;
         const Vector2 aside = course.aside * (drifts ? 1 : 1 - (1 - held) * (1 - held));
-        const Vector2 drifted = aside + course.drift * Engine::Ease(Ease::OutCirc).At(share);
+        const Vector2 drifted = aside + course.drift * Engine::Ease(Ease::OutCirc).At(own > 0 ? moving / own : 1);
         Vector3 rest = start + Vector3(drifted.x, drifted.y);
         // Things that lie there together don't breathe in step.
-        if (course.waits > 0 && way <= 0) rest.y += 5 * held * std::sin(7 * time + course.aside.x);
+        if (course.waits > 0 && way <= 0 && !drifts) rest.y += 5 * held * std::sin(7 * time + course.aside.x);
         if (target) {
             end = PlaceBeside(*object, *target);
             if (object->Parent()) end = object->Parent()->WorldToLocal(end);
