@@ -50,9 +50,9 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
     : EventFeature("BattlePassFeatureController", game, config) {
     button.Place = &config.Data.MetaWidgetConfig;
     events += button.OnUnlockStateChanged.Subscribe([this](IUnlockable::UnlockState state) {
-        if (state == IUnlockable::UnlockState::Unlocked) isRecentlyUnlocked = true;
+        if (state == IUnlockable::UnlockState::Unlocked) button.IsRecentlyUnlocked = true;
         if (state != IUnlockable::UnlockState::None) return;
-        if (pass && HasShownMetaTutorial()) isRecentlyUnlocked = false; // he knows what it is
+        if (pass && HasShownMetaTutorial()) button.IsRecentlyUnlocked = false; // he knows what it is
         RefreshWidget();
     });
     game.rewards.AddType(
@@ -160,7 +160,7 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
                                  .EndDate = passConfig.When(now).End,
                                  .LevelProgress = {}});
     Run(passConfig, save.BattlePasses.back());
-    isRecentlyUnlocked |= button.IsUnlocking();
+    button.IsRecentlyUnlocked |= button.IsUnlocking();
     Save();
     Tell("event_pass_start");
     RemovePassBonuses(); // of an earlier one
@@ -264,9 +264,11 @@ void BattlePassFeatureController::RefreshWidget() {
     const int unclaimed = pass ? pass->AvailableUnclaimedRewardAmount() : 0;
     const bool isToOpen = pass && !pass->Save.Closed && isStageReached;
     const auto look = isToOpen ? Claim : pass ? Counting : IsAnnounced() ? Locked : Hidden;
-    const char* news = isToOpen ? "battlepass.common.open" : isRecentlyUnlocked ? "eventsannouncer.unlock" : nullptr;
+    const char* news = isToOpen                    ? "battlepass.common.open"
+                       : button.IsRecentlyUnlocked ? "eventsannouncer.unlock"
+                                                   : nullptr;
     const auto text = news ? [news] { return Engine::Translate(news); } : TimeLeft();
-    if (!button.Show(look, text, isRecentlyUnlocked && !isToOpen ? 0 : unclaimed)) return;
+    if (!button.Show(look, text, button.IsRecentlyUnlocked && !isToOpen ? 0 : unclaimed)) return;
     if (!pass) {
         for (const auto& level : config.GetConfigForDate(game.now())->Levels)
             if (level.Goal > 0) return button->SetProgress(0, level.Goal); // the first one costs nothing
@@ -277,12 +279,12 @@ void BattlePassFeatureController::RefreshWidget() {
         shownKeys = pass->StageKeys();
     }
     const int goal = pass->StageGoal(shownStage);
-    button->SetProgress(isToOpen ? goal : isRecentlyUnlocked ? 0 : shownKeys, goal);
+    button->SetProgress(isToOpen ? goal : button.IsRecentlyUnlocked ? 0 : shownKeys, goal);
 }
 
 void BattlePassFeatureController::ButtonPressed() {
     SetTutorial(false);
-    if (std::exchange(isRecentlyUnlocked, false)) RefreshWidget();
+    if (std::exchange(button.IsRecentlyUnlocked, false)) RefreshWidget();
     CheckEventDates();
     const bool isKnown = pass && !pass->Save.Closed && (pass->Save.IsStartWindowShown || !HasShownMetaTutorial());
     isKnown ? ShowScreen() : Open();

@@ -125,7 +125,6 @@ private:
     int gained = 0;                                // since the widget was last shown
     int shownStage = 0, shownKeys = 0;             // there
     bool isStageReached = false;                   // and he has not looked yet what it brings
-    bool isRecentlyUnlocked = false;               // the button says so until he presses it
     Engine::Ref<Tips> pointing;                    // while a hand shows the button
     Engine::Completion<Shown> onMetaChainFinished; // while it is his turn at home
     Engine::OwnRoutine playing;

@@ -240,13 +240,13 @@ void BattlePassScreen::AnimatePremiumUnlocked() {
 
 // --- the list
 
-float BattlePassScreen::ShareOf(const Engine::SceneObject& row) const {
+float BattlePassScreen::ShareOf(const Engine::SceneObject& row, float snapsWithin) const {
     const auto& content = *list->Content();
     const float room = content.Height() - list->Viewport().Height();
     if (room <= 0) return 1;
     const float middle = content.OwnRect().Max().y - row.LocalPosition().y; // from the upper end
     const float share = std::clamp(1 - (middle - list->Viewport().Height() / 2) / room, 0.0f, 1.0f);
-    return share < bordersSnapThreshold ? 0 : share > 1 - bordersSnapThreshold ? 1 : share;
+    return share < snapsWithin ? 0 : share > 1 - snapsWithin ? 1 : share;
 }
 
 void BattlePassScreen::FitBankSize() const {
@@ -261,8 +261,8 @@ Engine::SceneObject& BattlePassScreen::RowOf(const BattlePassController& pass, i
     return level < pass.LevelCount() ? blocks[static_cast<std::size_t>(level)]->Object() : bank->Object();
 }
 
-Engine::Tween BattlePassScreen::ScrollTo(const Engine::SceneObject& row, float seconds) {
-    return Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(row), seconds)
+Engine::Tween BattlePassScreen::ScrollTo(const Engine::SceneObject& row, float seconds, float snapsWithin) {
+    return Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(row, snapsWithin), seconds)
         .SetTag(list->Object())
         .TieTo(Object());
 }
@@ -326,7 +326,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     const int first = isAtTheEnd || isFirstTime ? pass.LevelCount()
                       : isTaught                ? 0
                                                 : shownLevel.value_or(pass.ActualLevel());
-    list->SetPosition(Engine::Axis::Vertical, ShareOf(RowOf(pass, first)));
+    list->SetPosition(Engine::Axis::Vertical, ShareOf(RowOf(pass, first), bordersSnapThreshold));
     if (isFirstTime) co_await PlayPreview(pass);
     inputLocker->SetActive(false);
     co_await ShowTips(pass);
@@ -349,7 +349,8 @@ Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) 
     };
     Ui().Popups->Show(Blocker, ShowingQueueType::ReplaceServed, hideLate);
     co_await Engine::Seconds(0.15);
-    co_await ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration).SetEase(firstScrollEase);
+    co_await ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration, bordersSnapThreshold)
+        .SetEase(firstScrollEase);
     Ui().HideActiveFrame(Blocker);
 }
 

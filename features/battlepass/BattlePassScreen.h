@@ -72,10 +72,10 @@ private:
     void Touched(const BattlePassRewardView& reward);
     void BankTouched();
     void Say(const std::string& term, const Engine::SceneObject& about);
-    /// The position of the list that has this in its middle.
-    float ShareOf(const Engine::SceneObject& row) const;
+    /// The position of the list that has this in its middle. What is so near to an end may show the end.
+    float ShareOf(const Engine::SceneObject& row, float snapsWithin) const;
     Engine::SceneObject& RowOf(const BattlePassController& pass, int level) const;
-    Engine::Tween ScrollTo(const Engine::SceneObject& row, float seconds);
+    Engine::Tween ScrollTo(const Engine::SceneObject& row, float seconds, float snapsWithin = 0);
 
     void StopPresentation();
     static int SeenProgress(const BattlePassController& pass, int level);
@@ -111,7 +111,7 @@ private:
     float linesAnimationDuration = 0.4f, totalScrollAndFillDuration = 1.2f, minScrollAndFillDuration = 0.25f;
     float firstScrollDuration = 4;
     Base::Curve firstScrollEase = EaseCurve("InOutCirc");
-    float bordersSnapThreshold = 0.03f; // of the list: what is so near to an end shows the end
+    float bordersSnapThreshold = 0.03f; // of the list, when it is shown and when all passes by
     // The bar above the list: all new levels, but none in less than the second one.
     float totalFillAnimationTime = 1.2f, minAnimationTime = 0.2f;
     PunchConfig goalPunch{{-0.2f, 0.2f, 0}, 0.2f, 2, 0.5f};

@@ -33,13 +33,12 @@ using Track = BattlePassController::Track;
 
 void BattlePassRewardView::Describe(Base::Fields& f) {
     FIELDS(f, prize, claimButton, touchButton, glow, check, lock, flyQueue, claimPunch, extra);
-    FIELDS(f, isPremiumView, claimedRewardAlpha, scaleTime, prizeHeight, heightAboveButton);
+    FIELDS(f, isPremiumView, claimedRewardAlpha, scaleTime);
 }
 
 void BattlePassRewardView::Created() {
     clicks += claimButton->Clicked.Subscribe([this] { Claimed.Raise(); });
     clicks += touchButton->Clicked.Subscribe([this] {
-        if (state == State::Ready && inChest.empty()) return Claimed.Raise(); // the whole present is the button
         if (state == State::Locked) ShakeLock(*lock, "[Pass-Audio] click_locked");
         Touched.Raise();
     });
@@ -54,7 +53,7 @@ void BattlePassRewardView::DressNumber() const {
 }
 
 void BattlePassRewardView::PlacePrize() const {
-    prize->Object().SetLocalPosition({0, state == State::Ready ? heightAboveButton : prizeHeight, 0});
+    prize->Object().SetLocalPosition({0, state == State::Ready ? 26.0f : 2.0f, 0});
 }
 
 Engine::SceneObject& BattlePassRewardView::ClaimButton() const { return claimButton->Object(); }
@@ -119,7 +118,7 @@ bool BattlePassRewardView::IsRising() const { return flyQueue->Object().IsActive
 void BattlePassLevelBlock::Describe(Base::Fields& f) {
     FIELDS(f, freeReward, premiumReward, levelButton, number, completedLevelNumberMaterial, completed, beginning,
            progressBar, marker, currentLevelSelectorTop, levelGlow, currentLevelSelectorBottom, linesAnimationEase,
-           selectorAppearingKey, selectorHidingKey, barFillingKey);
+           selectorAppearingKey, selectorHiddingKey, barFillingKey);
 }
 
 static BattlePassRewardView::State StateOf(const BattlePassController& pass, int level, Track track, bool isReached) {
@@ -190,7 +189,7 @@ Engine::Tween BattlePassLevelBlock::MoveMarker(float from, float to, const std::
 }
 
 Engine::Tween BattlePassLevelBlock::AnimateLevelCompletion(float seconds) {
-    return MoveMarker(1, 0, selectorHidingKey, seconds);
+    return MoveMarker(1, 0, selectorHiddingKey, seconds);
 }
 
 Engine::Tween BattlePassLevelBlock::AnimateNewCurrentLevel(float seconds) {

@@ -64,7 +64,6 @@ private:
     bool isPremiumView = false;
     Engine::Sequence breaking; // of the lock, though the list soon shows that he has the pass
     float claimedRewardAlpha = 0.5f, scaleTime = 0.35f;
-    float prizeHeight = 2, heightAboveButton = 26;
     State state = State::Waiting;
     std::string hint; // a term
     std::vector<RewardInfo> inChest;
@@ -102,7 +101,7 @@ private:
     Engine::Ref<Engine::SceneObject> marker, currentLevelSelectorTop, currentLevelSelectorBottom;
     Engine::Ref<Engine::CanvasGroup> levelGlow;
     Base::Curve linesAnimationEase = EaseCurve("InSine"); // of the marker
-    std::string selectorAppearingKey = "PassSelectorAppears", selectorHidingKey = "PassSelectorHides",
+    std::string selectorAppearingKey = "PassSelectorAppears", selectorHiddingKey = "PassSelectorHides",
                 barFillingKey = "PassBarFills";
 };
 

@@ -34,9 +34,7 @@ void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion
     playing.Start(widget.Get(), play);
 }
 
-bool EventButton::IsAboutToUnlock() const {
-    return unlocking == UnlockState::Locked && IsLevelReached() && widget;
-}
+bool EventButton::IsAboutToUnlock() const { return unlocking == UnlockState::Locked && IsLevelReached() && widget; }
 
 void EventButton::WaitLocked(Engine::Completion<> done) const {
     if (!IsAboutToUnlock()) return done();
@@ -88,7 +86,7 @@ bool EventButton::Redraw() {
     if (!widget) return false;
     widget->WidgetContext.IsLocked = look == Look::Locked;
     widget->UpdateVisibleState(look != Look::Hidden && (look != Look::Locked || IsUnlocking() || IsLockSeen),
-                               IsShownLocked());
+                               IsShownLocked() || IsRecentlyUnlocked);
     if (look == Look::Hidden) return false;
     widget->SetLocked(IsShownLocked());
     widget->SetBadge(IsUnlocking() ? 0 : badge.value_or(look == Look::Claim ? 1 : 0));

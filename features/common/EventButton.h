@@ -42,6 +42,7 @@ public:
     const TriggerData* Turn;                          // lower levels are announced, and open, before it
     const FeatureMetaWidgetConfig* Place;             // some configs say it elsewhere
     bool IsLockSeen = false;                          // also before it is announced
+    bool IsRecentlyUnlocked = false;                  // it keeps the place that it had with its lock
     Base::Signal<UnlockState> OnUnlockStateChanged;
     /// It was announced before the game was closed.
     void StayLocked() { unlocking = UnlockState::Locked; }

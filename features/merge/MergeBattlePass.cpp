@@ -89,7 +89,7 @@ void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bo
     if (!event || !event->Pass) return done(false);
     const EventConfig& config = event->Config;
     soldFrom = fromScreen;
-    std::string text =
+    const std::string text =
         Base::Format(Engine::Translate("merge.battlepass.buy.text"), config.BattlePassAdditionalMaxEnergy,
                      config.BattlePassAdditionalEnergy, Engine::Translate(config.BattlePass.NameKey));
     ShopItem item = MergeProducts::Premium(config);
@@ -98,8 +98,8 @@ void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bo
                    {.pass = [this] { return Running(); },
                     .item = std::move(item),
                     .timeLeft = feature.TimeUntil(event->Save.EndDate),
-                    .text = std::move(text),
-                    .lastText = Engine::Translate("merge.battlepass.lastchance.text"),
+                    .text = text,
+                    .lastText = event->Pass->Save.Closed ? Engine::Translate("merge.battlepass.lastchance.text") : text,
                     .rules = "MergeBattlePassInstructionWindow",
                     .congratulate =
                         [this](auto told) { // else that board is over

@@ -400,7 +400,9 @@ TEST_F(BattlePassAtHome, TheScreenShowsWhatLevelsHaveBrought) {
     EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Ready);
     EXPECT_EQ(first->premiumReward->GetState(), BattlePassRewardView::State::Locked);
     EXPECT_EQ(save.LevelProgress[2].LastPresentedProgress, 2);
-    first->freeReward->Object().FindDescendant("Touch")->Get<Engine::Button>()->Press(); // anywhere on the present
+    first->freeReward->Object().FindDescendant("Touch")->Get<Engine::Button>()->Press();
+    EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Ready) << "it may begin to run out";
+    first->freeReward->ClaimButton().Get<Engine::Button>()->Press();
     EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Claimed);
     EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
 }
