@@ -85,10 +85,13 @@ void SocialMediaFeatureController::RemoveButtons() {
     if (buttons) buttons->Destroy();
 }
 
+bool SocialMediaFeatureController::IsVisited(const Page& page) const {
+    return std::ranges::find(save.VisitedMedias, page.Type) != save.VisitedMedias.end();
+}
+
 bool SocialMediaFeatureController::IsOffered(const Page& page) const {
     const auto& closed = config.FacebookIgnoreCountryCodes;
-    return std::ranges::find(save.VisitedMedias, page.Type) == save.VisitedMedias.end() &&
-           std::ranges::find(closed, game.geo.CachedCountryCode()) == closed.end();
+    return !IsVisited(page) && std::ranges::find(closed, game.geo.CachedCountryCode()) == closed.end();
 }
 
 void SocialMediaFeatureController::RefreshButtons() {
@@ -135,20 +138,28 @@ void SocialMediaFeatureController::TellOffline(const Page& page) {
                         .picture = config.Look(page.Type).NoInternetIcon});
 }
 
+/// Who doesn't come back from there finds his button, and the reward behind it.
 void SocialMediaFeatureController::Visit(const Page& page) {
     if (!IsOffered(page) || !App().device.OpenAddress(page.Url)) return;
     game.analytics.SendEvent("soc_nets_acc_click", Engine::Json::Object({{"social_type", Base::NameOf(page.Type)}}));
     const auto first = std::span(page.RewardInfo).first(std::min<std::size_t>(page.RewardInfo.size(), 1));
     const std::vector<RewardInfo> reward(first.begin(), first.end());
-    game.rewards.ApplyRewards(reward, "social", false);
+    game.ui.Tabs->ShowTab("MetaScreen"); // where the rewards fly to
+    RewardsWindow::Open(
+        game,
+        {.titleTerm = "social.thanks", .rewards = reward, .isPaidLater = true, .window = "SocialMediaRewardWindow"},
+        [this, &page, reward] { Pay(page, reward); });
+}
+
+void SocialMediaFeatureController::Pay(const Page& page, const std::vector<RewardInfo>& reward) {
+    if (IsVisited(page)) return;
+    game.rewards.ApplyRewards(reward, "social");
     save.VisitedMedias.push_back(page.Type);
     const auto known = std::ranges::count_if(
         save.VisitedMedias, [this](auto type) { return Base::FindBy(config.SocialMedias, type, &Page::Type); });
     if (known == std::ssize(config.SocialMedias)) save.State = Completed; // never, if one is there twice by mistake
     MarkForSaving();
     RefreshButtons();
-    game.ui.Tabs->ShowTab("MetaScreen"); // where the rewards fly to
-    RewardsWindow::Open(game, {.titleTerm = "social.thanks", .rewards = reward, .window = "SocialMediaRewardWindow"});
 }
 
 } // namespace Dodi

@@ -92,12 +92,14 @@ protected:
 
 private:
     using Page = SocialMediaFeatureRemoteConfig::SocialMediaData;
+    bool IsVisited(const Page& page) const;
     bool IsOffered(const Page& page) const;
     void RefreshButtons();
     void RemoveButtons();
     void Announce(const Page& page);
     void TellOffline(const Page& page);
     void Visit(const Page& page);
+    void Pay(const Page& page, const std::vector<RewardInfo>& reward);
 
     Engine::Ref<Engine::SceneObject> buttons;
     Base::Connections clicks;
