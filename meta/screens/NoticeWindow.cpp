@@ -42,7 +42,9 @@ void NoticeWindow::Leave() {
     SetAnimated(false); // its clip would hold the size
     hideWindow.Fade(*windowCanvasGroup, 0).TieTo(Object());
     hideWindow.Scale(windowCanvasGroup->Object(), windowStartScale).TieTo(Object());
-    fadeOut.Fade(*fade, 0).TieTo(Object()).OnComplete([this] { QuestionWindow::Leave(); });
+    fadeOut.Fade(*fade, 0).TieTo(Object()).OnComplete([this] { // he sees for a moment what they have brought
+        Engine::CallAfter(0.25f, *this, [this] { QuestionWindow::Leave(); }).SetUnscaled();
+    });
     take();
 }
 
