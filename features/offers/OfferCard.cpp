@@ -23,7 +23,9 @@ using Base::Vector3;
 
 // --- OfferUIItemBuyButton
 
-void OfferUIItemBuyButton::Describe(Base::Fields& f) { FIELDS(f, price, checkMark, lock, lockVfx, checkMarkVfx); }
+void OfferUIItemBuyButton::Describe(Base::Fields& f) {
+    FIELDS(f, price, packPrice, checkMark, lock, lockVfx, checkMarkVfx);
+}
 
 void OfferUIItemBuyButton::Created() {
     connections += price->Button().Clicked.Subscribe([this] {
@@ -42,18 +44,30 @@ void OfferUIItemBuyButton::SetPrice(const std::string& newPrice) const {
                      : isLocked       ? "---Price is locked"
                                       : "---Setting...");
     price->SetPrice(isFree ? free : newPrice);
+    ShowPackPrice();
     CustomDebug::Log(newPrice.empty() || isFree ? "Exit setting price"
                                                 : "Exit setting price, cache price - " + newPrice);
+}
+
+void OfferUIItemBuyButton::ShowPackPrice() const {
+    if (!packPrice) return;
+    Engine::Text& usual = price->Label();
+    const bool isKnown = !usual.GetText().empty();
+    packPrice->SetText(usual.GetText());
+    packPrice->Object().SetActive(isKnown && isLocked);
+    usual.Object().SetActive(isKnown && !isLocked);
 }
 
 void OfferUIItemBuyButton::ShowLock() {
     isLocked = true;
     lock->Enable(true);
+    ShowPackPrice();
 }
 
 void OfferUIItemBuyButton::HideLock() {
     isLocked = false;
     lock->Object().SetActive(false);
+    ShowPackPrice();
 }
 
 Engine::Sequence OfferUIItemBuyButton::Unlock(float seconds) {
@@ -62,6 +76,7 @@ Engine::Sequence OfferUIItemBuyButton::Unlock(float seconds) {
         if (!Object().IsLive() || !std::exchange(isLocked, false)) return;
         PlayEffect(lockVfx, lock->Object());
         lock->Enable(false);
+        ShowPackPrice();
     });
     opening.AppendPause(seconds);
     return opening;
@@ -91,8 +106,8 @@ void OfferUIItemBuyButton::TurnOff() const { price->Button().SetInteractable(fal
 
 void OfferCard::Describe(Base::Fields& f) {
     FIELDS(f, background, newBackground, chest, container, sticker, stickerText, chestButton, buyButton, providerData,
-           skins, flyingSample, chests, hideAnchor, flyUpWay, flyUpSpacing, rewardShrink, openChestSoundKey,
-           rewardSoundKey, flyRewardItemSoundKey, rewardVfx);
+           skins, flyingSample, chests, hideAnchor, rewardShrink, openChestSoundKey, rewardSoundKey,
+           flyRewardItemSoundKey);
 }
 
 void OfferCard::SkinData::Describe(Base::Fields& f) {
@@ -241,14 +256,14 @@ Engine::Sequence OfferCard::ShowUpRewards(float seconds) {
         auto& view = Engine::Copy(*flyingSample, Object().Parent()); // the card shrinks below it
         view.Show(all[i]);
         auto& object = view.Object();
-        const float x = flyUpSpacing * (static_cast<float>(i) - static_cast<float>(all.size() - 1) / 2);
+        const float x = 170 * (static_cast<float>(i) - static_cast<float>(all.size() - 1) / 2);
         object.SetLocalPosition(Object().LocalPosition() + Vector3(x, 0, 0));
         object.SetLocalScale(Vector3::Zero);
         popping.Insert(i == 0 ? 0 : flow.rewardsShowUpDelay, Engine::ScaleTo(object, Vector3::One * 0.75f, seconds)
                                                                  .SetEase(flow.rewardShowUpScaleEase)
                                                                  .OnStart([this, own = Engine::Ref(&object)] {
                                                                      PlaySound(flyRewardItemSoundKey);
-                                                                     if (own) PlayEffect(rewardVfx, *own);
+                                                                     if (own) PlayEffect("ui/Sparks", *own);
                                                                  }));
         flying.emplace_back(&view);
     }
@@ -261,7 +276,7 @@ Engine::Sequence OfferCard::FlyUpRewards(float seconds) {
     for (const auto& view : flying) {
         auto& object = view->Object();
         rising.Insert(view == flying.front() ? 0 : flow.rewardsFlyUpItemDelay,
-                      Engine::MoveLocalBy(object, {0, flyUpWay, 0}, seconds).SetEase(flow.rewardFlyUpMoveEase));
+                      Engine::MoveLocalBy(object, {0, 420, 0}, seconds).SetEase(flow.rewardFlyUpMoveEase));
         if (auto* group = object.Get<Engine::CanvasGroup>())
             rising.Insert(0, Engine::FadeTo(*group, 0, seconds).SetEase(flow.rewardFlyUpFadeEase));
     }

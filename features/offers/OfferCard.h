@@ -31,7 +31,10 @@ protected:
     void Created() override;
 
 private:
+    void ShowPackPrice() const;
+
     Engine::Ref<PriceButton> price;
+    Engine::Ref<Engine::Text> packPrice; // while it is locked, in place of the usual letters; may be missing
     Engine::Ref<Engine::SceneObject> checkMark;
     Engine::Ref<UnlockIcon> lock;
     std::string lockVfx = "ui/Sparks", checkMarkVfx = "ui/Sparks"; // when it opens, and when the tick is there
@@ -99,11 +102,9 @@ private:
     Engine::Ref<RewardView> flyingSample;                // a template
     std::vector<std::shared_ptr<Engine::Sprite>> chests; // by their type, from wood on
     Base::Vector2 hideAnchor{1200, 0};                   // the way from the side
-    float flyUpWay = 420, flyUpSpacing = 170;
-    float rewardShrink = 0; // for each one: narrow cards have little room
+    float rewardShrink = 0;                              // for each one: narrow cards have little room
     std::string openChestSoundKey = "RewardBox_Open", rewardSoundKey = "ui_meta_shop_purchase_success";
     std::string flyRewardItemSoundKey = "GiftFlyItem";
-    std::string rewardVfx = "ui/Sparks"; // as each pops up
 
     Engine::Ref<RewardListTooltip> list;
     const OfferPackData* pack = nullptr;

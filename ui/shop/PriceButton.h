@@ -33,6 +33,7 @@ public:
     /// It comes as soon as the store has told it.
     void Follow(std::function<std::string()> price);
     Engine::Button& Button() const { return *button; }
+    Engine::Text& Label() const { return *text; }
 
     void Describe(Base::Fields& f) override { FIELDS(f, button, text, waiter); }
 
