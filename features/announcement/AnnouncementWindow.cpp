@@ -29,7 +29,7 @@ void MinigameView::Initialize(const MinigameViewData& data) const {
 void AnnouncementWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, windowTitle, cardsRoot, cardSample, continueButton, pressToOpen, places, fadeStartValue,
-           fadeValue, fadeInFadeOutDuration, cardsDelay);
+           fadeValue, fadeInFadeOutDuration);
 }
 
 void AnnouncementWindow::Clear() {
@@ -71,7 +71,7 @@ Engine::Routine AnnouncementWindow::Play() {
     const auto& own = places.at(count >= 1 && count <= places.size() ? count - 1 : 0);
     moves = Engine::NewSequence();
     for (std::size_t i = 0; i < count; ++i) {
-        const float at = cardsDelay + 0.05f * static_cast<float>(i);
+        const float at = 0.5f + 0.05f * static_cast<float>(i);
         const Base::Vector2 place = own.at(i < own.size() ? i : 0);
         moves.Insert(at, Engine::PopIn(*cards[i], 0.15f));
         moves.Insert(at, Engine::MoveLocalTo(*cards[i], {place.x, place.y, 0}, 0.35f).SetEase(Ease::OutBack));

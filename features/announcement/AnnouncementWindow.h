@@ -58,9 +58,9 @@ private:
     Engine::Ref<MinigameView> cardSample; // a template
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::Text> pressToOpen;
-    std::vector<std::vector<Base::Vector2>> places;     // for one card, for two and so on; more use the first
-    float fadeStartValue = 0, fadeValue = 0.8f;         // of what lies behind them
-    float fadeInFadeOutDuration = 1, cardsDelay = 0.5f; // seconds
+    std::vector<std::vector<Base::Vector2>> places; // for one card, for two and so on; more use the first
+    float fadeStartValue = 0, fadeValue = 0.8f;     // of what lies behind them
+    float fadeInFadeOutDuration = 1;                // seconds
 
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
     Engine::Sequence moves;       // of the cards

@@ -19,7 +19,7 @@ void CascadeLevelCompleteWindow::TrajectoryConfig::Describe(Base::Fields& f) {
     FIELDS(f, appearBounceDuration, appearBounceXCurve, appearBounceYCurve, holdTimeBeforeFly, fadeInDuration,
            fadeOutDuration, texLabelSpawnDelay, texLabelFadeInDuration, texLabelFadeOutDuration, texLabelFadeOutCurve,
            x2Rotate, x2StartBounceDuration, x2FlyDuration, x2ScaleBounceCurve, X2RotateCurve, x2FlyX, x2FlyY,
-           x2ScaleFlyCurve, gainFlight, rewardFlight);
+           x2ScaleFlyCurve);
 }
 
 void CascadeLevelCompleteWindow::Describe(Base::Fields& f) {
@@ -60,7 +60,7 @@ Engine::Tween CascadeLevelCompleteWindow::Play(int amount, const std::shared_ptr
     way.Insert(leaves,
                Engine::FadeTo(*countText, 0, config.texLabelFadeOutDuration).SetEase(config.texLabelFadeOutCurve));
     way.Insert(leaves, [this] { flowParticles->SetActive(true); });
-    way.Insert(leaves, FlyTo(*gain, target, config.gainFlight));
+    way.Insert(leaves, FlyTo(*gain, target, "flights/CascadeGain"));
     return way.TieTo(Object());
 }
 
@@ -93,7 +93,7 @@ Engine::Tween CascadeLevelCompleteWindow::PlayAppearReward(const FeatureRewardPa
     Engine::Sequence way = Begin(reward->Object());
     const float leaves = static_cast<float>(way.Duration());
     way.Insert(leaves, Engine::FadeTo(*shine, 0, config.fadeInDuration));
-    way.Insert(leaves, FlyTo(reward->Object(), target, config.rewardFlight));
+    way.Insert(leaves, FlyTo(reward->Object(), target, "flights/CascadeReward"));
     return way.TieTo(Object());
 }
 

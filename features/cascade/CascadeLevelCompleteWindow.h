@@ -42,7 +42,6 @@ private:
         float x2Rotate = 10, x2StartBounceDuration = 0.4f, x2FlyDuration = 0.4f;
         Base::Curve x2ScaleBounceCurve = EaseCurve("OutBack"), X2RotateCurve = EaseCurve("OutBack");
         Base::Curve x2FlyX = EaseCurve("InBack"), x2FlyY = EaseCurve("InBack"), x2ScaleFlyCurve = EaseCurve("InQuad");
-        std::string gainFlight = "flights/CascadeGain", rewardFlight = "flights/CascadeReward";
         void Describe(Base::Fields& f);
     };
     void Stamp(Engine::Sequence& way, int amount);

@@ -19,7 +19,7 @@ void RewardFlyQueue::Clear() {
 }
 
 void RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
-    constexpr float ShownSize = 0.75f;
+    constexpr float ShownSize = 0.75f, Way = 260;
     Clear();
     Object().SetActive(true);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
@@ -31,7 +31,7 @@ void RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
         items.emplace_back(&view.Object());
     }
 
-    const auto& [showUp, flyUpMove, flyUpFade, way] = animationConfig;
+    const auto& [showUp, flyUpMove, flyUpFade] = animationConfig;
     playing = Engine::NewSequence();
     const float departure = showUp.duration + (items.size() > 1 ? showUp.delay : 0);
     for (std::size_t i = 0; i < items.size(); ++i) {
@@ -41,7 +41,7 @@ void RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
         playing.Insert(showUp.delay * turn,
                        Engine::ScaleTo(item, Vector3::One * ShownSize, showUp.duration).SetEase(showUp.ease));
         playing.Insert(departure + flyUpMove.delay * turn,
-                       Engine::MoveLocalBy(item, {0, way, 0}, flyUpMove.duration).SetEase(flyUpMove.ease));
+                       Engine::MoveLocalBy(item, {0, Way, 0}, flyUpMove.duration).SetEase(flyUpMove.ease));
         playing.Insert(departure, Engine::FadeTo(group, 0, flyUpFade.duration).SetEase(flyUpFade.ease));
     }
     playing.TieTo(Object()).OnComplete([this] { Clear(); });

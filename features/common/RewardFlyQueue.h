@@ -13,8 +13,7 @@ public:
     struct AnimationConfig {
         // Of all but the first one the delay counts, too.
         TweenConfig showUp{0.35f, "OutBack", 0.08f}, flyUpMove{0.7f, "InQuad", 0.1f}, flyUpFade{0.7f, "InQuad"};
-        float flyUp = 260; // units of the canvas
-        void Describe(Base::Fields& f) { FIELDS(f, showUp, flyUpMove, flyUpFade, flyUp); }
+        void Describe(Base::Fields& f) { FIELDS(f, showUp, flyUpMove, flyUpFade); }
     };
 
     void Play(std::span<const RewardInfo> rewards);

@@ -32,7 +32,7 @@ using Engine::App;
 void DailyRewardDaySlot::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
     FIELDS(f, dayText, nextState, readyToAchieveState, achievedState, stamp, rewardsRoot, rewardSample, flyingSample,
-           achievedRewardsAlpha, animationConfig, stampScale, stampFall, stampHit, claimRewardSoundKey, fxItemFly);
+           achievedRewardsAlpha, animationConfig, claimRewardSoundKey, fxItemFly);
 }
 
 void DailyRewardDaySlot::AnimationConfig::Describe(Base::Fields& f) {
@@ -63,9 +63,10 @@ Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
     PlayEffect(fxItemFly, rewardsRoot->Object());
     const AnimationConfig& look = animationConfig;
     const float scale = stamp->LocalScale().x;
-    stamp->SetLocalScale(Vector3::One * scale * stampScale);
+    stamp->SetLocalScale(Vector3::One * scale * 2.6f);
     Engine::Sequence sequence = Engine::NewSequence();
-    sequence.Append(stampFall.Scale(*stamp, scale)).Append(stampHit.Scale(Object()));
+    sequence.Append(Engine::ScaleTo(*stamp, Vector3::One * scale, 0.22f).SetEase(Engine::Ease::InQuad));
+    sequence.Append(Engine::PunchScale(Object(), {0.1f, 0.1f, 0}, 0.3f, 5));
     const float rise = (rewards.size() > 1 ? look.rewardsShowUpDelay : 0) + look.rewardsShowUpDuration;
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         auto& view = Engine::Copy(*flyingSample, Object().Parent()); // over all other days
@@ -132,14 +133,13 @@ void DailyRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, daySlots, targets, claimButtons, progressBar, progressFlyEffect, fillRightCorner, claimButton,
            rewardListTooltip, tutorial, rewardSample, fade, board, showVibrationSequence, claimVibrationSequence,
-           timings, progressFlight, progressEffect, startSound, finishSound, fillSound, leftFillContainerCorner,
-           rightFillContainerCorner, fillStartPoint);
+           timings, fillSound, leftFillContainerCorner, rightFillContainerCorner, fillStartPoint);
 }
 
 void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
     FIELDS(f, delayBeforProgressBar, delayBeforDays, delayBeforClaimButton, delayBeforHideDays,
            closeAndSubmitHideDuration, delayBeforProgressBarHide, hideCompleteDelay, closeAndSubmitHideDurationShort,
-           delayBeforProgressBarHideShort, hideCompleteDelayShort, starLeaves, appear, hide, hideWindow, fill, bounce);
+           delayBeforProgressBarHideShort, hideCompleteDelayShort, appear, hide, fill, bounce);
 }
 
 void DailyRewardWindow::OnInitialize() {
@@ -216,7 +216,7 @@ void DailyRewardWindow::ShowTutorial(std::function<void()> closed) {
 /// present, and before that one on its own card.
 void DailyRewardWindow::PlayAppearance() {
     isTaken = hasCome = false;
-    PlaySound(startSound);
+    PlaySound("ui_dailyreward_start");
     StartVibrationSequence(showVibrationSequence);
     fade->SetAlpha(1);
     board->SetAlpha(1);
@@ -240,7 +240,7 @@ void DailyRewardWindow::Take() {
 
     Engine::Sequence taking = Engine::NewSequence();
     taking.Insert(0, HideDays());
-    taking.Insert(timings.starLeaves, FillProgress());
+    taking.Insert(0.25f, FillProgress()); // when the day is stamped
     taking.TieTo(Object());
 }
 
@@ -252,7 +252,7 @@ Engine::Sequence DailyRewardWindow::HideDays() {
     const auto leaves = [&](std::size_t i) { return begin + timings.delayBeforHideDays * static_cast<float>(i); };
     for (std::size_t i = 0; i < daySlots.size(); ++i)
         sequence.Insert(leaves(i + 1), timings.hide.Scale(daySlots[i]->Object(), 0));
-    return sequence.Insert(leaves(daySlots.size()), [this] { PlaySound(finishSound); });
+    return sequence.Insert(leaves(daySlots.size()), [] { PlaySound("ui_dailyreward_finish"); });
 }
 
 /// Meanwhile a star flies from the day to the bar, which grows by a step. What follows waits for nothing else.
@@ -262,10 +262,10 @@ Engine::Sequence DailyRewardWindow::FillProgress() {
     progressFlyEffect->SetLocalScale(Vector3::One);
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append([this] { progressFlyEffect->SetActive(true); });
-    sequence.Append(FlyTo(*progressFlyEffect, *fillRightCorner, progressFlight));
+    sequence.Append(FlyTo(*progressFlyEffect, *fillRightCorner, "flights/DailyStar"));
     sequence.Append([this] {
         progressFlyEffect->SetActive(false);
-        PlayEffect(progressEffect, *fillRightCorner);
+        PlayEffect("ui/Sparks", *fillRightCorner);
         App().haptics.Play(Engine::Haptic::Light);
         PlaySound(fillSound);
         if (auto* chest = Chest()) chest->Activate();
@@ -312,7 +312,9 @@ void DailyRewardWindow::Leave() {
     sequence.TieTo(Object());
 }
 
-void DailyRewardWindow::HideWithFade() { timings.hideWindow.Fade(*fade, 0).TieTo(Object()); }
+void DailyRewardWindow::HideWithFade() {
+    Engine::FadeTo(*fade, 0, 0.3f).SetEase(Engine::Ease::OutQuad).TieTo(Object());
+}
 
 void DailyRewardWindow::ShowChestTooltip(std::size_t slot) const {
     if (isTaken) return;

@@ -54,9 +54,6 @@ private:
     Engine::Ref<RewardView> rewardSample, flyingSample; // templates
     float achievedRewardsAlpha = 0.7f;
     AnimationConfig animationConfig;
-    float stampScale = 2.6f; // from which it comes down
-    TweenConfig stampFall{0.22f, "InQuad"};
-    PunchConfig stampHit{{0.1f, 0.1f, 0}, 0.3f, 5};
     std::string claimRewardSoundKey = "DailyRewardClaim";
     std::string fxItemFly; // when the presents begin to rise
     std::vector<Engine::Ref<RewardView>> rewards;
@@ -125,8 +122,7 @@ private:
         float closeAndSubmitHideDuration = 0.3f, delayBeforProgressBarHide = 0.75f, hideCompleteDelay = 0.3f;
         float closeAndSubmitHideDurationShort = 0.3f, delayBeforProgressBarHideShort = 0.75f;
         float hideCompleteDelayShort = 0.3f;
-        float starLeaves = 0.25f; // the day that was touched
-        TweenConfig appear{0.3f}, hide{0.25f, "InBack"}, hideWindow{0.3f, "OutQuad"}, fill{0.5f, "OutQuad"};
+        TweenConfig appear{0.3f}, hide{0.25f, "InBack"}, fill{0.5f, "OutQuad"};
         PunchConfig bounce{{0.06f, 0.25f, 0}, 0.35f, 4}; // of the bar that grows
         void Describe(Base::Fields& f);
     };
@@ -154,8 +150,6 @@ private:
     Engine::Ref<Engine::CanvasGroup> board; // below the days, with its header
     std::shared_ptr<VibrationSequenceConfig> showVibrationSequence, claimVibrationSequence;
     Timings timings;
-    std::string progressFlight = "flights/DailyStar", progressEffect = "ui/Sparks"; // the second one at its end
-    std::string startSound = "ui_dailyreward_start", finishSound = "ui_dailyreward_finish";
     std::string fillSound = "DailyRewardBarFill";
 
     const ProgressRewardsCollection* progress = nullptr;

@@ -15,7 +15,7 @@ namespace Dodi {
 
 void MissionBonusMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, infoText, movesText, progressText, progressBar, lock, rays, playButton, infoColor);
+    FIELDS(f, infoText, movesText, progressText, progressBar, lock, rays, playButton);
 }
 
 void MissionBonusMainWindow::OnInitialize() {
@@ -36,7 +36,7 @@ std::function<void()> MissionBonusMainWindow::OnCloseRequestedByBackButton() {
 
 /// The name of the event has a colour of its own, which would be mixed with that of the whole text.
 void MissionBonusMainWindow::Tell(const std::string& info) const {
-    infoText->SetText(Base::Format("<color={0}>{1}</color>", Base::ToHex(infoColor), info));
+    infoText->SetText(Base::Format("<color=#7a4a22>{0}</color>", info));
 }
 
 void MissionBonusMainWindow::Show(const std::string& name, int wins, int needed, int moves, bool isBonusActive) {

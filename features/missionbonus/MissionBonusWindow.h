@@ -32,7 +32,6 @@ private:
     void Tell(const std::string& info) const;
 
     Engine::Ref<Engine::Text> infoText, movesText, progressText;
-    Base::Color infoColor{0x7a / 255.0f, 0x4a / 255.0f, 0x22 / 255.0f};
     Engine::Ref<PaddingProgressBar> progressBar;
     Engine::Ref<Engine::SceneObject> lock, rays;
     Engine::Ref<Engine::Button> playButton;

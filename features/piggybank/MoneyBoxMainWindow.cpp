@@ -19,7 +19,7 @@ void MoneyBoxMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, playButton, buyButton, infoButton, price, buyButtonDisabled, infoText, currentText, bar, medium, max,
            piggy, moneyInfo, fxActivatePiggy, progressBarDuration, progressBarDelay, hintDelay, soundCoinsFall,
-           soundGreenMark, soundProgress, soundClose, soundHint, checkPunch, hint);
+           soundGreenMark, soundProgress, soundClose, soundHint, hint);
 }
 
 void MoneyBoxMainWindow::OnInitialize() {
@@ -135,7 +135,7 @@ void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, 
     const auto reach = [this](const Mark& mark, State state) {
         mark.text->Object().SetActive(false);
         mark.check->SetActive(true);
-        checkPunch.Scale(*mark.check);
+        Engine::PunchScale(*mark.check, Base::Vector3::One * 1.1f, 0.25f);
         SetState(state);
         sounds.Play(soundCoinsFall);
         sounds.Play(soundGreenMark);

@@ -59,7 +59,6 @@ private:
     Mark medium, max;
     Engine::Ref<PaddingProgressBar> bar;
     float progressBarDuration = 4, progressBarDelay = 0.5f, hintDelay = 3; // seconds; the first for all of the bar
-    PunchConfig checkPunch{{1.1f, 1.1f, 1.1f}, 0.25f};
     std::string soundCoinsFall = "ui_meta_piggybank_widget_coinsfall",
                 soundGreenMark = "ui_meta_piggybank_widget_greenmark",
                 soundProgress = "ui_meta_piggybank_widget_progress", soundClose = "ui_meta_popup_close",
