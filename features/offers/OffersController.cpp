@@ -1,6 +1,7 @@
 #include "features/offers/OffersController.h"
 
 #include "app/analytics/Analytics.h"
+#include "app/economy/Currencies.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/shop/Segments.h"
 #include "app/shop/Shop.h"
@@ -162,6 +163,7 @@ void OffersEventController::Open(Engine::Completion<Shown> done) {
     playing.Start([this, done]() -> Engine::Routine {
         if (offer) co_await Engine::Ask<>([this](auto answer) { ShowOffersScreen(answer); });
         co_await rewardsLeft; // of the last pack, which has ended the offer
+        game.currencies.NotifyCurrenciesUpdated(); // the others
         done(Shown::Something);
     });
 }
@@ -205,7 +207,7 @@ void OffersEventController::Claim(const OfferPackData& pack) {
             screen->CompletePurchase(isTaken && screen->IsActive());
     };
     if (pack.ShopItemId().empty()) {
-        game.rewards.ApplyRewards(pack.AllRewards(), RunName());
+        game.rewards.ApplyRewards(pack.AllRewards(), RunName(), !ShowsRewardsAtTheEnd());
         Taken(pack);
         return answer(true);
     }
@@ -216,8 +218,9 @@ void OffersEventController::Claim(const OfferPackData& pack) {
         Engine::Log::Message(Base::Format("OfferOnPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, id));
         answer(result == PurchaseResult::Success);
     };
-    game.bank.Activity.Buy(
-        {.item = {pack.ShopItemId(), pack.AllRewards(), RunName()}, .messageClosed = closed, .keepsWindow = true});
+    ShopItem item{pack.ShopItemId(), pack.AllRewards(), RunName()};
+    item.IsShownLater = ShowsRewardsAtTheEnd();
+    game.bank.Activity.Buy({.item = std::move(item), .messageClosed = closed, .keepsWindow = true});
 }
 
 std::optional<ShopItem> OffersEventController::FindItem(const std::string& shopItemId) {
