@@ -421,20 +421,14 @@ Engine::Routine CascadeEventController::HandOver(std::optional<Base::Vector3> fr
     rewards.from = from;
     rewards.window = from ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow";
     co_await Engine::Ask<>([this, &rewards](auto answer) {
-        const auto isTimed = std::make_shared<bool>();
-        rewards.taken =
-            lifetime.Guard([this, answer, isTimed, isOne = bool(rewards.from), isChest = !rewards.chest.empty()] {
-                constexpr float chestLeaves = 1; // seconds
-                PayOpenSteps();
-                if (!isOne || !event || !button || shownStep + 1 >= std::ssize(event->steps)) return;
-                button->SetProgress(0, Step(shownStep + 1).TargetCount);
-                *isTimed = isChest;
-                if (isChest) Engine::CallAfter(chestLeaves, *button.Get(), answer);
-            });
-        RewardsWindow::Open(game, rewards, lifetime.Guard([this, answer, isTimed] {
-            PayOpenSteps(); // also when there was nothing to see
-            if (!*isTimed) answer();
-        }));
+        rewards.taken = lifetime.Guard([this, answer, isOne = bool(rewards.from), isChest = !rewards.chest.empty()] {
+            constexpr float chestLeaves = 1; // seconds
+            PayOpenSteps();
+            if (!isOne || !event || !button || shownStep + 1 >= std::ssize(event->steps)) return;
+            button->SetProgress(0, Step(shownStep + 1).TargetCount);
+            if (isChest) Engine::CallAfter(chestLeaves, *button.Get(), answer);
+        });
+        RewardsWindow::Open(game, rewards, answer);
     });
 }
 

@@ -268,9 +268,9 @@ void PinataController::BreakPinata() {
                               .window = "PinataRewardWindow",
                               .taken = lifetime.Guard([this, index] { PayPinata(index); })};
     RewardsWindow::Open(game, rewards, lifetime.Guard([this, chain, index] {
-        PayPinata(index); // also when there was nothing to see
         turn = chain;
-        const bool hasMoreToSay = Chain().IsOverfull() || save.StateType == PinataState::Completed;
+        const bool isTaken = save.PinataProgress > index;
+        const bool hasMoreToSay = isTaken && (Chain().IsOverfull() || save.StateType == PinataState::Completed);
         hasMoreToSay ? ShowMainWindow() : turn(Shown::Something);
     }));
 }

@@ -37,7 +37,8 @@ struct PaidRewards {
     std::string window = "RewardsWindow";
     /// It has come: what it stood on may go.
     std::function<void()> landed = {};
-    /// He has taken it, and all of it leaves so many seconds later.
+    /// He has taken it, and all of it leaves so many seconds later. Also when there is nothing to see, but not when he
+    /// leaves before.
     std::function<void()> taken = {};
     float leavesAfter = 0;
     /// So many others are still to be seen at home. The counter of the window begins without them.

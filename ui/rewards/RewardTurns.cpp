@@ -29,9 +29,12 @@ struct RewardTurns final : Engine::Component {
 
     void ShowFirst() {
         const auto play = [this](RewardsWindow* window) {
-            if (!window || turns.empty()) return;
+            if (turns.empty()) return;
             const Turn& shown = turns.front();
-            window->Play(shown.paid, std::max(shown.currencies->GetHardCurrency() - HiddenCoins(), 0));
+            if (window)
+                window->Play(shown.paid, std::max(shown.currencies->GetHardCurrency() - HiddenCoins(), 0));
+            else if (shown.paid.taken)
+                shown.paid.taken();
         };
         const auto closed = [self = Engine::Ref(this)] {
             if (self) self->Finish();
@@ -59,6 +62,7 @@ static bool HasPicture(const PaidRewards& paid) {
 
 void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewards, std::function<void()> done) {
     if (!HasPicture(rewards) && !rewards.hasOtherNews) {
+        if (rewards.taken) rewards.taken();
         if (done) done();
         return;
     }

@@ -33,10 +33,6 @@ struct CollectingEvents : GameWithFeatures {
         game->progress.SetLevelNumber(70);
     }
 
-    template <class T>
-    T& Save() {
-        return game->storage.GetOrCreateItem<T>();
-    }
     /// One is shown after levels: he has just seen it.
     void LeaveOutFilm() {
         Save<AdvertisementStorage>().LastTimeWatchedAd[InterstitialPlacements::AfterMatch3Complete] = game->now();
@@ -48,6 +44,15 @@ struct CollectingEvents : GameWithFeatures {
         });
         GoHome(secondsAtHome);
         if (secondsAtHome > 1) CloseWindows();
+    }
+    /// Into a level, where others are played without a screen.
+    void EnterLevel() {
+        game->states.SwitchToState(GameState::Match3);
+        Play(3);
+    }
+    void LeaveLevel() {
+        game->states.SwitchToState(GameState::Design);
+        Play(12);
     }
     void GoHome(double seconds = 12) {
         game->CurrentHome->Enter(GameState::Match3);
@@ -80,6 +85,12 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
     Play(20);
     EXPECT_TRUE(Window<RewardsWindow>("CascadeMultipleRewardWindow"));
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput()) << "he could not take it";
+    EXPECT_TRUE(save.CascadeEventAppliedRewardSteps.empty()) << "it is his when he has taken it";
+    EnterLevel();
+    LeaveLevel();
+    EXPECT_TRUE(Window<RewardsWindow>("CascadeMultipleRewardWindow")) << "who has left finds it again";
+    Touch("Dim");
+    Play(5);
     CloseWindows();
     EXPECT_EQ(save.CascadeEventCurrentStep, 2);
     EXPECT_EQ(save.CascadeEventCurrentStepProgress, 5);
@@ -171,16 +182,14 @@ TEST_F(CollectingEvents, GoOnForWhoPlaysWhenTheirTimeRunsOut) {
     save.CascadeEventCurrentStepProgress = 14;
     EXPECT_TRUE(game->match3.GetLosses()[0].Prize) << "it fills the first step";
     save.CascadeEventCurrentStepProgress = 0;
-    game->states.SwitchToState(GameState::Match3);
-    Play(3);
+    EnterLevel();
     PassDays(2.5); // Thursday evening
     LeaveOutFilm();
     PlayLevel(false); // he tries again
     EXPECT_EQ(game->match3.GetEventObjects().size(), 1u);
     PlayLevel(true, [&] { game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr)); });
     EXPECT_EQ(save.TotalProgress, 1);
-    game->states.SwitchToState(GameState::Design);
-    Play(15);
+    LeaveLevel();
     EXPECT_EQ(save.CascadeEventId, "flowers") << "he has seen what it has brought, and the next one begins";
     EXPECT_TRUE(Window<CascadeEventStartWindow>("CascadeEventStartWindow"));
     CloseWindows();
@@ -215,8 +224,9 @@ TEST_F(CollectingEvents, WhoLosesTheLastLevelOfAnEventSeesHowItHasEnded) {
         const auto& steps = CascadeEventControllerConfig::Instance()->cascadeEventsConfigs[0].steps;
         if (isFull) save.CascadeEventCurrentStep = static_cast<int>(steps.size());
         save.TakeStepsToPay(save.CascadeEventCurrentStep);
-        PlayLevel(false, [&] { save.CascadeEventEndsTime = game->now(); });
-        GoHome();
+        EnterLevel();
+        PlayLevel(false, [&] { Save<CascadeEventStorage>().CascadeEventEndsTime = game->now(); });
+        LeaveLevel();
         ASSERT_TRUE(Window<CascadeEventWindow>("CascadeEventWindow")) << isFull;
         PassDays(2.5); // Thursday evening
         game->ui.Windows->Hide();

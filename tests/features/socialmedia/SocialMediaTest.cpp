@@ -29,13 +29,19 @@ TEST_F(SocialMedia, PaysForTheFirstVisitToEachPage) {
     int opened = 0;
     Engine::App().device.openPage = [&](auto&) { return ++opened > 0; };
     const int coins = game->currencies.GetHardCurrency();
+    const auto take = [this] {
+        TryTouch("Dim");
+        Play(5);
+    };
     for (int visit = 1; visit <= 3; ++visit) {
         ShowSettings();
         if (const auto buttons = game->ui.Object().GetAllBelow<SocialMediaButton>(); !buttons.empty())
             buttons[0]->Clicked.Raise();
         Play(0.5);
         TryTouch("acceptButton");
-        Play(8);
+        Play(3);
+        if (visit == 1) EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "it is his when he has taken it";
+        take();
     }
     EXPECT_EQ(opened, 2);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 100);
