@@ -26,6 +26,8 @@ void PrizeView::Created() {
     click = button->Clicked.Subscribe([this] { Explain(); });
 }
 
+Engine::SceneObject& PrizeView::Seen() const { return chest->Object().IsActive() ? chest->Object() : reward->Object(); }
+
 bool PrizeView::HasMoreToSay() const {
     return listed.empty() && text.empty() ? reward->Reward().Type == "Multiplier" : static_cast<bool>(list);
 }
@@ -35,7 +37,7 @@ bool PrizeView::Explain() const {
     if (listed.empty() && text.empty()) {
         MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
     } else {
-        Engine::SceneObject& touched = chest->Object().IsActive() ? chest->Object() : reward->Object();
+        Engine::SceneObject& touched = Seen();
         App().tweens.CompleteAll(touched); // it begins anew from its own size
         answer.Scale(touched).SetTag(touched).TieTo(touched);
         ListRewards(*list, *listedReward, listed, Object(), text);

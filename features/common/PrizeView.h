@@ -39,6 +39,8 @@ public:
               const std::string& about = {}) const;
     /// In place of which a chest may be seen.
     RewardView& Reward() const { return *reward; }
+    /// One of the two.
+    Engine::SceneObject& Seen() const;
     void Describe(Base::Fields& f) override;
 
 protected:

@@ -481,7 +481,7 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
                       .text = PlaceText(place),
                       .window = names.rewardWindow,
                       .landed = leave};
-    if (table) shown.from = table->TakePrize();
+    if (table) table->TakePrize(shown);
     Rest();
     button.Show(EventButton::Look::Hidden); // he is invited to the next one when he comes home
     if (!KeepsTable()) leave();

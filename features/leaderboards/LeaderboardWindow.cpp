@@ -11,6 +11,7 @@
 #include "engine/ui/Image.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/PaidRewards.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Counter.h"
@@ -25,9 +26,8 @@ using Engine::App;
 void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, timer, ending, list, panel, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton,
-           leaveButton, tooltip, skipArea, header, headerPunch, punchPower, punchDuration, punchDEase, footerMove,
-           footerOutOffset, appearDelay, endDelay, coins, prizeSound, endSound, claimSprite, closeSprite,
-           prizesStayInTable);
+           leaveButton, tooltip, skipArea, header, headerPunch, punchPower, punchDuration, punchDEase, footerOutOffset,
+           appearDelay, endDelay, coins, prizeSound, endSound, claimSprite, closeSprite, prizesStayInTable);
 }
 
 void LeaderboardWindow::OnInitialize() {
@@ -58,10 +58,11 @@ void LeaderboardWindow::ShowStart() const {
     }
 }
 
-Base::Vector3 LeaderboardWindow::TakePrize() {
-    const Engine::SceneObject* first = prizesStayInTable ? list->FirstPrize() : nullptr;
-    resultPrize->Hide();
-    return (first ? *first : resultPrize->Object()).Position();
+void LeaderboardWindow::TakePrize(PaidRewards& paid) const {
+    if (const auto* first = prizesStayInTable ? list->FirstPrize() : nullptr)
+        paid.from = first->Position();
+    else
+        paid.source = &resultPrize->Seen();
 }
 
 void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
@@ -113,7 +114,10 @@ void LeaderboardWindow::ComeInAfterLevel() const {
     footer.Rectangle()->SetAnchoredPosition(footerPlace);
     const Base::Vector3 end = footer.LocalPosition();
     footer.SetLocalPosition(end + footerOutOffset);
-    footerMove.MoveLocal(footer, end).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    Engine::MoveLocalTo(footer, end, 0.3f)
+        .SetEase(Engine::Ease::OutBack)
+        .SetDelay(0.25f)
+        .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
 void LeaderboardWindow::Show(const LeaderboardPage& page) {

@@ -13,6 +13,7 @@ namespace Dodi {
 class LiveText;
 class MetaScreenStatisticsContainer;
 class PrizeView;
+struct PaidRewards;
 
 /// What a competition shows of itself, and what the player can press.
 struct LeaderboardPage {
@@ -50,8 +51,8 @@ public:
     MetaScreenStatisticsContainer* HardCurrencyContainer() const { return coins.Get(); }
     /// Now he can play.
     void ShowStart() const;
-    /// The player's prize leaves from there, and does not stand above the table any more.
-    Base::Vector3 TakePrize();
+    /// That is what leaves from here.
+    void TakePrize(PaidRewards& paid) const;
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -81,7 +82,6 @@ private:
     PunchConfig headerPunch{{}, 0.3f, 1};
     float punchPower = 0.1f, punchDuration = 0.2f; // of timer and button, when he can play
     Base::Curve punchDEase = EaseCurve("InBounce");
-    TweenConfig footerMove{0.3f, "OutBack", 0.25f}; // of the large button, from below
     Base::Vector3 footerOutOffset;
     Base::Vector2 footerPlace;
     float appearDelay = 0.25f, endDelay = 1;

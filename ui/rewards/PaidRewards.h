@@ -2,9 +2,14 @@
 
 #include "app/economy/RewardEnroller.h"
 #include "base/Math.h"
+#include "engine/scene/Ref.h"
 
 #include <functional>
 #include <optional>
+
+namespace Engine {
+class SceneObject;
+}
 
 namespace Dodi {
 
@@ -33,6 +38,8 @@ struct PaidRewards {
     /// The place in the world from which it comes: the button or the chest that was touched. None: it pops up, or flies
     /// from the middle of the screen.
     std::optional<Base::Vector3> from = {};
+    /// Or what he has touched there: it begins as large as that, which is gone as soon as it is there.
+    Engine::Ref<Engine::SceneObject> source = {};
     /// A template with a RewardsWindow: events have one with a face of its own.
     std::string window = "RewardsWindow";
     /// It has come: what it stood on may go.

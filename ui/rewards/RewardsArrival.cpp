@@ -1,6 +1,7 @@
 #include "ui/rewards/RewardsArrival.h"
 
 #include "engine/motion/Moves.h"
+#include "engine/ui/Image.h"
 #include "ui/rewards/RewardsChest.h"
 #include "widgets/Effects.h"
 
@@ -22,12 +23,25 @@ Engine::Tween RewardsArrival::Bounce(Engine::SceneObject& object, const Timings&
     return BounceIn(object, timings.appearBounceDuration, timings.appearBounceXCurve, timings.appearBounceYCurve);
 }
 
+/// A chest comes from its picture, without a number that may stand below that.
+static float SizeAtStart(const Engine::SceneObject& object, const PaidRewards& paid) {
+    if (!paid.source) return 0.56f;
+    const auto* picture = paid.chest.empty() ? nullptr : paid.source->GetBelow<Engine::Image>();
+    const auto height = [](const Engine::SceneObject& seen) {
+        const auto corners = seen.Rectangle()->WorldCorners();
+        return corners[1].y - corners[0].y;
+    };
+    return height(picture ? picture->Object() : *paid.source) / height(object);
+}
+
 /// To where it stands, and to its size, on a bend through the fly point.
-Engine::Tween RewardsArrival::FlyToPlace(Engine::SceneObject& object, Vector3 from, const Timings& timings) const {
-    constexpr float sizeAtStart = 0.56f;
+Engine::Tween RewardsArrival::FlyToPlace(Engine::SceneObject& object, const PaidRewards& paid,
+                                         const Timings& timings) const {
     const Vector3 place = object.Position();
-    object.SetPosition(from);
-    object.SetLocalScale(Vector3::One * sizeAtStart);
+    object.SetPosition(*paid.from);
+    object.SetLocalScale(Vector3::One);
+    object.SetLocalScale(Vector3::One * SizeAtStart(object, paid));
+    if (paid.source) paid.source->SetActive(false);
     Engine::Sequence way = Engine::NewSequence();
     way.Insert(flyDelay,
                Engine::MoveAlong(object, {flyPoint->Position(), place}, flyDuration).SetEase(chestFlightMoveCurve));
@@ -37,7 +51,7 @@ Engine::Tween RewardsArrival::FlyToPlace(Engine::SceneObject& object, Vector3 fr
     return way.TieTo(object);
 }
 
-Engine::Tween RewardsArrival::BringChest(const RewardsChest& chest, const std::optional<Vector3>& from,
+Engine::Tween RewardsArrival::BringChest(const RewardsChest& chest, const PaidRewards& paid,
                                          const Timings& timings) const {
     Engine::SceneObject& object = chest.Place();
     const auto sparkle = [&object] { PlayEffect("ui/Sparks", object); };
@@ -45,8 +59,8 @@ Engine::Tween RewardsArrival::BringChest(const RewardsChest& chest, const std::o
         chest.Shine();
         Engine::CallAfter(flyDelay, *object.Rectangle(), sparkle);
     }
-    Engine::Tween way = from ? FlyToPlace(object, *from, timings) : Engine::PopIn(object, flyDuration);
-    return way.Also(Engine::TweenEvent::Complete, [this, &chest, sparkle, flies = from.has_value()] {
+    Engine::Tween way = paid.from ? FlyToPlace(object, paid, timings) : Engine::PopIn(object, flyDuration);
+    return way.Also(Engine::TweenEvent::Complete, [this, &chest, sparkle, flies = paid.from.has_value()] {
         if (!chestShinesOnWay) sparkle();
         if (flies) chest.Land();
     });
@@ -66,7 +80,7 @@ Engine::Tween RewardsArrival::Arrive(Engine::SceneObject& view, const PaidReward
         if (!Springs(paid)) way.Insert(0, Engine::PopIn(view, 0.15f));
         if (!fromChestEffect.empty()) way.Insert(0, [this, &view] { PlayEffect(fromChestEffect, view); });
     } else if (paid.from) {
-        way.Insert(0, FlyToPlace(view, *paid.from, timings));
+        way.Insert(0, FlyToPlace(view, paid, timings));
         way.Insert(flyDelay + timings.burstOnWay, sparkle);
     } else {
         way.Insert(0, Bounce(view, timings));

@@ -32,8 +32,7 @@ public:
     /// In seconds, of what flies or pops up.
     float Duration() const { return flyDelay + flyDuration; }
     bool ShinesChest() const { return chestShinesOnWay; }
-    Engine::Tween BringChest(const RewardsChest& chest, const std::optional<Base::Vector3>& from,
-                             const Timings& timings) const;
+    Engine::Tween BringChest(const RewardsChest& chest, const PaidRewards& paid, const Timings& timings) const;
     /// They stand behind each other at first: in their chest, or where one would be.
     bool IsFromOnePlace(const PaidRewards& paid) const { return !paid.chest.empty() || arrival != Way::Bounces; }
     /// One after the other.
@@ -50,7 +49,7 @@ private:
 
     bool Springs(const PaidRewards& paid) const { return paid.chest.empty() && arrival == Way::Springs; }
     static Engine::Tween Bounce(Engine::SceneObject& object, const Timings& timings);
-    Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, const Timings& timings) const;
+    Engine::Tween FlyToPlace(Engine::SceneObject& object, const PaidRewards& paid, const Timings& timings) const;
     Engine::Tween Arrive(Engine::SceneObject& view, const PaidRewards& paid, Base::Vector3 chestPlace,
                          const Timings& timings) const;
 

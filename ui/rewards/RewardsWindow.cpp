@@ -79,6 +79,7 @@ void RewardsWindow::OnHide() {
 
 void RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     StopRoutines(); // it may come back from under another one
+    if (paid.source) paid.from = paid.source->Position();
     if (fliesIn && !paid.from) paid.from = Object().Position();
     Note("shown");
     Prepare(paid, coinsBefore);
@@ -298,7 +299,7 @@ Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
     rays->SetPosition(Base::Mix(object.Position(), rewardsRoot->Position(), fromChest));
     rays->SetActive(arrival.ShinesChest());
     PlaySound(chestSound);
-    arrival.BringChest(chest, paid.from, animationsConfig.arrival)
+    arrival.BringChest(chest, paid, animationsConfig.arrival)
         .Also(Engine::TweenEvent::Complete, [landed = paid.landed] {
             if (landed) landed();
         });
