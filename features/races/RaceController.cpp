@@ -375,7 +375,7 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
             continue;
         }
         const auto isTaken = std::make_shared<bool>(false);
-        RewardsWindow::Open(game, PayPrize(**chest), lifetime.Guard([this, isTaken] {
+        RewardsWindow::Open(game, PayPrize(*chest), lifetime.Guard([this, isTaken] {
             *isTaken = true;
             HasTakenPrize();
         }));
@@ -432,15 +432,15 @@ Engine::Ask<bool> RaceController::Invite(int previousPlace) {
 
 // --- the race
 
-Engine::Ask<std::optional<Base::Vector3>> RaceController::ShowRace() {
-    using Chest = std::optional<Base::Vector3>;
+Engine::Ask<Engine::Ref<Engine::SceneObject>> RaceController::ShowRace() {
+    using Chest = Engine::Ref<Engine::SceneObject>;
     return AskWindow<RaceScreen, Chest>(names.raceScreen, [this](RaceScreen& screen, auto answer) {
         FillRaceScreen(screen);
         Base::Connections events;
         events += screen.Presented.Subscribe([this, rating = ActualRace()->ActualRating()] { HasSeenRace(rating); });
         events += screen.ClosePressed.Subscribe([answer] { answer(Chest()); });
         events += screen.InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
-        events += screen.ClaimPressed.Subscribe([answer](Base::Vector3 chest) { answer(chest); });
+        events += screen.ClaimPressed.Subscribe([answer](Engine::SceneObject& chest) { answer(&chest); });
         return events;
     });
 }
@@ -487,7 +487,7 @@ void RaceController::ClaimRewards(Race& race, bool notify) {
     race.Record.RewardsClaimed = true;
 }
 
-PaidRewards RaceController::PayPrize(Base::Vector3 chest) {
+PaidRewards RaceController::PayPrize(Engine::Ref<Engine::SceneObject> chest) {
     auto race = ActualRace();
     const int place = race->PlayerRatingInfo().position;
     const FeatureRewardPackConfig prize = race->Prize();
@@ -499,7 +499,7 @@ PaidRewards RaceController::PayPrize(Base::Vector3 chest) {
             .rewards = prize.RewardInfos,
             .chest = prize.PackRewardViewId,
             .text = PlaceText(place),
-            .from = chest,
+            .source = chest,
             .window = names.rewardsWindow};
 }
 

@@ -170,13 +170,13 @@ private:
     Engine::Ask<bool> Invite(int previousPlace);
     Engine::Ask<bool> SayGoodbye();
     /// Where he left it: at its prize, or by the way out.
-    Engine::Ask<std::optional<Base::Vector3>> ShowRace();
+    Engine::Ask<Engine::Ref<Engine::SceneObject>> ShowRace();
     void ShowLevelsLeft() const;
     std::string ResultOf(const Race& race) const;
     void FillRaceScreen(RaceScreen& screen);
     void HasSeenRace(const std::vector<LeaderboardPlayerResultInfo>& rating);
     void ClaimRewards(Race& race, bool notify);
-    PaidRewards PayPrize(Base::Vector3 chest);
+    PaidRewards PayPrize(Engine::Ref<Engine::SceneObject> chest);
     void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;
     Engine::Routine PlaySteps();
     void Tell(const std::string& event, const Race* race = nullptr) const;

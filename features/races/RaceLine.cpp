@@ -34,9 +34,8 @@ void RaceLine::Describe(Base::Fields& f) {
     FIELDS(f, mover, zeroPoint, penultimatePoint, outOfScreenPoint, scoreTooltip, playerInfo, body, moveTrail,
            restWaves, trail, finishLine, medal, claimOutOfScreenPosition, medalButton, idle, scoreText, listedReward,
            claimButton, claimChest, claimCalls, claimMedals, moverButton, tapSound, finishSound, winSound, movedSound,
-           finishEffect, claimEffect, claimEffectMoment, rise, finish, fall, lean, preMoveTime, preMoveOffset,
-           startMoveK, stopTime, stopOffset, crossFinishOffset, scoreTime, hideMedalTime, claimAppear, claimPunch,
-           tapPunch, takePunch, takeMove, takeWay, countsSteps, needsInternet);
+           finishEffect, claimEffect, rise, finish, fall, lean, preMoveOffset, startMoveK, stopTime, stopOffset,
+           crossFinishOffset, hideMedalTime, claimAppear, claimPunch, countsSteps, needsInternet);
 }
 
 void RaceLine::Created() {
@@ -50,7 +49,7 @@ void RaceLine::Created() {
             if (isMoving) return;
             PlaySound(tapSound);
             App().tweens.CompleteAll(*body);
-            tapPunch.Turn(*body).SetTag(*body).TieTo(Object());
+            Engine::PunchRotation(*body, {0, 0, 8}, 0.5f, 4).SetTag(*body).TieTo(Object());
         });
     clicks += medalButton->Clicked.Subscribe([this] {
         if (!isMoving) ListPrize(*medal);
@@ -83,6 +82,7 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     for (std::size_t i = 0; i < claimMedals.size(); ++i) claimMedals[i]->SetActive(i == place);
     for (const auto& call : claimCalls) call->SetActive(canClaim);
     claimButton->Object().SetActive(false);
+    claimChest->Object().SetActive(true);
     medal->SetLocalScale(Vector3::One);
     body->SetLocalEuler({});
     const auto before = std::ranges::find(page.before, racer.userId, &LeaderboardPlayerResultInfo::userId);
@@ -114,7 +114,7 @@ void RaceLine::SaySteps(int steps) const {
     scoreTooltip->Object().SetActive(isOnWay);
     if (!isNew) return;
     scoreTooltip->SetAlpha(0);
-    Engine::FadeTo(*scoreTooltip, 1, scoreTime).TieTo(scoreTooltip->Object());
+    Engine::FadeTo(*scoreTooltip, 1, 0.2f).TieTo(scoreTooltip->Object());
 }
 
 /// No two of them rock in step.
@@ -149,6 +149,7 @@ Engine::Sequence RaceLine::Go() {
     const WayConfig& kind = steps < 0 ? fall : isThere ? finish : rise;
     const auto count = static_cast<float>(std::abs(steps));
     const float seconds = kind.For(count), step = seconds / count;
+    constexpr float preMoveTime = 0.3f;
     const float begin = preMoveTime * preMoveOffset + startMoveK * seconds, end = begin + seconds;
     const float forwards = steps > 0 ? lean : -lean;
     const auto turn = [this](float degrees, float time) {
@@ -187,11 +188,11 @@ Engine::Sequence RaceLine::Cross() {
         ShowClaim();
         claim.SetLocalPosition(claimOutOfScreenPosition->LocalPosition());
     });
+    constexpr float effectMoment = 0.3f; // a share of its way
     const auto comes = static_cast<float>(cross.Duration());
     cross.Append(claimAppear.MoveLocal(claim, claimPlace));
     if (!claimEffect.empty())
-        cross.Insert(comes + claimAppear.duration * claimEffectMoment,
-                     [this] { PlayEffect(claimEffect, *finishLine); });
+        cross.Insert(comes + claimAppear.duration * effectMoment, [this] { PlayEffect(claimEffect, *finishLine); });
     return cross.Append(claimPunch.Move(claim));
 }
 
@@ -203,15 +204,18 @@ void RaceLine::ShowClaim() const {
 
 Engine::Sequence RaceLine::TakeChest() const {
     Engine::SceneObject& chest = claimButton->Object();
-    const Vector3 away = claimOutOfScreenPosition->LocalPosition();
+    const Vector3 halfWayBack = (claimPlace + claimOutOfScreenPosition->LocalPosition()) / 2;
     Engine::Sequence way = Engine::NewSequence();
-    way.Append(takePunch.Move(chest)).Append(takeMove.MoveLocal(chest, claimPlace + (away - claimPlace) * takeWay));
+    way.Append(Engine::PunchPosition(chest, {0, -30, 0}, 0.1f, 1));
+    way.Append(Engine::MoveLocalTo(chest, halfWayBack, 0.25f).SetEase(Ease::Linear));
+    way.Append([this] {
+        for (const auto* parts : {&claimCalls, &claimMedals})
+            for (const auto& part : *parts) part->SetActive(false);
+    });
     way.TieTo(Object());
     return way;
 }
 
-void RaceLine::HideChest() const { claimButton->Object().SetActive(false); }
-
-Vector3 RaceLine::ChestPosition() const { return claimChest->Object().Position(); }
+Engine::SceneObject& RaceLine::Chest() const { return claimChest->Object(); }
 
 } // namespace Dodi

@@ -45,10 +45,9 @@ public:
     int Way() const;
     /// What is said with the prize of a place.
     static std::string PrizeText(int place);
-    /// His chest is touched, and leaves for what follows.
+    /// His chest is touched, and leaves for what follows: nothing else stays with it.
     Engine::Sequence TakeChest() const;
-    void HideChest() const;
-    Base::Vector3 ChestPosition() const;
+    Engine::SceneObject& Chest() const;
 
     void Describe(Base::Fields& f) override;
 
@@ -92,24 +91,18 @@ private:
     Engine::Ref<RewardView> listedReward;                      // a template
     Engine::Ref<ObjectCurveTransformAnimation> idle;
     std::string tapSound, movedSound, finishSound, winSound; // the last one when there is something to win
-    std::string finishEffect, claimEffect; // as he crosses the line, and after a share of his chest's way to him
-    float claimEffectMoment = 0.3f;
+    std::string finishEffect, claimEffect;                   // as he crosses the line, and on his chest's way to him
     WayConfig rise{0.2f, 0.7f}, finish{0.2f, 0.7f, 60, Base::Curve::Linear()}, fall{0.6f, 0, 1.8f};
-    float lean = 8;                                 // degrees, back before it moves and then forwards
-    float preMoveTime = 0.3f, preMoveOffset = 0.8f; // it moves after such a share of the first one,
-    float startMoveK = 0;                           // and of its way
-    float stopTime = 0.6f, stopOffset = 0.8f;       // it begins to stop so long before it is there
+    float lean = 8;                           // degrees, back before it moves and then forwards
+    float preMoveOffset = 0.8f;               // it moves after such a share of the first movement,
+    float startMoveK = 0;                     // and of its way
+    float stopTime = 0.6f, stopOffset = 0.8f; // it begins to stop so long before it is there
     /// He is over the line so much of a step after the last one; or, where steps are not counted, so long before the
     /// end.
     float crossFinishOffset = 0.8f;
-    float scoreTime = 0.2f; // until the number is seen
     float hideMedalTime = 0.2f;
     TweenConfig claimAppear{2, "InOutBack"};
-    PunchConfig tapPunch{{0, 0, 8}, 0.5f, 4}; // degrees
-    // Of the chest: when it is there, and when it is taken and goes so much of the way back.
-    PunchConfig claimPunch{{-80, 0, 0}, 0.1f, 1}, takePunch{{0, -30, 0}, 0.1f, 1};
-    TweenConfig takeMove{0.25f, "Linear"};
-    float takeWay = 0.5f;
+    PunchConfig claimPunch{{-80, 0, 0}, 0.1f, 1}; // of the chest, when it is there
     bool countsSteps = true; // on the way; else the number is only right again when he is there
     /// Also to see what others have won.
     bool needsInternet = false;

@@ -30,9 +30,9 @@ void RaceScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, timer, title, description, lines, prizeViews, tooltip, laneTooltip, infoButton, inputLocker, finishButton,
            previewDelay, lineDelay, moveSound, fallSound, track, podium, openPosition, tapToOpenText, leaving,
-           podiumButton, punchTime, punchValue, hideTrack, hideTrackWay, closeButtonOffset, fade, fadeTime,
-           endFadeValue, showPodium, textAppearMoment, textScaleTime, cycledTextScaleTime, cycledTextScaleValue,
-           jumpInterval, chestJump, chestSquash, prizeJump, hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound);
+           podiumButton, punchTime, punchValue, hideTrack, closeButtonOffset, fade, fadeTime, endFadeValue,
+           textAppearMoment, textScaleTime, cycledTextScaleTime, cycledTextScaleValue, hideRaceTrackSound,
+           hideRaceTrackCompletedSound, jumpSound);
 }
 
 void RaceScreen::OnInitialize() {
@@ -71,7 +71,7 @@ void RaceScreen::Show(const RacePage& page) {
 
     if (!podium && !prizeViews.empty()) { // the one chest that there is jumps
         Engine::SceneObject& chest = prizeViews.front()->Object();
-        prizeJump.Move(chest).TieTo(chest);
+        Engine::PunchPosition(chest, {0, 45, 0}, 0.7f, 3).TieTo(chest);
     }
 
     // Everybody keeps his line as long as the race lasts.
@@ -79,9 +79,9 @@ void RaceScreen::Show(const RacePage& page) {
     std::ranges::sort(racers, {}, &LeaderboardPlayerResultInfo::userId);
     const auto player = std::ranges::find(racers, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
     place = player == racers.end() ? 0 : player->position;
+    if (finishButton) finishButton->SetActive(player != racers.end() && player->score < page.goal);
     if (player != racers.end())
         std::iter_swap(player, racers.begin() + static_cast<long>(std::min(racers.size(), lines.size()) / 2));
-    if (finishButton) finishButton->SetActive(player != racers.end() && player->score < page.goal);
 
     for (std::size_t i = lines.size(); i < racers.size(); ++i)
         Engine::Log::Error("Cannot find line for " + racers[i].userName);
@@ -130,16 +130,12 @@ void RaceScreen::Reset() {
 
 void RaceScreen::Claim(const RaceLine& line) {
     const int chest = place - 1;
-    if (!Engine::App().web.IsOnline()) return ClaimPressed.Raise(line.ChestPosition()); // he will be told
+    if (!Engine::App().web.IsOnline()) return ClaimPressed.Raise(line.Chest()); // he will be told
     if (podium && chest >= 0 && chest < std::ssize(prizeViews)) {
         StartRoutine(ShowPodium(*prizeViews[static_cast<std::size_t>(chest)]));
         return;
     }
-    line.TakeChest().Also(Engine::TweenEvent::Complete, [this, &line] {
-        const Vector3 from = line.ChestPosition();
-        line.HideChest();
-        ClaimPressed.Raise(from);
-    });
+    line.TakeChest().Also(Engine::TweenEvent::Complete, [this, &line] { ClaimPressed.Raise(line.Chest()); });
 }
 
 /// The track sinks, the podium rises, and the chest of his place jumps until he opens it.
@@ -149,36 +145,38 @@ Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
     inputLocker->SetActive(true);
     infoButton->Object().SetActive(false);
     PlaySound(hideRaceTrackSound);
-    co_await BringPodium();
-    inputLocker->SetActive(false);
-    podiumButton->Object().SetActive(true);
+    motion = BringPodium();
+    co_await Engine::Seconds(punchTime + hideTrack.duration);
     Engine::SceneObject& object = chest.Object();
     object.Parent()->SetAsLastSibling();
+    constexpr double jumpInterval = 1.2;
     for (isTouched = false; !isTouched;) {
         PlaySound(jumpSound);
-        chestJump.Move(object).SetTag(object).TieTo(object);
-        chestSquash.Scale(object).SetTag(object).TieTo(object);
+        Engine::PunchPosition(object, {0, 60, 0}, 0.5f, 2).SetTag(object).TieTo(object);
+        Engine::PunchScale(object, {-0.12f, 0.15f, 0}, 0.5f, 3).SetTag(object).TieTo(object);
         const double next = Engine::App().clock.Now() + jumpInterval;
         co_await Engine::Until([this, next] { return isTouched || Engine::App().clock.Now() >= next; });
     }
     podiumButton->Object().SetActive(false);
-    co_await LeaveOnly(object);
+    Engine::SceneObject& left = LeaveOnly(object);
+    co_await Engine::Seconds(fadeTime);
     isMoving = false;
-    const Vector3 from = object.Position();
-    for (auto& copy : fade->Object().Children()) copy->SetActive(false);
-    ClaimPressed.Raise(from);
+    ClaimPressed.Raise(left.GetBelow<Engine::Image>()->Object());
 }
 
+/// It can be touched when all of it is there.
 Engine::Sequence RaceScreen::BringPodium() const {
     Engine::SceneObject &close = closeButton->Object(), &text = tapToOpenText->Object();
     const float gone = punchTime + hideTrack.duration, textAppears = gone * textAppearMoment;
+    const float rise = hideTrack.duration * 0.7f;
     Engine::Sequence way = Engine::NewSequence();
     way.Insert(0, Engine::MoveLocalBy(*track, {0, -punchValue, 0}, punchTime).SetEase(Ease::InOutSine));
     way.Insert(0.85f * punchTime, [this] { PlaySound(hideRaceTrackCompletedSound); });
     way.Insert(0.9f * punchTime, Engine::MoveLocalBy(close, {closeButtonOffset, 0, 0}, hideTrack.duration));
-    way.Insert(punchTime, hideTrack.Run(Engine::MoveLocalBy(*track, {0, -hideTrackWay, 0}, hideTrack.duration)));
-    way.Insert(punchTime, showPodium.MoveLocal(*podium, openPosition->LocalPosition()));
-    way.Insert(punchTime, Engine::ScaleTo(*podium, openPosition->LocalScale(), showPodium.duration));
+    way.Insert(punchTime,
+               hideTrack.Run(Engine::MoveLocalBy(*track, {0, -track->Rectangle()->Height(), 0}, hideTrack.duration)));
+    way.Insert(punchTime, Engine::MoveLocalTo(*podium, openPosition->LocalPosition(), rise).SetEase(Ease::OutBack));
+    way.Insert(punchTime, Engine::ScaleTo(*podium, openPosition->LocalScale(), rise));
     way.Insert(textAppears, [&text] { text.SetActive(true); });
     way.Insert(textAppears, Engine::FadeTo(*tapToOpenText, 1, textScaleTime / 2));
     way.Insert(textAppears, Engine::ScaleTo(text, Vector3::One * cycledTextScaleValue, textScaleTime));
@@ -187,6 +185,8 @@ Engine::Sequence RaceScreen::BringPodium() const {
             .SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth)
             .SetTag(text)
             .TieTo(text);
+        inputLocker->SetActive(false);
+        podiumButton->Object().SetActive(true);
     });
     way.TieTo(Object());
     return way;
@@ -200,12 +200,14 @@ void RaceScreen::HideText() const {
     tapToOpenText->SetAlpha(0);
 }
 
-Engine::Tween RaceScreen::LeaveOnly(Engine::SceneObject& chest) const {
+Engine::SceneObject& RaceScreen::LeaveOnly(Engine::SceneObject& chest) const {
     Engine::App().tweens.CompleteAll(chest);
-    Engine::Copy(chest, chest.Parent()).SetParent(&fade->Object(), Engine::Keep::World);
+    Engine::SceneObject& copy = Engine::Copy(chest, chest.Parent());
+    copy.SetParent(&fade->Object(), Engine::Keep::World);
     chest.SetActive(false);
     for (const auto& group : leaving) Engine::FadeTo(*group, 0, fadeTime).TieTo(Object());
-    return Engine::FadeTo(*fade, endFadeValue, fadeTime).TieTo(fade->Object());
+    Engine::FadeTo(*fade, endFadeValue, fadeTime).TieTo(fade->Object());
+    return copy;
 }
 
 } // namespace Dodi

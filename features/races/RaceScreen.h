@@ -22,7 +22,7 @@ class RewardListTooltip;
 class RaceScreen final : public BaseFrame {
 public:
     Base::Signal<> ClosePressed, InfoPressed;
-    Base::Signal<Base::Vector3 /*where the chest stands*/> ClaimPressed;
+    Base::Signal<Engine::SceneObject& /*the chest*/> ClaimPressed;
     /// Everybody is where he is now, or nobody wants to see it.
     Base::Signal<> Presented;
 
@@ -43,8 +43,8 @@ private:
     Engine::Routine ShowPodium(PrizeView& chest);
     Engine::Sequence BringPodium() const;
     void HideText() const;
-    /// Only the chest stays.
-    Engine::Tween LeaveOnly(Engine::SceneObject& chest) const;
+    /// Only a copy of the chest stays.
+    Engine::SceneObject& LeaveOnly(Engine::SceneObject& chest) const;
 
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Text> title, description;
@@ -55,22 +55,20 @@ private:
     Engine::Ref<Engine::SceneObject> inputLocker;  // over all, while what is won is shown
     Engine::Ref<Engine::SceneObject> finishButton; // calls the player to the goal, for as long as he is not there
     float previewDelay = 1, lineDelay = 0;         // before they move; the second one also when nobody does
-    PunchConfig prizeJump{{0, 45, 0}, 0.7f, 3};    // of the one chest that there is
     std::string moveSound, fallSound;
 
     // The podium, where there is one. Times are seconds.
     Engine::Ref<Engine::SceneObject> track, podium, openPosition;
     Engine::Ref<Engine::Button> podiumButton;
-    float punchTime = 0.9f, punchValue = 50, jumpInterval = 1.2f;
-    TweenConfig hideTrack{1, "Linear"}, showPodium{0.7f};
-    float hideTrackWay = 2200, closeButtonOffset = 200;
+    float punchTime = 0.9f, punchValue = 50;
+    TweenConfig hideTrack{1, "Linear"};
+    float closeButtonOffset = 200;
     Engine::Ref<Engine::Text> tapToOpenText;
     float textAppearMoment = 0.8f; // a share of the time until the track is gone
     float textScaleTime = 0.2f, cycledTextScaleTime = 2, cycledTextScaleValue = 1.2f; // then it breathes
     Engine::Ref<Engine::Image> fade;                       // over all but the chest that he opens,
     std::vector<Engine::Ref<Engine::CanvasGroup>> leaving; // and what goes below it
     float fadeTime = 2, endFadeValue = 0.9f;
-    PunchConfig chestJump{{0, 60, 0}, 0.5f, 2}, chestSquash{{-0.12f, 0.15f, 0}, 0.5f, 3};
     std::string hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound;
 
     std::optional<Base::Vector3> trackPlace, podiumPlace, closeButtonPlace;

@@ -18,7 +18,7 @@ using Engine::App;
 
 void RegattaFishAnimator::Describe(Base::Fields& f) {
     FIELDS(f, pisces, skins, minAmount, minGlobalDelay, maxGlobalDelay, minStartDelay, maxStartDelay, minScale,
-           maxScale, minZRotation, maxZRotation, swimTime, way, reach);
+           maxScale, minZRotation, maxZRotation);
 }
 
 void RegattaFishAnimator::Enabled() {
@@ -39,7 +39,7 @@ Engine::Routine RegattaFishAnimator::Live() {
     }
 }
 
-/// It looks to where it swims.
+/// It looks to where it swims, and begins somewhere around the middle of its water.
 void RegattaFishAnimator::Swim(Engine::Image& fish) const {
     auto& random = App().random;
     fish.SetSprite(App().content.Load<Engine::Sprite>(random.Pick(skins)));
@@ -49,11 +49,11 @@ void RegattaFishAnimator::Swim(Engine::Image& fish) const {
     const float scale = random.Real(minScale, maxScale);
     object.SetLocalScale({isLeft ? -scale : scale, scale, 1});
     object.SetLocalEuler({0, 0, isLeft ? -degrees : degrees});
-    object.SetLocalPosition({random.Real(-reach, reach), random.Real(-30, 30), 0});
-    const Vector3 ahead = Vector3(isLeft ? -std::cos(angle) : std::cos(angle), std::sin(angle), 0) * way;
+    object.SetLocalPosition({random.Real(-380, 380), random.Real(-30, 30), 0});
+    const Vector3 ahead = Vector3(isLeft ? -std::cos(angle) : std::cos(angle), std::sin(angle), 0) * 150;
     Engine::NewSequence()
-        .Append(Engine::FadeTo(fish, 0.8f, 0.3f))
-        .Join(Engine::MoveLocalBy(object, ahead, swimTime).SetEase(Engine::Ease::InOutSine))
+        .Append(Engine::FadeTo(fish, 1, 0.3f))
+        .Join(Engine::MoveLocalBy(object, ahead, 2.2f).SetEase(Engine::Ease::InOutSine))
         .Append(Engine::FadeTo(fish, 0, 0.3f))
         .TieTo(object);
 }

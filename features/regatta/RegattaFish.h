@@ -28,8 +28,6 @@ private:
     int minAmount = 1;
     float minGlobalDelay = 0.1f, maxGlobalDelay = 2, minStartDelay = 0.1f, maxStartDelay = 2; // seconds
     float minScale = 0.4f, maxScale = 0.7f, minZRotation = -30, maxZRotation = 30;
-    float swimTime = 2.2f, way = 150,
-          reach = 380; // how far it swims, and how far from the middle of its water it begins
 };
 
 } // namespace Dodi

@@ -190,6 +190,7 @@ TEST_F(Races, ABoatThatCrossesTheLineMakesRoomForItsChest) {
     Play(0.4);
     EXPECT_FLOAT_EQ(line.FindDescendant("Place")->LocalScale().x, 0);
     EXPECT_TRUE(line.FindChild("Claim")->IsActive());
+    EXPECT_FALSE(line.FindDescendant("Call")->IsActive()) << "he is there, whoever else is not";
     EXPECT_FALSE(line.FindDescendant("Trail")->IsActive());
     EXPECT_TRUE(game->ui.Object().FindDescendant("Line 1")->FindDescendant("Trail")->IsActive()) << "also at rest";
 }
