@@ -27,6 +27,7 @@ namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
+using Engine::Ease;
 
 void ShowOnlineCount(Engine::Text& text, std::optional<int> count) {
     text.Object().SetActive(count.has_value());
@@ -54,15 +55,15 @@ void PvpProgressRewardItem::Show(const FeatureRewardPackConfig& pack, int winsCo
     SetClaimed(isClaimed);
 }
 
-void PvpProgressRewardItem::SetClaimed(bool isClaimed) {
+void PvpProgressRewardItem::SetClaimed(bool isClaimed) const {
     chest->SetSprite(App().content.Load<Engine::Sprite>(view + (isClaimed ? "Open" : "")));
     claimedRoot->SetActive(isClaimed);
     button->SetInteractable(!isClaimed);
 }
 
-void PvpProgressRewardItem::Hide() const { chest->Object().SetActive(false); }
+Engine::SceneObject& PvpProgressRewardItem::Chest() const { return chest->Object(); }
 
-void PvpProgressRewardItem::PlayClaimed() {
+void PvpProgressRewardItem::PlayClaimed() const {
     SetClaimed(true);
     chest->Object().SetActive(true);
     Engine::PopIn(chest->Object(), 0.35f).TieTo(Object());
@@ -77,7 +78,7 @@ void PvpProgressRewardsController::Describe(Base::Fields& f) {
            downMedalIconAnimationConfig);
 }
 
-void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedCount, int winsCount) {
+void PvpProgressRewardsController::Show(std::vector<PvpMilestone> all, int claimedCount, int winsCount) {
     milestones = std::move(all);
     clicks.Clear();
     for (auto& item : items) item->Object().DestroyNow();
@@ -85,7 +86,7 @@ void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedC
     rewardListTooltip->Hide(true);
     const float width = rewardsRoot->OwnRect().width, cell = width / static_cast<float>(milestones.size());
     for (int i = 0; i < std::ssize(milestones); ++i) {
-        const Milestone& milestone = milestones[static_cast<std::size_t>(i)];
+        const PvpMilestone& milestone = milestones[static_cast<std::size_t>(i)];
         auto& item = Engine::Copy(*rewardItemPrefab, &rewardsRoot->Object());
         item.Object().SetLocalPosition({cell * static_cast<float>(i + 1) - width / 2, 0, 0});
         item.Show(milestone.pack, milestone.winsCount, i < claimedCount);
@@ -96,7 +97,8 @@ void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedC
     progressBar->SetValue(CalculatePercent(winsCount));
 }
 
-void PvpProgressRewardsController::ListRewardsOf(const Milestone& milestone, const Engine::SceneObject& place) const {
+void PvpProgressRewardsController::ListRewardsOf(const PvpMilestone& milestone,
+                                                 const Engine::SceneObject& place) const {
     ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, place,
                 Base::Format(Engine::Translate("pvpnew.activeduel.progressbar.tooltip"), milestone.winsCount - wins));
 }
@@ -108,7 +110,7 @@ void PvpProgressRewardsController::SetWins(int winsCount) {
 }
 
 float PvpProgressRewardsController::CalculatePercent(int winsCount) const {
-    const auto next = std::ranges::lower_bound(milestones, winsCount, {}, &Milestone::winsCount);
+    const auto next = std::ranges::lower_bound(milestones, winsCount, {}, &PvpMilestone::winsCount);
     if (next == milestones.end()) return 1;
     const int from = next == milestones.begin() ? 0 : std::prev(next)->winsCount;
     const float width = rewardsRoot->OwnRect().width, cell = width / static_cast<float>(milestones.size());
@@ -190,11 +192,9 @@ void PvpDuelWindowLives::AnimateDecreaseLive() {
 // --- PvpDuelWindow
 
 void PvpDuelWindow::Numbers::Describe(Base::Fields& f) {
-    FIELDS(f, appearPlayButton, appearWinner, appearMessage, hideMessage, stepBack, winnerScale, messageDuration,
-           decreaseLivesDelay, damageDelay, loserFade, loserFadeDelay, brightenDelay, duelNumberDelay,
-           duelNumberToScale, duelNumberUpTweenConfig, duelNumberDownTweenConfig, rewardAppearTweenConfig,
-           vfxRewardAppearTweenConfig, vfxRewardHideTweenConfig, duelNumberVfx, rewardAppearVfx, hideTimer,
-           showDuelTryAgainTweenConfig);
+    FIELDS(f, appearPlayButton, winnerScale, targetFade, decreaseLivesDelay, duelNumberToScale, duelNumberUpTweenConfig,
+           duelNumberDownTweenConfig, rewardAppearTweenConfig, vfxRewardAppearTweenConfig, vfxRewardHideTweenConfig,
+           duelNumberVfx, rewardAppearVfx, showDuelTryAgainTweenConfig);
 }
 
 void PvpDuelWindow::Describe(Base::Fields& f) {
@@ -262,14 +262,15 @@ std::function<void()> PvpDuelWindow::OnCloseRequestedByBackButton() {
 
 void PvpDuelWindow::SetDuelAgain(bool isTimeOut) {
     SetButtonState(ButtonState::DuelAgain);
-    Engine::Tween last = numbers.hideTimer.Scale(duelTimer->Object(), 0).TieTo(Object());
+    Engine::Tween last =
+        Engine::ScaleTo(duelTimer->Object(), Vector3::Zero, 0.35f).SetEase(Ease::InOutBack).TieTo(Object());
     duelTryAgainMessageRoot->SetActive(isTimeOut);
     if (isTimeOut) last = numbers.showDuelTryAgainTweenConfig.PopIn(*duelTryAgainMessageRoot).TieTo(Object());
     last.OnComplete([this] { BouncePlayButton(!blockInputArea->IsActive()); });
 }
 
 Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int maxHp) {
-    if (opponentHp < opponent->Hp() || playerHp < player->Hp()) co_await Engine::Seconds(numbers.damageDelay);
+    if (opponentHp < opponent->Hp() || playerHp < player->Hp()) co_await Engine::Seconds(0.55);
     if (opponentHp < opponent->Hp()) co_await opponent->Strike(opponentHp, maxHp);
     if (playerHp < player->Hp()) co_await player->Strike(playerHp, maxHp);
 }
@@ -279,13 +280,12 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     Ui().SoundManager().Play(isPlayer ? "arena_process_win" : "arena_lose");
     if (isPlayer) App().haptics.Play(Engine::Haptic::Failure); // its long beat, which is stronger than that of success
     if (!isPlayer) numbers.vfxRewardHideTweenConfig.Scale(*idleDuelRewardVfx, 0).TieTo(Object());
-    for (const auto& fader : isPlayer ? winFaders : loseFaders)
-        fader->FadeTo(numbers.loserFade, numbers.loserFadeDelay);
+    for (const auto& fader : isPlayer ? winFaders : loseFaders) fader->FadeTo(numbers.targetFade, 0.4f);
     auto& winner = (isPlayer ? player : opponent)->Object();
-    numbers.appearWinner.Scale(winner, numbers.winnerScale).TieTo(Object());
+    Engine::ScaleTo(winner, Vector3::One * numbers.winnerScale, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
     message.SetActive(true);
-    numbers.appearMessage.PopIn(message).TieTo(Object());
-    co_await Engine::Seconds(isPlayer ? numbers.messageDuration : numbers.decreaseLivesDelay);
+    Engine::PopIn(message, 0.4f).TieTo(Object());
+    co_await Engine::Seconds(isPlayer ? 0.6f : numbers.decreaseLivesDelay);
 }
 
 void PvpDuelWindow::EndFade() {
@@ -294,7 +294,7 @@ void PvpDuelWindow::EndFade() {
 }
 
 void PvpDuelWindow::Brighten() {
-    Engine::CallAfter(numbers.brightenDelay, *this, [this] { EndFade(); });
+    Engine::CallAfter(0.4f, *this, [this] { EndFade(); });
 }
 
 void PvpDuelWindow::ResetState() {
@@ -311,9 +311,12 @@ Engine::Routine PvpDuelWindow::StepBack() {
     PlaySound("arena_towers_return");
     EndFade();
     for (const auto& message : {winMessageRoot, loseMessageRoot})
-        numbers.hideMessage.Scale(*message, 0).TieTo(Object());
-    numbers.stepBack.Scale(opponent->Object(), 1).TieTo(Object());
-    co_await numbers.stepBack.Scale(player->Object(), 1);
+        Engine::ScaleTo(*message, Vector3::Zero, 0.3f).SetEase(Ease::InBack).TieTo(Object());
+    const auto stepBack = [this](PvpPlayerWidget& side) {
+        return Engine::ScaleTo(side.Object(), Vector3::One, 0.4f).SetEase(Ease::InOutSine).TieTo(Object());
+    };
+    stepBack(*opponent);
+    co_await stepBack(*player);
     ResetState();
 }
 
@@ -321,7 +324,7 @@ Engine::Routine PvpDuelWindow::PlayNextDuel(int duelNumber, const FeatureRewardP
     Engine::SceneObject& number = duelNumberText->Object();
     duelReward->Object().SetLocalScale(Vector3::Zero);
     idleDuelRewardVfx->SetLocalScale(Vector3::Zero);
-    co_await Engine::Seconds(numbers.duelNumberDelay);
+    co_await Engine::Seconds(0.5);
     PlayEffect(numbers.duelNumberVfx, number);
     PlaySound("arena_label_level_updated");
     const Engine::Tween glow = numbers.vfxRewardAppearTweenConfig.Scale(*idleDuelRewardVfx, 1).TieTo(Object());

@@ -38,10 +38,11 @@ public:
     Base::Signal<> Clicked;
 
     void Show(const FeatureRewardPackConfig& pack, int winsCount, bool isClaimed);
-    void SetClaimed(bool isClaimed);
-    /// It is gone while what was in it flies; then it comes back open.
-    void Hide() const;
-    void PlayClaimed();
+    void SetClaimed(bool isClaimed) const;
+    /// It is gone while what was in it flies,
+    Engine::SceneObject& Chest() const;
+    /// and comes back open.
+    void PlayClaimed() const;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -59,11 +60,7 @@ private:
 /// What there is for so many won duels, and how far the player is.
 class PvpProgressRewardsController final : public Engine::Component {
 public:
-    struct Milestone {
-        int winsCount;
-        FeatureRewardPackConfig pack;
-    };
-    void Show(std::vector<Milestone> all, int claimedCount, int winsCount);
+    void Show(std::vector<PvpMilestone> all, int claimedCount, int winsCount);
     Engine::Tween FillTo(int winsCount);
     /// How full the way is: a chest is reached when the bar touches it.
     float CalculatePercent(int winsCount) const;
@@ -77,7 +74,7 @@ public:
 
 private:
     void SetWins(int winsCount);
-    void ListRewardsOf(const Milestone& milestone, const Engine::SceneObject& place) const;
+    void ListRewardsOf(const PvpMilestone& milestone, const Engine::SceneObject& place) const;
 
     Engine::Ref<Engine::RectTransform> rewardsRoot;
     Engine::Ref<PvpProgressRewardItem> rewardItemPrefab;
@@ -91,7 +88,7 @@ private:
     float toScale = 1.1f; // of the medal, when another one has landed
     TweenConfig upMedalIconAnimationConfig{0.15f, "OutQuad"}, downMedalIconAnimationConfig{0.2f, "InOutQuad"};
 
-    std::vector<Milestone> milestones;
+    std::vector<PvpMilestone> milestones;
     std::vector<Engine::Ref<PvpProgressRewardItem>> items;
     int wins = 0;
     Base::Connections clicks;
@@ -168,20 +165,17 @@ protected:
 private:
     void EndFade();
 
-    /// How long all of it takes.
     struct Numbers {
-        TweenConfig appearPlayButton{0.4f}, appearWinner{0.4f}, appearMessage{0.4f}, hideMessage{0.3f, "InBack"};
-        TweenConfig stepBack{0.4f, "InOutSine"};
-        float winnerScale = 1.15f, messageDuration = 0.6f, decreaseLivesDelay = 0.8f, damageDelay = 0.55f;
-        float loserFade = 0.4f, loserFadeDelay = 0.4f, brightenDelay = 0.4f;
+        TweenConfig appearPlayButton{0.4f};
+        float winnerScale = 1.15f, targetFade = 0.4f; // the second one of who has lost, and of what doesn't matter
+        float decreaseLivesDelay = 0.8f;
         // The next duel.
-        float duelNumberDelay = 0.5f, duelNumberToScale = 1.2f;
+        float duelNumberToScale = 1.2f;
         TweenConfig duelNumberUpTweenConfig{0.2f, "OutQuad"}, duelNumberDownTweenConfig{0.2f, "InQuad"};
         TweenConfig rewardAppearTweenConfig{0.4f};
         TweenConfig vfxRewardAppearTweenConfig{0.5f}, vfxRewardHideTweenConfig{0.3f, "InBack"};
         std::string duelNumberVfx = "ui/Sparks", rewardAppearVfx = "ui/Sparks";
-        // The same once more.
-        TweenConfig hideTimer{0.35f, "InOutBack"}, showDuelTryAgainTweenConfig{0.35f, "OutBack", 0.35f};
+        TweenConfig showDuelTryAgainTweenConfig{0.35f, "OutBack", 0.35f}; // the same once more
         void Describe(Base::Fields& f);
     };
 

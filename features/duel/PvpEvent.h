@@ -41,6 +41,12 @@ struct PvpProgressRewardInfo : PvpPrize {
     void Describe(Base::Fields& f) { f("WinsCount", WinsCount), PvpPrize::Describe(f); }
 };
 
+/// As this player gets it.
+struct PvpMilestone {
+    int winsCount;
+    FeatureRewardPackConfig pack;
+};
+
 struct PvpEventInfo {
     /// Once a week.
     struct StartEventTimeInfo {
@@ -140,6 +146,8 @@ public:
     std::int32_t Wins = 0; // of all duels
 
     PvpState State() const;
+    /// It runs, or is decided and not settled yet.
+    bool HasDuel() const { return ActivePvp && ActivePvp->Duel; }
     void Describe(Base::Fields& f) override;
 };
 

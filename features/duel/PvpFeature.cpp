@@ -62,8 +62,7 @@ bool PvpFeature::IsNeedToBeActive() const {
 std::vector<RunningEvent> PvpFeature::RunningEvents() {
     std::vector<RunningEvent> all;
     if (save.ActivePvp) all.push_back({save.ActivePvp->EndTime, CurrentWindow()});
-    if (save.ActivePvp && save.ActivePvp->Duel)
-        all.push_back({Duel().EndTime, {.LongestMinutes = GetCurrentDuelInfo().DurationTime}});
+    if (save.HasDuel()) all.push_back({Duel().EndTime, {.LongestMinutes = GetCurrentDuelInfo().DurationTime}});
     return all;
 }
 
@@ -247,6 +246,12 @@ BotPlayer PvpFeature::Opponent() const {
 const PvpPackRewardInfo& PvpFeature::PrizeFor(const PvpPrize& prize) const {
     const auto* segment = FirstSegment(prize.PackRewardSegmentations);
     return segment ? segment->PackRewardInfo : prize.PackRewardInfo;
+}
+
+std::vector<PvpMilestone> PvpFeature::Milestones() const {
+    std::vector<PvpMilestone> all;
+    for (auto& reward : config.EventInfo.ProgressRewardsSettings) all.push_back({reward.WinsCount, PrizeFor(reward)});
+    return all;
 }
 
 std::optional<DateTime> PvpFeature::NextDamage() const {
@@ -473,8 +478,7 @@ void PvpFeature::Match3GameplayStart() { screens->SetPlaying(true); }
 void PvpFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }
 
 bool PvpFeature::ShowStanding(Engine::SceneObject& above) {
-    const bool hasDuel = State() == PvpState::ActiveDuel || State() == PvpState::DuelFinished;
-    if (!hasDuel || !App().web.IsOnline()) return false;
+    if (!save.HasDuel() || !App().web.IsOnline()) return false;
     screens->ShowStanding(above);
     return true;
 }

@@ -33,7 +33,10 @@ public:
     ~PvpFeature() override;
 
     void Save() const { MarkForSaving(); }
-    int OnlineCount() const { return onlineCount; }
+    /// Nobody knows it without a network.
+    std::optional<int> OnlineCount() const {
+        return Engine::App().web.IsOnline() ? std::optional(onlineCount) : std::nullopt;
+    }
 
     // --- the event
 
@@ -64,6 +67,7 @@ public:
     int OpponentScore() const;
     BotPlayer Opponent() const;
     const PvpPackRewardInfo& PrizeFor(const PvpPrize& prize) const;
+    std::vector<PvpMilestone> Milestones() const;
 
     /// Against somebody whom the player has not seen for a while.
     void StartDuel();

@@ -77,8 +77,7 @@ Engine::Tween PvpGraphicFader::FadeTo(float amount, float delay) {
 void PvpPlayerWidget::Describe(Base::Fields& f) {
     FIELDS(f, face, playerName, hpAmountText, hpFillImage, flash, lightning);
     f("faceButton", faceButton, {.child = "Face"})("nameRoot", nameRoot, {.child = "Name"});
-    FIELDS(f, blurredSpin, strip, passing, search, changeHp, strike, strikeFade, changeHpDelay, strikeSound,
-           fallSound, appearCounterVfx);
+    FIELDS(f, blurredSpin, strip, passing, search, changeHp, changeHpDelay, strikeSound, fallSound, appearCounterVfx);
 }
 
 void PvpPlayerWidget::SearchConfig::Describe(Base::Fields& f) {
@@ -226,9 +225,9 @@ Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp) {
     bolt.SetActive(true);
     lightning->SetAlpha(1);
     bolt.SetLocalScale({0.7f, 0, 1});
-    co_await strike.Scale(bolt, 1);
+    co_await Engine::ScaleTo(bolt, Vector3::One, 0.1f).SetEase(Ease::OutQuad);
     App().haptics.Play(Engine::Haptic::Heavy);
-    strikeFade.Fade(*lightning, 0).TieTo(Object());
+    Engine::FadeTo(*lightning, 0, 0.35f).SetEase(Ease::OutQuad).TieTo(Object());
     Engine::ShakePosition(face->Object(), {22, 22, 0}, std::max(changeHpDelay, 0.5f), 28).TieTo(Object());
     co_await Engine::Until([this, start] { return App().clock.Now() >= start + changeHpDelay; });
     PlaySound(fallSound);

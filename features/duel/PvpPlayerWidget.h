@@ -100,8 +100,7 @@ private:
     int shownRound = 0;
     SearchConfig search;
     TweenConfig changeHp{0.3f, "OutExpo"};
-    TweenConfig strike{0.1f, "OutQuad"}, strikeFade{0.35f, "OutQuad"}; // of the lightning
-    float changeHpDelay = 1.45f;                                       // from when it is heard
+    float changeHpDelay = 1.45f; // from when the lightning is heard
     std::string strikeSound = "arena_duel_lightning_damage", fallSound = "arena_hp_decrease";
     std::string appearCounterVfx = "ui/Sparks";
 
@@ -124,7 +123,7 @@ public:
 private:
     Engine::Ref<Engine::Text> playerText, opponentText;
     Engine::Ref<Engine::Image> playerSlider;
-    TweenConfig ScoreBarFill{0.8f, "OutBack", 0.5f};
+    TweenConfig ScoreBarFill{0.8f, "OutBack"};
     float customMinPortion = 0.25f; // of the bar, for the weaker side
     float smallestScale = 1;        // of the lower score
     bool hasBegun = false;

@@ -1,33 +1,24 @@
 #include "features/duel/PvpScreens.h"
 
 #include "engine/content/Content.h"
-#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
-#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "features/duel/PvpPlayerWidget.h"
+#include "features/duel/PvpWindows.h"
 #include "meta/home/Home.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
-#include "ui/widgets/TimeStringBuilder.h"
-#include "ui/windows/MessageWindow.h"
-#include "widgets/Effects.h"
 
 namespace Dodi {
 
 using Base::TimeSpan;
 using Engine::App;
 using FinishType = PvpFeature::FinishType;
-using ButtonState = PvpDuelWindow::ButtonState;
-
-constexpr const char* OpeningSound = "arena_duel_open_announce"; // of the duel's window
 
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
     : DuelScreens(game), feature(feature), config(config), save(save) {
     events += feature.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
-        const bool isSeen = duelWindow && duelWindow->IsActive();
-        if (isSeen || unseenDamage) return;
+        if (unseenDamage) return;
         unseenDamage = {playerScore, opponentScore};
         isDamageOld = false;
     });
@@ -38,6 +29,7 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
     events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // he has to see where he is
         if (newsAt || this->feature.State() == PvpState::DuelFinished) newsAt = App().clock.UnscaledNow() + 0.27;
     });
+    events += arena.InfoPressed.Subscribe([this] { ShowRules(); });
 }
 
 /// A blow that comes in a moment is shown together with this one.
@@ -51,22 +43,23 @@ bool PvpScreens::MayDisturb() const {
     return App().web.IsOnline() && !isNextNear && (isInLevel || isAtHome);
 }
 
-/// Nobody knows it without a network. Otherwise it stands still while the player looks.
+/// It stands still while the player looks.
 void PvpScreens::ShowOnlineCount() {
     const bool isOnline = App().web.IsOnline();
     if (std::exchange(wasOnline, isOnline) == isOnline) return;
-    if (duelWindow && duelWindow->IsActive()) duelWindow->SetOnlinePlayersCountInfo(OnlineCount());
+    arena.ShowOnlineCount();
     if (auto* window = game.ui.FindActiveFrame<PvpAnnounceWindow>("PvpAnnounceWindow"))
-        window->SetOnlineCount(OnlineCount());
+        window->SetOnlineCount(feature.OnlineCount());
 }
 
 void PvpScreens::Update() {
     ShowOnlineCount();
+    if (arena.IsSeen()) unseenDamage.reset();
     shield.Update(unseenDamage.has_value());
     if (unseenDamage && MayDisturb()) {
-        const Scores before = *unseenDamage;
+        const PvpArena::Scores before = *unseenDamage;
         unseenDamage.reset();
-        if (save.ActivePvp && save.ActivePvp->Duel) ShowDamage(before);
+        if (save.HasDuel()) ShowDamage(before);
     } else if (unseenDamage) {
         isDamageOld = true;
     } else if (newsAt && App().clock.UnscaledNow() >= *newsAt) {
@@ -77,7 +70,7 @@ void PvpScreens::Update() {
 }
 
 void PvpScreens::Close() {
-    duelRoutine.Stop();
+    arena.Close();
     CloseWindows({"PvpInfoWindow", "PvpDuelRewardWindow", "PvpChestRewardWindow", "PvpProgressWidgetPopup",
                   "PvpAnnounceWindow", "PvpDuelWindow", "PvpFinishWindow"});
     shield.Close();
@@ -85,8 +78,7 @@ void PvpScreens::Close() {
 
 void PvpScreens::Touched() {
     shield.HitsAreSeen();
-    const bool hasDuel = feature.State() == PvpState::ActiveDuel || feature.State() == PvpState::DuelFinished;
-    if (hasDuel && !App().web.IsOnline()) return ShowNoInternetText(game);
+    if (save.HasDuel() && !App().web.IsOnline()) return ShowNoInternetText(game);
     Begin();
 }
 
@@ -127,22 +119,9 @@ Engine::Routine PvpScreens::PlayOn() {
         feature.Save();
         co_await Engine::Ask<>([this](auto answer) { ShowRules(answer); });
     }
-    ending = FinishType::None;
-    if ((co_await ShowDuel()).value_or(false)) co_return LeaveForLevel();
-    if (const FinishType type = std::exchange(ending, FinishType::None); type != FinishType::None)
-        co_await ShowFinish(type);
+    if ((co_await arena.Show()).value_or(false)) co_return LeaveForLevel();
+    if (const FinishType type = arena.TakeEnding(); type != FinishType::None) co_await ShowFinish(type);
     turn(Shown::Something);
-}
-
-auto PvpScreens::Milestones() const -> std::vector<PvpProgressRewardsController::Milestone> {
-    std::vector<PvpProgressRewardsController::Milestone> all;
-    for (auto& reward : config.EventInfo.ProgressRewardsSettings)
-        all.push_back({reward.WinsCount, feature.PrizeFor(reward)});
-    return all;
-}
-
-std::optional<int> PvpScreens::OnlineCount() const {
-    return App().web.IsOnline() ? std::optional(feature.OnlineCount()) : std::nullopt;
 }
 
 Engine::Ask<bool> PvpScreens::Announce() {
@@ -150,7 +129,7 @@ Engine::Ask<bool> PvpScreens::Announce() {
     if (save.ActivePvp) save.ActivePvp->IsAnnounced = true;
     feature.Save();
     return AskIn<PvpAnnounceWindow, bool>("PvpAnnounceWindow", [this, level](PvpAnnounceWindow& window, auto answer) {
-        window.SetInfo(Milestones(), level, OnlineCount());
+        window.SetInfo(feature.Milestones(), level, feature.OnlineCount());
         Base::Connections events;
         events += window.InfoPressed.Subscribe([this] { ShowRules(); });
         events += window.PlayPressed.Subscribe([answer] { answer(true); });
@@ -177,250 +156,12 @@ Engine::Ask<bool> PvpScreens::ShowFinish(FinishType type) {
     });
 }
 
-// --- the duel
-
-std::function<std::string()> PvpScreens::TimeLeft() const {
-    return lifetime.Guard([this] {
-        const std::string time = GetTimeString(feature.DuelTimeLeft());
-        return time.empty() ? std::string("00:00") : time;
-    });
-}
-
-void PvpScreens::ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const {
-    const int health = feature.ScoreToWin();
-    left.Show(player);
-    right.Show(feature.Opponent());
-    left.SetHp(health - scores.opponent, health);
-    right.SetHp(health - scores.player, health);
-}
-
-Engine::Ask<bool> PvpScreens::ShowDuel() {
-    return AskIn<PvpDuelWindow, bool>("PvpDuelWindow", [this](PvpDuelWindow& window, auto answer) {
-        duelWindow = &window;
-        Base::Connections shown;
-        if (!save.ActivePvp) {
-            HideDuel(ending);
-            return shown;
-        }
-        unseenDamage.reset();
-        shield.HitsAreSeen();
-        shield.ShowAtOnce();
-        shown += window.PlayPressed.Subscribe(
-            [this, answer] { feature.State() == PvpState::ActiveDuel ? answer(true) : void(isSearchWanted = true); });
-        shown += window.InfoPressed.Subscribe([this] { ShowRules(); });
-        Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
-        window.lives->BurstLost();
-        isSearchWanted = feature.IsAutoSearchingOpponentMode();
-        duelRoutine.Start(&window, [this] { return RunDuel(); });
-        return shown;
-    });
-}
-
-void PvpScreens::HideDuel(FinishType type) {
-    ending = type;
-    game.ui.HideActiveFrame(*duelWindow);
-}
-
-void PvpScreens::Fill(int wins, int lives) {
-    const PvpSaveModel& event = *save.ActivePvp;
-    PvpDuelWindow& window = *duelWindow;
-    window.ResetState();
-    window.SetDuelInfo(event.DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()), TimeLeft());
-    window.SetOnlinePlayersCountInfo(OnlineCount());
-    window.lives->Show(lives, config.EventInfo.MaxLives);
-    window.progressRewards->Show(Milestones(), event.ClaimedProgressRewardsCount, wins);
-    window.BlockInput(false);
-    if (event.Duel) {
-        ShowSides(*window.player, *window.opponent,
-                  {event.Duel->Player.LastSeenScore, event.Duel->Opponent.LastSeenScore});
-        return window.SetButtonState(ButtonState::Play);
-    }
-    const int health = feature.ScoreToWin();
-    window.player->Show(player);
-    window.opponent->ShowStranger();
-    window.opponent->SetHp(health, health);
-    window.player->SetHp(health, health);
-    window.player->HideHp();
-    const bool isFirst = event.DuelIndex == 0 && lives == config.EventInfo.MaxLives;
-    window.SetButtonState(isFirst ? ButtonState::Start : ButtonState::NewDuel);
-}
-
-/// Follows the duel for as long as the window is open. What happens meanwhile is heard as the window was.
-Engine::Routine PvpScreens::RunDuel() {
-    for (bool isOpen = false;; isOpen = true, co_await Engine::NextFrame()) {
-        const PvpState state = feature.State();
-        if (state == PvpState::DuelFinished) {
-            if (isOpen) game.ui.SoundManager().Play(OpeningSound);
-            co_await PlayFinish();
-        } else if (state == PvpState::ActiveDuel) {
-            if (App().web.IsOnline()) {
-                co_await PlayDamages(isOpen);
-                continue;
-            }
-            HideDuel();
-            ShowNoInternetText(game);
-        } else if (std::exchange(isSearchWanted, false)) {
-            co_await Search();
-        }
-    }
-}
-
-Engine::Routine PvpScreens::Search() {
-    if (const FinishType type = feature.GetFinishType(false); type != FinishType::None) {
-        feature.FinishPvp();
-        HideDuel(type);
-        co_return;
-    }
-    if (!App().web.IsOnline()) {
-        HideDuel();
-        ShowNoInternetText(game);
-        co_return;
-    }
-    App().haptics.Play(Engine::Haptic::Medium);
-    duelWindow->BlockInput(true);
-    duelWindow->SetButtonState(ButtonState::Searching);
-    game.ui.SoundManager().Play("Pvp_ClickStart");
-    co_await duelWindow->opponent->Search();
-    feature.StartDuel();
-    if (feature.State() != PvpState::ActiveDuel) { // nobody plays by these rules
-        HideDuel();
-        co_return;
-    }
-    Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
-    duelWindow->opponent->Reveal();
-    duelWindow->player->RevealHp();
-    PlaySound("arena_found_opponent");
-    duelWindow->BlockInput(true);
-    co_await Engine::Seconds(0.3);
-    duelWindow->BlockInput(false);
-}
-
-/// Those since the player was last here.
-Engine::Routine PvpScreens::PlayDamages(bool isOpen) {
-    DuelSaveModel& duel = *save.ActivePvp->Duel;
-    const auto [own, others] = CurrentScores();
-    if (duel.Player.LastSeenScore == own && duel.Opponent.LastSeenScore == others) co_return;
-    duel.Player.LastSeenScore = own;
-    duel.Opponent.LastSeenScore = others;
-    feature.Save();
-    shield.HitsAreSeen();
-    if (isOpen) {
-        game.ui.SoundManager().Play(OpeningSound);
-        duelWindow->lives->BurstLost();
-    }
-    const int health = feature.ScoreToWin();
-    duelWindow->BlockInput(true);
-    co_await duelWindow->PlayDamages(health - others, health - own, health);
-    duelWindow->BlockInput(false);
-}
-
-/// Everything is settled before the player sees it.
-Engine::Routine PvpScreens::PlayFinish() {
-    PvpDuelWindow& window = *duelWindow;
-    const bool isWin = feature.HasWon();
-    const FinishType type = feature.GetFinishType(isWin);
-    const PvpPackRewardInfo prize = feature.PrizeFor(feature.GetCurrentDuelInfo());
-    const auto milestones = Milestones();
-    const auto [own, others] = CurrentScores();
-    const int health = feature.ScoreToWin();
-    const bool isTimeOut = game.now() >= save.ActivePvp->Duel->EndTime; // also when somebody has won before
-    const int wins = save.ActivePvp->DuelWinsCount, claimedBefore = save.ActivePvp->ClaimedProgressRewardsCount;
-    Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
-    window.lives->BurstLost();
-    window.ShowTime([left = TimeLeft()()] { return left; }); // the clock of the next one stands still
-    window.BlockInput(true);
-    if (isWin) {
-        window.SetButtonState(ButtonState::None);
-        feature.ClaimRewards();
-    }
-    const int claimed = save.ActivePvp->ClaimedProgressRewardsCount;
-    ending = type;
-    shield.Heal();
-    type == FinishType::None ? feature.SetNextDuel() : feature.FinishPvp();
-
-    isSearchWanted = false;
-    co_await window.PlayDamages(isWin ? window.player->Hp() : health - others, health - own, health);
-    co_await window.ShowWinner(isWin);
-    const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
-    if (isWin) {
-        const Base::Vector3 from = window.DuelReward().Reward().Object().Position();
-        window.DuelReward().Hide();
-        game.ui.SoundManager().Play("arena_win");
-        window.Brighten();
-        co_await HandOut(prize, from, true);
-        co_await window.progressRewards->FillTo(wins);
-        for (int i = claimedBefore; i < claimed; ++i) {
-            auto& item = window.progressRewards->Item(i);
-            item.Hide();
-            co_await HandOut(milestones[static_cast<std::size_t>(i)].pack, item.Object().Position(), false);
-            item.PlayClaimed();
-        }
-    } else {
-        window.lives->AnimateDecreaseLive();
-        if (isAutomatic) co_await Engine::Seconds(0.95);
-    }
-    if (!isWin && !isAutomatic) { // he sees how it has ended for as long as he wants to
-        isOver ? window.SetButtonState(ButtonState::Finish) : window.SetDuelAgain(isTimeOut);
-        window.BlockInput(false);
-        co_await Engine::Until([this] { return std::exchange(isSearchWanted, false); });
-        window.BlockInput(true);
-    }
-    if (isOver) {
-        HideDuel(type);
-        co_return;
-    }
-    if (isWin) {
-        PlaySound("arena_win_sticker_disappear");
-        window.SetButtonState(ButtonState::NewDuel); // for when the next one is there
-    }
-    window.opponent->ShowStranger();
-    window.opponent->Refill();
-    window.player->Heal();
-    const int number = save.ActivePvp->DuelIndex + 1;
-    const PvpPackRewardInfo& nextPrize = feature.PrizeFor(feature.GetCurrentDuelInfo());
-    const Engine::RoutineHandle stepBack = window.StartRoutine(window.StepBack());
-    if (!isWin) window.SetDuelInfo(number, nextPrize, TimeLeft());
-    const Engine::RoutineHandle next =
-        isWin ? window.StartRoutine(window.PlayNextDuel(number, nextPrize)) : Engine::RoutineHandle();
-    if (!isWin || isAutomatic) { // he does not wait for them
-        co_await Search();
-        co_return;
-    }
-    co_await Engine::Until([&] { return !stepBack.IsRunning() && !next.IsRunning(); });
-    Fill(wins, save.ActivePvp->LivesCount);
-    window.BouncePlayButton(true);
-}
-
-/// All of it flies to the button of the next duel. A chest has a window of its own.
-Engine::Routine PvpScreens::HandOut(FeatureRewardPackConfig pack, Base::Vector3 from, bool withMedal) {
-    if (!withMedal || !pack.PackRewardViewId.empty() || pack.RewardInfos.size() != 1) {
-        PaidRewards paid{"pvpnew.reward.chest", pack.RewardInfos, pack.PackRewardViewId};
-        paid.from = from;
-        paid.window = "PvpChestRewardWindow";
-        co_await Engine::Ask<>([&](auto answer) {
-            constexpr float GoesOnAfter = 1; // while the last ones still fly
-            paid.taken = [&ui = game.ui, answer] { Engine::CallAfter(GoesOnAfter, ui, answer); };
-            RewardsWindow::Open(game, paid, answer);
-        });
-        co_return;
-    }
-    const auto hidden = std::make_shared<Base::Connection>();
-    co_await Engine::Ask<>([&](auto answer) {
-        Open<PvpDuelRewardWindow>(*game.ui.Popups, "PvpDuelRewardWindow", [=, this](PvpDuelRewardWindow* window) {
-            if (!window) return answer();
-            if (!duelWindow || !duelWindow->IsActive()) return game.ui.HideActiveFrame(*window), answer();
-            *hidden = window->OnHidden.Subscribe(answer);
-            window->Show(pack.RewardInfos.front(), from, *duelWindow, player);
-        });
-    });
-}
-
 // --- in levels
 
 void PvpScreens::ShowVersus(std::function<void()> done) {
     Open<PvpVersusWindow>(*game.ui.Windows, "PvpVersusWindow", [this, done = std::move(done)](PvpVersusWindow* window) {
-        if (!window || !save.ActivePvp || !save.ActivePvp->Duel) return done();
-        ShowSides(*window->localPlayerWidget, *window->opponentWidget, CurrentScores());
+        if (!window || !save.HasDuel()) return done();
+        arena.ShowSides(*window->localPlayerWidget, *window->opponentWidget, arena.CurrentScores());
         window->Showup(done);
     });
 }
@@ -429,18 +170,18 @@ void PvpScreens::ShowStanding(Engine::SceneObject& above) {
     const auto original = App().content.Load<PvpDuelTopWidget>(config.OnTopWidgetRef);
     if (!original) return;
     auto& top = Engine::Copy(*original, &above);
-    ShowSides(*top.localPlayerWidget, *top.opponentWidget, CurrentScores());
+    arena.ShowSides(*top.localPlayerWidget, *top.opponentWidget, arena.CurrentScores());
     const int own = top.localPlayerWidget->Hp(), others = top.opponentWidget->Hp();
     // The bar only leans: it says who is ahead, not by how much.
     const float share = own < others ? 0.4f : own == others ? 0.5f : 0.6f;
     top.Display(own, others, share);
 }
 
-void PvpScreens::ShowDamage(Scores before) {
+void PvpScreens::ShowDamage(PvpArena::Scores before) {
     shield.HitIsTold();
     const auto fill = [this, before](PvpProgressWidget* popup) {
-        if (!popup || !save.ActivePvp || !save.ActivePvp->Duel) return;
-        ShowSides(*popup->playerWidget, *popup->opponentWidget, before);
+        if (!popup || !save.HasDuel()) return;
+        arena.ShowSides(*popup->playerWidget, *popup->opponentWidget, before);
         const int health = feature.ScoreToWin();
         popup->Play(feature.PrizeFor(feature.GetCurrentDuelInfo()), health - feature.OpponentScore(), health);
     };

@@ -45,13 +45,13 @@ void PvpShield::Update(bool isBlowToCome) {
     }
     if (breaksAt == 0 || App().clock.Now() < breaksAt) return;
     breaksAt = 0;
-    if (isSeen) SetBroken(IsBehind());
+    if (isSeen && IsBehind()) SetBroken(true);
 }
 
 void PvpShield::ComeHome() {
     const bool isOnline = App().web.IsOnline();
     if (isOnline) {
-        DuelSaveModel* duel = save.ActivePvp && save.ActivePvp->Duel ? &*save.ActivePvp->Duel : nullptr;
+        DuelSaveModel* duel = save.HasDuel() ? &*save.ActivePvp->Duel : nullptr;
         wasHit = duel && duel->OpponentTotalDamage < feature.OpponentScore();
         if (wasHit) {
             duel->OpponentTotalDamage = feature.OpponentScore();
@@ -69,13 +69,13 @@ void PvpShield::Refresh() {
     const auto look = feature.IsAnnounced() ? Locked : shownState == PvpState::None ? Hidden : Counting;
     const auto time = lifetime.Guard([this] { return TimeLeft(); });
     if (!button.Show(look, time, wasHit ? 1 : 0) || button.Get() == before) return;
-    isBroken = false; // as the template is
+    isBroken.reset();
     ShowAtOnce();
 }
 
 void PvpShield::Close() {
     button.Close();
-    isBroken = false;
+    isBroken.reset();
 }
 
 std::string PvpShield::TimeLeft() const {
@@ -92,37 +92,40 @@ bool PvpShield::IsBehind() const {
     return feature.State() == PvpState::ActiveDuel && feature.PlayerScore() < feature.OpponentScore();
 }
 
+void PvpShield::ShowAtOnce() {
+    if (save.HasDuel()) SetBroken(IsBehind(), true);
+}
+
 float PvpShield::SetBroken(bool value, bool isAtOnce) {
     if (!button || isBroken == value) return 0;
     isBroken = value;
     const auto picture =
-        App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena");
+        App().content.Load<Engine::Sprite>(value ? "features/duel/ArenaBroken" : "features/duel/Arena");
     if (isAtOnce || !button->IsLive()) {
         button->SetIcon(picture);
         return 0;
     }
-    const float seconds = isBroken ? 1.28f : 1.6f, turn = isBroken ? 0.45f : 0.9f;
-    button->Sounds.Play(isBroken ? "arena_meta_widget_break" : "arena_meta_widget_rev");
+    const float seconds = value ? 1.28f : 1.6f, turn = value ? 0.45f : 0.9f;
+    button->Sounds.Play(value ? "arena_meta_widget_break" : "arena_meta_widget_rev");
     Engine::SceneObject& shield = button->Icon();
     Engine::NewSequence()
-        .Append(isBroken ? Engine::ShakePosition(shield, {14, 14, 0}, turn, 20)
-                         : Engine::ScaleTo(shield, Base::Vector3::One * 0.8f, turn).SetEase(Engine::Ease::InOutSine))
+        .Append(value ? Engine::ShakePosition(shield, {14, 14, 0}, turn, 20)
+                      : Engine::ScaleTo(shield, Base::Vector3::One * 0.8f, turn).SetEase(Engine::Ease::InOutSine))
         .Append([this, picture, &shield] {
             if (button) button->SetIcon(picture);
             PlayEffect("ui/Sparks", shield);
         })
         .Append(Engine::ScaleTo(shield, Base::Vector3::One, 0.1f))
-        .Append(Engine::PunchScale(shield, Base::Vector3::One * (isBroken ? -0.25f : 0.3f), seconds - turn - 0.1f, 4))
+        .Append(Engine::PunchScale(shield, Base::Vector3::One * (value ? -0.25f : 0.3f), seconds - turn - 0.1f, 4))
         .TieTo(shield);
-    return isBroken ? seconds : seconds + 0.3f; // he may be glad of it for a moment
+    return value ? seconds : seconds + 0.3f; // he may be glad of it for a moment
 }
 
 // --- what levels bring
 
 bool PvpShield::HasPointsToShow(int points) const {
-    const bool isDecided = feature.State() == PvpState::DuelFinished && isBroken != IsBehind();
     const bool isOnline = App().web.IsOnline(); // else nobody knows how it stands
-    return button && isOnline && (points != 0 || isDecided);
+    return button && isOnline && (points != 0 || feature.State() == PvpState::DuelFinished);
 }
 
 void PvpShield::PlayPoints(int points, Engine::Completion<> done) {
@@ -135,6 +138,8 @@ Engine::Routine PvpShield::FlyPoints(int points) {
         if (IsBehind()) co_await Engine::Seconds(SetBroken(true));
         co_await button->Receive(App().content.Load<Engine::Sprite>(config.ItemToShieldRef), points,
                                  game.multiplier.MultiplierFactor() > 1);
+    } else {
+        isBroken.reset(); // he has not seen yet how it has ended
     }
     co_await Engine::Seconds(0.5); // until the number has risen away
     co_await Engine::Seconds(SetBroken(IsBehind()));

@@ -22,7 +22,7 @@ public:
     void Refresh();
     void Close();
 
-    /// A level has brought some, or the duel is decided and the shield does not show it yet.
+    /// A level has brought some, or the duel is decided.
     bool HasPointsToShow(int points) const;
     /// What a level has brought flies to the shield.
     void PlayPoints(int points, Engine::Completion<> done);
@@ -31,8 +31,8 @@ public:
     void HitsAreSeen();
     /// He knows what the badge means.
     void HitIsTold() { isHitTold = true; }
-    /// As the duel stands, or whole between two of them, while a window lies over it: nobody sees or hears it.
-    void ShowAtOnce() { SetBroken(IsBehind(), true); }
+    /// As the duel stands, while a window lies over it: nobody sees or hears it.
+    void ShowAtOnce();
     void Heal() { SetBroken(false, true); }
 
 private:
@@ -50,7 +50,8 @@ private:
     PvpStorage& save;
     EventButton button;
     PvpState shownState = PvpState::None;
-    bool isBroken = false;
+    /// None until it has shown a duel: whatever comes then is seen as something new.
+    std::optional<bool> isBroken;
     bool wasHit = false;    // since he came home last, and has not looked
     bool isHitTold = false; // once is enough
     double breaksAt = 0;    // with the blow that he sees; 0: there is none

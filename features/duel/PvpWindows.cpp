@@ -42,8 +42,7 @@ void PvpAnnounceWindow::OnInitialize() {
     });
 }
 
-void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milestone> rewards, int unlockLevel,
-                                std::optional<int> onlineCount) {
+void PvpAnnounceWindow::SetInfo(std::vector<PvpMilestone> rewards, int unlockLevel, std::optional<int> onlineCount) {
     progressRewards->Show(std::move(rewards), 0, 0);
     lock->SetActive(unlockLevel > 0);
     messageText->SetText(unlockLevel > 0 ? Base::Format(Engine::Translate("pvpnew.announcer"), unlockLevel)
@@ -55,7 +54,7 @@ void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milest
 
 void PvpFinishWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, playerWidget, messageText, panel, dim, medal, continueButton, iconTrail, panelFade, panelShrink, fadeOut);
+    FIELDS(f, playerWidget, messageText, panel, dim, medal, continueButton, iconTrail);
 }
 
 void PvpFinishWindow::OnInitialize() {
@@ -86,9 +85,10 @@ void PvpFinishWindow::Close() {
 }
 
 Engine::Routine PvpFinishWindow::FlyToButton() {
-    panelFade.Fade(*panel, 0).TieTo(Object());
-    panelShrink.Scale(panel->Object(), panelScale).TieTo(Object());
-    const Engine::Tween dark = fadeOut.Fade(*dim, 0).TieTo(Object()); // the button below is to be seen
+    Engine::FadeTo(*panel, 0, 0.2f).SetEase(Ease::Linear).TieTo(Object());
+    Engine::ScaleTo(panel->Object(), Vector3::One * 0.9f, 0.2f).SetEase(Ease::OutQuad).TieTo(Object());
+    const Engine::Tween dark =
+        Engine::FadeTo(*dim, 0, 0.6f).SetEase(Ease::OutQuad).TieTo(Object()); // the button below is to be seen
     const RewardInfo asReward{.Type = "StartLevelBooster"};
     if (const Engine::Ref<RewardTarget> target = RewardTarget::Find(asReward)) {
         iconTrail->SetActive(true);
@@ -148,24 +148,36 @@ void PvpInfoWindow::Close() {
 
 void PvpVersusWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, localPlayerWidget, opponentWidget, versus, startOffset, move, versusAppear, showDuration);
+    FIELDS(f, localPlayerWidget, opponentWidget, versus, dim, move, versusAppear);
+}
+
+void PvpVersusWindow::OnInitialize() {
+    playerPlace = localPlayerWidget->Object().LocalPosition();
+    opponentPlace = opponentWidget->Object().LocalPosition();
+}
+
+void PvpVersusWindow::StandApart(float way) const {
+    localPlayerWidget->Object().SetLocalPosition(playerPlace - Vector3{way, 0, 0});
+    opponentWidget->Object().SetLocalPosition(opponentPlace + Vector3{way, 0, 0});
 }
 
 void PvpVersusWindow::Showup(std::function<void()> onShown) { StartRoutine(Play(std::move(onShown))); }
 
 Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
-    auto &left = localPlayerWidget->Object(), &right = opponentWidget->Object();
-    Engine::Sequence appearance = Engine::NewSequence();
-    for (auto* side : {&left, &right}) {
-        const Vector3 place = side->LocalPosition();
-        side->SetLocalPosition(place + Vector3{side == &left ? -startOffset : startOffset, 0, 0});
-        appearance.Insert(0, move.MoveLocal(*side, place));
-    }
+    constexpr float outside = 900, leaving = 0.25f;
+    const auto walk = [this](float from, float to, float seconds) {
+        return Engine::Animate([from] { return from; }, [this](float way) { StandApart(way); }, to, seconds);
+    };
+    dim->SetAlpha(1);
+    StandApart(outside);
     PlaySound("Pvp_VsAppear");
-    appearance.Insert(0, versusAppear.PopIn(*versus));
-    appearance.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
-    co_await appearance;
-    co_await Engine::Seconds(showDuration);
+    Engine::Sequence meeting = Engine::NewSequence();
+    meeting.Insert(0, move.Run(walk(outside, 0, move.duration))).Insert(0, versusAppear.PopIn(*versus));
+    co_await meeting.TieTo(Object());
+    co_await Engine::Seconds(1);
+    Engine::ScaleTo(*versus, Vector3::Zero, leaving).SetEase(Ease::InBack).TieTo(Object());
+    Engine::FadeTo(*dim, 0, leaving).TieTo(Object());
+    co_await walk(0, outside, leaving).SetEase(Ease::InQuad).TieTo(Object());
     Ui().HideActiveFrame(*this);
     if (onShown) onShown();
 }
@@ -174,8 +186,8 @@ Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
 
 void PvpProgressWidget::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, playerWidget, opponentWidget, reward, moveRoot, startOffset, showDuration, fade, targetAlpha,
-           showMoveTweenConfig, hideMoveTweenConfig, fadeInTweenConfig, fadeOutTweenConfig);
+    FIELDS(f, playerWidget, opponentWidget, reward, moveRoot, showDuration, fade, targetAlpha, showMoveTweenConfig,
+           hideMoveTweenConfig, fadeInTweenConfig, fadeOutTweenConfig);
 }
 
 void PvpProgressWidget::Play(const FeatureRewardPackConfig& prize, int newPlayerHp, int maxHp) {
@@ -185,7 +197,8 @@ void PvpProgressWidget::Play(const FeatureRewardPackConfig& prize, int newPlayer
 }
 
 Engine::Routine PvpProgressWidget::Run(int newPlayerHp, int maxHp) {
-    moveRoot->SetLocalPosition({0, startOffset, 0});
+    constexpr Vector3 above{0, 900, 0};
+    moveRoot->SetLocalPosition(above);
     PlaySound("arena_opponent_damage_info");
     fade->SetAlpha(0);
     fadeInTweenConfig.Fade(*fade, targetAlpha).TieTo(Object());
@@ -194,7 +207,7 @@ Engine::Routine PvpProgressWidget::Run(int newPlayerHp, int maxHp) {
     co_await Engine::Seconds(showDuration);
     PlaySound("arena_opponent_damage_info_close");
     fadeOutTweenConfig.Fade(*fade, 0).TieTo(Object());
-    co_await hideMoveTweenConfig.MoveLocal(*moveRoot, {0, startOffset, 0});
+    co_await hideMoveTweenConfig.MoveLocal(*moveRoot, above);
     Ui().HideActiveFrame(*this);
 }
 
@@ -219,9 +232,8 @@ void PvpDuelRewardWindow::Describe(Base::Fields& f) {
     FIELDS(f, continueButton, fade, reward, mainReward, mainDuelRewardRoot, medalRewardRoot, winRewardsLabelRoot, rays,
            mainRewardTakeLabel, screenTitleLocalize, playerWidget, originalFade, fadeIn, fadeOutMainRewardTweenConfig,
            showTitleDelay, showPlayerWidgetTweenConfig, hidePlayerWidgetTweenConfig, showWinRewardsLabelTweenConfig,
-           hideWinRewardsLabelTweenConfig, hideTitleTweenConfig, showTakeLabel, hideTakeLabel, medalAppear, showRays,
-           hideRays, flightRewardsAndFadeDelay, toCenterFlight, toButtonFlight, medalFlight, iconParticleFxAppear,
-           appearSound, takeSound);
+           hideWinRewardsLabelTweenConfig, hideTitleTweenConfig, medalAppear, hideRays, flightRewardsAndFadeDelay,
+           iconParticleFxAppear, appearSound, takeSound);
 }
 
 void PvpDuelRewardWindow::OnInitialize() {
@@ -258,13 +270,13 @@ void PvpDuelRewardWindow::ShowAround() {
     medalAppear.PopIn(*medalRewardRoot).TieTo(Object()).OnStart([this] {
         PlayEffect(iconParticleFxAppear, *medalRewardRoot);
     });
-    for (const auto& shine : rays) showRays.PopIn(*shine).TieTo(Object());
+    for (const auto& shine : rays) Engine::PopIn(*shine, 0.5f).TieTo(Object());
 }
 
 void PvpDuelRewardWindow::HideAround() {
     PlaySound(takeSound);
     fadeOutMainRewardTweenConfig.Fade(*fade, 0).TieTo(Object());
-    hideTakeLabel.Scale(*mainRewardTakeLabel, 0).TieTo(Object());
+    Engine::ScaleTo(*mainRewardTakeLabel, Vector3::Zero, 0.2f).SetEase(Ease::InBack).TieTo(Object());
     hideTitleTweenConfig.Scale(screenTitleLocalize->Object(), 0).TieTo(Object());
     hidePlayerWidgetTweenConfig.Scale(playerWidget->Object(), 0).TieTo(Object());
     hideWinRewardsLabelTweenConfig.Scale(*winRewardsLabelRoot, 0).TieTo(Object());
@@ -275,9 +287,9 @@ Engine::Routine PvpDuelRewardWindow::Play(Engine::Ref<PvpDuelWindow> window) {
     mainRewardTakeLabel->SetLocalScale(Vector3::Zero);
     ShowAround();
     PlayEffect(iconParticleFxAppear, *mainReward);
-    co_await FlyTo(*mainReward, *mainDuelRewardRoot, toCenterFlight);
+    co_await FlyTo(*mainReward, *mainDuelRewardRoot, "flights/DuelReward");
     CustomDebug::Log("#### ENTERING READY TO TAP REWARD");
-    co_await showTakeLabel.Scale(*mainRewardTakeLabel, 1);
+    co_await Engine::PopIn(*mainRewardTakeLabel);
     App().haptics.Play(Engine::Haptic::Success);
     isTapped = false;
     co_await Engine::Until([this] { return isTapped; });
@@ -285,12 +297,13 @@ Engine::Routine PvpDuelRewardWindow::Play(Engine::Ref<PvpDuelWindow> window) {
     HideAround();
     co_await Engine::Seconds(flightRewardsAndFadeDelay);
     Engine::Sequence flight = Engine::NewSequence();
-    flight.Insert(0, FlyTo(*mainReward, window->RewardPlace().Object(), toButtonFlight).OnComplete([window, this] {
+    flight.Insert(0, FlyTo(*mainReward, window->RewardPlace().Object(), "flights/DuelTaken").OnComplete([window, this] {
         mainReward->SetActive(false);
         window->RewardPlace().Receive(reward->Reward(), true);
     }));
     flight.Insert(
-        0, FlyTo(*medalRewardRoot, window->progressRewards->MedalPlace(), medalFlight).OnComplete([window, this] {
+        0,
+        FlyTo(*medalRewardRoot, window->progressRewards->MedalPlace(), "flights/DuelMedal").OnComplete([window, this] {
             medalRewardRoot->SetActive(false);
             window->progressRewards->InEffect();
         }));

@@ -22,8 +22,7 @@ public:
     Base::Signal<> PlayPressed, InfoPressed;
 
     /// 0 for somebody who may play.
-    void SetInfo(std::vector<PvpProgressRewardsController::Milestone> rewards, int unlockLevel,
-                 std::optional<int> onlineCount);
+    void SetInfo(std::vector<PvpMilestone> rewards, int unlockLevel, std::optional<int> onlineCount);
     void SetOnlineCount(std::optional<int> count) const { ShowOnlineCount(*onlinePlayersAmountText, count); }
 
     void Describe(Base::Fields& f) override;
@@ -51,14 +50,12 @@ protected:
     void OnInitialize() override;
 
 private:
-    Engine::Ref<PvpPlayerWidget> playerWidget;
-    Engine::Ref<Engine::Text> messageText;
     void Close();
     Engine::Routine FlyToButton();
 
+    Engine::Ref<PvpPlayerWidget> playerWidget;
+    Engine::Ref<Engine::Text> messageText;
     Engine::Ref<Engine::CanvasGroup> panel, dim;
-    TweenConfig panelFade{0.2f, "Linear"}, panelShrink{0.2f, "OutQuad"}, fadeOut{0.6f, "OutQuad"};
-    float panelScale = 0.9f;
     Engine::Ref<Engine::SceneObject> medal, iconTrail; // behind it while it flies
     Engine::Ref<Engine::Button> continueButton;
     Base::Vector3 medalPlace;
@@ -97,18 +94,24 @@ class PvpVersusWindow final : public BaseFrame {
 public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
 
+    /// Answers when both have left again.
     void Showup(std::function<void()> onShown);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
+protected:
+    void OnInitialize() override;
+
 private:
     Engine::Routine Play(std::function<void()> onShown);
+    /// So far from where they meet.
+    void StandApart(float way) const;
 
     Engine::Ref<Engine::SceneObject> versus;
-    float startOffset = 900; // of both sides, from outside
+    Engine::Ref<Engine::CanvasGroup> dim;
     TweenConfig move{0.35f}, versusAppear{0.3f, "OutBack", 0.3f};
-    float showDuration = 1;
+    Base::Vector3 playerPlace, opponentPlace;
 };
 
 /// Slides in when the opponent has scored, and shows what it costs.
@@ -128,7 +131,7 @@ private:
     Engine::Ref<PrizeView> reward;
     Engine::Ref<Engine::SceneObject> moveRoot;
     Engine::Ref<Engine::Image> fade;
-    float startOffset = 900, showDuration = 1.4f, targetAlpha = 0.7f; // the last one of the fade
+    float showDuration = 1.4f, targetAlpha = 0.7f; // the second one of the fade
     TweenConfig showMoveTweenConfig{0.4f}, hideMoveTweenConfig{0.3f, "InBack"};
     TweenConfig fadeInTweenConfig{0.4f, "OutQuad"}, fadeOutTweenConfig{0.3f, "OutQuad"};
 };
@@ -178,11 +181,9 @@ private:
     float showTitleDelay = 0.3f;
     TweenConfig showPlayerWidgetTweenConfig{0.35f, "OutBack", 0.45f}, hidePlayerWidgetTweenConfig{0.25f, "InBack"};
     TweenConfig showWinRewardsLabelTweenConfig{0.35f, "OutBack", 0.6f}, hideWinRewardsLabelTweenConfig{0.25f, "InBack"};
-    TweenConfig hideTitleTweenConfig{0.3f, "InBack"}, showTakeLabel{0.3f}, hideTakeLabel{0.2f, "InBack"};
-    TweenConfig medalAppear{0.3f, "OutBack", 0.8f}, showRays{0.5f}, hideRays{0.19f, "InQuad"};
-    float flightRewardsAndFadeDelay = 0.15f; // from the touch until they leave
-    std::string toCenterFlight = "flights/DuelReward", toButtonFlight = "flights/DuelTaken",
-                medalFlight = "flights/DuelMedal";
+    TweenConfig hideTitleTweenConfig{0.3f, "InBack"}, medalAppear{0.3f, "OutBack", 0.8f};
+    TweenConfig hideRays{0.19f, "InQuad"};          // from the touch on
+    float flightRewardsAndFadeDelay = 0.15f;        // from the touch until they leave
     std::string iconParticleFxAppear = "ui/Sparks"; // when one of them is there
     std::string appearSound = "CascadeEventMultipleRewardShow", takeSound = "CascadeEventMultipleRewardHide";
 

@@ -522,6 +522,7 @@ TEST_F(Duels, WhenNobodyIsAheadThePlayerHasWon) {
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
     ASSERT_EQ(Feature().PlayerScore(), Feature().OpponentScore());
     EXPECT_FALSE(Event().IsLastLose);
+    EXPECT_TRUE(Feature().HasEndLevelAnimation()) << "whoever comes from a level then sees it on his shield";
 }
 
 struct BothDuels : GameWithFeatures {

@@ -1,0 +1,280 @@
+#include "features/duel/PvpArena.h"
+
+#include "app/player/Players.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+#include "features/common/AskWindow.h"
+#include "features/duel/PvpPlayerWidget.h"
+#include "features/duel/PvpShield.h"
+#include "features/duel/PvpWindows.h"
+#include "meta/home/LevelStart.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "widgets/Effects.h"
+
+namespace Dodi {
+
+using Engine::App;
+using FinishType = PvpFeature::FinishType;
+using ButtonState = PvpDuelWindow::ButtonState;
+
+constexpr const char* OpeningSound = "arena_duel_open_announce"; // of the window
+
+PvpArena::PvpArena(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save,
+                   const IPlayer& player, PvpShield& shield)
+    : game(game), feature(feature), config(config), save(save), player(player), shield(shield) {}
+
+// --- what is seen
+
+std::function<std::string()> PvpArena::TimeLeft() const {
+    return lifetime.Guard([this] {
+        const std::string time = GetTimeString(feature.DuelTimeLeft());
+        return time.empty() ? std::string("00:00") : time;
+    });
+}
+
+void PvpArena::ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const {
+    const int health = feature.ScoreToWin();
+    left.Show(player);
+    right.Show(feature.Opponent());
+    left.SetHp(health - scores.opponent, health);
+    right.SetHp(health - scores.player, health);
+}
+
+void PvpArena::ShowOnlineCount() const {
+    if (IsSeen()) window->SetOnlinePlayersCountInfo(feature.OnlineCount());
+}
+
+Engine::Ask<bool> PvpArena::Show() {
+    ending = FinishType::None;
+    const auto fill = [this](PvpDuelWindow& shown, std::function<void(bool)> answer) {
+        window = &shown;
+        Base::Connections events;
+        if (!save.ActivePvp) {
+            Hide(ending);
+            return events;
+        }
+        shield.HitsAreSeen();
+        shield.ShowAtOnce();
+        events += window->PlayPressed.Subscribe(
+            [this, answer] { feature.State() == PvpState::ActiveDuel ? answer(true) : void(isSearchWanted = true); });
+        events += window->InfoPressed.Subscribe([this] { InfoPressed.Raise(); });
+        Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
+        window->lives->BurstLost();
+        isSearchWanted = feature.IsAutoSearchingOpponentMode();
+        running.Start(window.Get(), [this] { return Run(); });
+        return events;
+    };
+    return AskWindow<PvpDuelWindow, bool>("PvpDuelWindow", lifetime.Guard(fill));
+}
+
+void PvpArena::Hide(FinishType type) {
+    ending = type;
+    game.ui.HideActiveFrame(*window);
+}
+
+void PvpArena::Fill(int wins, int lives) {
+    const PvpSaveModel& event = *save.ActivePvp;
+    window->ResetState();
+    window->SetDuelInfo(event.DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()), TimeLeft());
+    ShowOnlineCount();
+    window->lives->Show(lives, config.EventInfo.MaxLives);
+    window->progressRewards->Show(feature.Milestones(), event.ClaimedProgressRewardsCount, wins);
+    window->BlockInput(false);
+    if (event.Duel) {
+        ShowSides(*window->player, *window->opponent,
+                  {event.Duel->Player.LastSeenScore, event.Duel->Opponent.LastSeenScore});
+        return window->SetButtonState(ButtonState::Play);
+    }
+    const int health = feature.ScoreToWin();
+    window->player->Show(player);
+    window->opponent->ShowStranger();
+    window->opponent->SetHp(health, health);
+    window->player->SetHp(health, health);
+    window->player->HideHp();
+    const bool isFirst = event.DuelIndex == 0 && lives == config.EventInfo.MaxLives;
+    window->SetButtonState(isFirst ? ButtonState::Start : ButtonState::NewDuel);
+}
+
+// --- what happens
+
+/// Follows the duel. What happens while the window is open is heard as the window was.
+Engine::Routine PvpArena::Run() {
+    for (bool isOpen = false;; isOpen = true, co_await Engine::NextFrame()) {
+        const PvpState state = feature.State();
+        if (state == PvpState::DuelFinished) {
+            if (isOpen) game.ui.SoundManager().Play(OpeningSound);
+            co_await PlayFinish();
+        } else if (state == PvpState::ActiveDuel) {
+            if (App().web.IsOnline()) {
+                co_await PlayDamages(isOpen);
+                continue;
+            }
+            Hide();
+            ShowNoInternetText(game);
+        } else if (std::exchange(isSearchWanted, false)) {
+            co_await Search();
+        }
+    }
+}
+
+Engine::Routine PvpArena::Search() {
+    if (const FinishType type = feature.GetFinishType(false); type != FinishType::None) {
+        feature.FinishPvp();
+        Hide(type);
+        co_return;
+    }
+    if (!App().web.IsOnline()) {
+        Hide();
+        ShowNoInternetText(game);
+        co_return;
+    }
+    App().haptics.Play(Engine::Haptic::Medium);
+    window->BlockInput(true);
+    window->SetButtonState(ButtonState::Searching);
+    game.ui.SoundManager().Play("Pvp_ClickStart");
+    co_await window->opponent->Search();
+    feature.StartDuel();
+    if (feature.State() != PvpState::ActiveDuel) { // nobody plays by these rules
+        Hide();
+        co_return;
+    }
+    Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
+    window->opponent->Reveal();
+    window->player->RevealHp();
+    PlaySound("arena_found_opponent");
+    window->BlockInput(true);
+    co_await Engine::Seconds(0.3);
+    window->BlockInput(false);
+}
+
+/// Those since the player was last here.
+Engine::Routine PvpArena::PlayDamages(bool isOpen) {
+    DuelSaveModel& duel = *save.ActivePvp->Duel;
+    const auto [own, others] = CurrentScores();
+    if (duel.Player.LastSeenScore == own && duel.Opponent.LastSeenScore == others) co_return;
+    duel.Player.LastSeenScore = own;
+    duel.Opponent.LastSeenScore = others;
+    feature.Save();
+    shield.HitsAreSeen();
+    if (isOpen) {
+        game.ui.SoundManager().Play(OpeningSound);
+        window->lives->BurstLost();
+    }
+    const int health = feature.ScoreToWin();
+    window->BlockInput(true);
+    co_await window->PlayDamages(health - others, health - own, health);
+    window->BlockInput(false);
+}
+
+/// Everything is settled before the player sees it.
+Engine::Routine PvpArena::PlayFinish() {
+    const bool isWin = feature.HasWon();
+    const FinishType type = feature.GetFinishType(isWin);
+    const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
+    const bool isTimeOut = game.now() >= save.ActivePvp->Duel->EndTime; // also when somebody has won before
+    const auto [own, others] = CurrentScores();
+    const int health = feature.ScoreToWin(), wins = save.ActivePvp->DuelWinsCount;
+    Won won{feature.PrizeFor(feature.GetCurrentDuelInfo()), feature.Milestones(),
+            save.ActivePvp->ClaimedProgressRewardsCount};
+    Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
+    window->lives->BurstLost();
+    if (isOver) window->ShowTime([left = TimeLeft()()] { return left; }); // there is no next one whose time it would be
+    window->BlockInput(true);
+    if (isWin) {
+        window->SetButtonState(ButtonState::None);
+        feature.ClaimRewards();
+    }
+    won.chests.resize(static_cast<std::size_t>(save.ActivePvp->ClaimedProgressRewardsCount));
+    ending = type;
+    shield.Heal();
+    isOver ? feature.FinishPvp() : feature.SetNextDuel();
+
+    isSearchWanted = false;
+    co_await window->PlayDamages(isWin ? window->player->Hp() : health - others, health - own, health);
+    co_await window->ShowWinner(isWin);
+    if (isWin) {
+        co_await HandOut(won, wins);
+    } else {
+        window->lives->AnimateDecreaseLive();
+        if (isAutomatic) co_await Engine::Seconds(0.95);
+    }
+    if (!isWin && !isAutomatic) { // he sees how it has ended for as long as he wants to
+        isOver ? window->SetButtonState(ButtonState::Finish) : window->SetDuelAgain(isTimeOut);
+        window->BlockInput(false);
+        co_await Engine::Until([this] { return std::exchange(isSearchWanted, false); });
+        window->BlockInput(true);
+    }
+    if (isOver)
+        Hide(type);
+    else
+        co_await BringNext(isWin, isAutomatic);
+}
+
+/// The prize of the duel, and the chests that were reached with it.
+Engine::Routine PvpArena::HandOut(Won won, int wins) {
+    game.ui.SoundManager().Play("arena_win");
+    window->Brighten();
+    const bool isSingle = won.prize.PackRewardViewId.empty() && won.prize.RewardInfos.size() == 1;
+    co_await (isSingle ? HandOutWithMedal(won.prize.RewardInfos.front())
+                       : OpenChest(won.prize, window->DuelReward().Seen()));
+    window->DuelReward().Hide();
+    co_await window->progressRewards->FillTo(wins);
+    for (auto i = static_cast<std::size_t>(won.knownChests); i < won.chests.size(); ++i) {
+        const auto& item = window->progressRewards->Item(static_cast<int>(i));
+        co_await OpenChest(won.chests[i].pack, item.Chest());
+        item.PlayClaimed();
+    }
+}
+
+/// All of it flies to the button of the next duel.
+Engine::Ask<> PvpArena::OpenChest(const FeatureRewardPackConfig& pack, Engine::SceneObject& chest) const {
+    PaidRewards paid{"pvpnew.reward.chest", pack.RewardInfos, pack.PackRewardViewId};
+    paid.source = &chest;
+    paid.window = "PvpChestRewardWindow";
+    return Engine::Ask<>([this, paid](auto answer) mutable {
+        constexpr float goesOnAfter = 1; // while the last ones still fly
+        paid.taken = [&ui = game.ui, answer] { Engine::CallAfter(goesOnAfter, ui, answer); };
+        RewardsWindow::Open(game, paid, answer);
+    });
+}
+
+Engine::Ask<> PvpArena::HandOutWithMedal(const RewardInfo& prize) const {
+    return Engine::Ask<>([this, prize](auto answer) {
+        const auto hidden = std::make_shared<Base::Connection>();
+        const auto fill = [=, this](PvpDuelRewardWindow* shown) {
+            if (!shown) return answer();
+            if (!IsSeen()) return game.ui.HideActiveFrame(*shown), answer();
+            *hidden = shown->OnHidden.Subscribe(answer);
+            shown->Show(prize, window->DuelReward().Reward().Object().Position(), *window, player);
+            window->DuelReward().Hide();
+        };
+        game.ui.Popups->Show<PvpDuelRewardWindow>("PvpDuelRewardWindow", lifetime.Guard(fill));
+    });
+}
+
+/// Another opponent, or the same prize once more.
+Engine::Routine PvpArena::BringNext(bool isWin, bool isAutomatic) {
+    if (isWin) {
+        PlaySound("arena_win_sticker_disappear");
+        window->SetButtonState(ButtonState::NewDuel); // for when the next one is there
+    }
+    window->opponent->ShowStranger();
+    window->opponent->Refill();
+    window->player->Heal();
+    const int number = save.ActivePvp->DuelIndex + 1;
+    const PvpPackRewardInfo& prize = feature.PrizeFor(feature.GetCurrentDuelInfo());
+    const Engine::RoutineHandle stepBack = window->StartRoutine(window->StepBack());
+    if (!isWin) window->SetDuelInfo(number, prize, TimeLeft());
+    const Engine::RoutineHandle next =
+        isWin ? window->StartRoutine(window->PlayNextDuel(number, prize)) : Engine::RoutineHandle();
+    if (!isWin || isAutomatic) { // he does not wait for them
+        co_await Search();
+        co_return;
+    }
+    co_await Engine::Until([&] { return !stepBack.IsRunning() && !next.IsRunning(); });
+    Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
+    window->BouncePlayButton(true);
+}
+
+} // namespace Dodi
