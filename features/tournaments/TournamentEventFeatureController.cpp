@@ -58,19 +58,20 @@ void TournamentEventFeatureController::End() { button.Close(); }
 // --- all the time
 
 void TournamentEventFeatureController::Update() {
+    EndTurn();
     if (!updates.IsDue(game.now())) return;
     Tournaments.Event.IsAtAnyTime = CheatActivated();
     Tournaments.RefreshSelf();
     RefreshWindows();
     RefreshWidget();
-    // The next feature's turn comes when the player has closed the last window, but not when he has gone to play.
-    const bool isOver = !IsAnyWindowShown() && App().clock.Now() >= loadedUntil;
-    const bool hasLeft = game.states.State() != GameState::Design;
-    if (turn && (isOver || hasLeft)) turn(hasLeft ? Shown::EndsTheChain : Shown::Nothing);
 }
 
-bool TournamentEventFeatureController::IsAnyWindowShown() const {
-    return game.ui.Windows->Served() || game.ui.Popups->Served();
+/// The next feature's turn comes when the player has closed the last window, but not when he has gone to play.
+void TournamentEventFeatureController::EndTurn() const {
+    if (!turn) return;
+    const bool hasLeft = game.states.State() != GameState::Design;
+    const bool isOver = !game.ui.Windows->IsInQueue(ScreenName) && !game.ui.Windows->IsInQueue(RatingName);
+    if (isOver || hasLeft) turn(hasLeft ? Shown::EndsTheChain : Shown::Nothing);
 }
 
 void TournamentEventFeatureController::RefreshWindows() {
@@ -145,8 +146,7 @@ void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<
 
 int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) const {
     if (!Tournaments.Event.IsActiveEvent()) return -1;
-    if (window == LevelWindow::Briefing) return 0;
-    return Tournaments.GetCurrentPlayingTournament() ? 200 : -1;
+    return window == LevelWindow::Briefing || Tournaments.GetCurrentPlayingTournament() ? 0 : -1;
 }
 
 void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
@@ -188,7 +188,10 @@ bool TournamentEventFeatureController::IsNeedLockInputBeforeShowChain() const {
            (IsInvitationDue() || (save.FindUnclaimed() && !Tournaments.GetCurrentPlayingTournament()));
 }
 
-void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+/// It takes no other feature's turn, whatever the player does in its windows.
+void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown> chain) {
+    const auto tell = [chain](Shown what) { chain(what == Shown::EndsTheChain ? what : Shown::Nothing); };
+    const Engine::Completion<Shown> done(tell, Shown::Nothing);
     if (!Tournaments.Event.IsInProcess()) return done(Shown::Nothing);
     if (IsInvitationDue()) {
         save.LastPresentedTournamentId = save.WeeklyEventSave.InstanceID;
@@ -204,14 +207,13 @@ void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown>
     }
     const auto* won = save.FindUnclaimed();
     if (!won || Tournaments.GetCurrentPlayingTournament()) return done(Shown::Nothing);
-    turn = std::move(done);
+    turn = done;
     ShowRating(won->TournamentInstanceId, ShowingQueueType::EndOfQueue, true);
 }
 
 // --- the screen
 
 void TournamentEventFeatureController::ShowScreen(ShowingQueueType way) {
-    GiveTimeToLoad();
     game.ui.Windows->Show<TournamentScreen>(ScreenName, way, [this](auto* shown) {
         screen = shown;
         if (!screen) return;
@@ -354,7 +356,6 @@ void TournamentEventFeatureController::ShowRating(int tournamentInstanceId, Show
 }
 
 void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
-    GiveTimeToLoad();
     game.ui.Windows->Show<LeaderboardWindow>(RatingName, way, [this](auto* shown) {
         rating = shown;
         if (!rating) return;

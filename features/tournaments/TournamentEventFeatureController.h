@@ -53,16 +53,14 @@ public:
     void EnterMeta(GameState) override { RefreshWidget(); }
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
-    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void Show(GameState from, Engine::Completion<Shown> chain) override;
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
 
 private:
     void End() override;
     bool IsInvitationDue() const;
-    bool IsAnyWindowShown() const;
-    /// Until a window is there, nobody should think that the last one was closed.
-    void GiveTimeToLoad() { loadedUntil = Engine::App().clock.Now() + 1.5; }
+    void EndTurn() const;
     void RefreshWindows();
     void RefreshWidget();
     void WidgetPressed();
@@ -94,7 +92,6 @@ private:
     Engine::Completion<Shown> turn;
     Base::Connections screenEvents, ratingEvents, popupEvents, panelEvents;
     Pace updates{0.5};
-    double loadedUntil = 0; // at the latest
     Base::Lifetime lifetime;
 };
 

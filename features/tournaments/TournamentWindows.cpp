@@ -208,14 +208,13 @@ void TournamentCountdown::Play(std::function<void()> done) {
 
 Engine::Routine TournamentCountdown::Count(std::function<void()> done) {
     Engine::SceneObject& object = number->Object();
+    Ui().SoundManager().Play(sfx);
     for (int left = 3; left > 0; --left) {
         number->SetText(std::to_string(left));
         object.SetLocalScale(Vector3::One * 2);
-        Ui().SoundManager().Play(sfx);
         co_await Engine::ScaleTo(object, Vector3::One, 0.25f).SetEase(Ease::OutBack);
         co_await Engine::Seconds(0.45);
     }
-    Ui().SoundManager().Play(startSfx);
     Ui().HideActiveFrame(*this);
     done();
 }

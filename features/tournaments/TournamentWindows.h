@@ -139,13 +139,13 @@ public:
     void Play(std::function<void()> done);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
-    void Describe(Base::Fields& f) override { BaseFrame::Describe(f), FIELDS(f, number, sfx, startSfx); }
+    void Describe(Base::Fields& f) override { BaseFrame::Describe(f), FIELDS(f, number, sfx); }
 
 private:
     Engine::Routine Count(std::function<void()> done);
 
     Engine::Ref<Engine::Text> number;
-    std::string sfx = "ui_counter_start", startSfx = "UiTitle"; // with each number, and behind the last one
+    std::string sfx = "tournament_countdown"; // of all of it
 };
 
 } // namespace Dodi

@@ -210,8 +210,8 @@ void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {
     lobby.Sort(LocalPlayerId(), static_cast<int>(config.rewards.size()));
     save.ActiveEvent->Lobby = std::move(lobby);
     if (previous != GetActiveEventPlayerIndex() && ActiveEventStatus() == EventStatus::Running) {
-        if (!seenIndex) seenIndex = previous;
         previousIndex = previous;
+        isChangeNew = isSlideDue = true;
         isChangeTold = false;
     }
     FillScreen();
@@ -228,8 +228,13 @@ bool WeeklyRatingFeatureController::IsWeekSeen() const {
 
 /// Before his eyes, or when he looks again.
 void WeeklyRatingFeatureController::ShowPositionChange() {
-    if (!IsWeekSeen()) return;
-    if (const auto previous = std::exchange(seenIndex, {})) screen->PlayPositionChange(*previous + 1);
+    if (IsWeekSeen() && std::exchange(isSlideDue, false)) screen->PlayPositionChange(previousIndex + 1);
+}
+
+void WeeklyRatingFeatureController::PageChanged() {
+    if (IsWeekSeen()) isChangeNew = false;
+    ShowPositionChange();
+    RefreshHud();
 }
 
 // --- the server
@@ -344,7 +349,7 @@ void WeeklyRatingFeatureController::EndClaim(bool isEligible) {
         TellWeek("event_fb_tournament_reward", {{"fb_tournament_result", index + 1}});
     }
     save.ActiveEvent.reset();
-    seenIndex.reset();
+    isChangeNew = isSlideDue = false;
     MarkForSaving();
     const std::function<void()> goOn = lifetime.Guard([this] {
         isClaiming = false;
@@ -392,15 +397,10 @@ void WeeklyRatingFeatureController::BindScreen() {
     screenEvents += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // dragged in, it was there before he came
         const auto* button = HudButton();
         if (auto* tooltip = button ? button->GetBelow<TextTooltip>() : nullptr) tooltip->Hide(true);
-        if (game.ui.Tabs->Served() != screen.Get()) return;
-        ShowPositionChange();
-        RefreshHud();
+        PageChanged();
     });
     if (auto* boards = LeaderBoardsWidget::Find(game.ui))
-        screenEvents += boards->TabChosen.Subscribe([this](auto) {
-            ShowPositionChange();
-            RefreshHud();
-        });
+        screenEvents += boards->TabChosen.Subscribe([this](auto) { PageChanged(); });
     screenEvents += CommonSavedData::Events().OnProfileNameColorChanged.Subscribe([this](auto&) { FillScreen(); });
     FillScreen();
 }
@@ -442,7 +442,7 @@ void WeeklyRatingFeatureController::RefreshHud() const {
     const EventStatus status = ActiveEventStatus();
     const bool isOver = status == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
     const bool isOnPodium = GetActiveEventPlayerIndex() < PodiumPlaces; // also who is not on the list
-    const bool hasMoved = status == EventStatus::Running && seenIndex && previousIndex != GetActiveEventPlayerIndex();
+    const bool hasMoved = status == EventStatus::Running && isChangeNew && previousIndex != GetActiveEventPlayerIndex();
     const bool isSeen = screen && game.ui.Tabs->Served() == screen.Get();
     if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium && !isSeen);
     if (auto* prize = button->FindChild("Prize")) prize->SetActive(isOver && isOnPodium);
@@ -451,7 +451,7 @@ void WeeklyRatingFeatureController::RefreshHud() const {
 
 /// Once for each change, when the player is at home.
 void WeeklyRatingFeatureController::TellPositionChange() {
-    if (!game.CurrentHome || !seenIndex || std::exchange(isChangeTold, true)) return;
+    if (!game.CurrentHome || !isChangeNew || std::exchange(isChangeTold, true)) return;
     const int now = GetActiveEventPlayerIndex(), before = previousIndex;
     auto* button = HudButton();
     const bool hasRisen = now < before && now < PodiumPlaces;

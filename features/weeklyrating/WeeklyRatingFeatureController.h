@@ -89,6 +89,8 @@ private:
     Engine::SceneObject* HudButton() const;
     void RefreshHud() const;
     bool IsWeekSeen() const;
+    /// Perhaps to the week.
+    void PageChanged();
     void ShowPositionChange();
     void TellPositionChange();
     std::string TimeLeft() const;
@@ -99,10 +101,11 @@ private:
     LeaderboardsManager& leaderboards;
     Engine::Ref<RatingScreen> screen;
     bool isFetching = false, isClaiming = false, wasLoggedIn = false;
-    /// The place that the player has seen last, as long as he has another one now.
-    std::optional<int> seenIndex;
-    int previousIndex = -1; // before the last change
-    bool isChangeTold = false;
+    // The last change of his place.
+    int previousIndex = -1;    // before it
+    bool isChangeNew = false;  // he has not opened the week since,
+    bool isSlideDue = false;   // nor seen his line move
+    bool isChangeTold = false; // at home
     Pace updates{0.5};
     bool isHome = false;
     double nextFetch = 0;

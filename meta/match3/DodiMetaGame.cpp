@@ -190,25 +190,18 @@ bool DodiMetaGame::IsEnableVantorre() const {
 }
 
 /// Before a level nobody takes the place of the streak, and after a victory whoever has anything to say.
-static int PriorityOfWinStreak(const DodiMetaGame& game, LevelWindow window) {
-    const bool isBefore = window == LevelWindow::Briefing;
-    using enum WinStreakPanel::Moment;
-    if (!WinStreakPanel::IsThere(game, isBefore ? Before : Won)) return -1;
-    return isBefore ? std::numeric_limits<int>::max() : 0;
-}
-
 void DodiMetaGame::SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const {
+    using enum WinStreakPanel::Moment;
+    const bool isBefore = window == LevelWindow::Briefing;
+    const bool hasStreak = WinStreakPanel::IsThere(*this, isBefore ? Before : Won);
     IBottomContentHandler* best = nullptr;
-    int priority = PriorityOfWinStreak(*this, window);
-    const bool hasStreak = priority >= 0;
+    int priority = isBefore && hasStreak ? std::numeric_limits<int>::max() : -1;
     for (auto* feature : game.features.GetActiveFeatures<IBottomContentHandler>())
         if (const int own = feature->BottomContentPriority(window); own > priority) best = feature, priority = own;
     if (best)
         Engine::Guarded("a feature below the window of a level", [&] { best->SetupBottomContent(window, place); });
     else if (hasStreak)
-        WinStreakPanel::Add(
-            *this, place,
-            window == LevelWindow::Briefing ? WinStreakPanel::Moment::Before : WinStreakPanel::Moment::Won, difficulty);
+        WinStreakPanel::Add(*this, place, isBefore ? Before : Won, difficulty);
 }
 
 const MovesData& DodiMetaGame::CurrentMoves() const {

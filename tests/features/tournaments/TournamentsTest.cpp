@@ -190,6 +190,31 @@ TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
     EXPECT_TRUE(game->ui.FindActiveFrame("TournamentScreen"));
 }
 
+/// What they have to say takes nobody else's turn.
+TEST_F(TournamentsTest, LetOthersSpeakAsSoonAsThePlayerHasLeftThem) {
+    for (const bool opensLevel : {false, true}) {
+        Save<TournamentsStorage>().LastPresentedTournamentId = -1;
+        std::optional<Shown> answer;
+        Feature().Show(GameState::Match3,
+                       Engine::Completion<Shown>([&](Shown what) { answer = what; }, Shown::Nothing));
+        Play(1);
+        Touch("acceptButton");
+        Play(2);
+        if (opensLevel) {
+            Feature().TryPlayTournament(Model(2));
+            Play(6);
+            Touch("Claim"); // plays
+            Play(1);
+            ASSERT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow"));
+        }
+        EXPECT_FALSE(answer);
+        game->ui.Windows->Hide();
+        Play(0.1);
+        EXPECT_EQ(answer, Shown::Nothing) << opensLevel;
+        CloseWindows();
+    }
+}
+
 TEST_F(TournamentsTest, TheirCardsTellMoreWhenTheyAreAsked) {
     Feature().ShowScreen();
     Play(1);

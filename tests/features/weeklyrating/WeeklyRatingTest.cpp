@@ -138,6 +138,10 @@ TEST_F(WeeklyRating, AnotherPlaceIsShownWhenThePlayerLooksAtTheWeek) {
     EXPECT_TRUE(mark->IsActive());
     choose("Week");
     EXPECT_FALSE(mark->IsActive());
+    LetServerSay(List(10, 100));
+    for (int i = 0; i < 3; ++i) Rating().CompleteMatch3(true, 1);
+    Play(1.1);
+    EXPECT_TRUE(mark->IsActive()) << "until he opens it the next time";
 }
 
 TEST_F(WeeklyRating, NothingIsPaidWhenTheServerDoesNotAnswer) {
