@@ -175,7 +175,7 @@ void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
 
 void CashCupFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     State() == CupState::InProgress ? CupController::PlayEndLevelAnimation(std::move(done))
-                                    : button.WaitLocked(std::move(done));
+                                    : button.PlayUnlockAnimation(std::move(done));
 }
 
 std::shared_ptr<Engine::Sprite> CashCupFeatureController::CollectionItemIcon() const {

@@ -32,8 +32,7 @@ void EndContentStartWindowGate::SetAnimation(const std::string& name) const {
 
 void EndContentStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, playButton, view, gate, pig, content, animationTime, delayToScale, glowStartTimeEffect, gateScale,
-           gateEndScale, pigScale, zoomTime, endTime, contentTime, contentFall, homeScale, homeDelay);
+    FIELDS(f, playButton, view, gate, pig, content, animationTime, delayToScale, glowStartTimeEffect);
 }
 
 void EndContentStartWindow::OnInitialize() {
@@ -50,17 +49,15 @@ void EndContentStartWindow::OnShow() {
     content->SetLocalPosition({});
     content->Parent()->SetLocalScale(Vector3::One);
     gate->SetLocalScale(Vector3::One);
-    pig->SetLocalScale(Vector3::One * pigScale);
+    pig->SetLocalScale(Vector3::One * 0.5f);
     view->Close();
-    ForHome([this](auto& screen) { screen.SetLocalScale(Vector3::One * homeScale); });
+    ForHome([](auto& screen) { screen.SetLocalScale(Vector3::One * 5); }); // it waits behind the gate
 }
 
 /// He comes closer to everything, and finds it where it always is.
 void EndContentStartWindow::OnHide() {
-    ForHome([this](auto& screen) {
-        Engine::ScaleTo(screen, Vector3::One, 0)
-            .SetDelay(homeDelay)
-            .TieTo(screen, Engine::WhenGone::CompleteWhenNotLive);
+    ForHome([](auto& screen) {
+        Engine::ScaleTo(screen, Vector3::One, 0).SetDelay(0.1f).TieTo(screen, Engine::WhenGone::CompleteWhenNotLive);
     });
 }
 
@@ -71,16 +68,19 @@ void EndContentStartWindow::ForHome(const std::function<void(Engine::SceneObject
 
 /// Behind it the golden pig shines, and he goes up to it.
 Engine::Routine EndContentStartWindow::Open() {
-    Engine::MoveLocalBy(*content, {0, contentFall, 0}, contentTime).SetEase(Ease::InBack).TieTo(Object());
+    const auto grow = [this](Engine::SceneObject& object, float size) {
+        return Engine::ScaleTo(object, Vector3::One * size, 1.5f).SetEase(Ease::InQuart).TieTo(Object());
+    };
+    Engine::MoveLocalBy(*content, {0, -1000, 0}, 0.5f).SetEase(Ease::InBack).TieTo(Object());
     view->Open();
     co_await Engine::Seconds(animationTime * glowStartTimeEffect);
     view->Glow();
     co_await Engine::Seconds(delayToScale);
     PlaySound("EndContent_Enter");
-    Engine::ScaleTo(*pig, Vector3::One, zoomTime).SetEase(Ease::InQuart).TieTo(Object());
-    Engine::ScaleTo(*content->Parent(), Vector3::One * gateScale, zoomTime).SetEase(Ease::InQuart).TieTo(Object());
-    co_await Engine::ScaleTo(*gate, Vector3::One * gateScale, zoomTime).SetEase(Ease::InQuart).TieTo(Object());
-    co_await Engine::ScaleTo(*gate, Vector3::One * gateEndScale, endTime).SetEase(Ease::Linear).TieTo(Object());
+    grow(*pig, 1);
+    grow(*content->Parent(), 2.5f);
+    co_await grow(*gate, 2.5f);
+    co_await Engine::ScaleTo(*gate, Vector3::One * 4, 0.3f).SetEase(Ease::Linear).TieTo(Object());
     Ui().HideActiveFrame(*this);
     GateOpened.Raise();
 }

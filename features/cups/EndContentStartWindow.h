@@ -60,10 +60,6 @@ private:
     Engine::Ref<Engine::SceneObject> gate, pig;
     Engine::Ref<Engine::SceneObject> content; // sinks, and is passed with all of the window, which its parent covers
     float animationTime = 0.7f, delayToScale = 0.1f, glowStartTimeEffect = 0.5f; // seconds, and a share of the first
-    float gateScale = 2.5f, gateEndScale = 4, pigScale = 0.5f;
-    float zoomTime = 1.5f, endTime = 0.3f, contentTime = 0.5f;
-    float contentFall = -1000;
-    float homeScale = 5, homeDelay = 0.1f; // of what waits behind the gate, and until it is there
     bool isOpening = false;
     Base::Connections clicks;
 };

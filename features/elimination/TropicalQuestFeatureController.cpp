@@ -219,7 +219,7 @@ void TropicalQuestFeatureController::RefreshWidget() {
     using enum EventButton::Look;
     const auto text = StateText();
     const auto look = !competition                         ? (IsAnnounced() ? Locked : Hidden)
-                      : !text                              ? Hidden
+                      : !text || isGivingRewards           ? Hidden
                       : save.CurrentState == GivingRewards ? Claim
                                                            : Counting;
     button.Show(
@@ -228,14 +228,13 @@ void TropicalQuestFeatureController::RefreshWidget() {
 
 void TropicalQuestFeatureController::ButtonPressed() {
     if (competition && save.CurrentState != WaitingStart) return Follow([this] { return ShowState(); });
-    save.HasNotify = false; // he has found it by himself
     Follow([this] { return TakePart({}); });
 }
 
 Engine::Routine TropicalQuestFeatureController::ShowState() {
     const bool isWon = save.CurrentState == Won || save.CurrentState == GivingRewards;
     if (isWon && !App().web.IsOnline()) co_return ShowNoInternetText(game);
-    if (std::exchange(save.HasNotify, false)) MarkForSaving();
+    TakeMarkAway();
     if (save.CurrentState == ActiveCompetition) {
         co_await ShowIslands(Mode::Info);
     } else if (save.CurrentState == Lost) {
@@ -253,6 +252,10 @@ Engine::Routine TropicalQuestFeatureController::ShowState() {
         else
             ShowCooldownWindow();
     }
+}
+
+void TropicalQuestFeatureController::TakeMarkAway() {
+    if (std::exchange(save.HasNotify, false)) MarkForSaving();
 }
 
 // --- windows
@@ -274,6 +277,7 @@ void TropicalQuestFeatureController::Follow(std::function<Engine::Routine()> sto
 
 Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Shown> done) {
     if (co_await Invite()) {
+        TakeMarkAway();
         if (!App().web.IsOnline()) {
             ShowNoInternetText(game);
         } else if (!competition) {
@@ -341,9 +345,10 @@ void TropicalQuestFeatureController::ShowCooldownWindow() {
     });
 }
 
-/// Without a network the treasure waits.
+/// Without a network the treasure waits. While he takes it, there is no button that offers it.
 Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<Shown> done) {
     const auto pay = [this] {
+        isGivingRewards = false;
         competition->GiveFinalRewards();
         RefreshWidget();
     };
@@ -356,11 +361,14 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
         window->Show({std::move(others), Base::Format(text, save.CurrentOpponentsCount),
                       competition->GetFinalCashReward(), "{0}", game.currencies.GetHardCurrency(), pay});
     };
-    if (App().web.IsOnline())
+    isGivingRewards = App().web.IsOnline();
+    RefreshWidget();
+    if (isGivingRewards)
         co_await Engine::Ask<>([this, fill](auto closed) {
             game.ui.Popups->Show<TropicalQuestPlayersWindow>("TropicalQuestFinishRewardWindow",
                                                              ShowingQueueType::ReplaceServed, fill, closed);
         });
+    isGivingRewards = false;
     game.currencies.NotifyCurrenciesUpdated(); // the window has counted for itself
     done(Shown::Something);
 }

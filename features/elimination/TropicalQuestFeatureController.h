@@ -71,6 +71,7 @@ private:
     std::optional<std::string> StateText() const;
     void RefreshWidget() override;
     void ButtonPressed() override;
+    void TakeMarkAway();
     const FeaturePushNotificationsConfig& Reminders() const override { return config.Data.PushNotificationsConfig; }
 
     std::function<std::string()> TimeLeft() const;
@@ -90,6 +91,7 @@ private:
 
     std::optional<CompetitionController> competition;
     std::optional<bool> lastResult; // of a level, until the player has seen what comes of it
+    bool isGivingRewards = false;
     Engine::OwnRoutine playing;
     Base::Connections screenEvents;
     Base::Connection noticeClick;

@@ -15,11 +15,11 @@ using Engine::Ease;
 TropicalQuestEventsScreenIsland::HideAnimation::HideAnimation() : ease(EaseCurve("OutBounce")) {}
 
 void TropicalQuestEventsScreenIsland::HideAnimation::Describe(Base::Fields& f) {
-    FIELDS(f, guestsRise, guestsFall, guestsTurn, way, turn, duration, fallDuration, ease, sound);
+    FIELDS(f, guestsRise, guestsFall, guestsTurn, way, turn, duration, ease, sound);
 }
 
 void TropicalQuestEventsScreenIsland::Describe(Base::Fields& f) {
-    FIELDS(f, playerAvatarPosition, avatarPositions, looseAvatarPositions, passedColor, hideAnimation);
+    FIELDS(f, playerAvatarPosition, avatarPositions, looseAvatarPositions, hideAnimation);
 }
 
 std::vector<Vector3> TropicalQuestEventsScreenIsland::PlacesFor(int guests, int dropping) const {
@@ -35,13 +35,13 @@ std::vector<Vector3> TropicalQuestEventsScreenIsland::PlacesFor(int guests, int 
 }
 
 void TropicalQuestEventsScreenIsland::Show(bool isPassed) {
-    Object().Get<Engine::Image>()->SetColor(isPassed ? passedColor : Base::Color());
+    Object().Get<Engine::Image>()->SetColor(isPassed ? Base::Color(0.62f, 0.68f, 0.8f) : Base::Color());
     Object().SetLocalPosition(middle + (isPassed ? hideAnimation.way : Vector3::Zero));
     Object().SetLocalEuler({0, 0, isPassed ? hideAnimation.turn : 0});
 }
 
 Engine::Tween TropicalQuestEventsScreenIsland::PlayHideAnimation() const {
-    const auto& [rise, fall, turned, way, turn, duration, fallDuration, ease, sound] = hideAnimation;
+    const auto& [rise, fall, turned, way, turn, duration, ease, sound] = hideAnimation;
     PlaySound(sound);
     return Engine::NewSequence()
         .Insert(0, Engine::MoveLocalTo(Object(), middle + way, duration).SetEase(ease))
@@ -51,7 +51,7 @@ Engine::Tween TropicalQuestEventsScreenIsland::PlayHideAnimation() const {
 }
 
 Engine::Tween TropicalQuestEventsScreenIsland::DropOut(Engine::SceneObject& guest) const {
-    const float up = hideAnimation.fallDuration / 3, down = up * 2;
+    constexpr float up = 0.25f, down = up * 2;
     Engine::Sequence fall = Engine::NewSequence();
     fall.Append(Engine::MoveLocalBy(guest, hideAnimation.guestsRise, up).SetEase(Ease::OutQuad));
     fall.Append(Engine::MoveLocalBy(guest, hideAnimation.guestsFall, down).SetEase(Ease::InQuad));

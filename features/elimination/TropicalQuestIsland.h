@@ -38,7 +38,7 @@ private:
         float guestsTurn = 0;
         Base::Vector3 way{0, -58, 0}; // of the island, which leans
         float turn = -5;
-        float duration = 0.7f, fallDuration = 0.75f;
+        float duration = 0.7f;
         Base::Curve ease;
         std::string sound = "tropical_quest_remove_column";
 
@@ -49,7 +49,6 @@ private:
     Base::Vector3 playerAvatarPosition, middle;
     std::vector<Base::Vector3> avatarPositions;
     std::vector<int> looseAvatarPositions; // which of them are for those who drop out
-    Base::Color passedColor{0.62f, 0.68f, 0.8f};
     HideAnimation hideAnimation;
 };
 

@@ -48,8 +48,7 @@ void IslandAvatar::ShowPlayer() const { face->ShowPlayer(); }
 
 void TropicalQuestPlayersWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, title, avatars, playerAvatar, description, number, appearSound, crowdSound, avatarScale, playerName,
-           coins);
+    FIELDS(f, title, avatars, playerAvatar, description, number, appearSound, crowdSound, playerName, coins);
 }
 
 void TropicalQuestPlayersWindow::OnInitialize() {
@@ -75,7 +74,7 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
         avatar.SetActive(i < page.opponents.size());
         if (i >= page.opponents.size()) continue;
         avatars[i]->Show(page.opponents[i]);
-        appearance.Insert(0.3f + 0.08f * static_cast<float>(i), Engine::PopIn(avatar, 0.3f, avatarScale));
+        appearance.Insert(0.3f + 0.08f * static_cast<float>(i), Engine::PopIn(avatar, 0.3f, 1.6f));
     }
     appearance.Insert(0.3f, Engine::Animate([this] { return shownNumber; }, [this](float value) { ShowNumber(value); },
                                             static_cast<float>(page.number), 1.4f));
@@ -114,7 +113,7 @@ void TropicalQuestEventScreen::Describe(Base::Fields& f) {
     FIELDS(f, islands, avatarsRoot, opponentAvatar, playerAvatar, statusDescriptionText, currentLevelText,
            statusDescriptionTextSmall, backSmall, currentPlayersText, timer, backButton, infoButton,
            tapToContinueButton, tooltip, tutorialSteps, tutorialsBack, treasure, closedTreasure, openTreasure, title,
-           parts, jumpHeight, jumpDuration, jumpDelay, treasureTime);
+           parts);
 }
 
 void TropicalQuestEventScreen::OnInitialize() {
@@ -230,9 +229,9 @@ void TropicalQuestEventScreen::Place(int island, int seen, int dropping, bool ha
 }
 
 Engine::Tween TropicalQuestEventScreen::Jump(Engine::SceneObject& who, Vector3 target, float delay) const {
-    const Vector3 top = (who.LocalPosition() + target) / 2 + Vector3{0, jumpHeight, 0};
+    const Vector3 top = (who.LocalPosition() + target) / 2 + Vector3{0, 150, 0};
     const auto& space = *who.Parent();
-    return Engine::MoveAlong(who, {space.LocalToWorld(top), space.LocalToWorld(target)}, jumpDuration)
+    return Engine::MoveAlong(who, {space.LocalToWorld(top), space.LocalToWorld(target)}, 0.55f)
         .SetEase(Ease::InOutSine)
         .SetDelay(delay);
 }
@@ -253,6 +252,7 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
     motion.TieTo(Object());
     co_await motion;
     if (!hasLost) {
+        constexpr float nextJump = 0.07f; // from one guest to the next
         Ui().SoundManager().Play(seen > dropping ? "tropical_quest_icons_jump" : "tropical_quest_single_icon_jump");
         currentLevelText->SetText(Base::Format("{0}/{1}", island + 1, stages));
         const auto& next = IslandAt(island + 1);
@@ -260,7 +260,7 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
         motion = Engine::NewSequence();
         motion.Insert(0, Jump(player->Object(), next.PlayerPlace(), 0));
         for (std::size_t i = 0; i < places.size(); ++i)
-            motion.Insert(0, Jump(avatars[i]->Object(), places[i], jumpDelay * static_cast<float>(i + 1)));
+            motion.Insert(0, Jump(avatars[i]->Object(), places[i], nextJump * static_cast<float>(i + 1)));
         motion.TieTo(Object());
         co_await motion;
         Place(island + 1, seen - dropping, 0, true);
@@ -270,7 +270,7 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
         treasure->SetSprite(openTreasure);
         Engine::PunchScale(treasure->Object(), {0.35f, 0.35f, 0}, 0.5f, 4).TieTo(Object());
         PlayEffect("ui/Confetti", islands.back()->Object());
-        co_await Engine::Seconds(treasureTime);
+        co_await Engine::Seconds(1.6); // to be glad
         OnAnimationFinish();
     }
 }

@@ -72,7 +72,6 @@ private:
     Engine::Ref<Engine::Text> description, number, playerName;
     Engine::Ref<MetaScreenStatisticsContainer> coins; // where there is something to take
     std::string appearSound, crowdSound;              // the second one while they come
-    float avatarScale = 1.6f;
     Page page;
     float shownNumber = 0;
     Engine::Sequence appearance;
@@ -124,10 +123,8 @@ private:
     Engine::Ref<Engine::Image> treasure;
     std::shared_ptr<Engine::Sprite> closedTreasure, openTreasure;
     Engine::Ref<Engine::SceneObject> title;
-    std::vector<Engine::Ref<Engine::SceneObject>> parts;             // that say nothing to who has lost
-    Engine::Ref<Engine::SceneObject> backSmall;                      // is only for him
-    float jumpHeight = 150, jumpDuration = 0.55f, jumpDelay = 0.07f; // from one guest to the next
-    float treasureTime = 1.6f;                                       // seconds to be glad
+    std::vector<Engine::Ref<Engine::SceneObject>> parts; // that say nothing to who has lost
+    Engine::Ref<Engine::SceneObject> backSmall;          // is only for him
 
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> player;

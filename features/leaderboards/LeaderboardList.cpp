@@ -161,7 +161,7 @@ void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
 
 void LeaderboardList::Describe(Base::Fields& f) {
     FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, ownRowRoom, bottomPaddingFull,
-           bottomPaddingComplete, scrollsByShare, prizePlaces, climb, glideTime, positionSwitchMoveDuration,
+           bottomPaddingComplete, scrollsByShare, prizePlaces, climb, positionSwitchMoveDuration,
            positionSwitchScaleDuration);
 }
 
@@ -217,7 +217,7 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
         const auto old = before.find(players[i].userId);
         row.SetAnchoredPosition(old == before.end() ? place : old->second);
         if (old != before.end() && old->second != place)
-            Engine::MoveAnchoredTo(row, place, glideTime)
+            Engine::MoveAnchoredTo(row, place, 0.45f)
                 .SetEase(Engine::Ease::InOutSine)
                 .SetTag(rows[i]->Object())
                 .TieTo(rows[i]->Object());

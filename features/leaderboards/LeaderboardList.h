@@ -211,7 +211,6 @@ private:
     int prizePlaces = 100;                                       // the lines further down show no prize
 
     ClimbConfig climb;
-    float glideTime = 0.45f; // to another place, while the player looks at the table
     float positionSwitchMoveDuration = 0.6f, positionSwitchScaleDuration = 0.2f;
 
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows; // the first ones are filled

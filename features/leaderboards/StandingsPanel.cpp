@@ -20,8 +20,7 @@ using Engine::App;
 void StandingsPanel::Describe(Base::Fields& f) {
     FIELDS(f, picture, table, invitation, time, invitationText, buttonText, panelButton, invitationButton, slots);
     f("finishLine", finishLine, {.child = "Table/Finish"});
-    FIELDS(f, title, startOffset, appearDuration, moveEase, punchVector, punchTime, punchVibro, punchElastic,
-           punchEase);
+    FIELDS(f, title, appearDuration, moveEase, punchVector, punchTime, punchVibro, punchElastic, punchEase);
 }
 
 void StandingsPanel::Created() {
@@ -36,7 +35,7 @@ StandingsPanel* StandingsPanel::Add(Engine::SceneObject& place, const std::strin
     panel.ownPicture = App().content.Load<Engine::Sprite>(picture);
     Engine::SceneObject& object = panel.Object();
     const Base::Vector3 target = object.LocalPosition();
-    object.SetLocalPosition(target + panel.startOffset);
+    object.SetLocalPosition(target - Base::Vector3{0, 500, 0});
     Engine::NewSequence()
         .Append(Engine::MoveLocalTo(object, target, panel.appearDuration).SetEase(panel.moveEase))
         .Append(Engine::PunchPosition(object, panel.punchVector, panel.punchTime, panel.punchVibro, panel.punchElastic)

@@ -55,7 +55,7 @@ private:
     float appearDuration = 0.25f, punchTime = 0.3f, punchElastic = 1;
     std::int32_t punchVibro = 10;
     Base::Curve moveEase = EaseCurve("OutSine"), punchEase = EaseCurve("InExpo");
-    Base::Vector3 startOffset{0, -500, 0}, punchVector{0, 40, 0}; // where it comes from, and how far it swings
+    Base::Vector3 punchVector{0, 40, 0}; // how far it swings
     std::shared_ptr<Engine::Sprite> ownPicture;
     Pace updates{0.5};
     int ownPlace = 0; // as the player has last seen it

@@ -33,14 +33,12 @@ TweenConfig WonPoints::Evenly(float duration) {
 
 void WonPoints::Describe(Base::Fields& f) {
     FIELDS(f, backdrop, picture, number, shadow, shadowMaxValue, normalBigCupPos, topBigCupPos, appearCupAndText,
-           appearCupScale, fadeOutAmount, downscaleCupToNormalTime, normalCupsAmount, normalLook, manyLook,
-           topNormalLook, topManyLook);
+           appearCupScale, fadeOutAmount, downscaleCupToNormalTime, normalCupsAmount);
 }
 
 Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amount, int place,
                                  Engine::SceneObject& target, std::function<void(int)> landed) const {
-    const bool isTop = place <= 2, isMany = amount > normalCupsAmount;
-    Object().SetLocalPosition(isTop ? topBigCupPos : normalBigCupPos);
+    Object().SetLocalPosition(place <= 2 ? topBigCupPos : normalBigCupPos);
     Engine::SceneObject& large = *picture->Object().Parent(); // with its shadow
     Engine::SceneObject& label = number->Object();
     Engine::Sequence way = Engine::NewSequence();
@@ -68,14 +66,14 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
     way.Append(fadeOutAmount.Scale(label, 0));
     way.Join(fadeOutAmount.Fade(*backdrop, 0));
     way.Join(Engine::ScaleTo(large, Vector3::One, downscaleCupToNormalTime));
-    way.Append(Fly(*Object().Parent(),
-                   {.look = isTop ? (isMany ? topManyLook : topNormalLook) : (isMany ? manyLook : normalLook),
-                    .what = what,
-                    .from = large.Position(),
-                    .to = &target,
-                    .amount = amount,
-                    .landed = std::move(landed),
-                    .departed = [&large](int) { large.SetActive(false); }})); // it is the first of them
+    way.Append(
+        Fly(*Object().Parent(), {.look = amount > normalCupsAmount ? "flights/ManyWonPoints" : "flights/WonPoints",
+                                 .what = what,
+                                 .from = large.Position(),
+                                 .to = &target,
+                                 .amount = amount,
+                                 .landed = std::move(landed),
+                                 .departed = [&large](int) { large.SetActive(false); }})); // it is the first of them
     way.Append([this] { Object().SetActive(false); });
     return way;
 }

@@ -39,8 +39,6 @@ private:
     int normalCupsAmount = 5; // with more of them it goes faster
     // Above the line; on the first two places there is no room, and all of it comes from below.
     Base::Vector3 normalBigCupPos{0, 330, 0}, topBigCupPos{0, -180, 0};
-    std::string normalLook = "flights/WonPoints", manyLook = "flights/ManyWonPoints";
-    std::string topNormalLook = normalLook, topManyLook = manyLook;
 };
 
 } // namespace Dodi

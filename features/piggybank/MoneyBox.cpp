@@ -166,7 +166,7 @@ void MoneyBoxController::RefreshWidget() {
 }
 
 void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (gained == 0 || !button) return button.WaitLocked(std::move(done));
+    if (gained == 0 || !button) return button.PlayUnlockAnimation(std::move(done));
     button.Play([this] { return PlayCoins(); }, std::move(done));
 }
 

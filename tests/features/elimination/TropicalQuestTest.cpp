@@ -106,6 +106,10 @@ TEST_F(TropicalQuest, InvitesWhoAlwaysDeclinesToEachOfThemOnce) {
     }
     EXPECT_TRUE(State().HasNotify) << "its button goes on calling";
     game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press();
+    Play(1);
+    EXPECT_TRUE(State().HasNotify) << "he only looks";
+    Touch("playButton");
+    Play(0.1);
     EXPECT_FALSE(State().HasNotify);
 }
 
