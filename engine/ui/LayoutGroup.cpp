@@ -166,7 +166,7 @@ void GridLayout::SetCells(Vector2 size, Vector2 newSpacing) {
 
 void GridLayout::Describe(Base::Fields& f) {
     LayoutGroup::Describe(f);
-    FIELDS(f, cellSize, spacing, columns);
+    FIELDS(f, cellSize, spacing, columns, alignsEachRow);
 }
 
 int GridLayout::ColumnsIn(float width) const {
@@ -201,9 +201,10 @@ void GridLayout::PlaceCells(Axis axis) {
     const auto children = Children();
     const int count = static_cast<int>(children.size()), across = ColumnsIn(Rectangle().Width());
     const int used = axis == Axis::Horizontal ? std::min(count, across) : (count + across - 1) / across;
-    const float start = StartOf(axis, LengthOf(axis, used));
     for (int i = 0; i < count; ++i) {
         const int cell = axis == Axis::Horizontal ? i % across : i / across;
+        const bool isShort = alignsEachRow && axis == Axis::Horizontal && i / across == count / across;
+        const float start = StartOf(axis, LengthOf(axis, isShort ? count % across : used));
         const float offset = start + static_cast<float>(cell) * (Along(axis, cellSize) + Along(axis, spacing));
         Place(*children[static_cast<std::size_t>(i)], axis, offset, Along(axis, cellSize));
     }

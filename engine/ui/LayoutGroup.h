@@ -133,7 +133,8 @@ private:
     void PlaceCells(Axis axis);
 
     Base::Vector2 cellSize{100, 100}, spacing;
-    int columns = 0; // 0: as many as fit
+    int columns = 0;            // 0: as many as fit
+    bool alignsEachRow = false; // also the last one, which may be shorter than the others
 };
 
 } // namespace Engine
