@@ -27,8 +27,7 @@ std::string SoundOfMerge(const ObjectLogic& item) {
 const char* SoundOf(const ObjectLogic& tapped) {
     if (tapped.Cell->ChildBlocker) return "blocked_object_tap";
     if (tapped.IsBubbled()) return "bubble_object_tap";
-    const auto* timed = tapped.Get<TimedGeneratorAddon>();
-    return timed && timed->CooldownActive() ? "timer_object_tap" : "generic_object_tap";
+    return tapped.FindResting() ? "timer_object_tap" : "generic_object_tap";
 }
 
 /// Higher with each meal.

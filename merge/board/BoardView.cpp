@@ -206,9 +206,10 @@ void BoardView::Fly(ObjectLogic& one, const Arrival& arrival) {
                                        Slowest)
                             : 1,
                 seconds = how.MoveSetting.duration / scale;
+    const Moment moment = isSpecial ? Moment::Soar : Moment::Fly;
     one.Busy = true;
     view.SetRaised(true);
-    view.Play(isSpecial ? Moment::Soar : Moment::Fly, 0, seconds);
+    view.Play(moment, 0, view.Seconds(moment) / scale);
     object.SetLocalPosition(Raised(from));
     view.Travel(Engine::MoveLocalTo(object, Raised(to), seconds)
                     .SetEase(how.MoveSetting.ease)
@@ -296,7 +297,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
             if (!its) return;
             next->Busy = false;
             its->Object().SetActive(true);
-            its->Play(Moment::Merge);
+            its->Play(isFull ? Moment::Appear : Moment::Merge);
             if (!isFull) Play("ItemMerge", next->Cell->Center());
         });
         break;
@@ -309,7 +310,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
     case ItemChange::Recharged: break; // its clock runs full
     case ItemChange::Fed:
         // A piggy that was dropped on its meal goes to where that was.
-        view->IsRaised() ? Settle(one, Moment::Eat) : view->Play(Moment::Eat);
+        view->IsRaised() ? Settle(one, Moment::Nudge) : view->Play(Moment::Nudge);
         if (!one.Get<MultiMergeAddon>()->IsFull() || one.IsFinalStage()) Play("ItemMerge", place); // else it grows now
         break;
     case ItemChange::BubbleAppeared: break;
@@ -321,7 +322,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
         const float delay = wave.DistanceToDelayCurve.At(way.Length());
         view->Play(Moment::Boost, delay);
         view->Lean(wave.MoveFromCenter ? way : Vector2(0, 1),
-                   {wave.DistanceToMoveOffset.At(way.Length()), wave.seconds, wave.swings}, delay);
+                   {wave.DistanceToMoveOffset.At(way.Length()), wave.seconds, wave.swings, wave.way}, delay);
         if (const auto* resting = one.Get<TimedGeneratorAddon>()) view->BoostClock(*resting);
         break;
     }

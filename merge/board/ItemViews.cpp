@@ -53,8 +53,7 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
         "SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn)(
         "HintAnimationConfig", Hint)("HintBlockerAnimationConfig", HintBlocker)("AcceleratorActivateAnimationConfig",
                                                                                 Accelerated);
-    FIELDS(f, MergeSourceMove, NewObjectSpawnDelay, WakingSeconds, HighlightDelay, HighlightSeconds,
-           HighlightHideSeconds, BubbleDestroySeconds, OrderedMarkFade);
+    FIELDS(f, MergeSourceMove, NewObjectSpawnDelay, WakingSeconds, HighlightDelay, OrderedMarkFade);
 }
 
 // --- both
@@ -154,7 +153,7 @@ void PieceView::Lean(Base::Vector2 direction, const LeanAnimationConfig& how, fl
     leaning.Kill();
     const Base::Vector2 furthest = direction.Normalized() * how.cells;
     const auto swing = [this, furthest, how](float share) {
-        lean = furthest * Engine::PunchAt(share, how.seconds, how.swings, 0);
+        lean = furthest * (how.way ? how.way.At(share) : Engine::PunchAt(share, how.seconds, how.swings, 0));
     };
     leaning = Engine::Over(how.seconds, swing).SetEase(Engine::Ease::Linear).SetDelay(delay).TieTo(Object());
 }
@@ -289,26 +288,23 @@ void ObjectView::SetHighlighted(bool highlighted) {
     if (highlighted) {
         glow->SetActive(true);
         glow->SetLocalScale({0, 0, 1});
-        glowing = Engine::ScaleTo(*glow, {1.35f, 1.35f, 1}, Animations().HighlightSeconds)
+        glowing = Engine::ScaleTo(*glow, {1.35f, 1.35f, 1}, 0.2f)
                       .SetEase(Engine::Ease::OutBack)
                       .SetDelay(Animations().HighlightDelay);
     } else {
-        glowing = Engine::ScaleTo(*glow, {0, 0, 1}, Animations().HighlightHideSeconds).OnComplete([this] {
-            glow->SetActive(false);
-        });
+        glowing = Engine::ScaleTo(*glow, {0, 0, 1}, 0.15f).OnComplete([this] { glow->SetActive(false); });
     }
 }
 
 void ObjectView::BurstBubble() {
+    constexpr float Seconds = 1;
     if (!bubble || !bubble->IsActive() || bursting) return;
     auto& skin = *bubble->Get<Engine::SpriteRenderer>();
-    Engine::ScaleTo(*bubble, {1.5f, 1.5f, 1}, Animations().BubbleDestroySeconds).SetEase(Engine::Ease::OutExpo);
-    bursting = Engine::FadeTo(skin, 0, Animations().BubbleDestroySeconds)
-                   .SetEase(Engine::Ease::OutExpo)
-                   .OnComplete([this, &skin] {
-                       skin.color.a = 1;
-                       bubble->SetActive(false);
-                   });
+    Engine::ScaleTo(*bubble, {1.5f, 1.5f, 1}, Seconds).SetEase(Engine::Ease::OutExpo);
+    bursting = Engine::FadeTo(skin, 0, Seconds).SetEase(Engine::Ease::OutExpo).OnComplete([this, &skin] {
+        skin.color.a = 1;
+        bubble->SetActive(false);
+    });
 }
 
 // --- blockers

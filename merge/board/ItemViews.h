@@ -16,8 +16,6 @@ class Text;
 
 namespace MergeGame {
 
-class TimedGeneratorAddon;
-
 /// How deep things of the board lie: what stands lower on the screen is in front.
 struct CellOffset {
     static constexpr float SelectedObjectZ = -5, ObjectsZ = -0.1f, BlockerZ = -0.2f, LayerYStep = 0.3f,
@@ -40,7 +38,7 @@ enum class Moment : std::uint8_t {
     Sleep,   // a piggy that is still hungry; again and again
     Badge,   // what is pinned to an item; again and again
     Click,   // it is tapped
-    Nudge,   // the same, for a sleeping piggy
+    Nudge,   // the same, for a sleeping piggy; also when it has eaten, and is still hungry
     Hint,    // it is pointed out
     Flutter, // the same, for the web over it
     Hold,    // it is picked up
@@ -54,7 +52,6 @@ enum class Moment : std::uint8_t {
     Merge,   // two have become this one
     Swallow, // it goes into another one
     Yield,   // it makes room for what it has become
-    Eat,     // another one has gone into it, and it stays what it is
     Boost,   // its rest has become shorter
     Emerge,  // a layer of the box over it has gone
     Free,    // what covered it has gone
@@ -66,7 +63,7 @@ enum class Moment : std::uint8_t {
     Vanish
 };
 ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hint, Flutter, Hold, Land, Appear, Fly, Soar,
-           Give, Refuse, Fill, Merge, Swallow, Yield, Eat, Boost, Emerge, Free, Bought, Expire, Beg, Unlock, Crumble,
+           Give, Refuse, Fill, Merge, Swallow, Yield, Boost, Emerge, Free, Bought, Expire, Beg, Unlock, Crumble,
            Vanish);
 
 /// From one cell to another. How high it flies is said by its movement.
@@ -78,12 +75,13 @@ struct SpawnAnimationConfig {
     void Describe(Base::Fields& f) { FIELDS(f, MoveSetting, DistanceToTimeScale, SpawnFxDelay); }
 };
 
-/// Somewhere and back, with less and less strength.
+/// Somewhere and back, with less and less strength, or along a curve of its own.
 struct LeanAnimationConfig {
     float cells = 0.2f, seconds = 0.5f;
     int swings = 3;
+    Base::Curve way; // in place of the swings, over shares of the time
 
-    void Describe(Base::Fields& f) { FIELDS(f, cells, seconds, swings); }
+    void Describe(Base::Fields& f) { FIELDS(f, cells, seconds, swings, way); }
 };
 
 /// A wave that goes out from an accelerator over all generators that it has reached.
@@ -93,9 +91,10 @@ struct AcceleratorActivateAnimationConfig {
     bool MoveFromCenter = true; // else straight up
     float seconds = 0.5f;
     int swings = 3;
+    Base::Curve way; // as of what leans
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, DistanceToDelayCurve, DistanceToMoveOffset, MoveFromCenter, seconds, swings);
+        FIELDS(f, DistanceToDelayCurve, DistanceToMoveOffset, MoveFromCenter, seconds, swings, way);
     }
 };
 
@@ -128,9 +127,8 @@ public:
     float NewObjectSpawnDelay = 0;
     /// Until a generator that has rested is awake: its clock is seen to run full.
     float WakingSeconds = 0.7f;
-    /// Until an item that the held one would merge with lights up, and how fast it does and stops.
-    float HighlightDelay = 0.06f, HighlightSeconds = 0.2f, HighlightHideSeconds = 0.15f;
-    float BubbleDestroySeconds = 1;
+    /// Until an item that the held one would merge with lights up.
+    float HighlightDelay = 0.06f;
     /// Of the mark under an item that somebody has ordered, when it comes and when it goes.
     Dodi::TweenConfig OrderedMarkFade{0.3f, "OutQuad"};
 

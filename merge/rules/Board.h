@@ -18,6 +18,7 @@ class BlockerLogic;
 class BoardLogic;
 class MergeAddon;
 class ObjectLogic;
+class TimedGeneratorAddon;
 
 /// A place for one item, which may lie under a blocker.
 class CellLogic {
@@ -81,8 +82,8 @@ public:
     bool CanBeDeleted() const;
     /// Coins that it costs to free it from a web.
     int WebRemovePrice() const;
-    /// The first of its rests that goes on is shorter then. Answers false where there is none.
-    bool AccelerateRecharge(int seconds) const;
+    /// The first of its generators that rests, or none.
+    TimedGeneratorAddon* FindResting() const;
 
     ObjectData CollectObjectData() const;
 

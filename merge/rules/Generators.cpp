@@ -283,7 +283,8 @@ void RechargeAcceleratorAddon::OnClick() {
     if (ParentObject.IsBubbled()) return;
     bool isUsed = false;
     for (auto& item : board.ObjectsList())
-        if (!item->Cell->ChildBlocker) isUsed |= item->AccelerateRecharge(config.seconds);
+        if (auto* resting = item->Cell->ChildBlocker ? nullptr : item->FindResting())
+            isUsed |= resting->AccelerateCharge(config.seconds);
     if (isUsed)
         board.DeleteObject(ParentObject, {Departure::Way::UsedUp});
     else

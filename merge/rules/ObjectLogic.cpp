@@ -88,11 +88,11 @@ int ObjectLogic::WebRemovePrice() const {
     return price;
 }
 
-bool ObjectLogic::AccelerateRecharge(int seconds) const {
-    return std::ranges::any_of(addons, [seconds](auto& addon) {
-        auto* timed = dynamic_cast<TimedGeneratorAddon*>(addon.get());
-        return timed && timed->AccelerateCharge(seconds);
-    });
+TimedGeneratorAddon* ObjectLogic::FindResting() const {
+    for (auto& addon : addons)
+        if (auto* timed = dynamic_cast<TimedGeneratorAddon*>(addon.get()); timed && timed->CooldownActive())
+            return timed;
+    return nullptr;
 }
 
 ObjectData ObjectLogic::CollectObjectData() const {

@@ -24,19 +24,24 @@ static std::string ClockUntil(Base::DateTime end, const BoardLogic& board) {
 
 // --- offers
 
-std::optional<ItemOffer> ItemOffer::For(const ObjectLogic* item) {
-    if (!item || !item->Cell || item->Cell->ChildBlocker) return {};
-    if (auto* bubble = item->Get<BubbleAddon>(); bubble && bubble->IsBubbled())
-        return ItemOffer{Kind::Bubble, bubble->GetBubblePoppingPrice(), [bubble] { return bubble->PopBubble(); },
+static std::optional<ItemOffer> OfferFor(const ObjectLogic& item, TimedGeneratorAddon* timed) {
+    using enum ItemOffer::Kind;
+    if (!item.Cell || item.Cell->ChildBlocker) return {};
+    if (auto* bubble = item.Get<BubbleAddon>(); bubble && bubble->IsBubbled())
+        return ItemOffer{Bubble, bubble->GetBubblePoppingPrice(), [bubble] { return bubble->PopBubble(); },
                          bubble->BubbleFinishTime()};
-    if (auto* timed = item->Get<TimedGeneratorAddon>(); timed && timed->CooldownActive())
-        return ItemOffer{Kind::Recharge, timed->GetCurrentRechargeCost(), [timed] { return timed->Recharge(); },
+    if (timed && timed->CooldownActive())
+        return ItemOffer{Recharge, timed->GetCurrentRechargeCost(), [timed] { return timed->Recharge(); },
                          timed->CooldownFinishTime()};
     return {};
 }
 
+std::optional<ItemOffer> ItemOffer::For(const ObjectLogic* item) {
+    return item ? OfferFor(*item, item->Get<TimedGeneratorAddon>()) : std::nullopt;
+}
+
 std::optional<ItemOffer> ItemOffer::BesideItem(const ObjectLogic* item) {
-    if (!item || !item->IsWebbed()) return For(item);
+    if (!item || !item->IsWebbed()) return item ? OfferFor(*item, item->FindResting()) : std::nullopt;
     return ItemOffer{Kind::Web, item->WebRemovePrice(), [item] { return item->Board.TryBuyWeb(*item); }, {}};
 }
 

@@ -205,16 +205,14 @@ void RewardFlights::AwaitLevel(Engine::Sequence flight) {
 void RewardFlights::FlyCoin(Vector3 from) {
     game->PlaySound("coin_fly_to_hud");
     const bool isFromLeft = Object().WorldToLocal(from).x < 0;
-    Dodi::Fly(Object(), {.look = "flights/MergeSoldItem",
+    Dodi::Fly(Object(), {.look = isFromLeft ? "flights/MergeSoldItemRight" : "flights/MergeSoldItem",
                          .what = coinsBar->Picture(),
                          .from = from,
                          .to = &coinsBar->FlyTarget(),
-                         .landed =
-                             [bar = coinsBar, game = game](int) {
-                                 if (game) game->PlaySound("coin_land_to_hud");
-                                 if (bar) bar->PlayFillPortion();
-                             },
-                         .bend = isFromLeft ? 1 : 0});
+                         .landed = [bar = coinsBar, game = game](int) {
+                             if (game) game->PlaySound("coin_land_to_hud");
+                             if (bar) bar->PlayFillPortion();
+                         }});
 }
 
 void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> landed) {

@@ -91,6 +91,7 @@ public:
 
     std::vector<MusicTheme> musicThemes;                       // one level after the other has the next
     std::string lastThemeIndexKey = "match3_last_theme_index"; // the preference that knows the last one
+    float musicFadeTime = 1.5f; // seconds from silence to the volume of a theme; 0: it has it from the first moment
     float duckReleaseTime = 1; // seconds until music that was ducked as far as can be is back, along a straight line:
     Base::Curve duckRelease = Base::Curve::Linear(); // the steeper it is, the faster the music's high notes come back
 

@@ -49,7 +49,7 @@ void FeedbackMoment::Describe(Base::Fields& f) {
 
 void FeedbackTable::Describe(Base::Fields& f) {
     FIELDS(f, moments, pieces, hasAllMoments, maxEqualClipCount, minTimeBetweenEqualClips, minTimeBetweenEqualMoments,
-           musicThemes, lastThemeIndexKey, duckReleaseTime, duckRelease);
+           musicThemes, lastThemeIndexKey, musicFadeTime, duckReleaseTime, duckRelease);
 }
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
@@ -182,7 +182,9 @@ void LevelFeedback::StartMusic() {
     config->Override(&SoundProperties::loop, true);
     config->Override(&SoundProperties::priority, 0);
     config->Override(&SoundProperties::canBeStoppedAutomatically, false);
-    music = sounds.PlayWithFade(config, chosen.volume, TransitionDelay);
+    config->Override(&SoundProperties::volume, chosen.volume);
+    music = table->musicFadeTime > 0 ? sounds.PlayWithFade(config, chosen.volume, table->musicFadeTime)
+                                     : sounds.Play(config);
     theme = chosen.clip.get();
 }
 
