@@ -353,7 +353,7 @@ int EnergyShop::GetCurrentPurchasePrice() const { return AtOrLast(config.EnergyP
 
 bool EnergyShop::TryBuy() {
     if (!board.Coins.TrySpend(GetCurrentPurchasePrice(), "bank", false)) return false; // told with what it brings
-    const Purchase purchase = Reserve(board, EnergyAddAmount, 0, "bank");
+    const Purchase purchase = Reserve(board, EnergyAddAmount, 0, "merge_bank");
     ++data.PurchasedCount;
     data.LastPurchaseDate = board.Now();
     Bought.Raise(purchase);

@@ -216,8 +216,13 @@ std::string QuestsManager::Advance(const QuestConfig& chain) {
         }
         RefreshAutoQuests(&chain);
         if (std::ranges::find(active, &chain, &Quest::Chain) != active.end()) return chain.ChainID;
-        Engine::Log::Message(IsOnCooldown(chain.Kind) ? Base::Format("questItemType={0} is on cooldown", chain.Kind)
-                                                      : "Hided for quest result");
+        if (!IsOnCooldown(chain.Kind)) {
+            Engine::Log::Message("Hided for quest result");
+            return "";
+        }
+        Engine::Log::Message(Base::Format("questItemType={0} is on cooldown", chain.Kind));
+        // What would come now is told of, too; after the rest another one is thought up.
+        if (auto next = GenerateQuest(chain)) Tell({&chain, *std::move(next), progress[&chain].stage});
         return "";
     }
     Progress& own = progress[&chain];
@@ -362,10 +367,10 @@ int QuestsManager::PriorityOf(const TargetStageList& quest, QuestItemType kind) 
         };
         return std::ranges::all_of(targets, isThere) ? 1 : 0;
     }
-    /// Those that can still be merged.
+    /// Those that would merge with one: its twins, and who is hungry for it.
     const auto count = [this](const QuestTarget& target, int stage) {
         return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
-            return item->Type == target.Type && item->Stage() == stage && item->CanMerge({target.Type, stage});
+            return item->CanMerge({target.Type, stage});
         });
     };
     if (!std::ranges::all_of(targets, [&](auto& t) { return board.IsObjectKnown(t.Type, t.Stage); })) return 0;

@@ -155,11 +155,17 @@ TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
     const QuestsData data = quests->CollectData();
     Begin(&data);
     EXPECT_EQ(Active(), "a0! fill1!");
+    quests->Tick();
+    std::string told;
+    quests->QuestStarted.Subscribe([&](auto& quest) { told += quest.ChainID() + std::to_string(quest.Number); })
+        .Release();
     EXPECT_TRUE(quests->CompleteQuest("fill"));
     EXPECT_EQ(Active(), "a0!");
+    EXPECT_EQ(told, "fill1") << "though nobody sees it before the rest is over";
     host.now += Base::TimeSpan::FromSeconds(601);
     quests->Tick();
     EXPECT_EQ(Active(), "a0! fill1!");
+    EXPECT_EQ(told, "fill1fill1") << "and then it comes";
 
     // An update may take them away while they rest.
     EXPECT_TRUE(quests->CompleteQuest("fill"));
@@ -173,6 +179,36 @@ TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
     quests->Changed.Subscribe([&] { ++counted; }).Release();
     quests->Tick();
     EXPECT_EQ(counted, 0);
+}
+
+TEST_F(MergeQuests, MayAskForWhatTheShopSells) {
+    const auto chain = Chain("shop", "0 1", QuestItemType::Paywalls);
+    for (auto& quest : chain->Targets) quest.StageList.push_back({Sweets, 2});
+    config.Quests->AllData.push_back({chain, 0, 0, false});
+    Open({"s0 s0 s0 s3"});
+    Begin();
+    board->CheckBoard();
+    std::set<int> sold{1, 2};
+    quests->IsExistsInShop = [&](auto, int stage) { return sold.contains(stage); };
+    quests->Tick();
+    EXPECT_EQ(Active(), "shop1") << "it has all of it";
+    sold = {2};
+    quests->CompleteByCheat("shop");
+    EXPECT_EQ(Active(), "shop0") << "the rest lies on the board";
+    sold.clear();
+    quests->CompleteByCheat("shop");
+    EXPECT_NE(Active(), "") << "any of them can be made";
+}
+
+TEST_F(MergeQuests, AskForWhatAPiggyWaitsFor) {
+    AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': 'MultiMergeAddonConfig',
+        'TargetInfos': [{'objectType': 'DefaultObject3Sweets', 'stage': 1, 'targetCount': 1}]}]}]})");
+    config.Quests->AllData.push_back({Chain("fill", "2 1", QuestItemType::Fillers)});
+    Open({"s0 s3 g0"});
+    Begin();
+    board->CheckBoard();
+    quests->Tick();
+    EXPECT_EQ(Active(), "fill1");
 }
 
 TEST_F(MergeQuests, AreThoughtUpBeforeTheirTimeHasCome) {
