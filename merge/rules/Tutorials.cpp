@@ -13,7 +13,7 @@ void TutorialTrigger::Describe(Base::Fields& f) {
 void TutorialStep::Describe(Base::Fields& f) {
     FIELDS(f, Triggers);
     f("delayBeforeStepComplete", DelayBeforeStepComplete);
-    FIELDS(f, CompletesAfter, Text, SkinTexts, TextOver, viewportX, baseOffset, deleteTutorialId);
+    FIELDS(f, CompletesAfter, Text, SkinTexts, tutorialRootID, TextOver, viewportX, baseOffset, deleteTutorialId);
     f("hideOnExit", HideOnExit);
     FIELDS(f, hideFadeOnExit, eventTypeIfRaycastsBlocked, shouldBlockRaycasts);
     Look.Describe(f);

@@ -60,7 +60,9 @@ struct TutorialStep {
 
     std::string Text;                               // a term; empty says nothing
     std::map<MergeSkinType, std::string> SkinTexts; // in its place while the board wears that skin
-    Dodi::TutorialLook Look{.TextPlace = {{0.5f, 0.605f}}, .needMoveAnimation = false};
+    Dodi::TutorialLook Look{.maskMargin{15, 15}, .TextPlace = {{0.5f, 0.605f}}, .needMoveAnimation = false};
+    /// It stands in the middle of this part of a window, and where none is seen at the place of the look.
+    std::string tutorialRootID = "default";
     TutorialItem TextOver = TutorialItem::None; // the text stands over this one, or below it where there is no room
     float viewportX = 0.5f, baseOffset = 250;   // there: in shares of the screen, and units between the two
     /// The flow after which a text of the selected or the newest item is there at once.

@@ -137,6 +137,12 @@ void TutorialPanel::AddHandSpots(const TutorialStep& step, std::vector<Spot>& sp
 }
 
 std::optional<Base::Vector2> TutorialPanel::PlaceOfText(const TutorialStep& step) const {
+    if (step.TextOver == TutorialItem::None) {
+        const auto root = SpotOfPlace(step.tutorialRootID)();
+        if (!root) return step.Look.TextPlace;
+        const Base::Vector2 middle = root->Center(), screen = Engine::App().screen.Size();
+        return Base::Vector2(middle.x / screen.x, middle.y / screen.y);
+    }
     const ObjectLogic* const item = game->Tutorials().Find(step.TextOver);
     if (!item || !item->Cell) return {};
     constexpr int UpperRows = 6, RowsAboveLowest = 3;
@@ -161,7 +167,8 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     if (ofSkin == step.SkinTexts.end() && !step.SkinTexts.empty())
         Engine::Log::Message(Base::Format("No data found for currentSkin={0} in {1}", config.SkinType, step.Text));
     Dodi::Tip tip{.text = ofSkin == step.SkinTexts.end() ? step.Text : ofSkin->second, .look = step.Look};
-    if (step.TextOver != TutorialItem::None && !(tip.look.TextPlace = PlaceOfText(step))) {
+    tip.look.TextPlace = PlaceOfText(step);
+    if (step.TextOver != TutorialItem::None && !tip.look.TextPlace) {
         Engine::Log::Error("Object doesn't exists. Try to use default bubble action instead.");
         tip.text.clear();
     }
@@ -172,6 +179,7 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     using enum TutorialItem;
     const bool isSpecial = step.Item == Pig || step.Item == Accelerator || step.Item == Bubble;
     if (isSpecial) tip.look.maskOffset = tip.look.maskOffset * 2; // around these it counts twice
+    tip.look.animateFadeMovement &= !isSpecial && step.ScreenAreas.empty(); // what stands still is bright at once
     tip.look.takesTouches = step.shouldBlockRaycasts;
     tip.look.sound.clear(); // the board plays it
     AddHandSpots(step, tip.spots);

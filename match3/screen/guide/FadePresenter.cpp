@@ -24,7 +24,7 @@ using Base::Vector2;
 
 void FadePresenter::Describe(Base::Fields& f) {
     Graphic::Describe(f);
-    FIELDS(f, fadeCurve, fadeDuration, fadeOutDuration, fadeIn, fadeOut, maskSpeed);
+    FIELDS(f, fadeCurve, fadeDuration, fadeOutDuration, fadeIn, fadeOut, maskSpeed, holesBeginInMiddle);
 }
 
 static bool IsInHole(const std::vector<FadePresenter::Hole>& holes, Vector2 point) {
@@ -116,7 +116,8 @@ void FadePresenter::SetHoles(std::vector<Hole> value, bool atOnce) {
     else
         drawn.resize(holes.size());
     for (std::size_t i = 0; i < drawn.size(); ++i)
-        if (drawn[i].area == Rect()) drawn[i].area = {holes[i].area.Center().x, holes[i].area.Center().y, 0, 0};
+        if (!holesBeginInMiddle && drawn[i].area == Rect())
+            drawn[i].area = {holes[i].area.Center().x, holes[i].area.Center().y, 0, 0};
     Redraw();
 }
 

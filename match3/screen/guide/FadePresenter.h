@@ -65,6 +65,7 @@ private:
     std::optional<ColorAnimationSettings> fadeIn, fadeOut;
 
     float maskSpeed = 0; // which part of the way that is left it goes in a second; 0: all of it at once
+    bool holesBeginInMiddle = false; // of the whole; else each opens from its own
 
     std::vector<Hole> holes, drawn; // drawn ones may still be on their way
     bool areShut = false;

@@ -50,7 +50,9 @@ Vector2 FindFreePlace(Vector2 size, Vector2 wanted, const std::vector<Rect>& toS
     return best;
 }
 
-void TutorialBubble::Describe(Base::Fields& f) { FIELDS(f, text, showDuration, moveDuration, textFlipDuration); }
+void TutorialBubble::Describe(Base::Fields& f) {
+    FIELDS(f, text, showDuration, moveDuration, textFlipDuration, textFlipCurve);
+}
 
 void TutorialBubble::Created() {
     if (!isShown) Object().SetActive(false);
@@ -119,7 +121,7 @@ void TutorialBubble::Update() {
     }
     if (flipped < 1) {
         flipped = std::min(1.0f, flipped + seconds / textFlipDuration);
-        text->Object().SetLocalScale({1, flipped, 1});
+        text->Object().SetLocalScale({1, flipped < 1 ? textFlipCurve.At(flipped) : 1, 1});
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Curve.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/RectTransform.h"
 #include "match3/screen/windows/TextSubstrateSizeFilter.h"
@@ -46,6 +47,7 @@ private:
 
     Engine::Ref<Engine::Text> text;
     float showDuration = 0.2f, moveDuration = 0.4f, textFlipDuration = 0.1f; // seconds
+    Base::Curve textFlipCurve = Base::Curve::Linear();                       // the height of the text meanwhile
 
     bool isShown = false, isPlaced = false;
     Base::Vector2 start, goal;

@@ -19,7 +19,8 @@ using enum TutorialHandAnimationType;
 
 void TutorialHand::Describe(Base::Fields& f) {
     FIELDS(f, needHideHandWhileDragging, needHideHandWhileTapping, type, way, finger, ring, trail, cargo,
-           moveSpeedCurve, fadeDuration, moveDuration, moveIntervalSec, tapIntervalSec, makeVisibleDelay);
+           moveSpeedCurve, fadeSpeedCurve, fadeDuration, moveDuration, moveIntervalSec, tapIntervalSec,
+           makeVisibleDelay);
 }
 
 void TutorialHand::Created() {
@@ -97,11 +98,12 @@ void TutorialHand::Move() {
     const auto share = [](float now, float start, float duration) {
         return duration > 0 ? Base::Clamp01((now - start) / duration) : now >= start ? 1.0f : 0.0f;
     };
-    float alpha = share(time, 0, fadeDuration), now = std::max(time - fadeDuration, 0.0f), way = 0, end = 0;
+    float alpha = fadeSpeedCurve.At(share(time, 0, fadeDuration));
+    float now = std::max(time - fadeDuration, 0.0f), way = 0, end = 0;
     if (type == TutorialHandAnimationType::Move) {
         end = pressDuration + moveDuration;
         way = moveSpeedCurve.At(share(now, pressDuration, moveDuration));
-        alpha -= share(now, end + pressDuration, fadeDuration);
+        alpha -= fadeSpeedCurve.At(share(now, end + pressDuration, fadeDuration));
         if (now > end + pressDuration + fadeDuration + moveIntervalSec) time = 0;
     } else {
         const int taps = type == DoubleTap ? 2 : 1;

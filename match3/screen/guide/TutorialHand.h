@@ -54,7 +54,7 @@ private:
     Base::Vector2 way; // of a drag that a template says
     Engine::Ref<Engine::SceneObject> finger, ring, trail;
     Engine::Ref<Engine::Image> cargo;
-    Base::Curve moveSpeedCurve = Base::Curve::EaseInOut();
+    Base::Curve moveSpeedCurve = Base::Curve::EaseInOut(), fadeSpeedCurve = Base::Curve::Linear();
     float fadeDuration = 0.22f, moveDuration = 1, moveIntervalSec = 0.35f, tapIntervalSec = 0.7f; // seconds
     float makeVisibleDelay = 0.6f;                                                                // after a touch
     /// All of it goes while the player has a finger on the screen. Else one that drags stays, with nothing in it.
