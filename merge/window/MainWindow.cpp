@@ -117,7 +117,6 @@ void MainWindow::FitScreen() {
     const Engine::RectTransform& quests = *questPanel->Object().Rectangle();
     const float left = (quests.AnchorMin().x - 0.5f) * room.x / scale + quests.LowerLeftOffset().x; // from the middle
     questPanel->SetMargin(std::max(0.0f, -DesignedWidth / 2 - left) + QuestMargin);
-    homes.clear();
 }
 
 void MainWindow::SetGame(MergeController& newGame) {
@@ -197,25 +196,24 @@ void MainWindow::PlayAppearWindow() {
     }
     questsMover->Move();
     for (const auto& button : {shopButton, cardsButton, playButton})
-        if (button->Object().IsActive()) SlideUp(button->Object());
+        if (button->Object().IsLive()) SlideUp(*button);
 }
 
-void MainWindow::SlideUp(Engine::SceneObject& button) {
-    const Vector3 home = homes.try_emplace(&button, button.LocalPosition()).first->second;
-    button.SetActive(true);
-    button.SetLocalPosition(home - Vector3(0, 420, 0));
-    Engine::MoveLocalTo(button, home, 0.45f).SetEase(Engine::Ease::OutBack).SetDelay(0.15f);
+void MainWindow::SlideUp(const Engine::Button& button) {
+    button.Object().Parent()->SetActive(true);
+    button.Object().SetLocalPosition({0, -420, 0});
+    Engine::MoveLocalTo(button.Object(), {}, 0.45f).SetEase(Engine::Ease::OutBack).SetDelay(0.15f);
 }
 
 void MainWindow::ShowButtons() {
-    const auto show = [this](Engine::SceneObject& button, bool isShown) {
-        if (button.IsActive() != isShown) isShown ? SlideUp(button) : button.SetActive(false);
+    const auto show = [](const Engine::Button& button, bool isShown) {
+        Engine::SceneObject& place = *button.Object().Parent();
+        if (place.IsActive() != isShown) isShown ? SlideUp(button) : place.SetActive(false);
     };
     const bool canLeave = game->Board().IsMainTutorialCompleted;
-    show(playButton->Object(), canLeave || broughtUp.contains(WindowPart::PlayButton));
-    show(cardsButton->Object(), canLeave && hasCards);
-    show(shopButton->Object(),
-         (canLeave && game->Tutorials().KnowsShop()) || broughtUp.contains(WindowPart::ShopButton));
+    show(*playButton, canLeave || broughtUp.contains(WindowPart::PlayButton));
+    show(*cardsButton, canLeave && hasCards);
+    show(*shopButton, (canLeave && game->Tutorials().KnowsShop()) || broughtUp.contains(WindowPart::ShopButton));
 }
 
 void MainWindow::GuideBeginner() {

@@ -61,8 +61,8 @@ private:
     void ShowRefusal(Refusal refusal);
     /// Over the board, for a moment. A message is not interrupted by its like.
     void ShowNotice(std::string_view label, const std::string& text, std::function<void()> onHide = {});
-    /// Comes up from below the edge of the window.
-    void SlideUp(Engine::SceneObject& button);
+    /// Comes up from below the edge of the window into its place in the row.
+    static void SlideUp(const Engine::Button& button);
     void ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer);
     /// What a step of a tutorial leaves of the window; null for all of it.
     void Apply(const TutorialStep* step);
@@ -104,7 +104,6 @@ private:
     bool ConformYBottom = true;     // else it reaches down over the bar of the system where there is a notch, too
     std::set<WindowPart> broughtUp; // by tutorials
     bool hasLocked = false;
-    std::map<const Engine::SceneObject*, Base::Vector3> homes; // of what moves
 };
 
 void RegisterWindow(Engine::Content& content);

@@ -303,13 +303,13 @@ TEST_F(MergeScreen, BringsWhatWasBought) {
     Press("Close");
     EXPECT_EQ(sounds.find("ciao"), std::string::npos) << "he is to look first";
     EXPECT_EQ(merge.Stack().CountInStack(), 0);
-    EXPECT_FALSE(window->Object().FindChild("Stack")->IsActive());
+    EXPECT_FALSE(window->Object().FindChild("Buttons/Stack")->IsActive());
     EXPECT_EQ(merge.Board().Energy.Amount(), energy);
     Play(2);
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
     EXPECT_EQ(merge.Board().Energy.Amount(), energy + 100);
     EXPECT_EQ(merge.Board().Coins.ReservedAmount(), 0);
-    EXPECT_TRUE(window->Object().FindChild("Stack")->IsActive());
+    EXPECT_TRUE(window->Object().FindChild("Buttons/Stack")->IsActive());
     EXPECT_EQ(sounds.find("land"), std::string::npos) << "only a coin for a removed item is heard when it lands";
 }
 
@@ -331,7 +331,7 @@ TEST_F(MergeScreen, QuickTapsEmptyTheStack) {
     for (int i = 0; i < Taps; ++i) merge.Stack().Push({ObjectType::DefaultObject8Plants, 0});
     Play(0.5);
     for (int i = 0; i < Taps; ++i) {
-        Press("Stack");
+        Press("Buttons/Stack");
         Play(0.14);
     }
     EXPECT_EQ(merge.Stack().CountInStack(), 0);
@@ -394,7 +394,7 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     Drag({3, 4}, {2, 3});
     Press(window->Object().FindChild("Close")->Position().XY());
     EXPECT_TRUE(merge.Board().GetCell(3, 4)->ChildObject) << "there is one thing to do now";
-    EXPECT_FALSE(window->Object().FindChild("Play")->IsActive());
+    EXPECT_FALSE(window->Object().FindChild("Buttons/Play")->IsActive());
     for (int i = 0; i < 3 && count() == before; ++i) Tap({3, 4});
     EXPECT_EQ(count(), before + 1);
     Play(1.5);
@@ -413,7 +413,7 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     Play(2);
     Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
     EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
-    const auto takeOut = [this] { Press(window->Object().FindChild("Stack")->Position().XY()); };
+    const auto takeOut = [this] { Press(window->Object().FindChild("Buttons/Stack")->Position().XY()); };
     for (int i = 0; i < 36; ++i) takeOut(), Play(0.01); // he cannot wait
     EXPECT_EQ(merge.Stack().CountInStack(), 1) << "nobody could tell him of it any more";
     Play(3);
@@ -422,8 +422,8 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     Play(0.5);
     EXPECT_TRUE(merge.Board().IsMainTutorialCompleted);
     EXPECT_FALSE(merge.Tutorials().CurrentStep());
-    EXPECT_TRUE(window->Object().FindChild("Play")->IsActive());
-    EXPECT_FALSE(window->Object().FindChild("Shop")->IsActive()) << "it comes a little later";
+    EXPECT_TRUE(window->Object().FindChild("Buttons/Play")->IsActive());
+    EXPECT_FALSE(window->Object().FindChild("Buttons/Shop")->IsActive()) << "it comes a little later";
 }
 
 TEST_F(MergeNewcomer, EndsOneLessonWithOneTouch) {
@@ -461,7 +461,7 @@ TEST_F(MergeNewcomer, KeepsTheShopThatHeWasBeingShown) {
         window->SetGame(merge);
         Appear();
         Play(2);
-        return window->Object().FindChild("Shop")->IsActive();
+        return window->Object().FindChild("Buttons/Shop")->IsActive();
     };
     EXPECT_FALSE(hasShopAfterRestart());
     merge.Board().Happened.Raise(EventType::BankReadyToOpen, nullptr);
@@ -621,13 +621,13 @@ TEST_F(MergeScreen, CanBeLeftAtAnyMoment) {
     const StartGameData state = merge.GetState();
     merge.ForceDeinitialize();
     Play(1);
-    Press("Stack");
+    Press("Buttons/Stack");
     Press("Item");
     ASSERT_TRUE(merge.StartGame(Services(), state));
     window->SetGame(merge);
     Appear();
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
-    Press("Stack");
+    Press("Buttons/Stack");
     Play(1);
     const ObjectLogic& item = *merge.Board().ObjectsList().back();
     EXPECT_EQ(item.Stage(), 2);

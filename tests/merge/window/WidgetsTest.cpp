@@ -84,7 +84,7 @@ struct MergeWindow : MergeOnScreen {
 TEST_F(MergeWindow, ItsPartsThrowReflectionsThatCanBeSwitchedOff) {
     const auto& panel = *window->Object().Get<BackgroundReflectionsPanel>();
     const auto count = [this] {
-        int active = Part("Album/Reflection").IsActive() + Part("Stack/Reflection").IsActive();
+        int active = Part("Album/Reflection").IsActive() + Part("Buttons/Stack/Reflection").IsActive();
         for (auto& quest : Part("Quests/Viewport/Content").Children())
             active += quest->FindChild("Reflection")->IsActive();
         return active;
