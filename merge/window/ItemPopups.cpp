@@ -28,8 +28,8 @@ std::vector<KnownObjectInfo> ObjectsToSpawn(const ObjectStage& stage) {
 // --- an item
 
 void ChainItem::Describe(Base::Fields& f) {
-    FIELDS(f, icon, active, activeTail, inactiveTail, unknown, numberText, activeNumberColor, inactiveNumberColor,
-           price, buyButton, animatedItem, animatedItemImage, animator);
+    FIELDS(f, icon, active, inactive, activeTail, inactiveTail, unknown, numberText, activeNumberColor,
+           inactiveNumberColor, price, buyButton, animatedItem, animatedItemImage, animator);
 }
 
 void ChainItem::Created() {
@@ -43,6 +43,7 @@ void ChainItem::Show(const MainConfig& config, const KnownObjectInfo& item, cons
     animatedItemImage->SetSprite(IconOf(config, item.type, item.stage));
     unknown->SetActive(!look.isKnown);
     active->SetActive(look.isCurrent);
+    if (inactive) inactive->SetActive(!look.isCurrent);
     activeTail->SetActive(!look.isLast && look.isCurrent);
     inactiveTail->SetActive(!look.isLast && !look.isCurrent);
     numberText->SetColor(look.isCurrent ? activeNumberColor : inactiveNumberColor);
@@ -93,31 +94,37 @@ void ItemPopup::Refill() {
 }
 
 void ItemPopup::AddItem(const Entry& entry) {
-    const auto& [type, stage, look] = entry;
+    const KnownObjectInfo its{entry.type, entry.stage};
     ChainItem& added = Engine::Copy(*chainItem, itemsRoot.Get());
-    const auto show = [this, view = &added, entry] {
-        const BankController& bank = game->Bank();
-        const bool isForSale = game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow);
-        const SmallBankBundle* const bundle = isForSale ? bank.FindOnSale(entry.type, entry.stage) : nullptr;
-        ChainItem::Look now = entry.look;
-        now.price = bundle ? bank.PriceInHardCurrencyFor(bundle->id) : -1;
-        view->Show(Config(), {entry.type, entry.stage}, now);
+    const auto show = [this, view = &added, its, look = entry.look] {
+        const SmallBankBundle* const bundle = FindOnSale(its);
+        ChainItem::Look now = look;
+        now.price = bundle ? game->Bank().PriceInHardCurrencyFor(bundle->id) : -1;
+        view->Show(Config(), its, now);
     };
     show();
-    clicks += added.BuyPressed.Subscribe([this, view = &added, show, type, stage] {
-        const SmallBankBundle* const bundle = game ? game->Bank().FindOnSale(type, stage) : nullptr;
+    clicks += bought.Subscribe([show, its](const KnownObjectInfo& one) {
+        if (one == its) show();
+    });
+    clicks += added.BuyPressed.Subscribe([this, view = &added, its] {
+        const SmallBankBundle* const bundle = game ? FindOnSale(its) : nullptr;
         if (!bundle) return;
         if (!game->Bank().TryBuyHardCurrency(bundle->id, "merge_set")) {
             Close();
             return BankRequested.Raise();
         }
-        show();
+        bought.Raise(its);
         view->Activate();
     });
 }
 
-ItemPicture& ItemPopup::AddSource(std::function<void()> pressed) {
-    ItemSource& added = Engine::Copy(*itemSource, sourcesRoot.Get());
+const SmallBankBundle* ItemPopup::FindOnSale(const KnownObjectInfo& one) const {
+    const bool isOpen = game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow);
+    return isOpen ? game->Bank().FindOnSale(one.type, one.stage) : nullptr;
+}
+
+ItemPicture& ItemPopup::AddSource(const ItemSource& sample, std::function<void()> pressed) {
+    ItemSource& added = Engine::Copy(sample, sourcesRoot.Get());
     added.SetClickable(pressed != nullptr);
     if (pressed) clicks += added.Pressed.Subscribe(std::move(pressed));
     return added.Picture();
@@ -127,7 +134,7 @@ ItemPicture& ItemPopup::AddSource(std::function<void()> pressed) {
 
 void ChainsPopup::Describe(Base::Fields& f) {
     ItemPopup::Describe(f);
-    FIELDS(f, dropsFrom, shopPicture);
+    FIELDS(f, dropsFrom, shopPicture, shopSource);
 }
 
 /// Whatever gives this stage or a lower one of the chain: what leads there from the beginning comes first.
@@ -164,11 +171,11 @@ void ChainsPopup::Fill() {
             GeneratorRequested.Raise(generator);
         };
         const ObjectStage& from = Config().Find(generator.type)->Stages[std::size_t(generator.stage)];
-        AddSource(from.showInChainsPopup ? showWhatItGives : std::function<void()>())
+        AddSource(*itemSource, from.showInChainsPopup ? showWhatItGives : std::function<void()>())
             .Show(Config(), generator.type, generator.stage);
     }
     if (game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow) && game->Bank().IsInShop(item.type, false))
-        AddSource([this] {
+        AddSource(shopSource ? *shopSource : *itemSource, [this] {
             Close();
             ShopRequested.Raise();
         }).Show(shopPicture);
@@ -196,18 +203,21 @@ void GeneratorsPopup::Describe(Base::Fields& f) {
 void GeneratorsPopup::Fill() {
     headerText->SetText(
         Engine::Translate(Config().Find(item.type)->GetSkinsData(item.stage, Config().SkinType).itemNameKey));
-    AddSource().Show(Config(), item.type, item.stage);
+    AddSource(*itemSource).Show(Config(), item.type, item.stage);
     const auto gifts = ObjectsToSpawn(Stage());
     for (const auto& [type, stage] : gifts) AddItem({type, stage, {}});
-    const bool areMany = gifts.size() > itemsInOneRow; // they stand in two rows of the same length
+    constexpr float Width = 212, Height = 220, HeightWithPrices = 290, Gap = 10;
+    const bool hasPrices = std::ranges::any_of(gifts, [this](auto& one) { return FindOnSale(one); });
+    const Base::Vector2 cell(Width, hasPrices ? HeightWithPrices : Height);
+    itemsRoot->Get<Engine::GridLayout>()->SetCells(cell, {Gap, Gap});
+    const bool areMany = gifts.size() > itemsInOneRow; // they stand in two rows
     const std::size_t inARow = areMany ? (gifts.size() + 1) / 2 : itemsInOneRow;
-    const float distance = itemsRoot->Get<Engine::GridLayout>()->CellSize().x + 10;
-    itemsRoot->Rectangle()->SetWidth(distance * static_cast<float>(inARow));
+    itemsRoot->Rectangle()->SetWidth((cell.x + Gap) * static_cast<float>(inARow));
     const Base::Vector3 scale = areMany ? scaleForMultipleRows : Base::Vector3::One;
     itemsRoot->SetLocalScale(scale);
-    constexpr float Margin = 84;
-    const float rows = itemsRoot->Get<Engine::GridLayout>()->CellSize().y * scale.y * (areMany ? 2 : 1);
-    itemsRoot->Parent()->Rectangle()->SetHeight(rows + Margin - itemsRoot->Rectangle()->AnchoredPosition().y);
+    const float rows = (cell.y + Gap) * scale.y * (areMany ? 2 : 1);
+    const float margin = hasPrices ? 84 : 40;
+    itemsRoot->Parent()->Rectangle()->SetHeight(rows + margin - itemsRoot->Rectangle()->AnchoredPosition().y);
 }
 
 } // namespace MergeGame

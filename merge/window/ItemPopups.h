@@ -24,7 +24,8 @@ protected:
 
 private:
     Engine::Ref<ItemPicture> icon;
-    Engine::Ref<Engine::SceneObject> active, unknown;
+    Engine::Ref<Engine::SceneObject> active, inactive; // the present stage, and all others; may be none
+    Engine::Ref<Engine::SceneObject> unknown;
     Engine::Ref<Engine::SceneObject> activeTail, inactiveTail; // to the next stage, from this one or from another
     Base::Color activeNumberColor = Base::Color::White, inactiveNumberColor = Base::Color::White;
     Engine::Ref<Engine::Text> numberText, price;
@@ -71,8 +72,10 @@ protected:
         ChainItem::Look look;
     };
     void AddItem(const Entry& entry);
+    /// None as long as the player is still to learn of the shop.
+    const SmallBankBundle* FindOnSale(const KnownObjectInfo& one) const;
     /// Answers where its picture belongs. Without `pressed` it can only be looked at.
-    ItemPicture& AddSource(std::function<void()> pressed = {});
+    ItemPicture& AddSource(const ItemSource& sample, std::function<void()> pressed = {});
     const MainConfig& Config() const { return game->Board().Config; }
     const ObjectStage& Stage() const { return Config().Find(item.type)->Stages.at(std::size_t(item.stage)); }
 
@@ -84,6 +87,7 @@ protected:
 
 private:
     void Refill();
+    Base::Signal<const KnownObjectInfo&> bought; // another entry may be the same thing
     Base::Connections clicks;
 };
 
@@ -102,6 +106,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> dropsFrom; // says that they come from there
     std::shared_ptr<Engine::Sprite> shopPicture;
+    Engine::Ref<ItemSource> shopSource; // a template of its own; else as all others
 };
 
 /// What a generator gives: the frame "MergeGeneratorsPopup".

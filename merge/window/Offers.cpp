@@ -77,7 +77,7 @@ void PassOffer::Show(const IMergeHost& host, bool isOpening) {
 // --- offers in a row
 
 void OfferPlates::Describe(Base::Fields& f) {
-    FIELDS(f, list, dots, dot, chosenColor, otherColor, delayBeforeSlideAds, slideDuration);
+    FIELDS(f, list, dots, dot, chosenColor, otherColor, delayBeforeSlideAds);
 }
 
 void OfferPlates::Created() {
@@ -112,9 +112,10 @@ void OfferPlates::Update() {
 }
 
 void OfferPlates::Slide(int count) {
+    constexpr float Seconds = 1 / 1.5f;
     left = delayBeforeSlideAds;
     const float place = static_cast<float>(next) / static_cast<float>(count - 1);
-    Engine::ScrollTo(*list, Engine::Axis::Horizontal, place, slideDuration).TieTo(Object());
+    Engine::ScrollTo(*list, Engine::Axis::Horizontal, place, Seconds).TieTo(Object());
     isForward = next == 0 || (isForward && next < count - 1);
     next += isForward ? 1 : -1;
 }

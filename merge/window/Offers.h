@@ -63,8 +63,7 @@ private:
     Engine::Ref<Engine::SceneObject> dots;
     Engine::Ref<Engine::Image> dot; // a template
     Base::Color chosenColor{0.48f, 0.23f, 0.06f}, otherColor{0.85f, 0.7f, 0.5f};
-    float delayBeforeSlideAds = 5, slideDuration = 1 / 1.5f; // seconds
-    float left = 5;
+    float delayBeforeSlideAds = 5, left = 5; // seconds
     int shownPlates = 0, next = 1; // the plate that comes with the next slide
     bool isForward = true;
 };

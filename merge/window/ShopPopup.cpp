@@ -118,8 +118,8 @@ void SmallBundle::PlayActivation() { Engine::PunchScale(icon->Object(), {0.25f, 
 void ShopPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
     FIELDS(f, specialOffer, offerActiveObjects, offerInactiveObjects, passOffer, bigBundlesRoot, smallBundlesRoot,
-           separator, cannotReset, bigBundle, smallBundle, smallTimer, resetPrice, resetButton, list, panel, mostHeight,
-           heightAroundList, animationDelay, topPadding, topPaddingWithOffer);
+           separator, cannotReset, bigBundle, smallBundle, smallTimer, resetPrice, resetButton, list, panel,
+           animationDelay);
 }
 
 void ShopPopup::OnInitialize() {
@@ -187,7 +187,11 @@ void ShopPopup::Close() {
     game->Board().Happened.Raise(EventType::Item_purchased, nullptr);
 }
 
-void ShopPopup::FitPanel() { panel->SetHeight(std::min(list->Content()->Height() + heightAroundList, mostHeight)); }
+/// It is no larger than what it offers.
+void ShopPopup::FitPanel() {
+    constexpr float Most = 1700, AroundList = 210;
+    panel->SetHeight(std::min(list->Content()->Height() + AroundList, Most));
+}
 
 void ShopPopup::Update() {
     FitPanel();
@@ -213,7 +217,7 @@ void ShopPopup::Refresh(bool isOpening) {
         if (part) part->SetActive(hasOffer);
     for (const auto& part : offerInactiveObjects)
         if (part) part->SetActive(!hasOffer);
-    padding.top = hasOffer ? topPaddingWithOffer : topPadding;
+    padding.top = hasOffer ? 40 : 20;
     column.SetPadding(padding);
     ShowBigBundles();
 }

@@ -100,14 +100,12 @@ private:
     Engine::Ref<Engine::Button> resetButton;
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::RectTransform> panel;
-    float mostHeight = 1700, heightAroundList = 210; // of the panel, which is no larger than what it offers
     std::map<std::string, Engine::Ref<SmallBundle>> smallBundles;
     std::map<std::string, Engine::Ref<BigBundle>> bigBundles;
     float untilRefresh = 0, animationDelay = 0.2f;
-    float topPadding = 20, topPaddingWithOffer = 40; // of the list
-    bool hasBought = false;                          // since it has last closed
-    std::string scrolledTo;                          // by a tutorial
-    std::string passPlate;                           // the template of the pass offer, where it is not the usual one
+    bool hasBought = false; // since it has last closed
+    std::string scrolledTo; // by a tutorial
+    std::string passPlate;  // the template of the pass offer, where it is not the usual one
     Base::Connection passClicks;
     Base::Connections clicks, news;
 };
