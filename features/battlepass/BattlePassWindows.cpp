@@ -185,7 +185,11 @@ Engine::Sequence BattlePassPremiumActivateWindow::Bring(const Gift& gift) {
         PlaySound(sound);
     });
     way.Append(Engine::PopIn(object, rewardScaleTime)).Append(Punch(object));
-    way.Insert(rewardScaleTime, Engine::FadeTo(*gift.description, 1, textFadeInTime));
+    for (const Gift& one : gifts) { // what was explained on its way has its words again
+        if (&one == &gift || one.isExplainedOnWay)
+            way.Insert(rewardScaleTime, Engine::FadeTo(*one.description, 1, textFadeInTime));
+        if (&one == &gift) break;
+    }
     if (!gift.endPosition) return way; // it stays, with what is said of it
     if (!gift.isExplainedOnWay) way.AppendPause(rewardStepDelayTime).Append([this] { HideDescriptions(); });
     way.Append(Engine::MoveLocalTo(object, gift.endPosition->LocalPosition(), rewardMoveTime));

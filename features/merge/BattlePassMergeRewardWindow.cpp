@@ -20,7 +20,7 @@ void BattlePassMergeRewardWindow::InitializeLevelBlock(const BattlePassControlle
     Grow(*battlePassLevelIcon, levelAnimation);
     currentLevelBlock->Show(pass, reached - 1, pass.ActualLevel(), true, nullptr);
     currentLevelBlock->PlaceMarker(1);
-    Grow(currentLevelBlock->Object(), blockAnimation);
+    Grow(currentLevelBlock->Object(), {{}, Base::Vector3::One, 0.4f});
 }
 
 Base::Vector3 BattlePassMergeRewardWindow::TakeBattlePassIcon() const {

@@ -18,15 +18,14 @@ public:
     /// He has seen it: the number goes to the album. Answers from where.
     Base::Vector3 TakeBattlePassIcon() const;
     void Describe(Base::Fields& f) override {
-        FIELDS(f, battlePassLevelIcon, battlePassLevelText, currentLevelBlock, levelAnimation, blockAnimation);
+        FIELDS(f, battlePassLevelIcon, battlePassLevelText, currentLevelBlock, levelAnimation);
     }
 
 private:
     Engine::Ref<Engine::SceneObject> battlePassLevelIcon;
     Engine::Ref<Engine::Text> battlePassLevelText;
     Engine::Ref<BattlePassLevelBlock> currentLevelBlock;
-    /// How large they are when they come.
-    VectorAnimation levelAnimation{{}, Base::Vector3::One, 0.5f}, blockAnimation{{}, Base::Vector3::One, 0.4f};
+    VectorAnimation levelAnimation{{}, Base::Vector3::One, 0.5f}; // how large the icon is when it comes
 };
 
 } // namespace Dodi

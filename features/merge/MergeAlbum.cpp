@@ -142,6 +142,15 @@ static bool PlayFor(Engine::SceneObject& object, std::span<const std::shared_ptr
     return true;
 }
 
+/// All is where it was before the last clip.
+static void Rewind(Engine::SceneObject& object) {
+    auto* const player = object.Get<Engine::ClipPlayer>();
+    if (!player) return;
+    player->Rewind();
+    player->Show();
+    player->Stop();
+}
+
 /// The clip shows copies of the cards that come.
 Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
     const std::size_t second = group->Cards.size() / 2;
@@ -155,12 +164,7 @@ Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
     App().haptics.Play(Engine::Haptic::Selection);
     const bool isShown = PlayFor(Object(), {&changeCardsRowAnimation, 1}, "row", 0);
     co_await Engine::Seconds(changeCardsRowAnimationDuration);
-    if (isShown) {
-        auto& player = *Object().Get<Engine::ClipPlayer>();
-        player.Rewind();
-        player.Show();
-        player.Stop();
-    }
+    if (isShown) Rewind(Object());
     UpdateStatus(false);
 }
 
@@ -218,9 +222,9 @@ void MergeRewardAnimatedCard::OnAnimationCompleted() {
 
 void MergeCardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, title, collectionName, cardsRoot, animatedCard, touchButton, backdrop, cardScale, cardMoveDuration,
-           cardShowDuration, rowFallDelayPerCard, rowFallDurationPerCard, moveCurve, scaleCurve, rowFallEase,
-           showCardsAnimations, fadeInFadeOutDuration, collectionHideDuration);
+    FIELDS(f, title, collectionName, cardsRoot, animatedCard, touchButton, tapToContinue, backdrop, cardScale,
+           cardMoveDuration, cardShowDuration, rowFallDelayPerCard, rowFallDurationPerCard, moveCurve, scaleCurve,
+           rowFallEase, showCardsAnimations, hideCardsAnim, showWindowAnim, hideWindowAnim, fadeInFadeOutDuration);
 }
 
 void MergeCardsWindow::Open(UiManager& ui, Content content) {
@@ -251,6 +255,7 @@ void MergeCardsWindow::Show(Content newContent) {
     for (Engine::SceneObject* old : {cardsRoot.Get(), &animatedCard->CardContainer()})
         while (old->ChildCount() > 0) old->Child(0).DestroyNow();
     backdrop->SetAlpha(0);
+    if (tapToContinue) tapToContinue->SetLocalScale(Vector3::Zero);
     if (content.from) Engine::FadeTo(*backdrop, 1, cardMoveDuration).TieTo(Object());
     for (const CardConfig* card : content.cards) {
         auto* const view = MergeCollectionCard::Make(*content.group, *card, place);
@@ -293,27 +298,30 @@ Engine::Routine MergeCardsWindow::BringCards() {
         card.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
         card.SetLocalScale(Vector3::One * small);
         const bool isFalling = i >= 3;
-        if (views.size() > 1 && !isFalling && Raise(*views[i], from)) continue;
-        card.SetPosition(from);
         const float at = isFalling ? rowFallDelayPerCard * static_cast<float>(i - 3) : 0,
                     seconds = isFalling ? rowFallDurationPerCard : cardMoveDuration;
-        way.Insert(at, Engine::MoveLocalTo(card, place, seconds).SetEase(isFalling ? rowFallEase : moveCurve));
         way.Insert(at, Engine::ScaleTo(card, Vector3::One * large, seconds).SetEase(scaleCurve));
+        if (views.size() > 1 && !isFalling && Raise(*views[i], from)) continue;
+        card.SetPosition(from);
+        way.Insert(at, Engine::MoveLocalTo(card, place, seconds).SetEase(isFalling ? rowFallEase : moveCurve));
     }
     coming = way.TieTo(Object());
     if (content.left) content.left();
     co_await coming;
     isReady = true;
+    if (tapToContinue) Engine::PopIn(*tapToContinue);
 }
 
 /// Nobody has to touch it: it comes, turns, can be looked at for a moment, and goes home.
 Engine::Routine MergeCardsWindow::PresentNewCard() {
     MergeCollectionCard& card = *views.front();
+    PlayFor(Object(), {&showWindowAnim, 1}, "come", 0);
     co_await Engine::Ask<>([&](auto answer) { animatedCard->PlayFlipAnimation(card, *content.from, answer); });
     App().haptics.Play(Engine::Haptic::Selection);
     co_await Engine::Seconds(cardShowDuration);
     PlaySound("ui_meta_shop_items_appear_slide");
     Engine::FadeTo(*backdrop, 0, cardMoveDuration).TieTo(Object());
+    PlayFor(Object(), {&hideWindowAnim, 1}, "leave", 0);
     co_await Engine::Ask<>([&](auto answer) {
         animatedCard->PlayReturnAnimation(content.place(*content.cards.front()), answer, content.landed);
     });
@@ -321,15 +329,17 @@ Engine::Routine MergeCardsWindow::PresentNewCard() {
 }
 
 Engine::Routine MergeCardsWindow::ReturnCards() {
+    constexpr float WholeSeconds = 1.4f;
     const float small = 1 / cardsRoot->LocalScale().x;
     const bool isWhole = views.size() > 1;
+    if (isWhole) PlayFor(Object(), {&hideCardsAnim, 1}, "leave", 0);
     Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, Engine::FadeTo(*backdrop, 0, isWhole ? collectionHideDuration : fadeInFadeOutDuration));
+    way.Insert(0, Engine::FadeTo(*backdrop, 0, isWhole ? WholeSeconds : fadeInFadeOutDuration));
     for (std::size_t i = 0; i < views.size(); ++i) {
         Engine::SceneObject& card = views[i]->Object();
         views[i]->SetAway(false);
         if (isWhole) { // the album has its own all the time
-            way.Insert(0, Engine::FadeTo(card.GetOrAdd<Engine::CanvasGroup>(), 0, collectionHideDuration));
+            way.Insert(0, Engine::FadeTo(card.GetOrAdd<Engine::CanvasGroup>(), 0, WholeSeconds));
             continue;
         }
         way.Insert(0, Engine::MoveTo(card, content.place(*content.cards[i]), cardMoveDuration).SetEase(moveCurve));
@@ -350,6 +360,7 @@ void MergeCardsWindow::Close() {
 void MergeCardsWindow::Finish() {
     const auto closed = std::exchange(content.closed, {});
     Ui().HideActiveFrame(*this);
+    Rewind(Object());
     if (closed) closed();
 }
 

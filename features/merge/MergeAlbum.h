@@ -165,14 +165,17 @@ private:
     Base::Curve moveCurve = EaseCurve("InOutCubic"), scaleCurve = EaseCurve("OutBack"),
                 rowFallEase = EaseCurve("InCubic");
     std::vector<std::shared_ptr<const Engine::Clip>> showCardsAnimations; // the upper row of a whole collection
-    /// Of the dark behind what is looked at, and until a whole collection has left.
-    float fadeInFadeOutDuration = 1, collectionHideDuration = 1.4f;
+    // Beside the fades, of the whole window; each may be none.
+    std::shared_ptr<const Engine::Clip> hideCardsAnim;                  // a whole collection leaves
+    std::shared_ptr<const Engine::Clip> showWindowAnim, hideWindowAnim; // a new card comes, and goes to its place
+    float fadeInFadeOutDuration = 1;                                    // of the dark behind what is looked at
     Engine::Ref<ScreenTitleLocalize> title;
     Engine::Ref<Engine::Text> collectionName;
     Engine::Ref<Engine::SceneObject> cardsRoot;
     Engine::Ref<MergeRewardAnimatedCard> animatedCard;
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<Engine::Button> touchButton;
+    Engine::Ref<Engine::SceneObject> tapToContinue; // says so when all cards are there; may be none
 };
 
 } // namespace Dodi

@@ -12,6 +12,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/CopyOf.h"
 #include "engine/net/Web.h"
+#include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "features/merge/MergeFeatureController.h"

@@ -119,7 +119,7 @@ struct EventConfig {
     /// For how long it runs at most.
     EventWindow Longest() const;
 
-    std::int32_t StartEnergy = 0, MaxEnergy = 0, EnergyRestoreDurationSec = 120;
+    std::int32_t StartEnergy = 0, MaxEnergy = 0, EnergyRestoreDurationSec = 0;
     std::int32_t DefaultEnergyForMatch3 = 0;
     std::vector<DifficultySetting> EnergyForMatch3List; // for each won level
 
@@ -138,7 +138,7 @@ struct EventConfig {
     MergeBackToGameEventConfig BackToGame;
 
     // Who has stayed away for so many days is invited again, but not all the time.
-    std::int32_t MinDayOffForShowingStartEventWindow = 1, ShowingStartEventWindowCooldownMinutes = 1440;
+    std::int32_t MinDayOffForShowingStartEventWindow = 0, ShowingStartEventWindowCooldownMinutes = 0;
 
     void Describe(Base::Fields& f);
 };
@@ -149,8 +149,8 @@ public:
         std::vector<EventConfig> EventsConfigs; // of several at a time the first one counts
         std::string InAppId;                    // the golden pass of all of them; else each event has its own
         /// Seconds after which at the latest a played board is in the file.
-        std::int32_t MergeScreenSaveDelay = 10;
-        std::int32_t KeepOldSavesDays = 30;
+        std::int32_t MergeScreenSaveDelay = 0;
+        std::int32_t KeepOldSavesDays = 0;
         FeatureMetaWidgetConfig MetaWidgetConfig, OfferWidgetConfig;
         std::string FlyingChipPrefab = "merge/Bolt";              // what levels bring
         std::string BattlePassBankItemPrefab = "merge/PassOffer"; // offers the golden pass in the shop of the board

@@ -12,7 +12,7 @@
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
-#include "engine/time/Ask.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -37,14 +37,13 @@ namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
-using Engine::Ease;
 
 // --- a stage
 
 void MergeEventScreenRewardItem::Describe(Base::Fields& f) {
     FIELDS(f, prize, claimButton, way, card, glow, check, lock, pointsNumber, progressBarSerif, row, content,
            rewardAnimator, flight, rewardItemsContainer, furtherRewards, lockedCardFX, unlockedCardFX, cardBackground,
-           collectedItemAlpha, claimAudio, treasureAnnouncerVibrationSequence);
+           collectedItemAlpha, claimAudio, lockedAudio, treasureAnnouncerVibrationSequence);
 }
 
 void MergeEventScreenRewardItem::Created() {
@@ -55,7 +54,7 @@ void MergeEventScreenRewardItem::Created() {
 void MergeEventScreenRewardItem::Explain() {
     if (claimButton->Object().IsActive()) return Claimed.Raise();
     const bool isLocked = lock->Object().IsActive(), isClaimed = check->IsActive();
-    if (isLocked) ShakeLock(lock->Object());
+    if (isLocked) ShakeLock(lock->Object(), lockedAudio.c_str());
     if (isLocked && !isClaimed && !card->IsActive() && prize->Explain()) return; // a chest says what it will bring
     const char* term = isClaimed          ? "merge.tooltip.reward_already_claimed"
                        : card->IsActive() ? "merge.eventscreen.collectpoints.card"
@@ -102,7 +101,7 @@ void MergeEventScreenRewardItem::ShowPrizes(const EventRewardsStage& stage, Rewa
 }
 
 void MergeEventScreenRewardItem::PlayUnlock() {
-    Engine::PunchScale(Object(), {0.08f, 0.08f, 0}, 0.4f, 4);
+    rewardAnimator->Play("Base Layer.MergeItemRewardUnlock");
     PlayEffect("ui/Sparks", lock->Object());
     for (const char* sound : {"ui_meta_treasure_announcer", "chain_unlock"}) PlaySound(sound);
     StartVibrationSequence(treasureAnnouncerVibrationSequence);
@@ -131,20 +130,16 @@ static constexpr const char* TutorialLocker = "MergeEventScreenTutorial";
 
 void MergeEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
+    album.Describe(f);
     FIELDS(f, title, pointsText, pointsIcon, list, stagesRoot, stageSample, tooltip, explanation, scrollBlocker,
-           cardsContainer, collectionScroll, cardGroupsContainer, cardGroupPrefab, cardsCollectionsButton,
-           collectionsArrow, collectionCompletedMark, galleryLabel, collectionsLabel, collectionHints,
-           collectionsCollapsedSize, collectionsExpandedSize, collectionExpandDuration, collectionExpandEase, tutorial,
-           animationDelay, progressDurationForPoints, progressDurationForMaxPoints, maxPointsThresholdForDuration,
-           scrollVelocityThreshold, firstCardTutorial, lockedCardTutorial, rewardsHighlightTutorial,
-           quitHighlightTutorial);
+           collectionHints, tutorial, animationDelay, progressDurationForPoints, progressDurationForMaxPoints,
+           maxPointsThresholdForDuration, scrollVelocityThreshold, firstCardTutorial, lockedCardTutorial,
+           rewardsHighlightTutorial, quitHighlightTutorial);
 }
 
 void MergeEventScreen::OnInitialize() {
     clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
-    clicks += cardsCollectionsButton->Clicked.Subscribe([this] {
-        if (!scrollBlocker->IsActive()) SetCollectionsExpanded(!collectionsExpanded);
-    });
+    album.Initialize(Ui(), *scrollBlocker);
 }
 
 void MergeEventScreen::Show(EventInstance& newEvent) {
@@ -161,9 +156,7 @@ void MergeEventScreen::Show(EventInstance& newEvent) {
         if (view) view->Object().DestroyNow();
     shownPoints = static_cast<float>(event->Save.LastShownQuestPoints); // what has been reached is no news
     ShowStages(shownPoints);
-    MakeGroups();
-    SetCollectionsExpanded(false, true);
-    collectionCompletedMark->SetActive(event->Save.HasUnclaimedCollection);
+    album.Show(*event);
     FillBar();
     if (std::exchange(event->Save.EventScreenFirstOpenTutorialShown, true)) return;
     Ui().UiInput->Lock(TutorialLocker, InputManager::LockLevel::LockAllInput); // until the bar is full
@@ -263,9 +256,9 @@ void MergeEventScreen::FillBar() {
     scrollBlocker->SetActive(before != now);
     if (before == now) return;
     PlaySound("goal_done_hearts_fly_ver4");
-    Fly(Object(), {.look = "flights/EventItems",
+    Fly(Object(), {.look = "flights/MergePoints",
                    .what = pointsIcon->GetSprite(),
-                   .from = cardsContainer->Object().Position(),
+                   .from = album.Place().Position(),
                    .to = &pointsIcon->Object(),
                    .amount = std::min(now - before, 8)});
     const float seconds = static_cast<float>(now - before) < maxPointsThresholdForDuration
@@ -319,81 +312,7 @@ void MergeEventScreen::ScrollTo(float stage, float snapsWithin) {
     list->SetPosition(Engine::Axis::Vertical, snaps ? std::round(place) : place);
 }
 
-// --- the album
-
-/// The present collection comes first, then those that are begun, and those that are complete.
-void MergeEventScreen::MakeGroups() {
-    groups.clear();
-    while (cardGroupsContainer->ChildCount() > 0) cardGroupsContainer->Child(0).DestroyNow();
-    cardsContainer->Object().SetActive(!event->Config.CardsGroups.empty());
-    for (const CardsGroupConfig& config : event->Config.CardsGroups) {
-        auto& group = Engine::Copy(*cardGroupPrefab, cardGroupsContainer.Get());
-        group.Initialize(*event, config);
-        group.Pressed.Subscribe([this](MergeCollectionCard& card) { CardPressed(card); }).Release();
-        groups.emplace_back(&group);
-    }
-}
-
-void MergeEventScreen::UpdateCardGroupsStatuses() {
-    for (const bool isComplete : {true, false})
-        for (const auto& group : groups)
-            if (event->IsComplete(group->Group()) == isComplete) group->Object().SetAsFirstSibling();
-    for (const auto& group : groups) {
-        if (&group->Group() == event->CurrentCardsGroup()) group->Object().SetAsFirstSibling();
-        group->UpdateStatus(collectionsExpanded);
-    }
-}
-
-void MergeEventScreen::SetCollectionsExpanded(bool isExpanded, bool isAtOnce) {
-    collectionsExpanded = isExpanded;
-    UpdateCardGroupsStatuses();
-    event->Save.HasUnclaimedCollection &= isAtOnce;
-    collectionCompletedMark->SetActive(false);
-    collectionScroll->SetEnabled(false);
-    scrollBlocker->SetActive(isExpanded); // until it is open
-    collectionScroll->SetPosition({0, 1});
-    collectionsArrow->SetLocalEuler({0, 0, isExpanded ? -90.0f : 90.0f});
-    galleryLabel->SetActive(!isExpanded);
-    collectionsLabel->SetActive(isExpanded);
-    const Base::Vector2 size(cardsContainer->Width(), isExpanded ? collectionsExpandedSize : collectionsCollapsedSize);
-    App().tweens.KillAll(cardsContainer->Object());
-    if (isAtOnce) return cardsContainer->SetSize(size);
-    PlaySound(isExpanded ? "UI_journal_tap_picture" : "UI_journal_tap");
-    Engine::SizeTo(*cardsContainer, size, collectionExpandDuration)
-        .SetEase(collectionExpandEase)
-        .SetTag(cardsContainer->Object())
-        .TieTo(Object())
-        .OnComplete([this] {
-            collectionScroll->SetEnabled(collectionsExpanded);
-            scrollBlocker->SetActive(false);
-        });
-}
-
-/// A touch opens the album first, and then shows the card.
-void MergeEventScreen::CardPressed(const MergeCollectionCard& card) {
-    if (scrollBlocker->IsActive()) return;
-    if (!collectionsExpanded) return SetCollectionsExpanded(true);
-    if (!card.IsCollected()) return;
-    // Its place in the row stays empty meanwhile.
-    const auto show = [own = Engine::Ref(&card.Object().GetOrAdd<Engine::CanvasGroup>())](float alpha) {
-        if (own) own->SetAlpha(alpha);
-    };
-    MergeCardsWindow::Open(Ui(), {.titleTerm = "",
-                                  .group = card.Group(),
-                                  .cards = {card.Card()},
-                                  .place = Places(),
-                                  .left = [show] { show(0); },
-                                  .closed = [show] { show(1); }});
-}
-
-std::function<Vector3(const CardConfig&)> MergeEventScreen::Places() {
-    return [self = Engine::Ref(this)](const CardConfig& card) {
-        if (!self) return Vector3();
-        for (const auto& group : self->groups)
-            if (const auto* view = group->Find(card); view && view->IsLive()) return view->Object().Position();
-        return self->cardsCollectionsButton->Object().Position();
-    };
-}
+// --- what is taken
 
 void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, bool hasNewCard,
                                std::function<void()> done) {
@@ -402,62 +321,38 @@ void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, b
     const MergeEventScreenRewardItem* const item = FindStage(stage);
     if (item) item->PlayClaimed(rewards);
     App().haptics.Play(Engine::Haptic::Selection);
-    if (hasNewCard)
-        for (const auto& group : groups)
-            for (const CardConfig& card : group->Group().Cards)
-                if (group->Group().FullId(card) == event->Save.CollectedCards.back()) {
-                    return StartRoutine(PresentCard(card, *group, item ? item->CardPlace() : Vector3(), done)), void();
-                }
-    done();
+    MergeCollectionCard* const card = hasNewCard ? album.Find(event->Save.CollectedCards.back()) : nullptr;
+    if (!card) return done();
+    StartRoutine(PresentCard(*card, item ? item->CardPlace() : Vector3(), std::move(done)));
 }
 
-/// It flies to its place in the album. When that has completed the collection, all cards of it are shown.
-Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeCollectionCardsGroup& group, Vector3 from,
-                                              std::function<void()> done) {
+/// With the first card of a collection comes what there is to say of it, once after each one that is complete.
+Engine::Routine MergeEventScreen::PresentCard(MergeCollectionCard& card, Vector3 from, std::function<void()> done) {
     canClaimCard = false;
-    if (collectionsExpanded) SetCollectionsExpanded(false);
-    const auto show = [&](MergeCardsWindow::Content content) {
-        return Engine::Ask<>([this, content](auto answer) mutable {
-            content.closed = answer;
-            MergeCardsWindow::Open(Ui(), content);
-        });
-    };
-    MergeCollectionCard* const view = group.Find(card);
-    if (view) view->SetStatus(false); // until it comes
-    co_await show({.titleTerm = "merge.card.new",
-                   .group = &group.Group(),
-                   .cards = {&card},
-                   .place = Places(),
-                   .from = from,
-                   .landed = [group = Engine::Ref(&group), view = Engine::Ref(view)] {
-                       if (!group || !view) return;
-                       view->SetStatus(true); // the one that has come still lies over it
-                       group->PlayCardFlyFinishAnimation(view->PlaceInRow());
-                   }});
-    if (view) view->SetStatus(true);
-    App().haptics.Play(Engine::Haptic::Selection);
-    const CardConfig* const next = event->NextGivingCard();
-    if (event->IsComplete(group.Group())) {
-        MergeCardsWindow::Content all{
-            .titleTerm = "merge.collection.complete", .group = &group.Group(), .cards = {}, .place = Places()};
-        for (const CardConfig& one : group.Group().Cards) all.cards.push_back(&one);
-        co_await show(std::move(all));
-        event->Save.HasUnclaimedCollection = showsCollectionHint = true;
-        collectionCompletedMark->SetActive(true);
-    } else if (const auto* view = next ? group.Find(*next) : nullptr; view && !view->IsLive()) {
-        co_await group.PlayChangeCardsRowAnimation(); // the next one has its place in the other row
-    }
-    UpdateCardGroupsStatuses();
-    const bool isBeginning = &card == &group.Group().Cards.front();
+    co_await album.Present(card, from);
+    const CardsGroupConfig& group = *card.Group();
+    showsCollectionHint |= event->IsComplete(group);
+    const bool isBeginning = card.Card() == &group.Cards.front();
     if (isBeginning && std::exchange(showsCollectionHint, false)) {
-        const auto own = collectionHints.find(group.Group().Id);
-        co_await tutorial->Tell(
-            {.text = own == collectionHints.end() ? "merge.eventscreen.tutorial.collection" : own->second,
-             .spots = {SpotOf(cardsContainer->Object())},
-             .look = {.sound = rewardsHighlightTutorial.dialogueSound}});
+        Tip hint = rewardsHighlightTutorial.About(album.Place());
+        const auto own = collectionHints.find(group.Id);
+        hint.text = own == collectionHints.end() ? "merge.eventscreen.tutorial.collection" : own->second;
+        co_await tutorial->Tell(std::move(hint));
     }
     canClaimCard = true;
     done();
+}
+
+// --- the tutorial
+
+void MergeEventScreen::TutorialsData::Describe(Base::Fields& f) {
+    FIELDS(f, dialogueKey, dialogueSound, bubbleHolder, animateDialogueMovement);
+}
+
+Tip MergeEventScreen::TutorialsData::About(const Engine::SceneObject& part) const {
+    return {.text = dialogueKey,
+            .spots = {SpotOf(part)},
+            .look = {.TextPlace = bubbleHolder, .needMoveAnimation = animateDialogueMovement, .sound = dialogueSound}};
 }
 
 int MergeEventScreen::CardToPointAt() const {
@@ -482,26 +377,18 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
             const bool isThere = stage < event->ReachedStages();
             isStagePressed = false;
             list->dragEnabled = false; // who dragged away what he is shown could touch nothing any more
-            tutorial->Show(
-                {.text = isThere ? firstCardTutorial.dialogueKey : lockedCardTutorial.dialogueKey,
-                 .spots = {SpotOf(isThere ? item->ClaimButton() : item->Row())},
-                 .look = {.Arrow = TutorialArrowDirection::Down,
-                          .sound = isThere ? firstCardTutorial.dialogueSound : lockedCardTutorial.dialogueSound}});
+            Tip tip = isThere ? firstCardTutorial.About(item->ClaimButton()) : lockedCardTutorial.About(item->Row());
+            tip.look.Arrow = TutorialArrowDirection::Down;
+            tutorial->Show(std::move(tip));
             co_await Engine::Until([this] { return isStagePressed; }); // one that is to come says what it takes
             tutorial->Hide();
             list->dragEnabled = true;
             co_await Engine::Until([this, cards] { return event->Save.CollectedCards.size() > cards && canClaimCard; });
         }
     }
-    if (!groups.empty())
-        co_await Tell({.text = rewardsHighlightTutorial.dialogueKey,
-                       .spots = {SpotOf(cardsContainer->Object())},
-                       .look = {.sound = rewardsHighlightTutorial.dialogueSound}},
-                      [this] { SetCollectionsExpanded(true); });
-    co_await Tell({.text = quitHighlightTutorial.dialogueKey,
-                   .spots = {SpotOf(closeButton->Object())},
-                   .look = {.sound = quitHighlightTutorial.dialogueSound}},
-                  [this] { Ui().HideActiveFrame(*this); });
+    if (!album.IsEmpty())
+        co_await Tell(rewardsHighlightTutorial.About(album.Place()), [this] { album.SetExpanded(true); });
+    co_await Tell(quitHighlightTutorial.About(closeButton->Object()), [this] { Ui().HideActiveFrame(*this); });
 }
 
 Engine::Routine MergeEventScreen::Tell(Tip tip, std::function<void()> onSpotTouched) {

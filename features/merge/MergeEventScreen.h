@@ -3,14 +3,13 @@
 #include "engine/app/Completion.h"
 #include "engine/time/OwnRoutine.h"
 #include "features/common/RewardFlyQueue.h"
-#include "features/merge/MergeAlbum.h"
+#include "features/merge/MergeAlbumPanel.h"
 
 #include <map>
 #include <span>
 
 namespace Engine {
 class Animator;
-class ScrollView;
 } // namespace Engine
 
 namespace Dodi {
@@ -64,7 +63,7 @@ private:
     Engine::Ref<Engine::Text> pointsNumber;
     Base::Color cardBackground{1, 0.9f, 0.62f};
     float collectedItemAlpha = 0.6f;
-    std::string claimAudio = "ui_meta_widget_tap";
+    std::string claimAudio = "ui_meta_widget_tap", lockedAudio = "CascadeEventLockClick";
     std::shared_ptr<VibrationSequenceConfig> treasureAnnouncerVibrationSequence; // when it opens
     int shown = -1;
 };
@@ -103,14 +102,7 @@ private:
     /// So many stages lie below the middle of the list: the way leads up. So close to an end it goes there.
     void ScrollTo(float stage, float snapsWithin = 0);
 
-    void MakeGroups();
-    void UpdateCardGroupsStatuses();
-    void SetCollectionsExpanded(bool isExpanded, bool isAtOnce = false);
-    void CardPressed(const MergeCollectionCard& card);
-    /// Of the cards, wherever the album is at the moment.
-    std::function<Base::Vector3(const CardConfig&)> Places();
-    Engine::Routine PresentCard(const CardConfig& card, MergeCollectionCardsGroup& group, Base::Vector3 from,
-                                std::function<void()> done);
+    Engine::Routine PresentCard(MergeCollectionCard& card, Base::Vector3 from, std::function<void()> done);
     Engine::Routine ShowTutorial();
     /// The card that he can take, or the uppermost one in sight that he may win.
     int CardToPointAt() const;
@@ -119,39 +111,37 @@ private:
 
     EventInstance* event = nullptr; // while the screen is shown
     float shownPoints = 0;
-    bool collectionsExpanded = false, canClaimCard = true, showsCollectionHint = false;
+    MergeAlbumPanel album;
+    bool canClaimCard = true, showsCollectionHint = false;
     bool isStagePressed = false;         // since the tutorial has pointed at one
     float scrollVelocityThreshold = 100; // a list that moves faster has no stages to press
     /// Of the bar that fills: seconds, and from how many points on it takes longer.
     float animationDelay = 1.5f, progressDurationForPoints = 4, progressDurationForMaxPoints = 8;
     float maxPointsThresholdForDuration = 2000;
-    float collectionsCollapsedSize = 540, collectionsExpandedSize = 1720, collectionExpandDuration = 0.7f;
-    Base::Curve collectionExpandEase = EaseCurve("InCubic");
-    /// What newcomers are told, and a sound for it.
+    /// What newcomers are told.
     struct TutorialsData {
         std::string dialogueKey, dialogueSound;
-        void Describe(Base::Fields& f) { FIELDS(f, dialogueKey, dialogueSound); }
+        std::optional<Base::Vector2> bubbleHolder; // its place, in shares of the screen; none: beside what it speaks of
+        bool animateDialogueMovement = true;       // it glides there
+
+        Tip About(const Engine::SceneObject& part) const;
+        void Describe(Base::Fields& f);
     };
-    TutorialsData firstCardTutorial{"merge.eventscreen.tutorial.card", ""},
-        lockedCardTutorial{"merge.eventscreen.tutorial.lockedcard", ""},
-        rewardsHighlightTutorial{"merge.eventscreen.tutorial.rewards", ""},
-        quitHighlightTutorial{"merge.eventscreen.tutorial.quit", ""};
+    TutorialsData firstCardTutorial{.dialogueKey = "merge.eventscreen.tutorial.card"},
+        lockedCardTutorial{.dialogueKey = "merge.eventscreen.tutorial.lockedcard"},
+        rewardsHighlightTutorial{.dialogueKey = "merge.eventscreen.tutorial.rewards"},
+        quitHighlightTutorial{.dialogueKey = "merge.eventscreen.tutorial.quit"};
     std::map<int, Engine::Ref<MergeEventScreenRewardItem>> stages;
     /// What the last card of a collection leads to, by its id.
     std::map<std::string, std::string> collectionHints;
-    std::vector<Engine::Ref<MergeCollectionCardsGroup>> groups;
     Engine::OwnRoutine filling;
     Base::Connections clicks;
     Engine::Ref<Engine::Text> title, pointsText;
     Engine::Ref<Engine::Image> pointsIcon;
-    Engine::Ref<Engine::ScrollView> list, collectionScroll;
-    Engine::Ref<Engine::SceneObject> stagesRoot, cardGroupsContainer, collectionsArrow, collectionCompletedMark;
-    Engine::Ref<Engine::SceneObject> galleryLabel, collectionsLabel; // while the album is closed, and while it is open
-    Engine::Ref<Engine::SceneObject> scrollBlocker;                  // over the list, while the bar fills
-    Engine::Ref<Engine::RectTransform> cardsContainer;
-    Engine::Ref<Engine::Button> cardsCollectionsButton;
-    Engine::Ref<MergeEventScreenRewardItem> stageSample; // templates
-    Engine::Ref<MergeCollectionCardsGroup> cardGroupPrefab;
+    Engine::Ref<Engine::ScrollView> list;
+    Engine::Ref<Engine::SceneObject> stagesRoot;
+    Engine::Ref<Engine::SceneObject> scrollBlocker;      // over the list, while the bar fills or the album opens
+    Engine::Ref<MergeEventScreenRewardItem> stageSample; // a template
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> explanation;
     Engine::Ref<Tips> tutorial;

@@ -93,6 +93,7 @@ void MergeFeatureController::End() {
 /// One that the configs don't know waits until they do, and keeps nobody from the others.
 void MergeFeatureController::CheckStartedEvent() {
     if (event) return;
+    save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays); // a running one points into them
     const auto& all = config.Data.EventsConfigs;
     for (MergeEventSave& begun : save.Events) {
         if (!begun.IsActive) continue;
@@ -327,7 +328,6 @@ void MergeFeatureController::EnterMeta(GameState) {
     const bool wasThere = event.has_value();
     CheckStartedEvent();
     const bool isBack = event && !wasThere;
-    if (!event) save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays); // a running one points into them
     CheckStartingEvent();
     if (event) {
         MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.MergeSkinType);

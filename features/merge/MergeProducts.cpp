@@ -234,6 +234,7 @@ void MergeProducts::KeepForBoard(const RewardInfo& reward) {
 void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
                            MergeGame::IPurchaser::Result result) {
     if (game.bank.Activity.IsPurchaseInProgress()) return;
+    if (!game.shop.store.GetStoreItem(id)) Engine::Log::Error("[Merge]: Can`t find store item " + id);
     waiting = {id, std::move(result)};
     const auto answered = [this, id](PurchaseResult answer) {
         const EventInstance* const event = feature.CurrentEvent();

@@ -337,7 +337,7 @@ TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
     const auto badge = [this](const char* button) {
         return Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(button)->IsActive();
     };
-    EXPECT_TRUE(badge("Cards/Badge"));
+    EXPECT_TRUE(badge("Buttons/Cards/Button/Badge"));
     EXPECT_TRUE(badge("Album/Badge")) << "the pass begins with a present";
     Event().ClaimRewardsStage(0);
     Event().Pass->Claim(0, BattlePassController::Track::Free);
@@ -711,7 +711,7 @@ TEST_F(MergeEvent, EnergyForCoinsIsToldAsOneExchange) {
     ASSERT_EQ(told.size(), 1u);
     EXPECT_EQ(told[0].FreeSpent + told[0].PaidSpent, "{\"hard_currency\":" + std::to_string(price) + "}");
     EXPECT_EQ(told[0].PaidReceived, R"({"mnrg":30})");
-    EXPECT_EQ(told[0].Reason, "merge_bank");
+    EXPECT_EQ(told[0].Reason, "merge_merge_bank");
 }
 
 TEST_F(MergeEvent, TellsStatisticsWhyMoneyComesAndGoes) {
@@ -871,7 +871,8 @@ TEST_F(MergeEvent, Pictures) {
             Event().ClaimRewardsStage(stage);
         }
     };
-    const MergeGame::KnownObjectInfo ofLongestChain{MergeGame::ObjectType::DefaultObject8Plants, 8};
+    const MergeGame::KnownObjectInfo ofLongestChain{MergeGame::ObjectType::DefaultObject8Plants, 8},
+        letterbox{MergeGame::ObjectType::DefaultObject1Mail, 0};
     TakePictures({{"merge", [this] { Visit(); }},
                   {"invite",
                    [this] {
@@ -889,6 +890,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"pass", [this] { Feature().Pass().ShowScreen(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
                   {"chain", [=, this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowItem(ofLongestChain); }},
+                  {"generator", [=, this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowItem(letterbox); }},
                   {"offer", [this] { Window<MergeGame::MainWindow>("MergeScreen")->OnPremiumRequest.Raise(""); }},
                   {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(false); }},
                   {"taught", [this] { Save().EventScreenFirstOpenTutorialShown = true; }},

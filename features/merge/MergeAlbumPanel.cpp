@@ -1,0 +1,164 @@
+#include "features/merge/MergeAlbumPanel.h"
+
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Text.h"
+#include "engine/time/Ask.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/UiMoves.h"
+#include "widgets/Effects.h"
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+
+void MergeAlbumPanel::Describe(Base::Fields& f) {
+    FIELDS(f, cardsContainer, collectionScroll, cardGroupsContainer, cardGroupPrefab, cardsCollectionsButton,
+           collectionsArrow, collectionCompletedMark, galleryLabel, collectionsLabel, collectionsCollapsedSize,
+           collectionExpandDuration, collectionExpandEase);
+}
+
+void MergeAlbumPanel::Initialize(UiManager& newUi, Engine::SceneObject& newListBlocker) {
+    ui = &newUi;
+    listBlocker = &newListBlocker;
+    toggling = cardsCollectionsButton->Clicked.Subscribe([this] {
+        if (!listBlocker->IsActive()) SetExpanded(!isExpanded);
+    });
+}
+
+void MergeAlbumPanel::Show(EventInstance& newEvent) {
+    event = &newEvent;
+    MakeGroups();
+    SetExpanded(false, true);
+    collectionCompletedMark->SetActive(event->Save.HasUnclaimedCollection);
+}
+
+Engine::SceneObject& MergeAlbumPanel::Place() const { return cardsContainer->Object(); }
+
+void MergeAlbumPanel::MakeGroups() {
+    groups.clear();
+    while (cardGroupsContainer->ChildCount() > 0) cardGroupsContainer->Child(0).DestroyNow();
+    Place().SetActive(!event->Config.CardsGroups.empty());
+    for (const CardsGroupConfig& config : event->Config.CardsGroups) {
+        auto& group = Engine::Copy(*cardGroupPrefab, cardGroupsContainer.Get());
+        group.Initialize(*event, config);
+        group.Pressed.Subscribe([this](MergeCollectionCard& card) { Touched(card); }).Release();
+        groups.emplace_back(&group);
+    }
+}
+
+/// The present collection comes first, then those that are begun, and those that are complete.
+void MergeAlbumPanel::UpdateStatuses() {
+    for (const bool isComplete : {true, false})
+        for (const auto& group : groups)
+            if (event->IsComplete(group->Group()) == isComplete) group->Object().SetAsFirstSibling();
+    for (const auto& group : groups) {
+        if (&group->Group() == event->CurrentCardsGroup()) group->Object().SetAsFirstSibling();
+        group->UpdateStatus(isExpanded);
+    }
+}
+
+void MergeAlbumPanel::SetExpanded(bool newIsExpanded, bool isAtOnce) {
+    constexpr float ExpandedSize = 1720;
+    isExpanded = newIsExpanded;
+    UpdateStatuses();
+    event->Save.HasUnclaimedCollection &= isAtOnce;
+    collectionCompletedMark->SetActive(false);
+    collectionScroll->SetEnabled(false);
+    listBlocker->SetActive(isExpanded); // until it is open
+    collectionScroll->SetPosition({0, 1});
+    collectionsArrow->SetLocalEuler({0, 0, isExpanded ? -90.0f : 90.0f});
+    galleryLabel->SetActive(!isExpanded);
+    collectionsLabel->SetActive(isExpanded);
+    const Base::Vector2 size(cardsContainer->Width(), isExpanded ? ExpandedSize : collectionsCollapsedSize);
+    App().tweens.KillAll(Place());
+    if (isAtOnce) return cardsContainer->SetSize(size);
+    PlaySound(isExpanded ? "UI_journal_tap_picture" : "UI_journal_tap");
+    Engine::SizeTo(*cardsContainer, size, collectionExpandDuration)
+        .SetEase(collectionExpandEase)
+        .SetTag(Place())
+        .TieTo(Place())
+        .OnComplete([this] {
+            collectionScroll->SetEnabled(isExpanded);
+            listBlocker->SetActive(false);
+        });
+}
+
+/// A touch opens the album first, and then shows the card.
+void MergeAlbumPanel::Touched(const MergeCollectionCard& card) {
+    if (listBlocker->IsActive()) return;
+    if (!isExpanded) return SetExpanded(true);
+    if (!card.IsCollected()) return;
+    // Its place in the row stays empty meanwhile.
+    const auto show = [own = Engine::Ref(&card.Object().GetOrAdd<Engine::CanvasGroup>())](float alpha) {
+        if (own) own->SetAlpha(alpha);
+    };
+    MergeCardsWindow::Open(*ui, {.titleTerm = "",
+                                 .group = card.Group(),
+                                 .cards = {card.Card()},
+                                 .place = Places(),
+                                 .left = [show] { show(0); },
+                                 .closed = [show] { show(1); }});
+}
+
+std::function<Vector3(const CardConfig&)> MergeAlbumPanel::Places() const {
+    return [groups = groups, button = cardsCollectionsButton](const CardConfig& card) {
+        for (const auto& group : groups)
+            if (const auto* view = group ? group->Find(card) : nullptr; view && view->IsLive())
+                return view->Object().Position();
+        return button ? button->Object().Position() : Vector3();
+    };
+}
+
+MergeCollectionCard* MergeAlbumPanel::Find(const std::string& fullId) const {
+    for (const auto& group : groups)
+        for (const CardConfig& card : group->Group().Cards)
+            if (group->Group().FullId(card) == fullId) return group->Find(card);
+    return nullptr;
+}
+
+static Engine::Ask<> ShowLarge(UiManager& ui, MergeCardsWindow::Content content) {
+    return Engine::Ask<>([&ui, content = std::move(content)](auto answer) mutable {
+        content.closed = answer;
+        MergeCardsWindow::Open(ui, std::move(content));
+    });
+}
+
+Engine::Routine MergeAlbumPanel::Present(MergeCollectionCard& card, Vector3 from) {
+    if (isExpanded) SetExpanded(false);
+    const CardsGroupConfig& config = *card.Group();
+    MergeCollectionCardsGroup& group =
+        **std::ranges::find(groups, &config, [](const auto& view) { return &view->Group(); });
+    card.SetStatus(false); // until it comes
+    co_await ShowLarge(*ui, {.titleTerm = "merge.card.new",
+                             .group = &config,
+                             .cards = {card.Card()},
+                             .place = Places(),
+                             .from = from,
+                             .landed = [group = Engine::Ref(&group), card = Engine::Ref(&card)] {
+                                 if (!group || !card) return;
+                                 card->SetStatus(true); // the one that has come still lies over it
+                                 group->PlayCardFlyFinishAnimation(card->PlaceInRow());
+                             }});
+    card.SetStatus(true);
+    App().haptics.Play(Engine::Haptic::Selection);
+    const CardConfig* const next = event->NextGivingCard();
+    if (event->IsComplete(config)) {
+        MergeCardsWindow::Content all{
+            .titleTerm = "merge.collection.complete", .group = &config, .cards = {}, .place = Places()};
+        for (const CardConfig& one : config.Cards) all.cards.push_back(&one);
+        co_await ShowLarge(*ui, std::move(all));
+        event->Save.HasUnclaimedCollection = true;
+        collectionCompletedMark->SetActive(true);
+    } else if (const auto* view = next ? group.Find(*next) : nullptr; view && !view->IsLive()) {
+        co_await group.PlayChangeCardsRowAnimation(); // the next one has its place in the other row
+    }
+    UpdateStatuses();
+}
+
+} // namespace Dodi
