@@ -45,11 +45,17 @@ void MinigameTutorial::Begin(Entry& entry, bool withText) {
 }
 
 bool MinigameTutorial::CompleteStage(const std::string& id) {
-    Entry* entry = Find(id);
+    const Entry* entry = Find(id);
     if (!entry || (!entry->isSkipped && (entry->isComplete || activeFor < entry->stage.minLifetime))) return false;
+    EndStage(id);
+    return true;
+}
+
+void MinigameTutorial::EndStage(const std::string& id) {
+    Entry* entry = Find(id);
+    if (!entry) return;
     SetComplete(*entry);
     panel.HideTutorialWidget(entry->stage.widget);
-    return true;
 }
 
 void MinigameTutorial::SetComplete(Entry& entry) {

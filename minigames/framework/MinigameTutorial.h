@@ -47,6 +47,8 @@ public:
     bool Start(const std::string& id);
     /// Answers whether it was the time for that.
     bool CompleteStage(const std::string& id);
+    /// What it is about is over: it goes, however short it was seen.
+    void EndStage(const std::string& id);
     /// The player does what a hint says, which counts only while that is the present one.
     void Heed(const std::string& id) {
         if (IsStageActive(id)) CompleteStage(id);

@@ -128,8 +128,8 @@ const Rotor::Config& TableController::RotorOfState() const {
 
 void TableController::OnStepEntered(const std::string& from) {
     if (!TellsOfLeaving()) CraftController::OnStepEntered(from);
-    if (!from.empty()) tutorial->CompleteStage(from);
-    for (int i = 0; i < current; ++i) tutorial->CompleteStage(settings->states[std::size_t(i)].state);
+    if (!from.empty()) tutorial->EndStage(from);
+    for (int i = 0; i < current; ++i) tutorial->EndStage(settings->states[std::size_t(i)].state);
 }
 
 void TableController::MoveCamera(const CameraPlace& place) {

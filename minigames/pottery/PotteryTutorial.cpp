@@ -58,9 +58,9 @@ void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, 
 
 void PotteryTutorial::StepCompleted(StateType state) {
     completed = state;
-    if (const auto& hint = Step::Of(state).hint) hints.CompleteStage(hint->id);
+    if (const auto& hint = Step::Of(state).hint) hints.EndStage(hint->id);
     if (Step::Of(state).isShaping)
-        for (const char* id : {"WidthMorph", "MakeVase"}) hints.CompleteStage(id);
+        for (const char* id : {"WidthMorph", "MakeVase"}) hints.EndStage(id);
 }
 
 void PotteryTutorial::TeachShaping(IngameStatistics& statistics, float seconds) {

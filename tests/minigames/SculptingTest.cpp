@@ -25,6 +25,9 @@ struct SculptingOnScreen : CraftOnScreen {
     Base::Vector2 PointAt(float beside, float height) const {
         return Controller().camera->WorldToScreen({beside, height, 0}).XY();
     }
+    bool IsSeen(const char* hint) const {
+        return minigame->Panel().Object().FindDescendant(hint)->Get<Engine::CanvasGroup>()->Alpha() > 0.5f;
+    }
     void Tap(Base::Vector2 point) {
         app.input.MoveMouse(point);
         app.input.PressMouse();
@@ -425,22 +428,19 @@ TEST_F(SculptingOnScreen, PiecesStayAsLargeAsTheStone) {
 TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     app.content.Load<MinigameConfig>("minigames/Sculpting")->additionalFinishDelayTime = 4;
     Enter("Sculpting", "Swan", {.TutorialEnabled = true});
-    const auto isSeen = [this](const char* hint) {
-        return minigame->Panel().Object().FindDescendant(hint)->Get<Engine::CanvasGroup>()->Alpha() > 0.5f;
-    };
     Play(2);
-    EXPECT_TRUE(isSeen("Knock"));
+    EXPECT_TRUE(IsSeen("Knock"));
     Tap(PointAt(0, 1.2f));
     Play(3);
-    EXPECT_FALSE(isSeen("Knock"));
+    EXPECT_FALSE(IsSeen("Knock"));
     Tap(PointAt(0, 0.2f));
     Play(3);
-    EXPECT_FALSE(isSeen("Knock")) << "he is busy, though that was in vain";
+    EXPECT_FALSE(IsSeen("Knock")) << "he is busy, though that was in vain";
     Play(1.5);
-    EXPECT_TRUE(isSeen("Knock")) << "it comes back to who does nothing";
+    EXPECT_TRUE(IsSeen("Knock")) << "it comes back to who does nothing";
     Click(*minigame->Panel().buttonSkip);
     Play(1);
-    for (int i = 0; i < 600; ++i, Frame()) ASSERT_FALSE(isSeen("Knock") || isSeen("Paint")) << "in " << State();
+    for (int i = 0; i < 600; ++i, Frame()) ASSERT_FALSE(IsSeen("Knock") || IsSeen("Paint")) << "in " << State();
     EXPECT_EQ(State(), "Painting");
     Choose(1);
     Click(*minigame->Panel().buttonApply);
@@ -449,6 +449,15 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     EXPECT_FALSE(result) << "designers want it to be seen for longer";
     Play(3);
     EXPECT_TRUE(result);
+}
+
+TEST_F(SculptingOnScreen, AHintThatHasJustComeGoesWithItsStep) {
+    Enter("Sculpting", "Swan", {.TutorialEnabled = true});
+    EXPECT_TRUE(IsSeen("Knock"));
+    Controller().NextState();
+    Play(1);
+    EXPECT_FALSE(IsSeen("Knock"));
+    EXPECT_TRUE(IsSeen("Paint"));
 }
 
 TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
