@@ -64,7 +64,8 @@ void TableController::GoTo(int index) {
     const CraftStep& step = settings->states[std::size_t(index)];
     if (CurrentState() && TellsOfLeaving())
         GetMinigame().Analytics().OnSceneChanged(CurrentState()->StateName(), step.state);
-    const auto make = [this, index, jumps = !CurrentState() || isDark, &step]() -> GameplayStateBase& {
+    const bool jumps = isDark || (!CurrentState() && !GlidesToFirstStep());
+    const auto make = [this, index, jumps, &step]() -> GameplayStateBase& {
         isDark = false;
         Engine::SceneObject& place = Object().AddChild(step.state);
         TableState* state = MakeState(step.state, place);
@@ -134,17 +135,19 @@ void TableController::OnStepEntered(const std::string& from) {
 
 void TableController::MoveCamera(const CameraPlace& place) {
     const CraftStep& step = settings->states[std::size_t(current)];
-    MoveCamera(place.position, place.Rotation(), step.cameraCurve, step.cameraRotationCurve);
+    MoveCamera(place.position, place.Rotation(), step.cameraCurve, step.cameraRotationCurve, true);
 }
 
 void TableController::MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,
-                                 const Base::Curve& rotationCurve) {
+                                 const Base::Curve& rotationCurve, bool mayOvershoot) {
     cameraWay.Kill();
     const Base::Vector3 from = camera->Object().LocalPosition();
     const Base::Quaternion turned = camera->Object().LocalRotation();
     const Base::Curve turning = rotationCurve ? rotationCurve : curve;
     const auto show = [=, curve = curve](Engine::Camera& moved, float time) {
-        moved.Object().SetLocalPosition(Base::Mix(from, position, curve ? Base::Clamp01(curve.At(time)) : 1));
+        const float way = curve ? curve.At(time) : 1;
+        const bool isUnderway = mayOvershoot && time < curve.Duration();
+        moved.Object().SetLocalPosition(Base::Mix(from, position, isUnderway ? way : Base::Clamp01(way)));
         moved.Object().SetLocalRotation(Base::Slerp(turned, rotation, curve ? Base::Clamp01(turning.At(time)) : 1));
     };
     if (!curve) return show(*camera, 0);

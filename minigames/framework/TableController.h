@@ -87,7 +87,7 @@ public:
     void PreviousStateInTheDark();
     /// The first step does not count.
     bool IsTherePreviewState() const;
-    /// As it comes to this step.
+    /// As it comes to this step, but the curve may lead it beyond its place and back.
     void MoveCamera(const CameraPlace& place);
     /// How the table stands now, as this step wants it, while nobody else holds it.
     bool TurnTable(const RotationSettings& wanted);
@@ -95,7 +95,7 @@ public:
     void ApplyRotation(const RotationSettings& wanted);
     /// By way of a curve over seconds; without one it is there at once.
     void MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,
-                    const Base::Curve& rotationCurve = {});
+                    const Base::Curve& rotationCurve = {}, bool mayOvershoot = false);
 
     /// The player does what the hint of this step shows; it comes again when he rests.
     void HeedHint();
@@ -132,6 +132,8 @@ protected:
     virtual bool KeepsTable(const CraftStep& /*step*/) const { return false; }
     /// Analytics learn that a step is left as soon as it is, not when the next one has begun.
     virtual bool TellsOfLeaving() const { return false; }
+    /// Its camera comes to the first step from where the scene has it, as to the others; else it is there at once.
+    virtual bool GlidesToFirstStep() const { return false; }
     /// From where a step is seen.
     virtual std::optional<Base::Vector3> CameraOf(const CraftStep& step) const { return step.camera; }
     /// How the table stands in a step; none: as it does by now.

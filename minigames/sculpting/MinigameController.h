@@ -56,6 +56,7 @@ protected:
     bool IsPassedBack(const std::string& state) const override;
     bool KeepsTable(const CraftStep& step) const override { return OwnRotationOf(step).FixAngle; }
     bool TellsOfLeaving() const override { return true; }
+    bool GlidesToFirstStep() const override { return true; }
     std::optional<RotationSettings> RotationOf(const CraftStep& step) const override;
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
 
