@@ -274,13 +274,6 @@ void MinigameController::OnStepEntered(const std::string& from) {
     if (tournament) tournament->StageEntered(step.type);
 }
 
-std::optional<RotationSettings> MinigameController::RotationOf(const CraftStep& step) const {
-    // What he has painted comes to rest in front, and is seen so in the room.
-    if (step.state == Base::NameOf(StateType::Final) && piece->IsPainted(PaintKind::Strokes))
-        return RotationSettings{.FixAngle = true};
-    return TableController::RotationOf(step);
-}
-
 TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
     const Step& step = Step::Of(Base::ValueOf<StateType>(state).value_or(StateType::None));
     if (!step.make) return nullptr;

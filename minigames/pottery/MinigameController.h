@@ -109,7 +109,6 @@ protected:
     bool GoesOnByItself(const std::string& state) const override;
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
     void OnStepEntered(const std::string& from) override;
-    std::optional<RotationSettings> RotationOf(const CraftStep& step) const override;
     void UpdateHint(float seconds) override;
     void Update() override;
 

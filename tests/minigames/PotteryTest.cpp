@@ -352,9 +352,9 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Play(3); // it turns on
     Click(*minigame->Panel().buttonApply);
     Await("Final");
+    const float angle = Controller().Table.Angle();
     Play(1);
-    const float turned = Controller().piece->Record()->MainRotation - Controller().pot->Object().Euler().y;
-    EXPECT_NEAR(std::remainder(turned, 360.0f), 0, 0.1f) << "the picture shows the side that he has seen last";
+    EXPECT_EQ(Controller().Table.Angle(), angle) << "the picture shows the side that he has seen last";
     Play(3);
     ASSERT_TRUE(result);
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;

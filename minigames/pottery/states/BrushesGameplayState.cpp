@@ -11,9 +11,7 @@ namespace QuonMinigames::Potter {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void BrushesGameplayState::OnEntered() {
-    // On a wheel that stands still, and only on the side that is seen: from now on that is the front.
-    Controller().Table.SetAngle(0);
-    Controller().IsRotorActive = false;
+    Controller().IsRotorActive = false; // he paints the side that he has turned to him
     ThePiece().BeginPainting(Kind());
     constexpr std::size_t choice = 3;
     const bool isOffered = Brushes().size() == choice || Environment().isTournament;

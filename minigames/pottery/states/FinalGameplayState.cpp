@@ -21,14 +21,16 @@ void FinalGameplayState::Glint() {
 
 void FinalGameplayState::OnEntered() {
     constexpr float untilGlint = 0.4f, untilLight = 0.5f;
+    // As he has left it, so it is seen in his room. In a tournament he turns it on.
+    Controller().IsRotorActive = Controller().Environment().isTournament;
     const auto lamp = Controller().piece->Placed().lamp;
     const PotterLampAsset* asset = Controller().piece->Lamp();
     const FinalHatchType hatch = Controller().Environment().finalHatchType;
     if (hatch == FinalHatchType::ToothShine) Engine::CallAfter(untilGlint, *this, [this] { Glint(); });
     if (asset && lamp) {
-        if (hatch != FinalHatchType::LightOn || asset->IgnoreEmissionPlayAtFinal)
-            ShineOn(*Controller().pot, *lamp, *asset, asset->finalStateLightRange);
-        else
+        const bool isSwitchedOn = hatch == FinalHatchType::LightOn && !asset->IgnoreEmissionPlayAtFinal;
+        ShineOn(*Controller().pot, *lamp, *asset, asset->finalStateLightRange, isSwitchedOn ? 0 : 1);
+        if (isSwitchedOn)
             Engine::CallAfter(untilLight, *this, [this, asset, lamp] {
                 if (lamp) LightLamp(*Controller().pot, *lamp, *asset, asset->finalStateLightRange);
             });
