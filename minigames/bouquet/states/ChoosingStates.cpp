@@ -34,10 +34,12 @@ float DecorationGameplayState::GiveUp() {
 
 void ChoosingVaseGameplayState::OnEntered() {
     Offer(Controller().Environment().vases);
-    if (Chosen() >= 0) return; // he comes back to it
-    TheMinigame().Analytics().SendEvent("florist_choosing_vase");
-    Choose(0);
-    if (Controller().Settings().isOptimization) Controller().Bouquet->OptimizeBouquet();
+    if (Chosen() < 0) { // else he comes back to it
+        TheMinigame().Analytics().SendEvent("florist_choosing_vase");
+        Choose(0);
+        if (Controller().Settings().isOptimization) Controller().Bouquet->OptimizeBouquet();
+    }
+    FloristChoosingState::OnWorking();
 }
 
 float ChoosingVaseGameplayState::TakeAway(int next) {

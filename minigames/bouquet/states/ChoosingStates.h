@@ -23,10 +23,12 @@ protected:
     bool ShowsWayOn() const override { return false; }
 };
 
-/// The player chooses a vase. The bouquet rises, one vase leaves, and the next one comes below it.
+/// The player chooses a vase. The bouquet rises, one vase leaves, and the next one comes below it. The row comes with
+/// the first one.
 class ChoosingVaseGameplayState final : public FloristChoosingState {
 protected:
     void OnEntered() override;
+    void OnWorking() override {}
     int Chosen() const override { return Controller().VaseIndex(); }
     float TakeAway(int next) override;
     float Bring(int next) override;

@@ -189,9 +189,13 @@ void CollectingGameplayState::UpdateSelf() {
 }
 
 void CollectingGameplayState::GoOn() {
-    Panel().UnpressAllButtons();
     TheMinigame().Targets().DeactivateTargets();
     Controller().NextState();
+}
+
+void CollectingGameplayState::OnClose() {
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().UnpressAllButtons();
 }
 
 } // namespace QuonMinigames::Florist

@@ -15,6 +15,7 @@ protected:
     void OnEntered() override;
     void OnWorking() override { ShowButtons(); }
     void UpdateSelf() override;
+    void OnClose() override;
 
 private:
     /// A quarter of the bouquet; the last one takes what is left.

@@ -12,6 +12,12 @@ namespace {
 constexpr float Small = 0.01f; // as good as gone
 }
 
+void DigItMaterialState::OnClose() {
+    Controller().wasSelectedMaterial = true;
+    Panel().ShowGroup(1, false);
+    Panel().ShowApply(false);
+}
+
 void MaterialChoosingGameplayState::OnEntered() { Offer(Controller().Environment().sculptureMaterials); }
 
 float MaterialChoosingGameplayState::TakeAway(int next) {

@@ -15,7 +15,7 @@ inline bool KeepsCross(const MinigameEnvironment& environment) {
 class DigItMaterialState : public DigItChoosingState {
 protected:
     bool ShowsWayOn() const override { return DigItChoosingState::ShowsWayOn() && !Controller().wasSelectedMaterial; }
-    void OnClose() override { Controller().wasSelectedMaterial = true; }
+    void OnClose() override;
 };
 
 /// The player chooses the stone. One leaves in a whirl, and the next one comes.
