@@ -3,6 +3,7 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Drawing.h"
+#include "engine/drawing/Shader.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/rendering/MultistateItem.h"
@@ -34,7 +35,7 @@ void PutBelow(Engine::SceneObject& place, const CanvasAsset& asset) {
 void FinalStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
     FIELDS(f, autographTextColor, autographTextFinalColor, autographBackColor, autographBackFinalColor,
-           shouldPlayAutographAnimation, startLight, finalLight, DisappearCurve, DisappearTime,
+           shouldPlayAutographAnimation, finalLight, DisappearCurve, DisappearTime,
            finalRenderingNormalsOffset, rotationCurve, idleAnimationSpeed, rotationAxis, stepBefore);
 }
 
@@ -81,7 +82,6 @@ void FinalState::Frame() {
     for (auto& canvas : asset.Canvases()) canvas->Spreading = false;
     Controller().ShowFinalScene(true);
     LetFloorDisappear(0);
-    TurnLight(0);
 }
 
 void FinalState::TakeDown() {
@@ -155,8 +155,8 @@ void FinalState::UpdateSelf() {
 }
 
 void FinalState::TurnLight(float share) {
-    const auto& config = Config<FinalStateConfig>();
-    const Vector3 light = Base::Mix(config.startLight, config.finalLight, share);
+    const Base::Vector4 usual = Engine::Shader::Named("Lit")->Find("_LightDirection")->standard;
+    const Vector3 light = Base::Mix({usual.x, usual.y, usual.z}, Config<FinalStateConfig>().finalLight, share);
     Engine::App().drawing.forAllShaders.SetVector("_LightDirection", {light.x, light.y, light.z});
 }
 

@@ -11,8 +11,8 @@ public:
     bool shouldPlayAutographAnimation = true;
     /// In the pictures for the rooms: to where the light on the paint leans.
     Base::Vector3 finalRenderingNormalsOffset;
-    /// From where the lamp shines when the work comes, and when it is there.
-    Base::Vector3 startLight{-1, 0.72f, 0.04f}, finalLight{-0.6f, 1.05f, 0.55f};
+    /// From where the lamp shines in the end. It turns there while the work moves.
+    Base::Vector3 finalLight{-0.6f, 1.05f, 0.55f};
     /// When the work leaves it: how much of the floor has gone, by the share of the time. The wall comes in its place.
     Base::Curve DisappearCurve = Base::Curve::EaseInOut();
     float DisappearTime = 0.8f;

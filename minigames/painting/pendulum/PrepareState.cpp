@@ -154,8 +154,6 @@ void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> on
         for (auto* part : body->Object().GetAllBelow<Engine::MeshRenderer>(Engine::Inactive::Too))
             part->OwnMaterial().SetColor("_Color", Settings().brushes[std::size_t(brush)].blotBallColor);
         body->Object().SetPosition(Settings().startBallPosition);
-        constexpr float size = 1.7f;
-        body->Object().SetLocalScale(Vector3::One * size);
     }
     auto& random = Engine::App().random;
     balls.push_back({body, brush, target, 0, std::move(onDrawn), random.PointInSphere().Normalized(),
