@@ -1,5 +1,6 @@
 #include "widgets/Effects.h"
 
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
@@ -22,6 +23,17 @@ Engine::SceneObject* PlayEffect(const std::string& effect, Engine::SceneObject& 
 Modules::Sound::SoundHandle PlaySound(const std::string& name) {
     auto* const sounds = Modules::Sound::SoundManager::Current();
     return sounds && !name.empty() ? sounds->Play(name) : Modules::Sound::SoundHandle();
+}
+
+void EffectSound::Enabled() {
+    struct Last {
+        std::string sound;
+    };
+    std::string& last = Engine::App().The<Last>().sound;
+    auto others = sounds;
+    if (others.size() > 1) std::erase(others, last);
+    last = others.empty() ? sound : Engine::App().random.Pick(others);
+    PlaySound(last);
 }
 
 void ShowArrival(Engine::SceneObject& where, const std::string& sound) {

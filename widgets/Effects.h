@@ -4,6 +4,7 @@
 #include "sdk/sound/SoundManager.h"
 
 #include <string>
+#include <vector>
 
 namespace Dodi {
 
@@ -17,10 +18,12 @@ Modules::Sound::SoundHandle PlaySound(const std::string& name);
 class EffectSound final : public Engine::Component {
 public:
     std::string sound;
-    void Describe(Base::Fields& f) override { FIELDS(f, sound); }
+    /// One of these instead, but not that of the last effect again.
+    std::vector<std::string> sounds;
+    void Describe(Base::Fields& f) override { FIELDS(f, sound, sounds); }
 
 protected:
-    void Enabled() override { PlaySound(sound); }
+    void Enabled() override;
 };
 
 /// Something has arrived there: the place is glad of it, and it is heard and felt.
