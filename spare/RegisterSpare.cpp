@@ -24,6 +24,7 @@
 #include "spare/ui/transitions/TransitionAnimations.h"
 #include "spare/ui/widgets/CutOutUIImage.h"
 #include "spare/widgets/SmoothShapes.h"
+#include "spare/widgets/UISafeArea.h"
 
 namespace Dodi {
 
@@ -41,7 +42,7 @@ static void RegisterCrafts(Engine::Content& content) {
     using namespace Minigames;
     content.components
         .Add<CodeAnimator, AutodestroyableComponent, FxDestroyer, OrderedBehavioursController,
-             ObjectsTransformRestorerComponent, UIMinigameButton, UISessionButton, Screws::RaycastTarget>();
+             ObjectsTransformRestorerComponent, UIMinigameButton, UISessionButton, UISafeArea, Screws::RaycastTarget>();
     content.configs.Add<Screws::DeviceGravityListenerConfig>("DeviceGravityListenerConfig");
 }
 

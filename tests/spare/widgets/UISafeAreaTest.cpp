@@ -1,6 +1,9 @@
 #include "spare/widgets/UISafeArea.h"
 
-#include "engine/scene/Scenes.h"
+#include "engine/content/Content.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Copy.h"
+#include "spare/RegisterSpare.h"
 #include "tests/sdk/TestApplication.h"
 
 namespace Minigames {
@@ -9,12 +12,14 @@ namespace {
 using Base::Vector2;
 
 TEST(UISafeArea, HeedsOnlyTheTurnsThatItsPanelIsMadeFor) {
-    TestApplication app{"content"};
+    TestApplication app;
+    Dodi::RegisterSpare(app.content);
+    Engine::Files::Write(app.settings.contentFolder + "/templates/Panel.json",
+                         R"({"UISafeArea": {"ConformX": false}})");
     app.screen.SetSize({2160, 1080});
-    auto& panel = app.scenes.Add("panel");
-    auto& place = panel.Add<Engine::RectTransform>();
+    UISafeArea& area = Engine::Copy(*app.content.Load<UISafeArea>("Panel"));
+    const auto& place = *area.Object().Rectangle();
     const Vector2 designed = place.AnchorMin();
-    auto& area = panel.Add<UISafeArea>();
     app.RunFrame(0.1);
     EXPECT_EQ(place.AnchorMin(), designed) << "nothing is in the way";
     app.screen.SetSafeArea({80, 0, 2000, 1080});
@@ -26,7 +31,6 @@ TEST(UISafeArea, HeedsOnlyTheTurnsThatItsPanelIsMadeFor) {
     app.RunFrame(0.1);
     EXPECT_EQ(place.AnchorMin(), designed) << "nor to where it is laid out for";
     area.availableOrientations.push_back(Engine::Orientation::Portrait);
-    area.ConformX = false;
     app.RunFrame(0.1);
     EXPECT_NEAR(place.AnchorMin().y, 80 / 2160.0f, 0.0001f);
     EXPECT_NEAR(place.AnchorMax().y, 2080 / 2160.0f, 0.0001f);
