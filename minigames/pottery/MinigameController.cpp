@@ -4,13 +4,12 @@
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
 #include "engine/motion/Moves.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/CameraHelper.h"
+#include "minigames/framework/CopyOfTemplate.h"
 #include "minigames/pottery/MinigameRestorableData.h"
 #include "minigames/pottery/states/Steps.h"
 #include "minigames/pottery/tournament/Tournament.h"
@@ -27,8 +26,8 @@ void MinigameController::Describe(Base::Fields& f) {
     FIELDS(f, pot, wheel, shadow, hands, brush, iron, chisel, torch);
     f("fire", fire)("burner", burner)("coolingVfx", coolingVfx)("shavings", shavings)("sawdust", sawdust)(
         "glint", glint)("blowpipe", blowpipe)("firelight", firelight)("kiln", kiln)("background", background);
-    FIELDS(f, wheelRadius, wheelHeight, chiselHidePos, burnerStartPos, suspensionOutPos, transitionTime,
-           transitionFromTurning, startStopTime, changeCurve);
+    FIELDS(f, chiselHidePos, burnerStartPos, suspensionOutPos, transitionTime, transitionFromTurning, startStopTime,
+           changeCurve);
 }
 
 const MinigameConfig& MinigameController::Config() const {
@@ -82,6 +81,7 @@ void MinigameController::OnEntered() {
     plain.potStartingUnevenness = 0;
     plain.potHeightPrecission = 8;
     plain.generateMeshForWoodTurningOldWay = false;
+    constexpr float wheelRadius = 0.78f, wheelHeight = 0.1f;
     TurningObjectParameters disc(plain, wheelHeight);
     for (int row = 1; row <= disc.Rows(); ++row)
         disc.SetRadius(row, wheelRadius - (row == 1 || row == disc.Rows() ? 0.02f : 0));
@@ -90,11 +90,10 @@ void MinigameController::OnEntered() {
     CylinderConstructorVariant(plain, MeshType::Turning).Generate(disc, *wheel->mesh);
     for (auto& corner : wheel->mesh->ChangeCorners()) corner.color = Base::Color::White;
     const auto bring = [](Engine::Ref<HandTool>& tool, const std::string& own) {
-        const auto original = own.empty() ? nullptr : Engine::App().content.Load<HandTool>(own);
-        if (!original) return;
-        Engine::SceneObject& usual = tool->Object();
-        tool = &Engine::Copy(*original, usual.Parent());
-        usual.Destroy();
+        HandTool* copy = CopyOfTemplate<HandTool>(own, *tool->Object().Parent());
+        if (!copy) return;
+        tool->Object().Destroy();
+        tool = copy;
     };
     bring(Environment().TypeOfMinigame() == MinigameType::Blowing ? torch : chisel, Environment().toolPrefab);
     bring(brush, Environment().BrushPrefab);
@@ -336,6 +335,16 @@ void MinigameController::Update() {
     const float foot = pot->Shape().Contour()[1];
     const float larger = Base::Mix(1.2f, 1.0f, (foot - narrow) / (wide - narrow));
     shadow->Object().SetLocalScale(Base::Vector3::One * foot * larger * perUnit);
+}
+
+void GameplayState::OnUIEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::ButtonApply_Click) MoveToNextState();
+    if (event.EventType == Type::ButtonRevert_Click) Controller().EnterPrevState();
+}
+
+void GameplayState::MoveToNextState() {
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().EnterNextState();
 }
 
 bool GameplayState::HearsEarly(MainPanelEvent::TypeOfEvent type) const {

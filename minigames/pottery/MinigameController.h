@@ -37,7 +37,6 @@ public:
     Engine::Ref<Engine::SceneObject> blowpipe;
     /// Where that goes while the glass cools down: out of sight.
     Base::Vector3 suspensionOutPos{0, 3.8f, 0};
-    float wheelRadius = 0.78f, wheelHeight = 0.1f;
     /// Out of sight, where it goes when the wood has its shape.
     Base::Vector3 chiselHidePos;
     /// From where the iron comes, and to which side it leaves.
@@ -126,11 +125,12 @@ private:
     bool beginsAnew = false; // with the next step
 };
 
-/// A step of a pottery run.
+/// A step of a pottery run. Its buttons go on and back, unless it has other plans for them.
 class GameplayState : public StateOf<MinigameController> {
 public:
     StateType Type() const { return *Base::ValueOf<StateType>(StateName()); }
     IngameStatistics Statistics;
+    void OnUIEvent(const MainPanelEvent& event) override;
     /// In a tournament the player stays in the step, and takes back what he has done in it.
     virtual void RevertProgress() { OnUIEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click}); }
 
@@ -138,6 +138,7 @@ protected:
     /// Touches, too. In a tournament he has nothing in his hand yet.
     bool HearsEarly(MainPanelEvent::TypeOfEvent type) const override;
     bool BeginsAnew() const override { return Controller().BackBeginsAnew(); }
+    void MoveToNextState();
     Potter::Pot& ThePot() const { return *Controller().pot; }
     Potter::Piece& ThePiece() const { return *Controller().piece; }
     /// What it paints on the piece; only for steps that do.

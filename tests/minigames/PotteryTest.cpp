@@ -339,14 +339,16 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Click(*minigame->Panel().buttonApply);
     Await("HandleDecoration");
     Play(0.5);
-    Drag({PointAt(0.6f, 0.05f)}, 0.1);
+    Drag({PointAt(0.2f, 0.05f)}, 0.1);
     EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "it would stand in the wheel";
+    Drag({PointAt(0.7f, 0.6f)}, 0.1);
+    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "that was the wall behind the jug";
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "a jug has a handle";
-    Drag({PointAt(0.6f, 0.6f)}, 0.1);
+    Drag({PointAt(0.7f, 0.6f), PointAt(0.2f, 0.6f), PointAt(0.7f, 0.6f)}, 0.1);
     ASSERT_EQ(Controller().piece->Worn().Handles.size(), 1u);
-    EXPECT_NEAR(Controller().piece->Worn().Handles[0].Height, 0.6f, 0.001f) << "where the finger was";
+    EXPECT_NEAR(Controller().piece->Worn().Handles[0].Height, 0.6f, 0.001f) << "where the finger was on it last";
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
-    Drag({PointAt(0.6f, 0.5f)}, 0.1);
+    Drag({PointAt(0.2f, 0.5f)}, 0.1);
     EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "there was one in the way";
     Look("handle");
     Play(3); // it turns on
@@ -623,10 +625,10 @@ TEST_F(PotteryOnScreen, WhatIsMissingCanNotBePutOn) {
     Await("HandleDecoration");
     Play(0.5);
     Choose(0);
-    Drag({PointAt(0.6f, 0.4f)}, 0.1);
+    Drag({PointAt(0.15f, 0.4f)}, 0.1);
     EXPECT_TRUE(Controller().piece->Worn().Handles.empty());
     Choose(1);
-    Drag({PointAt(0.6f, 0.4f)}, 0.1);
+    Drag({PointAt(0.15f, 0.4f)}, 0.1);
     EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u);
 }
 

@@ -295,7 +295,7 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     Await("HandleDecoration");
     Play(0.5);
     Choose(0);
-    Drag({PointAt(0.6f, 0.4f)}, 0.1);
+    Drag({PointAt(0.15f, 0.4f)}, 0.1);
     ASSERT_EQ(Controller().piece->Worn().Handles.size(), 1u);
     Look("whole");
     Apply();

@@ -36,19 +36,17 @@ void BrushesGameplayState::SelectBrush(int index) {
 void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: SelectBrush(event.ButtonIndex); break;
-    case Type::ButtonRevert_Click: Controller().EnterPrevState(); break;
     case Type::ButtonApply_Click: Finish(); break;
     case Type::TouchDown: BeginStroke(event.TouchPoint); break;
     case Type::TouchMove: finger = event.TouchPoint; break;
     case Type::TouchUp: EndStroke(); break;
-    default: break;
+    default: GameplayState::OnUIEvent(event);
     }
 }
 
 void BrushesGameplayState::Finish() {
     EndStroke();
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Controller().EnterNextState();
+    MoveToNextState();
 }
 
 bool BrushesGameplayState::TakeTool(Base::Vector2 point) {

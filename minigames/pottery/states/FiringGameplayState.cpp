@@ -16,8 +16,7 @@ void FiringGameplayState::UpdateSelf() {
         firedFor += seconds * Controller().Config().furnace.stateTimeCurve.At(0);
     kiln->Update(seconds);
     if (firedFor <= duration || CurrentStage() != Stage::Working) return;
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Controller().EnterNextState();
+    MoveToNextState();
 }
 
 void FiringGameplayState::OnClose() { kiln.reset(); }

@@ -56,10 +56,10 @@ void HandleDecorationState::OnClose() { TakeAway(preview); }
 
 void HandleDecorationState::Follow() {
     const auto& assets = Environment().Ornaments.Handles;
-    if (isRotated || std::size_t(chosen) >= assets.size()) return;
+    if (!finger || isRotated || std::size_t(chosen) >= assets.size()) return;
     const HandleDecorationAsset& asset = assets[std::size_t(chosen)];
     if (!asset.model) return;
-    const Base::Vector3 spot = PlaceOf(finger) - ThePot().Object().Position();
+    const Base::Vector3 spot = PlaceOf(*finger) - ThePot().Object().Position();
     // On the side of the finger, however far the piece has turned.
     const HandleInfo shown = HandleAt(ThePot(), asset, spot.XY(), ThePot().Object().Euler().y);
     const Fastenings ends = FasteningsOf(ThePot(), Environment().Ornaments, ThePiece().Worn(), asset, shown);
@@ -70,6 +70,10 @@ void HandleDecorationState::Follow() {
     if (!preview) preview = &AddHandle(ThePot(), asset, shown, surface);
     ChangeHandle(ThePot(), *preview, asset, shown, ends);
     CoverHandle(*preview, surface);
+}
+
+void HandleDecorationState::MoveFinger(Base::Vector2 point) {
+    if (ThePot().Hit(Controller().camera->ScreenRay(point))) finger = point;
 }
 
 void HandleDecorationState::WarnOfMissingModel() const {
@@ -97,28 +101,24 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
         place.reset();
         isTouched = false;
         break;
-    case Type::ButtonRevert_Click: Controller().EnterPrevState(); break;
-    case Type::ButtonApply_Click:
-        Panel().ApplyPreset(MainPanel::Preset::HideAll);
-        Controller().EnterNextState();
-        break;
     case Type::TouchDown:
         isTouched = true;
         // Below the piece the finger turns the wheel.
         isRotated = event.TouchPoint.y < Controller().camera->WorldToScreen(ThePot().Object().Position()).y;
         Controller().AllowUserRotation = isRotated;
-        finger = event.TouchPoint;
+        finger.reset();
+        MoveFinger(event.TouchPoint);
         WarnOfMissingModel();
         Follow();
         break;
-    case Type::TouchMove: finger = event.TouchPoint; break;
+    case Type::TouchMove: MoveFinger(event.TouchPoint); break;
     case Type::TouchUp:
         if (isTouched) Follow();
         isTouched = false;
         Controller().AllowUserRotation = false;
         Attach();
         break;
-    default: break;
+    default: GameplayState::OnUIEvent(event);
     }
 }
 
@@ -168,9 +168,8 @@ void DecorationGameplayState::OnUIEvent(const MainPanelEvent& event) {
         InitPlafond(event.ButtonIndex);
         Panel().ShowApply(true, true);
     } else if (event.EventType == Type::ButtonApply_Click) {
-        Panel().ApplyPreset(MainPanel::Preset::HideAll);
         Controller().AllowUserRotation = false;
-        Controller().EnterNextState();
+        MoveToNextState();
     }
 }
 

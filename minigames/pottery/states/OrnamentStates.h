@@ -27,7 +27,8 @@ private:
     PropsInfo place; // where that was made for
 };
 
-/// Handles. One follows the finger on that side of the piece, which goes on turning, and is red where it cannot be.
+/// Handles. One follows the finger over the piece, on that side of it, while it goes on turning, and is red where it
+/// cannot be.
 class HandleDecorationState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
@@ -38,13 +39,14 @@ protected:
     void OnClose() override;
 
 private:
+    void MoveFinger(Base::Vector2 point);
     void Follow();
     void WarnOfMissingModel() const;
     void Attach();
 
     int chosen = 0;
     std::optional<HandleInfo> place; // of the one that follows
-    Base::Vector2 finger;
+    std::optional<Base::Vector2> finger; // where it was on the piece last
     bool isTouched = false, isRotated = false;
     Engine::Ref<Engine::SceneObject> preview;
 };

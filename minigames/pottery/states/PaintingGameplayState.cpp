@@ -61,8 +61,7 @@ void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonApply_Click:
         if (!isPaintingFinished && Environment().needDecors && !Environment().Ornaments.FinalDecors.empty())
             return StartDecorState();
-        Panel().ApplyPreset(MainPanel::Preset::HideAll);
-        Controller().EnterNextState();
+        MoveToNextState();
         break;
     default: break;
     }

@@ -69,11 +69,6 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
         if (IsHeldBeside() && chosen != event.ButtonIndex) OnSegment(last = None);
         chosen = event.ButtonIndex;
         break;
-    case Type::ButtonRevert_Click: Controller().EnterPrevState(); break;
-    case Type::ButtonApply_Click:
-        Panel().ApplyPreset(MainPanel::Preset::HideAll);
-        Controller().EnterNextState();
-        break;
     case Type::TouchDown:
         isTouched = IsOnPiece(event.TouchPoint); // beside it one turns it
         beside = !isTouched && IsHeldBeside() ? std::optional(event.TouchPoint.x) : std::nullopt;
@@ -92,7 +87,7 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
             Panel().ShowApply(true);
         }
         break;
-    default: break;
+    default: GameplayState::OnUIEvent(event);
     }
 }
 
