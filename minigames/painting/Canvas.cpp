@@ -2,14 +2,14 @@
 
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/CopyOfTemplate.h"
+#include "minigames/framework/CraftController.h"
 #include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
@@ -190,6 +190,7 @@ void AutographAnimation::Created() {
         line.push_back(Base::PointOnLine(points, float(i) / steps));
     back = &Object().AddChild("Back").Add<Engine::Line>();
     back->SetOrder(Object().Get<Engine::Line>()->Order() - 1);
+    if (clip) Length = clip->length;
     Rewind();
 }
 
@@ -201,29 +202,38 @@ void AutographAnimation::SetAutographColor(Base::Color textColor, Base::Color ba
 }
 
 void AutographAnimation::Update() {
-    if (isPlaying || progress > 0) Show(std::min(progress + Engine::App().clock.Delta() / Length, 1.0f));
+    if (!isPlaying || clip) return Show();
+    Show(std::min(textDrawingProgress + Engine::App().clock.Delta() / Length, 1.0f));
 }
 
-void AutographAnimation::Show(float newProgress) {
-    progress = newProgress;
-    const auto count = Base::Truncate<std::size_t>(progress * float(line.size()));
-    auto& drawn = *Object().Get<Engine::Line>();
-    drawn.points.assign(line.begin(), line.begin() + std::ptrdiff_t(count));
-    drawn.widthScale = width * Object().Scale().x;
-    back->points = drawn.points;
-    back->widthScale = drawn.widthScale * backWidth;
+void AutographAnimation::Show(float progress) {
+    textDrawingProgress = backDrawingProgress = progress;
     for (auto& blot : blots) blot->Object().SetActive(progress >= 1);
+    Show();
+}
+
+void AutographAnimation::Show() {
+    constexpr float wider = 3;
+    const auto draw = [this](Engine::Line& drawn, float progress, float scale) {
+        const auto count = Base::Truncate(Base::Clamp01(progress) * float(line.size()));
+        drawn.points.assign(line.begin(), line.begin() + count);
+        drawn.widthScale = width * Object().Scale().x * scale;
+    };
+    draw(*Object().Get<Engine::Line>(), textDrawingProgress, 1);
+    draw(*back, backDrawingProgress, wider);
 }
 
 void AutographAnimation::Play() {
     isPlaying = true;
     Show(0);
+    if (clip) PlayClip(Object(), "Autograph", clip);
 }
 
 void AutographAnimation::PlayInstantly() { Show(1); }
 
 void AutographAnimation::Rewind() {
     isPlaying = false;
+    TakeClipBack(Object());
     Show(0);
 }
 
@@ -266,9 +276,8 @@ void CanvasAsset::SetCanvasFrame(const std::vector<CanvasFrame>& frames) {
     canvasFrames.clear();
     for (std::size_t i = 0; i < frames.size(); ++i) {
         const Canvas& canvas = *childrenCanvases[i];
-        const std::string& address = frames[i].frameTemplate;
-        const auto own = address.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(address);
-        Engine::SceneObject& frame = own ? Engine::Copy(*own, &canvas.Object()) : AddMoulding(canvas, frames[i]);
+        auto* own = CopyOfTemplate<Engine::SceneObject>(frames[i].frameTemplate, canvas.Object());
+        Engine::SceneObject& frame = own ? *own : AddMoulding(canvas, frames[i]);
         if (own) {
             frame.SetLocalPosition({});
             frame.SetLocalRotation({});

@@ -7,6 +7,7 @@
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/View.h"
+#include "engine/motion/Clip.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
 #include "minigames/painting/SpreadingBlots.h"
@@ -82,15 +83,17 @@ private:
     std::shared_ptr<Engine::Texture> threads, wash; // cut out of their sprites
 };
 
-/// The painter's name, as a hand writes it.
+/// The painter's name, as a hand writes it: evenly, unless a clip moves the hand.
 class AutographAnimation final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Line>;
 
     float Length = 1.6f; // seconds
+    /// It moves the two shares below, and lets the blots come. Its length is that of the writing.
+    std::shared_ptr<const Engine::Clip> clip;
+    /// So much of the name is there, and of what lies below it.
+    float textDrawingProgress = 0, backDrawingProgress = 0;
     float width = 0.26f; // of the pen
-    /// Below the name lies the same once more, so much wider, in a colour of its own: it is read on any painting.
-    float backWidth = 3;
     /// Drops of that colour beside the name, with the last stroke.
     std::vector<Engine::Ref<Engine::SpriteRenderer>> blots;
 
@@ -103,7 +106,7 @@ public:
         f("length", Length);
         FIELDS(f, width);
         f("strokes", points);
-        FIELDS(f, backWidth, blots);
+        FIELDS(f, blots, clip, textDrawingProgress, backDrawingProgress);
     }
 
 protected:
@@ -111,12 +114,13 @@ protected:
     void Update() override;
 
 private:
-    void Show(float newProgress);
+    void Show();
+    void Show(float progress);
 
     std::vector<Base::Vector2> points; // of the pen
     std::vector<Base::Vector3> line;
+    /// Below the name lies the same once more, but wider, in a colour of its own: it is read on any painting.
     Engine::Ref<Engine::Line> back;
-    float progress = 0;
     bool isPlaying = false;
 };
 

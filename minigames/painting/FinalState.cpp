@@ -35,8 +35,8 @@ void PutBelow(Engine::SceneObject& place, const CanvasAsset& asset) {
 void FinalStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
     FIELDS(f, autographTextColor, autographTextFinalColor, autographBackColor, autographBackFinalColor,
-           shouldPlayAutographAnimation, finalLight, DisappearCurve, DisappearTime,
-           finalRenderingNormalsOffset, rotationCurve, idleAnimationSpeed, rotationAxis, stepBefore);
+           shouldPlayAutographAnimation, finalLight, DisappearCurve, DisappearTime, finalRenderingNormalsOffset,
+           rotationCurve, idleAnimationSpeed, rotationAxis, stepBefore);
 }
 
 PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<FinalState>(); }

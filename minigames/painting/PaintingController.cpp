@@ -1,11 +1,10 @@
 #include "minigames/painting/PaintingController.h"
 
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/CopyOfTemplate.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 
 #include <algorithm>
@@ -75,9 +74,7 @@ void MinigameController::OnEntered() {
     Begin(Config().music);
     ShowFinalScene(false);
 
-    if (!Environment().levelAsset.empty())
-        if (const auto around = Engine::App().content.Load<Engine::SceneObject>(Environment().levelAsset))
-            Engine::Copy(*around, level.Get());
+    CopyOfTemplate<Engine::SceneObject>(Environment().levelAsset, *level);
     CanvasAsset& asset = Environment().MakeCanvasAsset(level.Get());
     Data.CanvasAsset = &asset;
     for (Canvas* canvas : level->GetAllBelow<Canvas>()) canvases.emplace_back(canvas);
@@ -161,6 +158,21 @@ void PaintingState::ActivateTargets(TargetID targets) const {
 void PaintingState::PlayLoopedSound(std::string_view sound) {
     StopLoopedAudio();
     looped = TheMinigame().Services().Play(sound, true);
+}
+
+void WorkState::OnWorking() { IsSkipped() ? SkipWork() : OnPlayable(); }
+
+void WorkState::OnUIEvent(const MainPanelEvent& event) {
+    if (IsSkipped()) return;
+    event.EventType == Type::ButtonSkip_Click ? SkipWork() : OnPlayed(event);
+}
+
+void WorkState::SkipWork() {
+    Controller().GameplaySkipped = true;
+    Controller().Tutorial().Complete();
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().ShowHint("");
+    Skip();
 }
 
 } // namespace QuonMinigames::PaintingMinigames

@@ -160,4 +160,22 @@ private:
     Modules::Sound::SoundHandle looped;
 };
 
+/// A step with work that the player may leave to the game: what is left of it goes by itself then, and so does the work
+/// of all later steps. Nothing that he does is heard there.
+class WorkState : public PaintingState {
+public:
+    void OnUIEvent(const MainPanelEvent& event) final;
+
+protected:
+    /// He can begin.
+    virtual void OnPlayable() = 0;
+    virtual void OnPlayed(const MainPanelEvent& /*event*/) {}
+    virtual void Skip() = 0;
+    bool IsSkipped() const { return Controller().GameplaySkipped; }
+
+private:
+    void OnWorking() final;
+    void SkipWork();
+};
+
 } // namespace QuonMinigames::PaintingMinigames

@@ -5,6 +5,7 @@
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/CopyOfTemplate.h"
 
 #include <algorithm>
 
@@ -33,15 +34,15 @@ void Shine(MeshRenderer& body, Base::Color color, float gloss) {
 /// As designers have made it; where its template is missing, as it is by itself.
 template <class Part>
 Part& AddPart(Engine::SceneObject& parent, const std::string& address) {
-    const auto made = Engine::App().content.Load<Part>(address);
-    return made ? Engine::Copy(*made, &parent) : parent.AddChild("Part").Add<Part>();
+    Part* made = CopyOfTemplate<Part>(address, parent);
+    return made ? *made : parent.AddChild("Part").Add<Part>();
 }
 
 } // namespace
 
 void BucketPreset::Describe(Base::Fields& f) {
-    FIELDS(f, id, icon, material, color, rotation, paintFlowConsumptionPerSecond, outlets, outline, emptySurface,
-           filledSurface, shadowRef, dyeSurface);
+    FIELDS(f, id, icon, bucket, material, color, rotation, paintFlowConsumptionPerSecond, outlets, outline,
+           emptySurface, filledSurface, shadowRef, dyeSurface);
 }
 
 // --- its shadow
@@ -128,22 +129,9 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
                   const std::shared_ptr<Engine::Sprite>& tail, Engine::SceneObject& studio) {
     preset = &newPreset;
     modelRoot = &Object().AddChild("Model");
-    MeshRenderer& body = AddBody(*modelRoot, "Body", 0);
-    MeshBuilder(*body.mesh).AddTurned(preset->outline, {}, 40);
-    if (preset->material) body.SetMaterial(preset->material);
-    body.OwnMaterial().SetColor("_Color", preset->color);
+    if (!CopyOfTemplate<Engine::SceneObject>(preset->bucket, *modelRoot)) MakeBody();
     dye = &AddPart<BucketDyeSurface>(*modelRoot, preset->dyeSurface);
     dye->Init(*preset, preset->outlets.empty() ? 1 : preset->outlets[0].brush.gradientTime);
-
-    MeshRenderer& handle = AddBody(Object(), "Handle", 0);
-    std::vector<MeshBuilder::Joint> arch;
-    const float wide = preset->filledSurface.x + 0.4f, high = preset->filledSurface.y + 0.5f;
-    for (int i = 0; i <= 24; ++i) {
-        const float angle = Base::Pi * float(i) / 24;
-        arch.push_back({{std::cos(angle) * wide, high + std::sin(angle) * (12 - high), 0}, 0.16f, {}});
-    }
-    MeshBuilder(*handle.mesh).AddTube(arch, 8, MeshBuilder::Ends::Round);
-    Shine(handle, {0.75f, 0.72f, 0.7f, 1}, 0.6f);
 
     for (const BucketPreset::Outlet& outlet : preset->outlets) {
         auto& place = modelRoot->AddChild("Outlet");
@@ -161,6 +149,23 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
     shadow->Init(canvases);
     if (!flows.empty()) dye->UpdateSelf(false, flows[0].emitter.TheBrush().ColorAt(0), 0);
     SetActive(false);
+}
+
+void Bucket::MakeBody() const {
+    MeshRenderer& body = AddBody(*modelRoot, "Body", 0);
+    MeshBuilder(*body.mesh).AddTurned(preset->outline, {}, 40);
+    if (preset->material) body.SetMaterial(preset->material);
+    body.OwnMaterial().SetColor("_Color", preset->color);
+
+    MeshRenderer& handle = AddBody(Object(), "Handle", 0);
+    std::vector<MeshBuilder::Joint> arch;
+    const float wide = preset->filledSurface.x + 0.4f, high = preset->filledSurface.y + 0.5f;
+    for (int i = 0; i <= 24; ++i) {
+        const float angle = Base::Pi * float(i) / 24;
+        arch.push_back({{std::cos(angle) * wide, high + std::sin(angle) * (12 - high), 0}, 0.16f, {}});
+    }
+    MeshBuilder(*handle.mesh).AddTube(arch, 8, MeshBuilder::Ends::Round);
+    Shine(handle, {0.75f, 0.72f, 0.7f, 1}, 0.6f);
 }
 
 void Bucket::SetActive(bool value) {
@@ -244,9 +249,9 @@ void Bucket::ShowStream(const Flow& flow) const {
 }
 
 Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const std::vector<std::string>& templates) {
-    const auto own =
-        templates.empty() ? nullptr : Engine::App().content.Load<MeshRenderer>(Engine::App().random.Pick(templates));
-    MeshRenderer& body = own ? Engine::Copy(*own, &parent) : AddBody(parent, "Drop", 0);
+    auto* own =
+        templates.empty() ? nullptr : CopyOfTemplate<MeshRenderer>(Engine::App().random.Pick(templates), parent);
+    MeshRenderer& body = own ? *own : AddBody(parent, "Drop", 0);
     constexpr std::array<Vector2, 7> outline = {
         {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.8f, 0.7f}, {0.4f, 1.5f}, {0.12f, 2.3f}, {0, 2.6f}}};
     if (!own) MeshBuilder(*body.mesh).AddTurned(outline, {}, 14);

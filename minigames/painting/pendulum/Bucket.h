@@ -17,6 +17,8 @@ struct BucketPreset {
 
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
+    /// The template of any other model, which reaches the rope 12 above its bottom; none: a turned one with a handle.
+    std::string bucket;
     std::shared_ptr<Engine::Material> material;
     Base::Color color;
     float rotation = 0; // degrees a second
@@ -114,6 +116,7 @@ private:
         std::vector<Drop> drops;
         std::shared_ptr<Engine::ParticleEffect> spatter; // where they come down
     };
+    void MakeBody() const;
     static void Spatter(const Flow& flow);
     static Flow::Drop NewDrop(Engine::SceneObject& parent, const std::vector<std::string>& templates);
     void ShowStream(const Flow& flow) const;

@@ -31,18 +31,18 @@ void GameplayState::OnEntered() {
     if (IsRestored()) Data().RestoreImages(true);
     remainingPaint = Controller().Environment().paintFlowAmount;
 
-    Panel().ApplyPreset(Controller().GameplaySkipped ? MainPanel::Preset::HideAll : MainPanel::Preset::CloseNoSkip);
+    Panel().ApplyPreset(MainPanel::Preset::CloseNoSkip);
     ActivateTargets(TargetID::Second);
     Panel().SetBackIcon(Settings().stopIcon);
     Panel().Group(2).SetContent(Settings().buckets);
     if (!Settings().buckets.empty()) OnSelectPreset(0);
-    if (Controller().GameplaySkipped) // who skips need not see it either
-        for (auto& part : Object().Children()) part->SetActive(false);
+    if (!Controller().GameplaySkipped) return;
+    for (auto& part : Object().Children()) part->SetActive(false); // he need not see it either
+    GoToFinalState();
 }
 
 void GameplayState::OnWorking() {
-    if (Controller().GameplaySkipped) return GoToFinalState();
-    Panel().ShowGroup(2, Settings().buckets.size() > 1);
+    if (!isClosing) Panel().ShowGroup(2, Settings().buckets.size() > 1);
 }
 
 void GameplayState::OnSelectPreset(int index) {

@@ -63,15 +63,14 @@ std::vector<Canvas*> PrepareState::NotFloorCanvases() const {
     return all;
 }
 
-void PrepareState::OnWorking() {
-    if (Controller().GameplaySkipped) return Skip();
+void PrepareState::OnPlayable() {
     Panel().buttonClose->Show();
     Panel().ShowSkip(true);
     Panel().ShowGroup(1, Settings().brushes.size() > 1);
 }
 
-void PrepareState::OnUIEvent(const MainPanelEvent& event) {
-    if (isSkipped || isClosing) return;
+void PrepareState::OnPlayed(const MainPanelEvent& event) {
+    if (isClosing) return;
     finger = event.TouchPoint;
     switch (event.EventType) {
     case Type::TutorialFadeTouchDown: Controller().Tutorial().CompleteStage("DrawWithBlots"); break;
@@ -81,7 +80,6 @@ void PrepareState::OnUIEvent(const MainPanelEvent& event) {
         FinishState();
         break;
     case Type::ButtonGroup_Click: brushIndex = event.ButtonIndex; break;
-    case Type::ButtonSkip_Click: Skip(); break;
     case Type::TouchDown: throwing.StartCalling(); break;
     case Type::TouchUp:
         if (throwing.CallCount() == 0) throwing.Update(Engine::App().clock.Delta()); // a tap within one frame
@@ -106,7 +104,7 @@ void PrepareState::UpdateSelf() {
         burst = bursts.erase(burst);
         if (onDrawn) onDrawn();
     }
-    if (isSkipped || isClosing || CurrentStage() != Stage::Working) return;
+    if (IsSkipped() || isClosing || CurrentStage() != Stage::Working) return;
     Teach(seconds);
     const bool isDrawn = counter->BlotsTotal() > 0;
     Panel().ShowApply(isDrawn, IsEnoughThrown());
@@ -236,10 +234,6 @@ void PrepareState::ResetState() {
 }
 
 void PrepareState::Skip() {
-    Controller().Tutorial().Complete();
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Panel().ShowHint("");
-    Controller().GameplaySkipped = isSkipped = true;
     throwing.StopCalling();
     StartRoutine([this]() -> Engine::Routine {
         std::vector<PaintingMinigames::CanvasSkipSettings> order = TheCanvasAsset().skipSettings;
@@ -295,7 +289,7 @@ void PrepareState::FinishState() {
     const bool isPaintedOn = std::ranges::any_of(Controller().Environment().states, [](const auto& step) {
         return dynamic_cast<const GameplayGameStateConfig*>(step.get());
     });
-    const bool canLeave = isPaintedOn && !Controller().GameplaySkipped;
+    const bool canLeave = isPaintedOn && !IsSkipped();
     Panel().ApplyPreset(canLeave ? MainPanel::Preset::CloseNoSkip : MainPanel::Preset::HideAll);
     // What is in the air still lands.
     StartRoutine([this]() -> Engine::Routine {

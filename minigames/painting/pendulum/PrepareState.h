@@ -12,7 +12,7 @@
 
 namespace QuonMinigames::Pendulum {
 
-using PaintingMinigames::PaintingState;
+using PaintingMinigames::PaintingState, PaintingMinigames::WorkState;
 
 class PrepareGameStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
@@ -49,7 +49,7 @@ public:
 };
 
 /// The player throws balls of paint at the canvases, for a background.
-class PrepareState final : public PaintingState {
+class PrepareState final : public WorkState {
 public:
     std::string StateName() const override { return "background"; }
 
@@ -57,9 +57,10 @@ protected:
     bool BeginsAnew() const override { return true; }
     void TakeBack() override { Data().Statistics.pop_back(); }
     void OnEntered() override;
-    void OnWorking() override;
+    void OnPlayable() override;
     void UpdateSelf() override;
-    void OnUIEvent(const MainPanelEvent& event) override;
+    void OnPlayed(const MainPanelEvent& event) override;
+    void Skip() override;
     void OnClose() override;
 
 private:
@@ -94,7 +95,6 @@ private:
     void Teach(float seconds);
     /// Whether the button that goes on calls for the player.
     bool IsEnoughThrown() const;
-    void Skip();
     /// Throws at points all over one canvas.
     Engine::Routine CoverCanvas(Canvas* canvas, std::function<void()> onCovered);
     void FinishState();
@@ -113,7 +113,7 @@ private:
     Modules::General::Pool* pool = nullptr;
     int brushIndex = 0;
     RepeatAction throwing;
-    bool isClosing = false, isSkipped = false;
+    bool isClosing = false;
     Base::Vector2 finger;
 };
 

@@ -52,8 +52,9 @@ void RopeController::Init(const RopeConfig& newConfig, const Contour& contour, P
     shadow = &Object().AddChild("Shadow").Add<Engine::Line>();
     shadow->SetOrder(1);
     shadow->texture = SoftBand();
-    shadow->widthScale = config->radius * shadowWidth;
-    shadow->colors = Base::Gradient({{{0.2f, 0.1f, 0.05f, 1}, 0}}, {{shadowAlpha, 0}, {shadowAlpha, 0.7f}, {0, 1}});
+    constexpr float dark = 0.42f, wide = 5;
+    shadow->widthScale = config->radius * wide;
+    shadow->colors = Base::Gradient({{{0.2f, 0.1f, 0.05f, 1}, 0}}, {{dark, 0}, {dark, 0.7f}, {0, 1}});
     UpdateGradient(config->HasChoice() ? config->gradientVariants[0].gradient : config->gradient);
 }
 

@@ -30,8 +30,7 @@ public:
     std::optional<int> TakenBy(Base::Vector2 touch, const Engine::Camera& camera) const;
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, strands, glossiness, shadowWidth, shadowAlpha, roundDivisions, segmentVerticalDivisions,
-               capDivisions);
+        FIELDS(f, strands, glossiness, roundDivisions, segmentVerticalDivisions, capDivisions);
     }
 
 private:
@@ -41,7 +40,6 @@ private:
     /// Runs along it; none: it is smooth.
     std::shared_ptr<Engine::Sprite> strands;
     float glossiness = 0.35f;
-    float shadowWidth = 5, shadowAlpha = 0.42f; // by its radius; where it lies
     /// Its sides, the rings from one point to the next, and those of each of its ends.
     int roundDivisions = 8, segmentVerticalDivisions = 1, capDivisions = 2;
 

@@ -1,12 +1,11 @@
 #include "minigames/painting/strings/RopeStates.h"
 
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/motion/Tween.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
+#include "minigames/framework/CopyOfTemplate.h"
 
 #include <algorithm>
 
@@ -41,7 +40,7 @@ bool Has(PaintingMinigames::GameStateConfig::Steps steps) {
 
 void PrepareStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    FIELDS(f, contourAsset, penAsset, contourDrawingDelay, pencilSoundKey);
+    FIELDS(f, contourAsset, contourTemplate, penAsset, contourDrawingDelay, pencilSoundKey);
 }
 
 PaintingState& PrepareStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
@@ -49,20 +48,19 @@ PaintingState& PrepareStateConfig::AddTo(Engine::SceneObject& place) const { ret
 void PrepareState::OnEntered() {
     const auto& config = Config<PrepareStateConfig>();
     const auto& canvas = *TheCanvasAsset().Canvases().front();
-    contour = &Controller().level->AddChild("Contour").Add<Contour>();
-    contour->Object().SetPosition(canvas.Object().Position() + Vector3::Up * (canvas.UpperPlaneY() + 0.05f));
-    auto& line = *contour->Object().Get<Engine::Line>();
-    line.widthScale = 0.22f;
-    line.colors = Base::Gradient({{{0.35f, 0.33f, 0.36f, 1}, 0}}, {{0.7f, 0}});
-    const auto pencil = Engine::App().content.Load<Engine::SceneObject>(config.penAsset);
-    Engine::SceneObject& pen =
-        pencil ? Engine::Copy(*pencil, &contour->Object()) : contour->Object().AddChild("Pencil");
+    Engine::SceneObject& level = *Controller().level;
+    auto* line = CopyOfTemplate<Engine::Line>(config.contourTemplate, level);
+    Engine::SceneObject& place = line ? line->Object() : level.AddChild("Contour");
+    place.SetPosition(canvas.Object().Position() + Vector3::Up * (canvas.UpperPlaneY() + 0.05f));
+    contour = &place.Add<Contour>();
+    auto* pencil = CopyOfTemplate<Engine::SceneObject>(config.penAsset, place);
+    Engine::SceneObject& pen = pencil ? *pencil : place.AddChild("Pencil");
     pen.SetRotation(Controller().camera->Object().Rotation());
     contour->Init(config.contourAsset, pen, Engine::App().random);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
 }
 
-void PrepareState::OnWorking() {
+void PrepareState::OnPlayable() {
     Panel().ApplyPreset(MainPanel::Preset::Close);
     contour->Draw(
         Config<PrepareStateConfig>().contourDrawingDelay,
@@ -70,15 +68,11 @@ void PrepareState::OnWorking() {
             if (self) self->PlayLoopedSound(self->Config<PrepareStateConfig>().pencilSoundKey);
         },
         [self = Engine::Ref(this)] { // he may have left
-            if (!self) return;
-            self->isDrawn = true;
-            self->Controller().EnterNextState();
+            if (self) self->Controller().EnterNextState();
         });
 }
 
-void PrepareState::OnUIEvent(const MainPanelEvent& event) {
-    if (event.EventType != Type::ButtonSkip_Click || std::exchange(isDrawn, true)) return;
-    Controller().GameplaySkipped = true;
+void PrepareState::Skip() {
     contour->DrawImmediately();
     Controller().EnterNextState();
 }
@@ -95,17 +89,16 @@ Base::Result<> PlaceRopeStateConfig::CheckAfter(Steps before) const {
 }
 
 void PlaceRopeState::OnEntered() {
-    const auto look = Engine::App().content.Load<RopeController>(Settings().ropeTemplate);
     Engine::SceneObject& level = *Controller().level;
-    rope = look ? &Engine::Copy(*look, &level) : &level.AddChild("Rope").Add<RopeController>();
+    rope = CopyOfTemplate<RopeController>(Settings().ropeTemplate, level);
+    if (!rope) rope = &level.AddChild("Rope").Add<RopeController>();
     rope->Init(Settings().ropeConfig, *Controller().level->GetBelow<Contour>(), *TheCanvasAsset().Canvases().front());
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().Group(1).SetContent(Settings().ropeConfig.gradientVariants);
     Panel().Group(1).SetSelection(0);
 }
 
-void PlaceRopeState::OnWorking() {
-    if (Controller().GameplaySkipped) return Skip();
+void PlaceRopeState::OnPlayable() {
     const bool hasChoice = Settings().ropeConfig.HasChoice();
     Panel().ApplyPreset(hasChoice ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::Close);
     Panel().ShowSkip(true);
@@ -115,20 +108,19 @@ void PlaceRopeState::OnWorking() {
 
 void PlaceRopeState::Begin() {
     if (std::exchange(started, true)) return;
-    if (!Controller().GameplaySkipped) Panel().ApplyPreset(MainPanel::Preset::Close);
     rope->StartDrawing(Settings().drawingConfig);
+    if (IsSkipped()) return;
+    Panel().ApplyPreset(MainPanel::Preset::Close);
     Panel().ShowHint("string_place");
 }
 
-void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
-    if (Controller().GameplaySkipped || isDone) return;
+void PlaceRopeState::OnPlayed(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonApply_Click: Begin(); break;
     case Type::ButtonGroup_Click:
         if (!started)
             rope->UpdateGradient(Settings().ropeConfig.gradientVariants[std::size_t(event.ButtonIndex)].gradient);
         break;
-    case Type::ButtonSkip_Click: Skip(); break;
     case Type::TouchDown: PlayLoopedSound(Settings().ropePlaceSoundKey); break;
     case Type::TouchUp: StopLoopedAudio(); break;
     case Type::TouchMoveBegin: PauseLoopedAudio(false); break;
@@ -145,9 +137,9 @@ void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 void PlaceRopeState::UpdateSelf() {
-    if (isDone || CurrentStage() != Stage::Working) return;
+    if (CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
-    if (Controller().GameplaySkipped) {
+    if (IsSkipped()) {
         rope->Rope().PlaceAuto(seconds * Settings().skipSpeed);
         rope->Refresh();
     }
@@ -155,9 +147,7 @@ void PlaceRopeState::UpdateSelf() {
     tutorial.Start("PlaceString");
     tutorial.Follow("PlaceString", std::exchange(isMoving, false), seconds);
     if (tutorial.IsStageActive("PlaceString")) LeadHint();
-    if (!rope->Rope().IsCompletelyPlaced()) return;
-    isDone = true;
-    Controller().EnterNextState();
+    if (rope->Rope().IsCompletelyPlaced()) Controller().EnterNextState();
 }
 
 void PlaceRopeState::LeadHint() const {
@@ -173,11 +163,7 @@ void PlaceRopeState::LeadHint() const {
 }
 
 void PlaceRopeState::Skip() {
-    Controller().Tutorial().Complete();
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Controller().GameplaySkipped = true;
     Begin();
-    Panel().ShowHint("");
     PlayLoopedSound(Settings().ropePlaceSoundKey);
 }
 
@@ -201,16 +187,14 @@ void DragRopeState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
 }
 
-void DragRopeState::OnWorking() {
-    if (Controller().GameplaySkipped) return Skip();
+void DragRopeState::OnPlayable() {
     Panel().ApplyPreset(MainPanel::Preset::Close);
     Panel().ShowApply(IsRestored());
 }
 
-void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
-    if (Controller().GameplaySkipped || isFinished) return;
+void DragRopeState::OnPlayed(const MainPanelEvent& event) {
+    if (isFinished) return;
     switch (event.EventType) {
-    case Type::ButtonSkip_Click: Skip(); break;
     case Type::ButtonApply_Click: Complete(); break;
     case Type::TouchDown:
         if (isHeld) break;
@@ -241,23 +225,18 @@ void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
 void DragRopeState::UpdateSelf() {
     if (isFinished || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
-    if (Controller().GameplaySkipped) {
-        rope->Pull(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds)); // towards the player
-    }
+    if (IsSkipped()) rope->Pull(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds)); // towards the player
     MinigameTutorial& tutorial = Controller().Tutorial();
     tutorial.CompleteStage("PlaceString");
     if (tutorial.Start("PullString"))
         LetHintPointAt(rope->PointAt(static_cast<int>(rope->Rope().Segments().size()) - 1));
     tutorial.Follow("PullString", std::exchange(isMoving, false), seconds);
     if (isHeld && (dragTime += seconds) >= Settings().dragTimeToApply) Panel().ShowApply(true);
-    if (rope->Rope().IsCompletelyDragged() && (!wasPulledOff || Controller().GameplaySkipped)) Complete();
+    if (rope->Rope().IsCompletelyDragged() && (!wasPulledOff || IsSkipped())) Complete();
 }
 
 void DragRopeState::Skip() {
-    Controller().Tutorial().Complete();
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Panel().ShowHint("");
-    Controller().GameplaySkipped = true;
+    isHeld = false;
     rope->Rope().HoldHighest();
     PlayLoopedSound(Settings().ropeDragSoundKey);
 }

@@ -5,13 +5,13 @@
 
 namespace QuonMinigames::StringPull {
 
-using PaintingMinigames::PaintingState;
+using PaintingMinigames::PaintingState, PaintingMinigames::WorkState;
 
 class PrepareStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     ContourAsset contourAsset;
-    /// The template of what draws it.
-    std::string penAsset = "minigames/painting/Pen";
+    /// Templates: the line, with its width and its colours, and what draws it.
+    std::string contourTemplate = "minigames/painting/Contour", penAsset = "minigames/painting/Pen";
     float contourDrawingDelay = 0;
     std::string pencilSoundKey = "minigames/painting/Pencil";
     PaintingState& AddTo(Engine::SceneObject& place) const override;
@@ -24,18 +24,17 @@ public:
 };
 
 /// A pencil draws the line along which the string is to be laid.
-class PrepareState final : public PaintingState {
+class PrepareState final : public WorkState {
 public:
     std::string StateName() const override { return "prepare"; }
 
 protected:
     void OnEntered() override;
-    void OnWorking() override;
-    void OnUIEvent(const MainPanelEvent& event) override;
+    void OnPlayable() override;
+    void Skip() override;
 
 private:
     Engine::Ref<Contour> contour;
-    bool isDrawn = false;
 };
 
 class PlaceRopeStateConfig final : public PaintingMinigames::GameStateConfig {
@@ -54,25 +53,26 @@ public:
 };
 
 /// The player chooses the colours of the string, and lays it along the line.
-class PlaceRopeState final : public PaintingState {
+class PlaceRopeState final : public WorkState {
 public:
     std::string StateName() const override { return "place rope"; }
 
 protected:
     void OnEntered() override;
-    void OnWorking() override;
+    void OnPlayable() override;
     void UpdateSelf() override;
-    void OnUIEvent(const MainPanelEvent& event) override;
+    void OnPlayed(const MainPanelEvent& event) override;
+    void Skip() override;
 
 private:
     const PlaceRopeStateConfig& Settings() const { return Config<PlaceRopeStateConfig>(); }
+    /// In the colours that are chosen by now.
     void Begin();
-    void Skip();
     /// The hand shows what comes now: to confirm the choice, then to follow the line.
     void LeadHint() const;
 
     Engine::Ref<RopeController> rope;
-    bool started = false, isMoving = false, isDone = false;
+    bool started = false, isMoving = false;
 };
 
 class DragRopeStateConfig final : public PaintingMinigames::GameStateConfig {
@@ -87,19 +87,19 @@ public:
 };
 
 /// The player pulls the string off the canvas; its colours follow.
-class DragRopeState final : public PaintingState {
+class DragRopeState final : public WorkState {
 public:
     std::string StateName() const override { return "drag rope"; }
 
 protected:
     void OnEntered() override;
-    void OnWorking() override;
+    void OnPlayable() override;
     void UpdateSelf() override;
-    void OnUIEvent(const MainPanelEvent& event) override;
+    void OnPlayed(const MainPanelEvent& event) override;
+    void Skip() override;
 
 private:
     const DragRopeStateConfig& Settings() const { return Config<DragRopeStateConfig>(); }
-    void Skip();
     void Complete();
 
     Engine::Ref<RopeController> rope;
