@@ -3,11 +3,10 @@
 #include "base/Interpolation.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/CopyOfTemplate.h"
 
 #include <algorithm>
 
@@ -55,12 +54,11 @@ void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const Sway
 }
 
 Engine::ParticleEffect* FlowerAsset::AddEffect(const std::string& effect) const {
-    const auto original = effect.empty() ? nullptr : Engine::App().content.Load<Engine::ParticleEffect>(effect);
-    if (!original) return nullptr;
-    Engine::ParticleEffect& own = Engine::Copy(*original, &head->Object());
-    own.Object().SetLayerOfTree(Object().Layer());
-    own.Object().SetActive(false);
-    return &own;
+    auto* own = CopyOfTemplate<Engine::ParticleEffect>(effect, head->Object());
+    if (!own) return nullptr;
+    own->Object().SetLayerOfTree(Object().Layer());
+    own->Object().SetActive(false);
+    return own;
 }
 
 void FlowerAsset::ShowDewDrop() {
@@ -75,7 +73,7 @@ void FlowerAsset::SetState(FlowerState state) {
 }
 
 void FlowerAsset::Cut(bool isInVase) {
-    const float wanted = isInVase ? design->footInVase : design->footOfBouquet;
+    const float wanted = isInVase ? 0.1f : 0.27f; // below the place where the bouquet is bound
     if (std::exchange(foot, wanted) == wanted) return;
     stem->mesh->ChangeTriangles().clear();
     stem->mesh->ChangeCorners().clear();
@@ -90,8 +88,9 @@ void FlowerAsset::SetOpenness(float value) {
 }
 
 void FlowerAsset::PlayFinalAnimation() {
+    constexpr float seconds = 0.7f;
     if (!closed) closed = openness;
-    openingSpeed = (1 - openness) / std::max(design->openingSeconds, 0.01f);
+    openingSpeed = (1 - openness) / seconds;
     if (sparks) sparks->Object().SetActive(true);
 }
 

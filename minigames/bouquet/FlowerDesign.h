@@ -56,8 +56,6 @@ public:
     std::vector<BeadSpiral> beads;
     std::vector<StemLeaf> leaves;
     float stemThickness = 0.009f;
-    /// How far its stem reaches below the place where the bouquet is bound, in a vase and without one.
-    float footInVase = 0.1f, footOfBouquet = 0.27f;
     /// How much longer than others its stem is.
     float stemLength = 1;
     Base::Color stemColor;
@@ -65,8 +63,6 @@ public:
     float pushForceMultiplier = 1;
     /// How much larger than its head the room is that it takes among others, as a bud and in full bloom.
     Base::Vector3 minScaleBudCollider = Base::Vector3::One, maxScaleBudCollider = Base::Vector3::One;
-    /// Until it is wide open in the finale.
-    float openingSeconds = 0.7f;
     /// Templates of particles: what falls off when it is shaken, one at a time; the drop of dew that it keeps after its
     /// first bump; what sparkles while it opens; and what is left when it is taken out. Empty: as of all flowers.
     std::string particlePetals, particleDewDrop, particleFinalizeAnimationSparks, particleDestroyFlower;

@@ -1,10 +1,9 @@
 #include "minigames/framework/CraftController.h"
 
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/motion/Animations.h"
-#include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/CopyOfTemplate.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 
 #include <algorithm>
@@ -77,13 +76,12 @@ void TakeClipBack(Engine::SceneObject& object) {
 
 void Finale::Sparkle(CraftController& craft) {
     if (!minigame->Config().UseVfx) return;
-    const std::string& own = minigame->Environment().customVFX;
-    const auto effect = own.empty() ? nullptr : Engine::App().content.Load<Engine::ParticleEffect>(own);
-    if (!effect) return craft.sparkles->Play();
-    Engine::ParticleEffect& copy = Engine::Copy(*effect, craft.sparkles->Object().Parent());
-    ownEffect = &copy.Object();
-    ownEffect->SetLocalPosition(craft.sparkles->Object().LocalPosition());
-    copy.Play();
+    const Engine::SceneObject& usual = craft.sparkles->Object();
+    auto* own = CopyOfTemplate<Engine::ParticleEffect>(minigame->Environment().customVFX, *usual.Parent());
+    if (!own) return craft.sparkles->Play();
+    ownEffect = &own->Object();
+    ownEffect->SetLocalPosition(usual.LocalPosition());
+    own->Play();
 }
 
 void Finale::Sound(CraftController& craft, Engine::Component& step, bool keepsAmbient) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/OrderedMap.h"
 #include "engine/content/AssetLoad.h"
 #include "engine/drawing/Shadows.h"
 #include "minigames/framework/IngameTargets.h"
@@ -60,7 +61,7 @@ public:
     /// "Pottery" is the template "Scenes/Pottery", with a Minigame in it.
     std::string minigameScene;
     /// Configs, by the names under which quests ask for them.
-    std::map<std::string, Engine::AssetLink<MinigameEnvironment>> environments;
+    Base::OrderedMap<std::string, Engine::AssetLink<MinigameEnvironment>> environments;
     bool targetsEnabled = true;
     MinigameSystemSettings systemSettings;
     /// How its sounds are played, by their names; the others are heard as they were recorded.

@@ -183,7 +183,7 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     };
     bool hasBegun = false;
     Engine::Guarded("the beginning of a craft", [&] {
-        if (!minigame) throw std::runtime_error("Unknown Component with ID: " + config->minigameScene);
+        if (!minigame) throw std::runtime_error("Can not load minigame asset: " + visit->minigameId);
         minigame->Init({.services = &services,
                         .environmentId = visit->environmentId,
                         .config = config,

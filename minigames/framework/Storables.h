@@ -59,6 +59,7 @@ public:
     std::vector<std::string> Value() const {
         return stored.Value().empty() ? std::vector<std::string>() : Base::Split(stored.Value(), ",");
     }
+    void SetValue(const std::vector<std::string>& value) { stored.SetValue(Base::Join(value, ",")); }
     bool Contains(const std::string& key) const { return std::ranges::count(Value(), key) > 0; }
     std::string LastOrDefault() const { return Value().empty() ? "" : Value().back(); }
     /// Any of them; none when there is none.
@@ -67,12 +68,15 @@ public:
         return keys.empty() ? std::nullopt : std::optional(Engine::App().random.Pick(keys));
     }
     void Add(const std::string& key) {
-        if (!Contains(key)) stored.SetValue(stored.Value().empty() ? key : stored.Value() + "," + key);
+        if (Contains(key)) return;
+        auto keys = Value();
+        keys.push_back(key);
+        SetValue(keys);
     }
     void Remove(const std::string& key) {
         auto keys = Value();
         if (const auto found = std::ranges::find(keys, key); found != keys.end()) keys.erase(found);
-        stored.SetValue(Base::Join(keys, ","));
+        SetValue(keys);
     }
     void WriteToPrefs() const { stored.WriteToPrefs(); }
 

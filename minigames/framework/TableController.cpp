@@ -2,12 +2,11 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/DrawingMoves.h"
 #include "engine/motion/Moves.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/CopyOfTemplate.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 
 #include <algorithm>
@@ -117,9 +116,7 @@ void TableController::ReturnTable(std::optional<float> seconds) {
 
 void TableController::ShowSunlight(const std::string& effect) {
     if (effect.empty() && sunlight) sunlight->Destroy();
-    if (effect.empty() || sunlight) return;
-    if (const auto shown = Engine::App().content.Load<Engine::SceneObject>(effect))
-        sunlight = &Engine::Copy(*shown, &Object());
+    if (!sunlight) sunlight = CopyOfTemplate<Engine::SceneObject>(effect, Object());
 }
 
 const Rotor::Config& TableController::RotorOfState() const {

@@ -56,7 +56,7 @@ void BackgroundAnimation::ShowCorner(const Engine::Camera& camera) {
 }
 
 void BackgroundMovableDecor::ApplyForce(Vector3 force) {
-    speed += Base::Dot(force, Object().LocalToWorldDirection(Vector3::Right)) / std::max(mass, 0.01f);
+    speed += Base::Dot(force, Object().LocalToWorldDirection(Vector3::Right));
 }
 
 void BackgroundMovableDecor::Touch(const Engine::Ray& ray) {
@@ -66,15 +66,16 @@ void BackgroundMovableDecor::Touch(const Engine::Ray& ray) {
     const Vector3 hit = from - way * (from.z / way.z);
     const Base::Vector2 size = sprite->Size(), corner(-sprite->pivot.x * size.x, -sprite->pivot.y * size.y);
     if (!Base::Rect{corner.x, corner.y, size.x, size.y}.Contains(hit.XY())) return;
-    ApplyForce(Object().LocalToWorldDirection(Vector3::Right) * (hit.x < 0 ? fingerForce : -fingerForce));
+    constexpr float force = 130;
+    ApplyForce(Object().LocalToWorldDirection(Vector3::Right) * (hit.x < 0 ? force : -force));
 }
 
 void BackgroundMovableDecor::FixedUpdate() {
     if (angle == 0 && speed == 0) return;
     const float seconds = Engine::App().clock.FixedDelta();
+    constexpr float friction = 0.9f, still = 0.05f;
     speed -= (angle * gravity + speed * friction) * seconds;
     angle += speed * seconds;
-    constexpr float still = 0.05f;
     if (std::abs(angle) < still && std::abs(speed) < still) angle = speed = 0;
     Object().SetLocalEuler({0, 0, angle});
 }

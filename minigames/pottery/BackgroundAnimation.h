@@ -42,16 +42,13 @@ public:
     /// A finger there pushes it aside, if it is on it.
     void Touch(const Engine::Ray& ray);
 
-    void Describe(Base::Fields& f) override { FIELDS(f, mass, gravity, friction, fingerForce); }
+    void Describe(Base::Fields& f) override { FIELDS(f, gravity); }
 
 protected:
     void FixedUpdate() override;
 
 private:
-    /// What a push has to move; how it is drawn down, in degrees a second squared for each degree; and the share of its
-    /// speed that it loses in a second.
-    float mass = 1, gravity = 55, friction = 0.9f;
-    float fingerForce = 130;
+    float gravity = 55;         // draws it down, in degrees a second squared for each degree
     float angle = 0, speed = 0; // degrees, and a second
 };
 

@@ -24,7 +24,7 @@ using Engine::Mesh;
 using Engine::MeshBuilder;
 
 void PropsDecorationAsset::Describe(Base::Fields& f) {
-    FIELDS(f, id, icon, count, size, stretch, color, glossiness, parts);
+    FIELDS(f, id, icon, count, angleOffset, size, stretch, color, glossiness, parts);
 }
 
 void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, height, model); }
@@ -126,8 +126,9 @@ protected:
     void FixedUpdate() override {
         Engine::SceneObject& vase = *Object().Parent();
         if (const float push = jump ? jump->physicsEnabledCurve.At(jumping) : 0; push > 0) { // away from the axis
-            const float side = Object().LocalPosition().x > 0 ? 1 : -1;
-            end.Push(vase.LocalToWorldDirection({side * 0.03f * height, 0, 0}) * push);
+            const Vector3 place = Object().LocalPosition(), away = Vector3(place.x, 0, place.z).Normalized();
+            end.Push(vase.LocalToWorldDirection(away == Vector3::Zero ? -Vector3::Right : away) *
+                     (0.03f * height * push));
         }
         // It bends at the rim rather than at its end, so it gives way more than a stem in a hand.
         constexpr StemPhysics physics{.followingForce = 0.03f, .physicsInertia = 0.9f, .amplitudeLimit = 0.3f};
@@ -169,9 +170,9 @@ Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const
     for (int i = 0; i < asset.count; ++i)
         for (PropsDecorationAsset::Part part : asset.parts) {
             part.stretch *= asset.stretch;
+            const float angle = place.Angle + asset.angleOffset + 360 * float(i) / float(asset.count);
             const float beside = part.offset.x * asset.size / girth * Base::RadiansToDegrees;
-            builder.AddTube(Drop(pot, place.Angle + 360 * float(i) / float(asset.count) + beside,
-                                 y + part.offset.y * asset.size, asset.size * part.size / 2, part),
+            builder.AddTube(Drop(pot, angle + beside, y + part.offset.y * asset.size, asset.size * part.size / 2, part),
                             TubeSides);
         }
     return body.Object();

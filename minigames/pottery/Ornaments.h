@@ -18,6 +18,9 @@ struct PropsDecorationAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     int count = 16;
+    /// How far around the piece the first one is from the front, in degrees: half a gap lets a ring fill those of the
+    /// one above it.
+    float angleOffset = 0;
     float size = 0.05f;
     /// How much longer than wide they are, upwards.
     float stretch = 1;

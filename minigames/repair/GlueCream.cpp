@@ -3,9 +3,7 @@
 #include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
-#include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "minigames/repair/Along.h"
 #include "minigames/repair/MinigameGameplay.h"
@@ -36,7 +34,7 @@ float FullnessAt(int ring, int front) {
 void GlueCream::Describe(Base::Fields& f) {
     f("trajectoryBezier", trajectoryBezier, {.child = "."});
     FIELDS(f, thickness, surfaceNormal, glueDownSpeed, wavesAmplitude, randomSeed, color, glueMovementCurve, width,
-           depth, runningSpeed, gravityAmplitude, wavesLength);
+           depth, gravityAmplitude, wavesLength);
     f("gravity", Gravity);
 }
 
@@ -92,7 +90,7 @@ void GlueCream::FixedUpdate() {
         // Thick places run down, each in its own time.
         float& sag = rings[std::size_t(i)].sag;
         const float most = gravityAmplitude * Base::Clamp01((rings[std::size_t(i)].wave - 0.85f) * 6) * swell;
-        sag += (most - sag) * runningSpeed;
+        sag += (most - sag) * 0.02f;
     }
     hasChanged = true;
 }
@@ -134,12 +132,11 @@ void GlueTail::Describe(Base::Fields& f) {
 }
 
 GlueTail* GlueTail::Start(const std::string& original, const GlueCream& cream, const Engine::SceneObject& tool) {
-    const auto look = Engine::App().content.Load<GlueTail>(original);
-    if (!look) return nullptr;
-    GlueTail& tail = Engine::Copy(*look, &cream.Object());
-    tail.Object().SetLocalPosition(cream.GetInterpolated(std::min(cream.Filled() + tail.spawnPointOffset, 1.0f)));
-    tail.followed = &tool;
-    return &tail;
+    auto* tail = CopyOfTemplate<GlueTail>(original, cream.Object());
+    if (!tail) return nullptr;
+    tail->Object().SetLocalPosition(cream.GetInterpolated(std::min(cream.Filled() + tail->spawnPointOffset, 1.0f)));
+    tail->followed = &tool;
+    return tail;
 }
 
 void GlueTail::Created() { Object().Get<Engine::MeshRenderer>()->mesh = std::make_shared<Engine::Mesh>(); }

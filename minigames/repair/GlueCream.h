@@ -45,8 +45,8 @@ private:
     Base::Vector3 surfaceNormal = Base::Vector3::Up;
     /// How wide and how deep the bead is, compared with its thickness.
     float width = 1, depth = 1;
-    /// It runs where it is thick: how fast, and how far at most.
-    float runningSpeed = 0.02f, gravityAmplitude = 0.012f;
+    /// It runs where it is thick, so far at most.
+    float gravityAmplitude = 0.012f;
     float thickness = 1, glueDownSpeed = 0.03f;
     /// How much its edge goes in and out, and how often.
     float wavesAmplitude = 1, wavesLength = 1;

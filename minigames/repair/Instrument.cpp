@@ -8,7 +8,7 @@ namespace Minigames::Screws {
 void Instrument::Describe(Base::Fields& f) {
     f("instrumentVisualTransform", instrumentVisualTransform, {.child = "Visual"});
     FIELDS(f, turningPart, trigger, supply, additionalRotation, initialCreationRotation, minProgress, maxProgress,
-           triggerWay, glueTailTemplates, glueFastTailTemplates);
+           glueTailTemplates, glueFastTailTemplates);
 }
 
 void Instrument::Created() {
@@ -53,7 +53,7 @@ void Instrument::BringEffects(const std::string& work, const std::string& trail)
 }
 
 void Instrument::SetWorking(bool value) {
-    if (trigger) trigger->SetLocalPosition(triggerPosition + Base::Vector3::Up * (value ? triggerWay : 0));
+    if (trigger) trigger->SetLocalPosition(triggerPosition + Base::Vector3::Up * (value ? 0.035f : 0));
     if (workFx && workFx->IsEmitting() != value) value ? workFx->Play() : workFx->Stop();
     if (value) PlayTrail(true);
 }

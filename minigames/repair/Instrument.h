@@ -57,7 +57,6 @@ private:
     float lifted = 0;
     /// How much longer the supply stands out at the beginning than at the end.
     float minProgress = 0, maxProgress = 0.19f;
-    float triggerWay = 0.035f;
 };
 
 } // namespace Minigames::Screws

@@ -386,8 +386,10 @@ void MinigameGameplay::HideTutorial() {
 
 std::optional<Base::Vector3> MinigameGameplay::TutorialPosition() const {
     if (GetTask().customTutorialPosition) return GetTask().customTutorialPosition;
-    if (tutorialWorldPos || !workPlace) return tutorialWorldPos;
-    return workPlace->Position();
+    if (tutorialWorldPos) return tutorialWorldPos;
+    if (workPlace) return workPlace->Position();
+    const bool hasPoints = !std::ranges::all_of(GetTask().taskOperations, &std::string::empty, &TaskOperation::pointID);
+    return hasPoints ? std::nullopt : std::optional(Base::Vector3::Zero); // not yet, or the middle of the bench
 }
 
 void MinigameGameplay::Update() {

@@ -3,10 +3,8 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/ShaderValues.h"
 #include "engine/motion/Tween.h"
-#include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
@@ -179,9 +177,7 @@ void RepairObject::FlyStarted() {
 
 void RepairObject::Ended() {
     phase->hasEnded = true;
-    const std::string& light = gameplay->GetTask().glueSettings.lampFinalFx;
-    const auto effect = light.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(light);
-    if (effect) Engine::Copy(*effect, &Object());
+    CopyOfTemplate<Engine::SceneObject>(gameplay->GetTask().glueSettings.lampFinalFx, Object());
 }
 
 void RepairObject::Changing() {

@@ -2,11 +2,10 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
 #include "engine/motion/Animations.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
+#include "minigames/framework/CopyOfTemplate.h"
 #include "minigames/sculpting/states/ChoosingStates.h"
 #include "minigames/sculpting/states/PolishingGameplayState.h"
 #include "minigames/sculpting/states/SculptingGameplayState.h"
@@ -60,11 +59,9 @@ void MinigameController::OnEntered() {
 }
 
 Engine::SceneObject* MinigameController::AddToPiece(const std::string& address) const {
-    const auto part = address.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(address);
-    if (!part) return nullptr;
-    Engine::SceneObject& copy = Engine::Copy(*part, gameplayObject.Get());
-    PutInPlace(copy);
-    return &copy;
+    auto* part = CopyOfTemplate<Engine::SceneObject>(address, *gameplayObject);
+    if (part) PutInPlace(*part);
+    return part;
 }
 
 void MinigameController::PutInPlace(Engine::SceneObject& part) const {

@@ -2,11 +2,10 @@
 
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/motion/Animator.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/CopyOfTemplate.h"
 #include "minigames/sculpting/MainSculptureObject.h"
 #include "widgets/Vibrations.h"
 
@@ -61,9 +60,9 @@ void PolishingMachine::BringEffects() {
     atWork.clear();
     for (const auto* templates : {&asset->effects, &asset->effectsOfStone})
         for (const std::string& address : *templates) {
-            const auto effect = Engine::App().content.Load<Engine::SceneObject>(address);
+            auto* effect = CopyOfTemplate<Engine::SceneObject>(address, Object());
             if (!effect) continue;
-            own.emplace_back(&Engine::Copy(*effect, &Object()));
+            own.emplace_back(effect);
             for (auto* animator : own.back()->GetAllBelow<Engine::Animator>(Engine::Inactive::Too))
                 animators.emplace_back(animator);
             for (auto* particles : own.back()->GetAllBelow<Engine::ParticleEffect>(Engine::Inactive::Too)) {
@@ -160,7 +159,8 @@ void PolishingMachine::Update() {
     UpdateEffects();
     place = Base::Mix(place, wanted, Base::Clamp01(25 * seconds));
     // It takes a moment to come to speed, and to stop.
-    turning = Base::Mix(turning, isOverSculpture ? asset->turnsPerSecond : 0, Base::Clamp01(5 * seconds));
+    constexpr float turnsPerSecond = 2.5f;
+    turning = Base::Mix(turning, isOverSculpture ? turnsPerSecond : 0, Base::Clamp01(5 * seconds));
     turned = std::fmod(turned + turning * seconds, 1.0f);
     if (turningPart) turningPart->Object().SetLocalEuler({0, turned * 360, 0});
     TurnTowards(wanted, seconds);

@@ -64,12 +64,12 @@ std::shared_ptr<Engine::Material> StoneLook::NewMaterial() {
 }
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
-    FIELDS(f, tapRadius, maxClickTime, maxViewportDeltaToMove, forceBrokePieces, explosionUpwards, tableRadius,
-           piecedRigidbodyDrag, brokePiecesScaleOverLifetime, PieceKickInOneFrame, KickPerFrame, polishingBrushRadius,
-           polishingBrushDeepOut, polishingBrushDeepIn, abstractMeshBrushRadiusMultiplier,
-           polishingBrushRadiusMultiplier, paintingIntencity, timeToFinishPolishingState, cursorSpeed,
-           angleDeltaToPlayRotSound, skipTapRadius, skipTapInterval, skipTapMaxCount, ColliderEnableChance,
-           minSkipTapDistance, finalAnimationClip, targetObjectRotationAngleCurve);
+    FIELDS(f, tapRadius, maxClickTime, maxViewportDeltaToMove, forceBrokePieces, explosionUpwards, piecedRigidbodyDrag,
+           brokePiecesScaleOverLifetime, PieceKickInOneFrame, KickPerFrame, polishingBrushRadius, polishingBrushDeepOut,
+           polishingBrushDeepIn, abstractMeshBrushRadiusMultiplier, polishingBrushRadiusMultiplier, paintingIntencity,
+           timeToFinishPolishingState, cursorSpeed, angleDeltaToPlayRotSound, skipTapRadius, skipTapInterval,
+           skipTapMaxCount, ColliderEnableChance, minSkipTapDistance, finalAnimationClip,
+           targetObjectRotationAngleCurve);
 }
 
 void MinigameEnvironment::Describe(Base::Fields& f) {

@@ -87,7 +87,6 @@ struct MachineAsset {
     std::shared_ptr<Figure> figure;
     /// Its part that turns at work; there may be none.
     std::shared_ptr<Figure> turningFigure;
-    float turnsPerSecond = 2.5f;
     /// Where its jet goes from its tip. With one it works where that meets the figure, else where it touches it.
     std::optional<Base::Vector3> DeformDirection;
     /// How far its tip stands from where it is led.
@@ -107,9 +106,8 @@ struct MachineAsset {
     /// While it waits, and while it works.
     std::string defaultLoopSound = "minigames/PolishIdle", polishLoopSound = "minigames/Polish";
     void Describe(Base::Fields& f) {
-        FIELDS(f, figure, turningFigure, turnsPerSecond, DeformDirection, meshOffset, glossiness, baseMachinePos,
-               baseMachineRot, boxRaycastSize, effects, effectsOfStone, isWorkingKey, defaultLoopSound,
-               polishLoopSound);
+        FIELDS(f, figure, turningFigure, DeformDirection, meshOffset, glossiness, baseMachinePos, baseMachineRot,
+               boxRaycastSize, effects, effectsOfStone, isWorkingKey, defaultLoopSound, polishLoopSound);
     }
 };
 
@@ -123,8 +121,6 @@ struct MinigameGameplaySettings {
     float forceBrokePieces = 2, explosionUpwards = 1;
     /// What the air takes of that, as a share in a second.
     float piecedRigidbodyDrag = 15;
-    /// Pieces come to rest on it, or fall past its edge.
-    float tableRadius = 0.8f;
     Base::Curve brokePiecesScaleOverLifetime = Base::Curve::EaseInOut({0.5f, 1}, {1.3f, 0});
     /// So many pieces leave every so many frames.
     int PieceKickInOneFrame = 10, KickPerFrame = 3;

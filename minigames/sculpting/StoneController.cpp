@@ -185,7 +185,7 @@ void StoneController::Throw(StonePiece& piece, Vector3 explosionCenter) const {
 }
 
 void StoneController::MovePieces(float seconds, float turned) {
-    constexpr float gravity = 7.5f, bounce = 0.35f, near = 0.02f;
+    constexpr float gravity = 7.5f, bounce = 0.35f, near = 0.02f, tableRadius = 0.8f;
     const Base::Curve& scale = settings->brokePiecesScaleOverLifetime;
     const Vector3 middle = Object().Position();
     const auto turn = Base::Quaternion::About(Vector3::Up, turned);
@@ -197,8 +197,7 @@ void StoneController::MovePieces(float seconds, float turned) {
         piece.speed.y -= gravity * seconds;
         Vector3 place = object.Position() + piece.speed * seconds;
         const float top = middle.y + 0.05f;
-        const bool isAboveTable =
-            piece.isSolid && std::hypot(place.x - middle.x, place.z - middle.z) < settings->tableRadius;
+        const bool isAboveTable = piece.isSolid && std::hypot(place.x - middle.x, place.z - middle.z) < tableRadius;
         if (isAboveTable && place.y < top && place.y > top - 0.2f && piece.speed.y < 0) {
             place.y = top;
             piece.speed = Vector3(piece.speed.x, -piece.speed.y, piece.speed.z) * bounce;

@@ -368,8 +368,8 @@ void MainPanel::HideComplete() {
 void MainPanel::Describe(Base::Fields& f) {
     FIELDS(f, buttonClose, buttonApply, buttonBack, buttonSkip, progressBar, buttonGroup1, buttonGroup2, progressFill,
            progressLabel, fadeImage, animationSpeed, tutorialFade, touchCircle, trail, backgroundListener,
-           tutorialFadeListener, TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate, stepBackIcon,
-           beginAnewIcon, roundProgressBar, announcersScreen, announcer);
+           tutorialFadeListener, TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate,
+           roundProgressBar, announcersScreen, announcer);
     f("target", target)("targetMark", targetMark)("targetText", targetText);
     f("hint", hint)("hintText", hintText);
     f("completeResult", completeResult, {.child = "MiniGameCompleteResultScreen"});

@@ -60,7 +60,7 @@ public:
     void ShowApply(bool value, bool pulsating = false);
     void ShowBack(bool value) { buttonBack->SetShown(value); }
     /// What the button that leads back looks like: it takes one step back, or all the work is begun anew.
-    void SetBackLook(bool beginsAnew) { SetBackIcon(beginsAnew ? beginAnewIcon : stepBackIcon); }
+    void SetBackLook(bool beginsAnew) { SetBackIcon(beginsAnew ? "minigames/Anew" : "minigames/Undo"); }
     void SetBackIcon(const std::string& sprite);
     void ShowSkip(bool value) { buttonSkip->SetShown(value); }
     /// The player's switches, and his way out: whatever else is seen, they are there until the finale.
@@ -174,7 +174,6 @@ private:
     Engine::Ref<HidingPart> target, targetMark;
     Engine::Ref<UISettingsPlate> settingsPlate;
     Engine::Ref<UIAnnouncer> announcer;
-    std::string stepBackIcon = "minigames/Undo", beginAnewIcon = "minigames/Anew";
 
     const ExternalServices* services = nullptr;
 };
