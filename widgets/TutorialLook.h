@@ -25,7 +25,7 @@ struct TutorialLook {
     float fadePower = 0.6f;
     bool takesTouches = true;         // else they reach what lies in the dark, too
     bool IsRound = false;             // what stays bright; else its corners are
-    static constexpr Base::Vector2 maskMargin{14, 14}; // in units of the canvas
+    Base::Vector2 maskMargin{14, 14}; // in units of the canvas
     Base::Vector2 maskOffset;         // of what stays bright
     Base::Vector2 arrowOffset;
     bool animateFade = true, animateFadeMovement = true; // else it is dark at once, and the light leaps on
@@ -35,8 +35,8 @@ struct TutorialLook {
     std::string sound;
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, Hand, Arrow, fadePower, IsRound, maskOffset, arrowOffset, animateFade, animateFadeMovement, TextPlace,
-               needShowAnimation, needMoveAnimation, sound);
+        FIELDS(f, Hand, Arrow, fadePower, IsRound, maskMargin, maskOffset, arrowOffset, animateFade,
+               animateFadeMovement, TextPlace, needShowAnimation, needMoveAnimation, sound);
     }
 };
 
