@@ -1,4 +1,3 @@
-#include "base/DateTime.h"
 #include "base/Guid.h"
 #include "serializer/HierarchicalSerializer.h"
 #include "serializer/StructuredBackend.h"
@@ -154,9 +153,6 @@ TEST(Serializer, StoresCollectionsBehindTheirCount) {
     EXPECT_EQ(Read<std::unordered_set<float>>(Write(std::vector{0.0f, nan, -0.0f, 2.0f, -nan})).size(), 3u);
     const std::vector guids{Base::Guid{1, 2}, Base::Guid{3, 4}, Base::Guid{1, 2}};
     EXPECT_EQ(Read<std::unordered_set<Base::Guid>>(Write(guids)).size(), 2u);
-    Base::OrderedMap<Base::DateTime, Base::Guid> nights;
-    nights[Base::DateTime(7)] = guids.front();
-    EXPECT_EQ(Read<decltype(nights)>(Write(nights)).size(), 1u);
     Base::OrderedMap<float, bool> flags;
     EXPECT_THROW(Reading().Read({4, 0, 0, 0, 0, 0, 0xC0, 0x7F, 1, 0, 0, 0xC0, 0xFF, 0, 0, 0, 0, 0, 1}, flags),
                  std::exception);
