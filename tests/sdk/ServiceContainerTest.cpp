@@ -152,7 +152,9 @@ TEST_F(ServiceContainerTest, TransientServicesBelongToWhoAsks) {
     };
     for (const bool isCaptured : {false, true}) {
         events.clear();
-        ServiceContainer own({.AllowToInjectDefaults = true, .CaptureDisposableTransientServices = isCaptured});
+        const ServiceContainerOptions options{.AllowToInjectDefaults = true,
+                                              .CaptureDisposableTransientServices = isCaptured};
+        ServiceContainer own(options);
         own.AddTransientService<IClock, Clock>();
         own.AddTransientService<IDiary, Diary>();
         own.AddTransientService<Page, Page>();
@@ -228,7 +230,8 @@ TEST_F(ServiceContainerTest, TakesTheLongestConstructorWhoseServicesAreThere) {
         using Guest::Guest;
     };
     for (const bool mayMiss : {false, true}) {
-        ServiceContainer own({.AllowToInjectDefaults = mayMiss});
+        const ServiceContainerOptions options{.AllowToInjectDefaults = mayMiss};
+        ServiceContainer own(options);
         own.AddSingletonService<IClock, Clock>();
         own.AddSingletonService<Guest, Guest>();
         own.AddSingletonService<ListedGuest, ListedGuest>();
