@@ -12,7 +12,9 @@ struct Kitchen : Engine::Config {
     int tiles = 0;
     void Describe(Base::Fields& f) override { f("tiles", tiles); }
 };
-struct Cellar : Engine::Config {};
+struct Cellar : Engine::Config {
+    void Describe(Base::Fields&) override {}
+};
 
 /// Has one package, which comes when it is let go.
 struct Parcels final : IAssetDownloads {
