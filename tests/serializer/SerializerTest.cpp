@@ -110,7 +110,8 @@ TEST(Serializer, NoticesACollectionThatChangesMeanwhile) {
     std::vector<Weed> bed;
     bed.reserve(4);
     bed.push_back({&bed});
-    EXPECT_THROW(Write(bed), std::logic_error);
+    BinaryWriter writer;
+    EXPECT_THROW(HierarchicalSerializer(writer).AddAny(bed), std::logic_error);
 }
 
 TEST(Serializer, StoresCollectionsBehindTheirCount) {
