@@ -103,7 +103,6 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
            .starsAtStart = Energy()};
     for (LevelGain* gain : {&PvpDuelScore, &TicketsScore, &EventObjects}) gain->Begin();
     game.lives.DecrementLivesCount();
-    if (run.attempt == 1) game.multiplier.ResetLocalData(); // the last level may have led here, and not home
     game.multiplier.DecreaseAvailablePlaysCount();
     for (const StartBoosterType type : game.boosters.TakeBoostersToSpawn()) run.startBoosters[type] = 1;
     game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(

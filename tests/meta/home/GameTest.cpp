@@ -501,11 +501,11 @@ TEST_F(WholeGame, AVictoryBringsWhatItCameToInTheEnd) {
     }
 }
 
-TEST_F(WholeGame, ADoubledPlayIsOneLevel) {
+TEST_F(WholeGame, TheLastDoubledPlayCountsUntilThePlayerIsHome) {
     game->multiplier.IncreaseAvailablePlaysCount(1);
-    for (const int factor : {2, 1}) { // the second one follows without a way home
+    for (int level = 0; level < 2; ++level) { // the second one follows without a way home
         game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
-        EXPECT_EQ(game->multiplier.MultiplierFactor(), factor);
+        EXPECT_EQ(game->multiplier.MultiplierFactor(), 2);
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
     }
 }
