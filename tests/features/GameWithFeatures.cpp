@@ -83,7 +83,15 @@ void GameWithFeatures::Close() {
 void GameWithFeatures::Open() {
     if (game) game->storage.Flush(); // as he leaves
     Close();
-    game.emplace(*sounds, AllFeatures(configs));
+    const FeatureSet ofGame = AllFeatures(configs);
+    game.emplace(*sounds, FeatureSet{[&](StorageManager& storage) {
+                                         ofGame.registerStorageTypes(storage);
+                                         if (own.registerStorageTypes) own.registerStorageTypes(storage);
+                                     },
+                                     [&](MainManager& made) {
+                                         ofGame.addFeatures(made);
+                                         if (own.addFeatures) own.addFeatures(made);
+                                     }});
     for (const auto& booster : game->boosters.Settings.InGameBoostersSettings)
         game->boosters.Unlock(booster.BoosterType); // without the windows that tell of it
     if (!isNewcomer) SkipFirstCraft();

@@ -23,6 +23,7 @@ struct GameWithFeatures : testing::Test {
     Modules::General::ServiceRoot services;
     std::optional<Modules::Sound::SoundManager> sounds;
     std::vector<std::string> configs;
+    Dodi::FeatureSet own; // of the test, besides; from the next time on that the game is opened
     bool isNewcomer = false; // else he skips his first craft
     std::optional<Dodi::MainManager> game;
 

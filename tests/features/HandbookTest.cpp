@@ -35,8 +35,11 @@ struct GameWithFeatures : ::GameWithFeatures {
         for (std::sregex_iterator found(text.begin(), text.end(), file), end; found != end; ++found)
             Engine::Files::Write(TestApplication::Folder() + "/content/" + found->str(1), found->str(2));
         config = app.content.Load<Engine::Config>("features/lanterns/LanternsConfig");
-        game->storage.RegisterStorageType<LanternsSave>();
-        game->features.AddFeature<LanternsController>(*game, dynamic_cast<const LanternsConfig&>(*config));
+        own = {[](StorageManager& storage) { storage.RegisterStorageType<LanternsSave>(); },
+               [this](MainManager& made) {
+                   made.features.AddFeature<LanternsController>(made, dynamic_cast<const LanternsConfig&>(*config));
+               }};
+        Open();
     }
     ~GameWithFeatures() override { Close(); }
 
