@@ -139,6 +139,7 @@ TEST_F(GameStates, WhateverFailsThePlayerSeesAPlaceAndMayAct) {
     }
     isShortOfMemory = true; // on the way itself
     EXPECT_TRUE(Go(Match3));
+    Play(2);
     EXPECT_EQ(states.State(), Design);
     EXPECT_FALSE(states.IsStateSwitching() || transitions.IsShown());
 }
