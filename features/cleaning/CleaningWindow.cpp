@@ -73,9 +73,14 @@ void CleaningWindow::Show(const Dust& dust, std::function<void()> cleaned) {
     skipButton->Object().SetActive(true);
 }
 
+/// A finger on the button that skips is not for the sponge.
+bool CleaningWindow::IsSpongeHeld() const {
+    return App().input.IsHeld() && skipButton->GetState() != Engine::Control::State::Pressed;
+}
+
 /// It breathes while it rests, and shakes while it wipes.
 void CleaningWindow::MoveSponge(float delta) {
-    const bool isHeld = App().input.IsHeld();
+    const bool isHeld = IsSpongeHeld();
     if (std::exchange(isWiping, isHeld) != isHeld) App().haptics.Play(Engine::Haptic::Medium);
     way += delta * (isWiping ? 20.0f : 2.5f);
     const float swing = std::sin(way);
@@ -97,10 +102,10 @@ void CleaningWindow::Update() {
     if (idle >= hintAfter && onCleaned && !mask->IsRevealed() && !finger->Object().IsActive()) ShowFinger();
     const auto* canvas = Object().Get<Engine::Canvas>();
     const auto touched = Object().Rectangle()->ScreenToLocal(App().input.PointerPosition(), canvas->GetCamera());
-    const Base::Vector2 goal = App().input.IsHeld() ? touched.value_or(Base::Vector2()) : Base::Vector2();
+    const Base::Vector2 goal = IsSpongeHeld() ? touched.value_or(Base::Vector2()) : Base::Vector2();
     const Base::Vector3 now = sponge->LocalPosition();
     sponge->SetLocalPosition(now + (Base::Vector3(goal.x, goal.y, now.z) - now) * std::min(delta * 22, 1.0f));
-    const bool isHeld = App().input.IsHeld() && sponge->IsActive();
+    const bool isHeld = IsSpongeHeld() && sponge->IsActive();
     if (isHeld) mask->RubTo(sponge->Position(), !wasHeld);
     wasHeld = isHeld;
 }

@@ -32,6 +32,7 @@ protected:
     void Update() override;
 
 private:
+    bool IsSpongeHeld() const;
     void MoveSponge(float delta);
     /// The hand shows where there is dust.
     void ShowFinger();
