@@ -21,8 +21,8 @@ using Engine::App;
 void MetaScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, lives, coins, gems, levelButton, tasksButton, newButton, comingSoonButton, endContentButton, livesPlus,
-           moreLevelsText, noInternetText, eventsAnnouncerText, counters, leftWidgets, rightWidgets, topControl,
-           buttonsContainer, progressPanelShiftY, delayCoins);
+           endlessLives, moreLevelsText, noInternetText, eventsAnnouncerText, counters, leftWidgets, rightWidgets,
+           topControl, buttonsContainer, progressPanelShiftY, delayCoins);
 }
 
 void MetaScreen::OnInitialize() {
@@ -71,7 +71,8 @@ void MetaScreen::SetEndContentState(EndContentMetaScreenState newState) {
 
 void MetaScreen::SetLivesData(int amount, bool isEndless, bool isFull, const std::string& description) {
     livesPlus->SetActive(!isFull);
-    lives->SetData(isEndless ? "∞" : NumbersExtensions::ToStringSeparateThousands(amount), description);
+    endlessLives->SetActive(isEndless);
+    lives->SetData(isEndless ? "" : NumbersExtensions::ToStringSeparateThousands(amount), description);
 }
 
 Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins, int allStars) {

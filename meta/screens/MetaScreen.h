@@ -78,7 +78,8 @@ private:
     Engine::Ref<MetaScreenTextControl> moreLevelsText, noInternetText, eventsAnnouncerText;
     Engine::Ref<MetaScreenEndContentButton> endContentButton;
     Engine::Ref<Engine::Button> comingSoonButton;
-    Engine::Ref<Engine::SceneObject> counters, leftWidgets, rightWidgets, topControl, livesPlus;
+    Engine::Ref<Engine::SceneObject> counters, leftWidgets, rightWidgets, topControl, livesPlus,
+        endlessLives;
     Engine::Ref<Engine::RectTransform> buttonsContainer;
     float delayCoins = 0.84f;        // seconds, after the star
     float progressPanelShiftY = 400; // while the player works in the room during the contest, the buttons stand lower
