@@ -131,6 +131,7 @@ BoardMarks::BoardMarks(SceneObject& gameView, Camera& camera, LineClicked lineCl
     canvas->SetLocalPosition({});
     canvas->SetLocalRotation({});
     canvas->SetLocalScale({1 / CellSize, 1 / CellSize, 1});
+    borderPreview.emplace(*canvas);
 }
 
 BoardMarks::~BoardMarks() {
@@ -220,6 +221,33 @@ void BoardMarks::ShowMarks(const std::vector<Mark>& marks) {
         SceneObject& box = AddBox(*marked, mark.Cell, mark.Color);
         Write(box, mark.Text, {{}, 22});
     }
+}
+
+void EditorBorderPreviewView::Show(bool state) {
+    isShown = state;
+    Refresh();
+}
+
+void EditorBorderPreviewView::SetPreviewPosition(std::optional<BorderPosition> border) {
+    place = border;
+    Refresh();
+}
+
+void EditorBorderPreviewView::Refresh() {
+    if (!bar) {
+        Image& image = AddChild<Image>(*cells, "Border", {});
+        image.SetColor({0.2f, 1, 0.3f, 0.6f});
+        image.takesTouches = false;
+        bar = &image.Object();
+    }
+    bar->SetActive(isShown && place);
+    if (!place) return;
+    constexpr float Thickness = 24;
+    const bool isUpright = place->Align() == BorderAlign::Vertical;
+    bar->Rectangle()->SetSize(isUpright ? Vector2(Thickness, CellSize) : Vector2(CellSize, Thickness));
+    bar->Rectangle()->SetAnchoredPosition(
+        Vector2(static_cast<float>(place->X) - (isUpright ? 0.5f : 0), static_cast<float>(place->Y) / 2 - 0.5f) *
+        CellSize);
 }
 
 // --- the guide

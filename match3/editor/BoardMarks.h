@@ -23,6 +23,26 @@ namespace Puzzle::Match3 {
 
 class FadePresenter;
 
+/// Shows which border a tool would take: a bar that lies on it.
+class EditorBorderPreviewView final {
+public:
+    /// It lies over the board on this canvas of cells.
+    explicit EditorBorderPreviewView(Engine::SceneObject& cells) : cells(&cells) {}
+
+    /// Hidden, it stays so until it is shown again.
+    void Show(bool state);
+    /// None where the board has no such border.
+    void SetPreviewPosition(std::optional<BorderPosition> border);
+
+private:
+    void Refresh();
+
+    const Engine::Ref<Engine::SceneObject> cells;
+    Engine::Ref<Engine::SceneObject> bar;
+    bool isShown = false;
+    std::optional<BorderPosition> place;
+};
+
 /// What designers see over the board and players never do: numbers of rows and columns, holes, the ways of gravity, how
 /// much elements endure, and marked cells.
 class BoardMarks final {
@@ -43,6 +63,7 @@ public:
     void ShowMarks(const std::vector<Mark>& marks);
     /// The numbers of rows and columns, which can be clicked.
     void ShowRulers(bool areShown);
+    EditorBorderPreviewView& BorderPreview() { return *borderPreview; }
 
     // As players will see a step of the guide.
 
@@ -62,6 +83,7 @@ private:
     Engine::Camera& camera;
     Engine::Ref<Engine::SceneObject> canvas, ofLevel, rulers, marked, text;
     bool hasRulers = true;
+    std::optional<EditorBorderPreviewView> borderPreview;
     Engine::Ref<FadePresenter> fade;
 };
 

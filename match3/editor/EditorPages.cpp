@@ -1,3 +1,5 @@
+#include "match3/editor/EditorPages.h"
+
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
@@ -10,7 +12,6 @@
 #include "engine/ui/Image.h"
 #include "match3/editor/CurrentLevelSetter.h"
 #include "match3/editor/EditorRules.h"
-#include "match3/editor/EditorSession.h"
 #include "match3/editor/LevelPictures.h"
 #include "match3/editor/ShapeTools.h"
 #include "match3/editor/bot/Bot.h"
@@ -30,21 +31,36 @@
 #include <filesystem>
 #include <random>
 
-/// What the editor shows of the level as a whole.
 namespace Puzzle::Match3 {
 
 using Button = ToolWindow::Button;
 
 static constexpr float RowHeight = 68; // of what the level's panel shows
+static constexpr Base::Vector2 LineMenuSize(330, 392);
 
 static std::string ChainOf(const std::string& uid) { return uid.substr(0, uid.find('/')); }
 
-void Match3EditorSession::DrawLevel() {
+EditorPages::EditorPages(Screen screen)
+    : editor(&screen.editor), service(&screen.service), controller(&screen.controller), levelPanel(&screen.level),
+      goalsPanel(&screen.goals), lookOf(std::move(screen.lookOf)), lineMenu("Line", Base::Vector2(), LineMenuSize),
+      page("Page", Base::Vector2(0, 100), Base::Vector2(1000, 1500), ToolWindow::Around::Closed) {}
+
+void EditorPages::Update() {
+    if (work && !work()) work = nullptr;
+}
+
+void EditorPages::Close() {
+    lineMenu.Show(false);
+    page.Show(false);
+    work = nullptr;
+}
+
+void EditorPages::Draw() {
     EditedLevel& level = editor->Edited;
     const std::string& uid = editor->LevelUid(); // with the extension of its file
     const std::string name = uid.empty() ? std::string(LevelEditor::NewLevelName) : NameOfLevel(uid);
     const auto move = [this](int step) { return [this, step] { Move(step); }; };
-    const auto open = [this](void (Match3EditorSession::*fill)()) {
+    const auto open = [this](void (EditorPages::*fill)()) {
         return [this, fill] { OpenPage([this, fill] { (this->*fill)(); }); };
     };
     const bool isOpen = level.CheckVersionCompatibility();
@@ -52,8 +68,11 @@ void Match3EditorSession::DrawLevel() {
                 [&level] { level.Action(SetEditorLockCommand(!level.IsLocked())); },
                 Engine::App().content.Load<Engine::Sprite>(isOpen ? "editor/Unlocked" : "ui/Lock")};
     lock.isNamed = true;
+    if (goalsPanel->IsShown()) {
+        goalsPanel->Clear();
+        return DrawGoals(*goalsPanel, lock);
+    }
     levelPanel->Clear();
-    if (!toolPanel->IsShown()) return DrawGoals(lock);
     levelPanel->AddRow({{"<", move(-1)},
                         {name + (level.IsSaved() ? "" : " *"), {}},
                         {">", move(1)},
@@ -62,9 +81,9 @@ void Match3EditorSession::DrawLevel() {
                         lock},
                        RowHeight);
     levelPanel->AddRow({{"Новый", [this] { OpenPage([this] { FillNew({}); }); }},
-                        {"Открыть", open(&Match3EditorSession::FillLevels)},
+                        {"Открыть", open(&EditorPages::FillLevels)},
                         {"Сохранить", [this] { Save(); }},
-                        {"Сохранить как", open(&Match3EditorSession::FillSaveAs)},
+                        {"Сохранить как", open(&EditorPages::FillSaveAs)},
                         {"В корзину",
                          [this, &uid] {
                              if (uid.empty() || ChainOf(uid) == LevelEditor::TrashChain) return;
@@ -75,11 +94,12 @@ void Match3EditorSession::DrawLevel() {
     levelPanel->AddRow({{"Проверить",
                          [this] {
                              if (IsFaultless(editor->Edited.ValidateWithGuide()))
-                                 OpenPage([this] { page->AddLine("Уровень в порядке"); });
+                                 OpenPage([this] { page.AddLine("Уровень в порядке"); });
                          }},
                         {"Играть", [this] { Play(); }},
-                        {"Бот", open(&Match3EditorSession::FillBot)},
-                        {"Снимок", [this] { StartRoutine(PictureLevel(editor->LevelUid())); }},
+                        {"Бот", open(&EditorPages::FillBot)},
+                        {"Снимок",
+                         [this] { picturing.Start([uid = editor->LevelUid()] { return PictureLevel(uid); }); }},
                         {"Закрыть",
                          [this] {
                              EndEditLevel([this] {
@@ -93,7 +113,7 @@ void Match3EditorSession::DrawLevel() {
     for (const FeatureControl& tool : level.Controls()) {
         const bool isMode = tool.Id.FeatureId == RemoveElement().FeatureId; // has its button among the tools
         if (tool.CellActions || tool.BorderActions || isMode || !level.HasButton(tool)) continue;
-        Button button = LookOf(tool);
+        Button button = lookOf(tool);
         button.isMarked = level.IsOn(tool.Id);
         if (tool.GlobalActions && !button.isConfigurable)
             button.act = [&level, id = tool.Id, isOn = button.isMarked] {
@@ -102,12 +122,11 @@ void Match3EditorSession::DrawLevel() {
         ofLevel.push_back(std::move(button));
     }
     levelPanel->AddGrid(ofLevel, 5, RowHeight);
-    DrawGoals({});
+    DrawGoals(*levelPanel, {});
 }
 
-/// A click on any of them opens the window of the goals, where the moves are set as well. While another editor has the
-/// screen they are only to be seen; the version of the level can still be locked.
-void Match3EditorSession::DrawGoals(const Button& version) {
+/// A click on any of them opens the window of the goals, where the moves are set as well.
+void EditorPages::DrawGoals(ToolWindow& panel, const Button& version) {
     constexpr std::size_t Slots = 4;
     const auto configure = [this] {
         editor->Edited.Action(EditGlobalConfigFeatureControlCommand(
@@ -126,10 +145,8 @@ void Match3EditorSession::DrawGoals(const Button& version) {
     }
     for (std::size_t i = goals.size(); i < Slots; ++i) shown.push_back({"—", configure});
     shown.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()), {}});
-    if (!toolPanel->IsShown())
-        for (Button& each : shown) each.act = nullptr;
     if (!version.text.empty()) shown.push_back(version);
-    levelPanel->AddRow(shown, RowHeight);
+    panel.AddRow(shown, RowHeight);
 }
 
 /// Nothing is 0.
@@ -143,13 +160,13 @@ static Button SeedField(const std::shared_ptr<int>& seed) {
     return field;
 }
 
-void Match3EditorSession::TakeSeed() {
+void EditorPages::TakeSeed() {
     const Game& game = editor->Edited.Game();
     if (!game.IsSeedRandom && !game.Seeds.empty()) *seed = game.Seeds.front();
 }
 
 /// Whether each play draws another one counts at once.
-std::vector<Button> Match3EditorSession::SeedButtons() {
+std::vector<Button> EditorPages::SeedButtons() {
     EditedLevel& level = editor->Edited;
     const bool isRandom = level.Game().IsSeedRandom;
     std::vector<Button> buttons{{.text = "Случайный сид",
@@ -170,77 +187,77 @@ std::vector<Button> Match3EditorSession::SeedButtons() {
 
 // --- pages
 
-void Match3EditorSession::OpenPage(const std::function<void()>& fill) {
+void EditorPages::OpenPage(const std::function<void()>& fill) {
     work = nullptr;
-    page->Clear();
-    page->AddRow({{"Закрыть",
-                   [this] {
-                       work = nullptr;
-                       page->Show(false);
-                   }}},
-                 80);
+    page.Clear();
+    page.AddRow({{"Закрыть",
+                  [this] {
+                      work = nullptr;
+                      page.Show(false);
+                  }}},
+                80);
     fill();
-    page->Show(true);
+    page.Show(true);
 }
 
-void Match3EditorSession::Ask(const std::string& title, const std::string& question, Act yes, Act no) {
+void EditorPages::Ask(const std::string& title, const std::string& question, Act yes, Act no) {
     OpenPage([&] {
         const auto answer = [this](const Act& act) {
             return [this, act] {
-                page->Show(false);
+                page.Show(false);
                 if (act) act();
             };
         };
-        if (!title.empty()) page->AddLine(title, 80);
-        page->AddLine(question, 150);
-        page->AddRow({{"Да", answer(yes)}, {"Нет", answer(no)}}, 120);
+        if (!title.empty()) page.AddLine(title, 80);
+        page.AddLine(question, 150);
+        page.AddRow({{"Да", answer(yes)}, {"Нет", answer(no)}}, 120);
     });
 }
 
-void Match3EditorSession::AskToSave(bool isAsked, const Act& act) {
+void EditorPages::AskToSave(bool isAsked, const Act& act) {
     if (!isAsked) return act();
     Ask(
         "", "Изменения уровня не были сохранены. Сохранить изменения?", [this, act] { Save(act); }, act);
 }
 
-void Match3EditorSession::Tell(const std::string& text) {
+void EditorPages::Tell(const std::string& text) {
     Engine::Log::Warning(text);
-    OpenPage([&] { page->AddLine(text, 150); });
+    OpenPage([&] { page.AddLine(text, 150); });
 }
 
-void Match3EditorSession::Open(const std::string& uid) {
+void EditorPages::Open(const std::string& uid) {
     Leave([this, uid] {
-        page->Show(false);
+        page.Show(false);
         if (!editor->Open(uid)) Tell("Уровень " + NameOfLevel(uid) + " повреждён или исчез");
     });
 }
 
-void Match3EditorSession::Move(int step) {
+void EditorPages::Move(int step) {
     Leave([this, step] {
         if (!editor->Move(step) && !editor->LevelUid().empty()) // not beyond the end of the chain
             Tell("Соседний уровень повреждён");
     });
 }
 
-void Match3EditorSession::FillLevels() {
+void EditorPages::FillLevels() {
     if (Engine::App().device.platform == Engine::PlatformKind::Desktop) {
-        Engine::SceneObject& folder = page->AddRow(
+        Engine::SceneObject& folder = page.AddRow(
             {{"Папка: " + editor->Folder(), [this] { OpenPage([this] { FillFolders(editor->Folder()); }); }}}, 70);
         if (!FindLevelRepositoryFolder()) folder.Children().front()->Get<Engine::Image>()->SetColor({1, 0, 0, 1});
     }
     const CurrentLevelSetter setter(service->host);
     const auto number = std::make_shared<int>(setter.Present());
-    page->AddRow({{"Уровень игрока", {}},
-                  NumberField([number] { return *number; }, [number](int typed) { *number = typed; }),
-                  {"Применить", [setter, number] { setter.Apply(*number); }},
-                  {"Сбросить", [this, setter] {
-                       setter.Reset();
-                       OpenPage([this] { FillLevels(); }); // with the number of the level that he is at now
-                   }}});
-    page->AddSearch("Найти уровень", [this](const std::string& typed) { ListLevels(typed); });
+    page.AddRow({{"Уровень игрока", {}},
+                 NumberField([number] { return *number; }, [number](int typed) { *number = typed; }),
+                 {"Применить", [setter, number] { setter.Apply(*number); }},
+                 {"Сбросить", [this, setter] {
+                      setter.Reset();
+                      OpenPage([this] { FillLevels(); }); // with the number of the level that he is at now
+                  }}});
+    page.AddSearch("Найти уровень", [this](const std::string& typed) { ListLevels(typed); });
 }
 
-void Match3EditorSession::ListLevels(const std::string& filter) {
+void EditorPages::ListLevels(const std::string& filter) {
     for (auto& chain : editor->Repository().Chains()) {
         std::vector<Button> levels;
         for (const Level& level : chain->Levels())
@@ -257,13 +274,13 @@ void Match3EditorSession::ListLevels(const std::string& filter) {
         std::vector<Button> header{{chain->Name(), {}}, {"Снимки всех", [this, pictures] { Leave(pictures); }}};
         if (chain->Name() == LevelSheet::ChainName)
             header.push_back({"Таблица", [this, chain] { OpenPage([&] { FillSheet(chain); }); }});
-        page->AddRow(header, 70);
-        page->AddGrid(levels, 8, 80);
+        page.AddRow(header, 70);
+        page.AddGrid(levels, 8, 80);
     }
 }
 
 /// Where the levels of the editor and of the game come from on this device.
-void Match3EditorSession::FillFolders(const std::string& present) {
+void EditorPages::FillFolders(const std::string& present) {
     namespace fs = std::filesystem;
     const std::string folder = fs::absolute(present).string(); // or there might be nothing above it
     const auto show = [this](const fs::path& other) {
@@ -275,10 +292,10 @@ void Match3EditorSession::FillFolders(const std::string& present) {
             OpenPage([this] { FillLevels(); });
         });
     };
-    page->AddLine(folder, 70);
-    page->AddRow({{"Выше", show(fs::path(folder).parent_path())},
-                  {"Выбрать эту папку", choose},
-                  {"Уровни игры", [this] { editor->ForgetFolder(); }}});
+    page.AddLine(folder, 70);
+    page.AddRow({{"Выше", show(fs::path(folder).parent_path())},
+                 {"Выбрать эту папку", choose},
+                 {"Уровни игры", [this] { editor->ForgetFolder(); }}});
 
     std::vector<fs::path> inside;
     std::error_code hidden; // some folders can't be looked into
@@ -287,10 +304,10 @@ void Match3EditorSession::FillFolders(const std::string& present) {
     std::ranges::sort(inside);
     std::vector<Button> folders;
     for (auto& path : inside) folders.push_back({path.filename().string(), show(path)});
-    page->AddGrid(folders, 3, 80);
+    page.AddGrid(folders, 3, 80);
 }
 
-void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
+void EditorPages::FillSheet(const std::shared_ptr<LevelChain>& chain) {
     const auto setting = [](std::string_view key) {
         auto& preferences = Engine::App().preferences;
         return Button{.text = preferences.GetText(key),
@@ -300,7 +317,7 @@ void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
         return [this, chain, work, done] {
             if (!sheet) sheet = std::make_unique<LevelSheet>(sheets, service->host.features.GetRules(nullptr));
             OpenPage([&] {
-                const Engine::Ref<Engine::Text> text = &page->AddLine("…");
+                const Engine::Ref<Engine::Text> text = &page.AddLine("…");
                 ((*sheet).*work)(*chain, [text, chain, done](const std::string& how) {
                     if (text) text->SetText(how);
                     if (done) done();
@@ -308,25 +325,24 @@ void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
             });
         };
     };
-    const Act openAnew = [self = Engine::Ref(this)] { // the open level may have got other numbers
-        if (self && self->editor->Edited.IsSaved() && !self->editor->LevelUid().empty())
-            self->editor->Open(std::string(self->editor->LevelUid()));
-    };
-    page->AddRow({{"Адрес службы", {}}, setting(SheetsClient::AddressKey)});
-    page->AddRow({{"Таблица", {}}, setting(SheetsClient::TableKey)});
-    page->AddRow({{"Файл доступа", {}}, setting(SheetsKey::CredentialsKey)});
-    page->AddRow({{"Право", {}}, setting(SheetsKey::ScopeKey)});
-    page->AddRow({{"Пользователь", {}}, setting(SheetsKey::UserKey)});
-    page->AddRow({{"Отправить",
-                   [this, start] {
-                       Ask("Отправка данных",
-                           "Отправить данные уровней в таблицу?\nТекущие значение в таблице будут утеряны!",
-                           start(&LevelSheet::Upload, {}), {});
-                   }},
-                  {"Получить", [this, start, openAnew] { Leave(start(&LevelSheet::Download, openAnew)); }}});
+    const Act openAnew = lifetime.Guard([this] { // the open level may have got other numbers
+        if (editor->Edited.IsSaved() && !editor->LevelUid().empty()) editor->Open(std::string(editor->LevelUid()));
+    });
+    page.AddRow({{"Адрес службы", {}}, setting(SheetsClient::AddressKey)});
+    page.AddRow({{"Таблица", {}}, setting(SheetsClient::TableKey)});
+    page.AddRow({{"Файл доступа", {}}, setting(SheetsKey::CredentialsKey)});
+    page.AddRow({{"Право", {}}, setting(SheetsKey::ScopeKey)});
+    page.AddRow({{"Пользователь", {}}, setting(SheetsKey::UserKey)});
+    page.AddRow({{"Отправить",
+                  [this, start] {
+                      Ask("Отправка данных",
+                          "Отправить данные уровней в таблицу?\nТекущие значение в таблице будут утеряны!",
+                          start(&LevelSheet::Upload, {}), {});
+                  }},
+                 {"Получить", [this, start, openAnew] { Leave(start(&LevelSheet::Download, openAnew)); }}});
 }
 
-void Match3EditorSession::FillNew(const NewLevel& present) {
+void EditorPages::FillNew(const NewLevel& present) {
     const auto wish = std::make_shared<NewLevel>(present);
     const auto field = [wish](int NewLevel::*value) {
         return NumberField([wish, value] { return (*wish).*value; },
@@ -336,7 +352,7 @@ void Match3EditorSession::FillNew(const NewLevel& present) {
         const auto fits = [](int side) { return side > 1 && side <= BoardData::MaxSide; };
         if (!fits(wish->Width) || !fits(wish->Height)) {
             Engine::Log::Warning("can't Create new board due to input");
-            return void(page->AddLine(Base::Format("Стороны поля: от 2 до {0}", BoardData::MaxSide), 60));
+            return void(page.AddLine(Base::Format("Стороны поля: от 2 до {0}", BoardData::MaxSide), 60));
         }
         OpenNew(MakeNewLevel(wish->Width, wish->Height, wish->Seeds()));
     };
@@ -346,38 +362,38 @@ void Match3EditorSession::FillNew(const NewLevel& present) {
         if (!other.IsSeedRandom) other.Seed = static_cast<int>(std::random_device()() % (GameData::SeedMaxValue + 1));
         OpenPage([&] { FillNew(other); });
     };
-    page->AddRow({{"Ширина", {}}, field(&NewLevel::Width), {"Высота", {}}, field(&NewLevel::Height)});
+    page.AddRow({{"Ширина", {}}, field(&NewLevel::Width), {"Высота", {}}, field(&NewLevel::Height)});
     std::vector<Button> seed{{"Случайный сид", changeSeed, nullptr, wish->IsSeedRandom}};
     if (!wish->IsSeedRandom) seed.push_back(SeedField({wish, &wish->Seed}));
-    page->AddRow(seed);
-    page->AddRow({{"Создать", create}, {"Создать банк", [this, wish] { OpenNew(MakeBankLevel(wish->Seeds())); }}});
+    page.AddRow(seed);
+    page.AddRow({{"Создать", create}, {"Создать банк", [this, wish] { OpenNew(MakeBankLevel(wish->Seeds())); }}});
 }
 
-void Match3EditorSession::OpenNew(const std::shared_ptr<LevelData>& level) {
+void EditorPages::OpenNew(const std::shared_ptr<LevelData>& level) {
     Leave([this, level] {
-        page->Show(false);
+        page.Show(false);
         editor->OpenNew(level);
     });
 }
 
-void Match3EditorSession::FillSaveAs() {
+void EditorPages::FillSaveAs() {
     if (!Validate()) return;
     const std::string& uid = editor->LevelUid();
     FillNames(uid.empty() ? "test" : ChainOf(uid), NameOfLevel(uid));
 }
 
-void Match3EditorSession::FillNames(const std::string& presentChain, const std::string& presentName) {
+void EditorPages::FillNames(const std::string& presentChain, const std::string& presentName) {
     const auto chain = std::make_shared<std::string>(presentChain), name = std::make_shared<std::string>(presentName);
     const auto again = [this, chain, name] { OpenPage([&] { FillNames(*chain, *name); }); };
     const auto save = [this, chain, name, again] {
         if (Base::Trim(*chain).empty()) return Engine::Log::Warning("chain name can't be empty");
         const std::string problem = editor->SaveAs(*chain, *name);
-        if (problem.empty()) return page->Show(false);
+        if (problem.empty()) return page.Show(false);
         Engine::Log::Error(problem);
         OpenPage([&] {
-            page->AddLine("Ошибка", 80);
-            page->AddLine(problem, 100);
-            page->AddRow({{"OK", again}, {"Закрыть", again}});
+            page.AddLine("Ошибка", 80);
+            page.AddLine(problem, 100);
+            page.AddRow({{"OK", again}, {"Закрыть", again}});
         });
     };
     const auto askAndSave = [this, chain, name, save, again] {
@@ -390,49 +406,49 @@ void Match3EditorSession::FillNames(const std::string& presentChain, const std::
                       .typed = [text](const std::string& value) { *text = value; },
                       .settled = [text] { return *text; }};
     };
-    page->AddRow({{"Имя", {}}, typed(name)});
-    page->AddRow({{"Папка", {}}, typed(chain)});
-    page->AddRow({{"Сохранить", askAndSave}});
+    page.AddRow({{"Имя", {}}, typed(name)});
+    page.AddRow({{"Папка", {}}, typed(chain)});
+    page.AddRow({{"Сохранить", askAndSave}});
     std::vector<Button> chains;
     for (auto& each : editor->Repository().Chains())
         chains.push_back({each->Name(), [chain, askAndSave, other = each->Name()] {
                               *chain = other;
                               askAndSave();
                           }});
-    if (!chains.empty()) page->AddLine("Или сохранить в папку:", 70);
-    page->AddGrid(chains, 4, 80);
+    if (!chains.empty()) page.AddLine("Или сохранить в папку:", 70);
+    page.AddGrid(chains, 4, 80);
 }
 
 /// Beside its number. It stays, so that several lines can be added one after the other.
-void Match3EditorSession::ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint) {
+void EditorPages::ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint) {
     constexpr float Gap = 35, Height = 86;
     const bool isRow = direction == CoordGridDirection::Vertical;
     const auto act = [this](auto command) { return [this, command] { editor->Edited.Action(command); }; };
-    lineMenu->Clear();
+    lineMenu.Clear();
     for (const Button& button :
          {Button{isRow ? "Вставить ниже" : "Вставить слева", act(AddBoardLineCommand{direction, line})},
           Button{isRow ? "Вставить выше" : "Вставить справа", act(AddBoardLineCommand{direction, line + 1})},
           Button{"Удалить", act(RemoveBoardLineCommand{direction, line})},
-          Button{"Закрыть", [this] { lineMenu->Show(false); }}})
-        lineMenu->AddRow({button}, Height);
-    lineMenu->Show(true);
-    lineMenu->PlaceBeside(screenPoint, isRow ? Base::Vector2(Gap, 0) : Base::Vector2(0, -Gap));
+          Button{"Закрыть", [this] { lineMenu.Show(false); }}})
+        lineMenu.AddRow({button}, Height);
+    lineMenu.Show(true);
+    lineMenu.PlaceBeside(screenPoint, isRow ? Base::Vector2(Gap, 0) : Base::Vector2(0, -Gap));
 }
 
 /// Plays the level as it is now, again and again, as each of the three hands.
-void Match3EditorSession::FillBot() {
+void EditorPages::FillBot() {
     constexpr std::size_t Attempts = 100;
     static constexpr BotHand Hands[] = {BotHand::Bot, BotHand::Casual, BotHand::Beginner};
     auto& preferences = Engine::App().preferences;
     AddNumber(
-        *page, "Попыток на уровень, когда бот играет на экране",
+        page, "Попыток на уровень, когда бот играет на экране",
         static_cast<int>(preferences.GetInteger(BotRun::MaxAttemptsKey, BotRun::MaxAttempts)),
         [&preferences](int attempts) {
             attempts = std::max(attempts, 1);
             return preferences.SetInteger(BotRun::MaxAttemptsKey, attempts), attempts;
         },
         [this] { OpenPage([this] { FillBot(); }); });
-    Engine::Text& text = page->AddLine("", 400);
+    Engine::Text& text = page.AddLine("", 400);
     work = [made = std::array<BotSummary, std::size(Hands)>(), shown = Engine::Ref(&text),
             rules = service->host.features.GetRules(nullptr), level = editor->Edited.SaveLevel(),
             name = editor->LevelUid(), played = std::size_t(0)]() mutable {
@@ -447,16 +463,16 @@ void Match3EditorSession::FillBot() {
 
 // --- what is done with the level
 
-bool Match3EditorSession::IsFaultless(const ProblemList& problems) {
+bool EditorPages::IsFaultless(const ProblemList& problems) {
     if (!problems.HasProblems()) return true;
     for (auto& problem : problems.AllProblems()) Engine::Log::Warning(problem.Text);
     OpenPage([&] {
-        for (auto& problem : problems.AllProblems()) page->AddLine(problem.Text, 100);
+        for (auto& problem : problems.AllProblems()) page.AddLine(problem.Text, 100);
     });
     return false;
 }
 
-void Match3EditorSession::Save(const Act& done) {
+void EditorPages::Save(const Act& done) {
     if (!Validate()) return;
     if (editor->LevelUid().empty()) return OpenPage([this] { FillSaveAs(); });
     if (!editor->IsStoredAnew()) return Write(done);
@@ -464,7 +480,7 @@ void Match3EditorSession::Save(const Act& done) {
         [this, done] { Write(done); }, {});
 }
 
-void Match3EditorSession::Write(const Act& done) {
+void EditorPages::Write(const Act& done) {
     if (!editor->Save()) return Tell("Уровень не сохранён: файл не записывается. Возможно, диск полон");
     if (done) done();
 }
@@ -489,12 +505,12 @@ static void Try(IMatch3SessionsController& controller, const Match3Host& host, c
 }
 
 /// Nobody guides the designer, nor darkens his boards, until he switches that on again.
-void Match3EditorSession::GoPlaying() {
+void EditorPages::GoPlaying() {
     editor->IsTried = true;
     Engine::App().The<TutorialCheats>().IsEnabled = false;
 }
 
-void Match3EditorSession::Play() {
+void EditorPages::Play() {
     EndEditLevel([this] {
         GoPlaying();
         const bool hasFile = editor->Repository().TryFindLevel(editor->LevelUid());

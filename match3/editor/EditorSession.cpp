@@ -32,7 +32,7 @@ namespace {
 // The parts of the screen's height that belong to the board, and the panels above and below it.
 constexpr float BoardFrom = 0.31f, BoardTo = 0.79f;
 constexpr Base::Vector2 LevelPanelAt(0, 970), LevelPanelSize(1125, 490), ToolPanelAt(0, -848), ToolPanelSize(1125, 740),
-    WidePanelSize(1250, 2436), LineMenuSize(330, 392);
+    WidePanelSize(1250, 2436), GoalsAt(0, 1170), GoalsSize(1125, 92);
 
 constexpr Base::Color Fits(0.2f, 1, 0.3f, 0.35f), DoesNotFit(1, 0.2f, 0.2f, 0.35f), Connects(0.3f, 0.6f, 1, 0.35f),
     ConnectsFrom(1, 0.85f, 0.2f, 0.5f);
@@ -88,14 +88,14 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     Engine::SceneObject& game = service->gameView.Object();
     marks.emplace(game, service->camera.Camera(),
                   [this](CoordGridDirection direction, int line, Base::Vector2 screenPoint) {
-                      ShowLineMenu(direction, line, screenPoint);
+                      pages->ShowLineMenu(direction, line, screenPoint);
                   });
     input = &game.AddChild("Editor").Add<EditorInput>();
     MakePanels();
     emission.emplace(editor->Edited, service->iconFactory);
     guide.emplace(editor->Edited, *marks);
-    lineMenu.emplace("Line", Base::Vector2(), LineMenuSize);
-    page.emplace("Page", Base::Vector2(0, 100), Base::Vector2(1000, 1500), ToolWindow::Around::Closed);
+    pages.emplace(EditorPages::Screen{*editor, *service, *controller, *levelPanel, *goalsPanel,
+                                      [this](const FeatureControl& tool) { return LookOf(tool); }});
     ShowPanels(true);
 
     events += editor->Edited.Reloaded.Subscribe([this] {
@@ -103,7 +103,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
         for (auto& [kind, form] : forms) form.Hide();
         emission->Hide();
         guide->Hide();
-        TakeSeed();
+        pages->TakeSeed();
         DrawTools();
         ShowBoard();
     });
@@ -154,31 +154,34 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
         if (!guide->IsChoosing()) ShowMarks(); // its text may be on its way with the pointer
     });
     ShowBoard();
-    TakeSeed();
+    pages->TakeSeed();
     DrawTools();
-    if (place->wanted) Leave([this] { editor->Take(place->wantedUid, place->wanted); });
+    if (place->wanted) pages->Leave([this] { editor->Take(place->wantedUid, place->wanted); });
 }
 
 void Match3EditorSession::MakePanels() {
     if (!IsWide()) {
         levelPanel.emplace("Level", LevelPanelAt, LevelPanelSize);
+        goalsPanel.emplace("Goals", GoalsAt, GoalsSize);
         toolPanel.emplace("Tools", ToolPanelAt, ToolPanelSize);
         return;
     }
     levelPanel.emplace("Level", Base::Vector2(), WidePanelSize);
     toolPanel.emplace("Tools", Base::Vector2(), WidePanelSize);
     levelPanel->Area().Place({0, 0.5f}, {WidePanelSize.x / 2, 0}, WidePanelSize);
+    goalsPanel.emplace("Goals", Base::Vector2(), GoalsSize);
+    goalsPanel->Area().Place({0, 1}, {GoalsSize.x / 2, -GoalsSize.y / 2}, GoalsSize);
     toolPanel->Area().Place({1, 0.5f}, {-WidePanelSize.x / 2, 0}, WidePanelSize);
 }
 
 void Match3EditorSession::StopSession() {
     events.Clear();
     ofBoard.Clear();
-    work = nullptr;
     service->ClearView();
     if (input) input->Object().Destroy();
     marks.reset();
-    for (auto* panel : {&levelPanel, &toolPanel, &lineMenu, &page, &group}) panel->reset();
+    pages.reset();
+    for (auto* panel : {&levelPanel, &goalsPanel, &toolPanel, &group}) panel->reset();
     forms.clear();
     emission.reset();
     guide.reset();
@@ -190,31 +193,29 @@ void Match3EditorSession::Update() {
     if (std::exchange(isOld, false)) Refresh();
     if (const bool areFree = !emission->IsShown() && !guide->IsShown(); areFree != toolPanel->IsShown())
         ShowPanels(areFree);
-    if (work && !work()) work = nullptr;
+    pages->Update();
     if (App().input.AnythingWentDown() && !App().input.IsTyping() && !IsWindowOpen()) UseKeys();
 }
 
 void Match3EditorSession::ShowPanels(bool areShown) {
-    levelPanel->Show(true);
+    levelPanel->Show(areShown);
+    goalsPanel->Show(!areShown);
     toolPanel->Show(areShown);
     if (group) group->Show(areShown);
     marks->ShowRulers(areShown);
     isOld = true;
-    if (areShown) return;
-    lineMenu->Show(false);
-    page->Show(false); // it would lie above what has the screen now
-    work = nullptr;
+    if (!areShown) pages->Close(); // they would lie above what has the screen now
 }
 
-bool Match3EditorSession::IsWindowOpen() const { return page->IsShown() || emission->IsShown() || guide->IsShown(); }
+bool Match3EditorSession::IsWindowOpen() const { return pages->IsOpen() || emission->IsShown() || guide->IsShown(); }
 
 void Match3EditorSession::UseKeys() {
     const auto& keys = App().input;
     const bool isStep = IsHeld({Key::LeftControl, Key::RightControl}) && IsHeld({Key::LeftShift, Key::RightShift});
     if (keys.WentDown(Key::Left))
-        Move(-1);
+        pages->Move(-1);
     else if (keys.WentDown(Key::Right))
-        Move(1);
+        pages->Move(1);
     else if (isStep && keys.WentDown(Key('z')))
         editor->Edited.TryUndo();
     else if (isStep && keys.WentDown(Key('y')))
@@ -272,7 +273,7 @@ void Match3EditorSession::PlaceBoard() const {
 void Match3EditorSession::Refresh() {
     marks->Show(editor->Edited.Board());
     ShowMarks();
-    DrawLevel();
+    pages->Draw();
 }
 
 /// Where the tool would put its element, and whether that fits there; or with which cells it could connect the first.
@@ -281,6 +282,9 @@ void Match3EditorSession::ShowMarks() {
     std::vector<BoardMarks::Mark> shown = connections;
     const Board& board = editor->Edited.Board();
     const FeatureControl* tool = ActiveTool();
+    const bool hasBorder = tool && tool->BorderActions && hovered && board.GetBorder(hovered->Border);
+    marks->BorderPreview().Show(tool && tool->BorderActions);
+    marks->BorderPreview().SetPreviewPosition(hasBorder ? std::optional(hovered->Border) : std::nullopt);
     const bool isForElements = tool && tool->Id.FeatureId.Type == FeatureType::CellObject;
     const ICellObject* sample = isForElements && hovered ? editor->Edited.GetSample(*tool) : nullptr;
     const Cell* cell = sample ? board.GetCell(hovered->Cell) : nullptr;

@@ -4,11 +4,11 @@
 #include "match3/editor/BoardMarks.h"
 #include "match3/editor/DataForm.h"
 #include "match3/editor/EditorInput.h"
+#include "match3/editor/EditorPages.h"
 #include "match3/editor/EmitEditor.h"
 #include "match3/editor/FeatureControlIconFactory.h"
 #include "match3/editor/GuideEditor.h"
 #include "match3/editor/LevelEditor.h"
-#include "match3/editor/LevelSheet.h"
 #include "match3/session/Session.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/binding/ViewFactoryContract.h"
@@ -49,8 +49,6 @@ protected:
     void Update() override;
 
 private:
-    using Act = std::function<void()>;
-
     void MakePanels();
     void ShowBoard();
     void PlaceBoard() const;
@@ -59,52 +57,10 @@ private:
     void Refresh();
     void ShowMarks();
 
-    /// Not while the presets or the guide are edited: what is typed there would be lost. The goals stay to be seen.
+    /// Not while the presets or the guide are edited: what is typed there would be lost. Only the goals stay.
     void ShowPanels(bool areShown);
     /// Which take all touches and keys.
     bool IsWindowOpen() const;
-
-    // The level as a whole.
-    void DrawLevel();
-    void DrawGoals(const ToolWindow::Button& version);
-    std::vector<ToolWindow::Button> SeedButtons();
-    /// The level's own, in place of what is typed.
-    void TakeSeed();
-    void OpenPage(const std::function<void()>& fill);
-    void FillLevels();
-    void ListLevels(const std::string& filter);
-    void FillFolders(const std::string& present);
-    void FillSheet(const std::shared_ptr<LevelChain>& chain);
-    struct NewLevel {
-        int Width = 9, Height = 9, Seed = 0;
-        bool IsSeedRandom = true;
-        std::vector<std::int32_t> Seeds() const {
-            return IsSeedRandom ? std::vector<std::int32_t>() : std::vector<std::int32_t>{Seed};
-        }
-    };
-    void FillNew(const NewLevel& present);
-    void OpenNew(const std::shared_ptr<LevelData>& level);
-    void FillSaveAs();
-    void FillNames(const std::string& presentChain, const std::string& presentName);
-    void ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint);
-    void FillBot();
-    void Ask(const std::string& title, const std::string& question, Act yes, Act no);
-    void Tell(const std::string& text);
-    void Open(const std::string& uid);
-    void Move(int step);
-    /// Lets the designer save the level first, if another one is to take its place and something would be lost.
-    void Leave(const Act& act) { AskToSave(!editor->Edited.IsSaved(), act); }
-    /// From the editor, where whoever has worked is asked, whatever came of it.
-    void EndEditLevel(const Act& act) { AskToSave(editor->Edited.HasSteps(), act); }
-    void AskToSave(bool isAsked, const Act& act);
-    bool Validate() { return IsFaultless(editor->Edited.Validate()); }
-    /// If not, he reads what is wrong.
-    bool IsFaultless(const ProblemList& problems);
-    /// Goes on with `done` as soon as it is saved.
-    void Save(const Act& done = {});
-    void Write(const Act& done);
-    void GoPlaying();
-    void Play();
 
     // The tools.
     void DrawTools();
@@ -135,13 +91,12 @@ private:
     std::unique_ptr<IViewFactory> views;
     std::optional<BoardMarks> marks;
     Engine::Ref<EditorInput> input;
-    std::optional<ToolWindow> levelPanel, toolPanel, lineMenu, page;
+    std::optional<ToolWindow> levelPanel, goalsPanel, toolPanel;
+    std::optional<EditorPages> pages;
     std::optional<ToolWindow> group; // the tools of the chosen element, above its button
     std::map<std::string, DataForm> forms;
     std::optional<EmitEditor> emission;
     std::optional<GuideEditor> guide;
-    SheetsClient sheets;
-    std::unique_ptr<LevelSheet> sheet;
     std::shared_ptr<const FeatureControlIconFactory> icons;
     Base::Connections events, ofBoard;
 
@@ -150,8 +105,6 @@ private:
     bool isRefused = false;                                    // what was drawn with the tool
     std::optional<EditorInput::Place> hovered;
     std::vector<BoardMarks::Mark> connections; // the first cell of what is being drawn, and those that suit it
-    const std::shared_ptr<int> seed = std::make_shared<int>(0); // as it is typed; it counts when it is applied
-    std::function<bool()> work;                                 // goes on from frame to frame until it answers false
 };
 
 } // namespace Puzzle::Match3

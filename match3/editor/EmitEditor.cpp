@@ -57,7 +57,7 @@ std::shared_ptr<IEmitPreset> PresetContext::GetPreset() const {
 // --- the window
 
 EmitEditor::EmitEditor(EditedLevel& level, IObjectIconFactory& icons)
-    : level(level), icons(icons), window("New pieces", {0, 300}, {1100, 1620}, ToolWindow::Around::Closed),
+    : level(level), icons(icons), window("New pieces", {0, 300}, {1100, 1620}, ToolWindow::Around::ClosedBelow),
       palette("All pieces", {0, -860}, {1100, 680}) {
     window.SetHead({{"Сохранить", [this] { Save(); }}, {"Отменить", [this] { Hide(); }}});
 }

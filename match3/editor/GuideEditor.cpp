@@ -22,7 +22,7 @@ std::string* IdOf(GuideStepData& step) {
 } // namespace
 
 GuideEditor::GuideEditor(EditedLevel& level, BoardMarks& marks)
-    : level(level), marks(marks), window("Guide", {0, -40}, {1100, 2300}, ToolWindow::Around::Closed),
+    : level(level), marks(marks), window("Guide", {0, -40}, {1100, 2300}, ToolWindow::Around::ClosedBelow),
       bar("Guide on the board", {0, -1050}, {1100, 220}),
       choosing(level.CellSelected.Subscribe([this](CellPosition cell) { Select(cell); })) {}
 

@@ -66,8 +66,8 @@ Canvas& AddToolCanvas(const std::string& name, int above) {
 }
 
 ToolWindow::ToolWindow(const std::string& name, Vector2 position, Vector2 size, Around around)
-    : canvas(&AddToolCanvas(name)), size(size) {
-    if (around == Around::Closed) {
+    : canvas(&AddToolCanvas(name, around == Around::ClosedBelow ? -1 : 0)), size(size) {
+    if (around != Around::Free) {
         Image& shade = AddChild<Image>(canvas->Object(), "Shade", {});
         shade.Rectangle().Stretch();
         shade.SetColor(Shade);

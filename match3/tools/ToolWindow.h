@@ -46,10 +46,10 @@ public:
         std::function<void()> drop = nullptr;
     };
 
-    enum class Around { Free, Closed };
+    enum class Around { Free, Closed, ClosedBelow };
 
     /// From the middle of the screen; hidden at first. Nothing can be pressed around a closed one, so that nobody loses
-    /// what he has begun in it.
+    /// what he has begun in it; but other windows may lie above one that is closed below.
     ToolWindow(const std::string& name, Base::Vector2 position, Base::Vector2 size, Around around = Around::Free);
     ToolWindow(const ToolWindow&) = delete;
     ~ToolWindow();
