@@ -125,10 +125,10 @@ protected:
     }
     void FixedUpdate() override {
         Engine::SceneObject& vase = *Object().Parent();
-        if (const float push = jump ? jump->physicsEnabledCurve.At(jumping) : 0; push > 0) { // away from the axis
-            const Vector3 place = Object().LocalPosition(), away = Vector3(place.x, 0, place.z).Normalized();
-            end.Push(vase.LocalToWorldDirection(away == Vector3::Zero ? -Vector3::Right : away) *
-                     (0.03f * height * push));
+        if (const float push = jump ? jump->physicsEnabledCurve.At(jumping) : 0; push > 0) {
+            const Vector3 place = Object().LocalPosition(), out = Vector3(place.x, 0, place.z).Normalized();
+            const Vector3 away = out == Vector3::Zero ? -Vector3::Right : vase.LocalToWorldDirection(out);
+            end.Push(away * (0.03f * height * push)); // from the axis
         }
         // It bends at the rim rather than at its end, so it gives way more than a stem in a hand.
         constexpr StemPhysics physics{.followingForce = 0.03f, .physicsInertia = 0.9f, .amplitudeLimit = 0.3f};
