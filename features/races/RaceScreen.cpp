@@ -78,7 +78,8 @@ void RaceScreen::Show(const RacePage& page) {
     auto racers = page.now;
     std::ranges::sort(racers, {}, &LeaderboardPlayerResultInfo::userId);
     const auto player = std::ranges::find(racers, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
-    place = player == racers.end() ? 0 : player->position;
+    const std::size_t lastPrize = std::min(page.prizes.size(), prizeViews.size()); // he gets that at least
+    prizePlace = player == racers.end() ? 0 : std::min(static_cast<std::size_t>(player->position), lastPrize);
     if (finishButton) finishButton->SetActive(player != racers.end() && player->score < page.goal);
     if (player != racers.end())
         std::iter_swap(player, racers.begin() + static_cast<long>(std::min(racers.size(), lines.size()) / 2));
@@ -129,10 +130,9 @@ void RaceScreen::Reset() {
 }
 
 void RaceScreen::Claim(const RaceLine& line) {
-    const int chest = place - 1;
     if (!Engine::App().web.IsOnline()) return ClaimPressed.Raise(line.Chest()); // he will be told
-    if (podium && chest >= 0 && chest < std::ssize(prizeViews)) {
-        StartRoutine(ShowPodium(*prizeViews[static_cast<std::size_t>(chest)]));
+    if (podium) {
+        if (const std::size_t place = std::exchange(prizePlace, 0)) StartRoutine(ShowPodium(*prizeViews[place - 1]));
         return;
     }
     line.TakeChest().Also(Engine::TweenEvent::Complete, [this, &line] { ClaimPressed.Raise(line.Chest()); });

@@ -72,7 +72,7 @@ private:
     std::string hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound;
 
     std::optional<Base::Vector3> trackPlace, podiumPlace, closeButtonPlace;
-    int place = 0;
+    std::size_t prizePlace = 0; // of what the podium has for him; 0 as soon as he takes it
     bool isMoving = false, isTouched = false;
     Engine::Sequence motion;
     Base::Connections clicks;
