@@ -62,7 +62,7 @@ void BattlePassFeatureController::SetEndDate_ByCheats(Base::DateTime endTime) {
 
 void BattlePassFeatureController::ResetPremium_ByCheats() {
     if (!IsRunning()) return;
-    RemovePassBonuses();
+    golden.RemoveProfileBonuses();
     pass->Save.IsPremiumActive = false;
     Save();
     game.bank.RefreshItems();

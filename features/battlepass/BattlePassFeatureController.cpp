@@ -56,7 +56,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
         RefreshWidget();
     });
     game.rewards.AddType(
-        GoldenPass::RewardType, [this](const RewardInfo&, auto&&...) { ApplyPassBonuses(); },
+        GoldenPass::RewardType, [this](const RewardInfo&, auto&&...) { golden.Activate(); },
         [this](const RewardInfo&) {
             TryStartOrContinue();
             return pass && !pass->Save.IsPremiumActive;
@@ -163,7 +163,7 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
     button.IsRecentlyUnlocked |= button.IsUnlocking();
     Save();
     Tell("event_pass_start");
-    RemovePassBonuses(); // of an earlier one
+    golden.RemoveProfileBonuses(); // of an earlier one
     game.bank.RefreshItems();
 }
 
@@ -174,8 +174,8 @@ bool BattlePassFeatureController::CheckEventDates() {
     const bool isOpen = start <= now && now <= own.EndDate;
     if (isOpen != own.Closed) return false;
     own.Closed = !isOpen;
-    RemovePassBonuses();
-    if (isOpen && own.IsPremiumActive) ApplyProfileBonuses();
+    golden.RemoveProfileBonuses();
+    if (isOpen && own.IsPremiumActive) golden.ApplyProfileBonuses();
     Save();
     game.bank.RefreshItems();
     return true;
@@ -198,23 +198,6 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
     game.bank.RefreshItems();
     return left;
 }
-
-void BattlePassFeatureController::ApplyPassBonuses() {
-    if (!pass || pass->Save.IsPremiumActive) return;
-    pass->ActivatePremium();
-    ApplyProfileBonuses();
-    PayPassBonus(game, *pass);
-    TellOfPurchase(game, *pass, golden.TakeSeller(), golden.Item(pass->Config).ViewId);
-    Save();
-    game.bank.RefreshItems();
-}
-
-void BattlePassFeatureController::ApplyProfileBonuses() const {
-    if (!pass->Config.HasBuyPremiumBonus) return;
-    GiveProfileBonuses(game, PassOfMonth, game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus);
-}
-
-void BattlePassFeatureController::RemovePassBonuses() const { TakeProfileBonuses(game, PassOfMonth); }
 
 void BattlePassFeatureController::Save() const { game.storage.MarkForSaving<BattlePassFeatureSave>(); }
 

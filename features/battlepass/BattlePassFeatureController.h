@@ -95,10 +95,6 @@ private:
     bool CheckEventDates();
     /// Pays what is left there, and answers what that is.
     std::vector<RewardInfo> DisposeFinishedBattlePass();
-    /// The golden pass was paid.
-    void ApplyPassBonuses();
-    void ApplyProfileBonuses() const;
-    void RemovePassBonuses() const;
     void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
 
     void RefreshWidget() override;

@@ -10,6 +10,7 @@
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassWindows.h"
+#include "features/battlepass/PassReports.h"
 #include "features/battlepass/PassSale.h"
 #include "meta/MainManager.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -59,6 +60,24 @@ ShopItem GoldenPass::Item(const BattlePassEventConfig& of) const {
             {{RewardType, "Premium", 1}},
             pass ? Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId) : ""};
 }
+
+void GoldenPass::Activate() {
+    BattlePassController* const pass = feature.Pass();
+    if (!pass || pass->Save.IsPremiumActive) return;
+    pass->ActivatePremium();
+    ApplyProfileBonuses();
+    PayPassBonus(game, *pass);
+    TellOfPurchase(game, *pass, std::exchange(soldFrom, UsualSeller), Item(pass->Config).ViewId);
+    feature.Save();
+    game.bank.RefreshItems();
+}
+
+void GoldenPass::ApplyProfileBonuses() const {
+    const BattlePassEventConfig& of = feature.Pass()->Config;
+    if (of.HasBuyPremiumBonus) GiveProfileBonuses(game, PassOfMonth, game.lives.MaxLivesCount() + of.LivesLimitBonus);
+}
+
+void GoldenPass::RemoveProfileBonuses() const { TakeProfileBonuses(game, PassOfMonth); }
 
 bool GoldenPass::IsForSale() const {
     const BattlePassController* const pass = feature.Pass();

@@ -4,7 +4,6 @@
 #include "base/Lifetime.h"
 
 #include <functional>
-#include <utility>
 
 namespace Engine {
 class SceneObject;
@@ -19,7 +18,8 @@ class BattlePassFeatureController;
 class MainManager;
 struct BattlePassEventConfig;
 
-/// Sells the golden half of the pass of the month: at home, where lives or moves have run out, and in the bank.
+/// Sells the golden half of the pass of the month, at home, where lives or moves have run out, and in the bank, and
+/// gives the player what it brings.
 class GoldenPass final {
 public:
     static constexpr const char* RewardType = "BattlePass";
@@ -31,8 +31,11 @@ public:
     ShopItem Item(const BattlePassEventConfig& of) const;
     /// The player may buy it, and is told what he gets. Answers whether he has.
     void Offer(const char* fromScreen, std::function<void(bool isBought)> done, int moves = 0);
-    /// Where he has bought it, for who reports that.
-    const char* TakeSeller() { return std::exchange(soldFrom, UsualSeller); }
+    /// It was paid, be it now or late.
+    void Activate();
+    /// What it brings for as long as the pass is open.
+    void ApplyProfileBonuses() const;
+    void RemoveProfileBonuses() const;
     void Congratulate(std::function<void()> done);
     /// The box that comes with it, and his pass, where the locks break.
     void ShowWhatIsHis();

@@ -6,18 +6,17 @@
 
 namespace Dodi {
 
-void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
+void TellOfPass(MainManager& game, const BattlePassController& pass, const std::string& name,
                 std::initializer_list<Engine::Json::Member> more) {
     EventHead head;
-    if (std::string_view(name) == "event_pass_score") head.level = game.analytics.ActiveLevel() + 1;
+    if (name == "event_pass_score") head.level = game.analytics.ActiveLevel() + 1;
     Engine::Json json = game.analytics.Begin(head);
     json.Append("pass_id", pass.Save.InstanceId);
-    const std::string_view event(name);
-    if (event == "event_pass_stage" || event == "event_pass_finish") {
+    if (name == "event_pass_stage" || name == "event_pass_finish") {
         json.Append("pass_stage", pass.Stage());
         json.Append("pass_bankbalance", pass.Save.BankGold);
     }
-    if (event != "event_pass_start") json.Append("pass_status", pass.Save.IsPremiumActive);
+    if (name != "event_pass_start") json.Append("pass_status", pass.Save.IsPremiumActive);
     for (auto& [key, value] : more) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }

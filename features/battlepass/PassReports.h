@@ -14,7 +14,7 @@ class MainManager;
 struct RewardInfo;
 
 /// What has happened to a pass, with how far the player is in it.
-void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
+void TellOfPass(MainManager& game, const BattlePassController& pass, const std::string& name,
                 std::initializer_list<Engine::Json::Member> more = {});
 /// The player has bought the golden half of it.
 void TellOfPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
