@@ -84,11 +84,11 @@ void GameWithFeatures::Open() {
     if (game) game->storage.Flush(); // as he leaves
     Close();
     const FeatureSet ofGame = AllFeatures(configs);
-    game.emplace(*sounds, FeatureSet{[&](StorageManager& storage) {
+    game.emplace(*sounds, FeatureSet{[this, ofGame](StorageManager& storage) {
                                          ofGame.registerStorageTypes(storage);
                                          if (own.registerStorageTypes) own.registerStorageTypes(storage);
                                      },
-                                     [&](MainManager& made) {
+                                     [this, ofGame](MainManager& made) {
                                          ofGame.addFeatures(made);
                                          if (own.addFeatures) own.addFeatures(made);
                                      }});
