@@ -18,14 +18,16 @@ static constexpr double ShortestPause = 5, LongestPause = 300;
 /// opponents: by them nobody gets further than on the device on which he plays.
 static constexpr double LongestAct = 60;
 
-SaveUploads::SaveUploads(Game newGame) : game(std::move(newGame)), deliveries(DeliveredCount()) {
+SaveUploads::SaveUploads(Game newGame) : game(std::move(newGame)) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
     events += game.storage.StorageSaved.Subscribe([this](auto&) {
         if (!std::exchange(isFirstWrite, false) && CanSend()) Send();
     });
-    events += game.storage.StorageLoaded.Subscribe([this](auto&) { deliveries = DeliveredCount(); });
+    events += game.storage.StorageLoaded.Subscribe([this](auto&) { Begin(); });
     events += App().web.ReachabilityChanged.Subscribe([this](auto) { pause = nextTry = 0; });
 }
+
+void SaveUploads::Begin() { deliveries = DeliveredCount(); }
 
 int SaveUploads::Version() const { return game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
 

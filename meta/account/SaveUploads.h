@@ -37,6 +37,8 @@ public:
     };
     explicit SaveUploads(Game game);
 
+    /// Once the save is there.
+    void Begin();
     int Version() const;
 
     /// The server has a save that only a later version can read: what this one plays must not take its place.
@@ -55,7 +57,7 @@ private:
     void Send();
 
     const Game game;
-    std::int64_t deliveries;       // of purchases, that have been counted
+    std::int64_t deliveries = 0;   // of purchases, that have been counted
     bool isFirstWrite = true;      // brings nothing new
     double sendTime = -1;          // below 0: nothing is to be sent
     double pause = 0, nextTry = 0; // of a server that has not taken it

@@ -103,6 +103,7 @@ void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provi
 // --- the start
 
 void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
+    uploads.Begin();
     uploads.hasLaterSave = game.storage.IsOfLaterVersion();
     if (uploads.hasLaterSave) game.windows.Open(TechnicalWindow::LaterSave);
     if (!hasServer) {

@@ -23,6 +23,7 @@ struct SaveUploadsTest : testing::Test {
         RegisterAllStorageTypes(storage);
         uploads.emplace(SaveUploads::Game{storage, 0.5, [this] { return isPlaying; }, [] { return true; },
                                           [this] { ++sent; }});
+        uploads->Begin();
         Do();
         storage.Save(); // as each start does
     }
@@ -79,7 +80,7 @@ TEST_F(SaveUploadsTest, LeaveAServerInTroubleAlone) {
     Do();
     EXPECT_EQ(Wait(30), 0);
     uploads->SendToNewAccount();
-    EXPECT_EQ(sent, 4);
+    EXPECT_EQ(sent, 5);
 }
 
 } // namespace
