@@ -24,6 +24,7 @@
 #include "meta/match3/LevelVariables.h"
 #include "meta/match3/Match3Backgrounds.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
+#include "meta/match3/MovesStall.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
 #include "meta/screens/CommonWinstreakView.h"

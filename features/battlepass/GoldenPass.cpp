@@ -133,10 +133,8 @@ void GoldenPass::AddToOutOfMovesWindow(Engine::SceneObject& place) {
 }
 
 int GoldenPass::FreeMoves() const {
-    int moves = 5;
-    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
-        moves += feature->GetAdditionalMoves();
-    return moves;
+    constexpr int own = 5;
+    return own + game.match3.BonusMoves();
 }
 
 std::string GoldenPass::FreeMovesText() const {

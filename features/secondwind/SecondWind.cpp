@@ -135,13 +135,10 @@ std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(cons
     const auto& all = side.offer.rewards;
     const auto found = own ? std::ranges::find(all, own->ShopItemId, &SecondWindRewardsInfo::ShopItemId) : all.end();
     if (found == all.end()) return {};
-    int moves = 0;
-    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
-        moves += feature->GetAdditionalMoves();
     SecondWindRewardsInfo info = *found;
     for (auto* rewards : {&info.PurchasableRewardInfos, &info.ReceivableRewardInfos})
         for (RewardInfo& reward : *rewards)
-            if (reward.IsSteps()) reward.Amount += moves;
+            if (reward.IsSteps()) reward.Amount += game.match3.BonusMoves();
     return info;
 }
 

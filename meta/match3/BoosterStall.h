@@ -9,7 +9,7 @@ class Currencies;
 class Match3Progress;
 
 /// The boosters of the player, as levels ask for them: how many he has, what more cost, and how they look.
-class BoosterStall : public Puzzle::Match3::IBrixMetaGame {
+class BoosterStall : public virtual Puzzle::Match3::IBrixMetaGame {
 public:
     using StartBoosters = std::map<StartBoosterType, int>;
     template <class T>

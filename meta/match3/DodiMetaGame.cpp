@@ -1,6 +1,5 @@
 #include "meta/match3/DodiMetaGame.h"
 
-#include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/features/InTurn.h"
@@ -21,19 +20,16 @@
 #include "meta/match3/Campaign.h"
 #include "meta/match3/Match3Backgrounds.h"
 #include "meta/screens/WinStreak.h"
-#include "online/configs/RemoteFeaturesContainer.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
-#include "widgets/OfferStrip.h"
 
 #include <algorithm>
 #include <limits>
 
 namespace Dodi {
 
-using Puzzle::Match3::AdditionalStepsLot;
 using Puzzle::Match3::LevelMetaData;
 
 namespace {
@@ -49,15 +45,11 @@ int At(const std::vector<std::int32_t>& values, int index, int otherwise) {
 
 } // namespace
 
-void OutOfMovesEconomicsConfig::Describe(Base::Fields& f) {
-    BaseFeatureRemoteConfig::Describe(f);
-    REMOTE_FIELDS(f, movesDatas);
-}
-
 void Match3MetaConfig::Describe(Base::Fields& f) { FIELDS(f, coinRewards, difficultyFactor, firstLevelWithCoins); }
 
 DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config)
-    : BoosterStall(game.boosters, game.currencies, game.progress), game(game), config(config) {}
+    : BoosterStall(game.boosters, game.currencies, game.progress), MovesStall(game.currencies, game.features),
+      game(game), config(config) {}
 
 // --- which level
 
@@ -165,20 +157,6 @@ std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
     return losses;
 }
 
-void DodiMetaGame::GoOnWith(AdditionalStepsLot lot) {
-    run.specialLot = std::move(lot);
-    if (goOn) goOn();
-}
-
-void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) {
-    goOn = std::move(newGoOn);
-    OfferStrip& strip = place.GetOrAdd<OfferStrip>();
-    strip.Clear();
-    game.features.ForeachActiveFeatures<IOpenOutOfMovesWindow>([&strip](auto& feature) {
-        strip.AddPage([&](Engine::SceneObject& own) { feature.SetActivatePremiumItem(own); }, feature.OfferPlace());
-    });
-}
-
 std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rewardMoney) {
     std::optional<Puzzle::Match3::PiggyBankFill> fill;
     game.features.ForeachActiveFeatures<IPiggyBank>([&](auto& feature) { fill = feature.FillPiggyBank(rewardMoney); });
@@ -202,57 +180,6 @@ void DodiMetaGame::SetupBottomContent(LevelWindow window, Engine::SceneObject& p
         Engine::Guarded("a feature below the window of a level", [&] { best->SetupBottomContent(window, place); });
     else if (hasStreak)
         WinStreakPanel::Add(*this, place, isBefore ? Before : Won, difficulty);
-}
-
-const MovesData& DodiMetaGame::CurrentMoves() const {
-    static const MovesData none;
-    const auto* prices = OutOfMovesEconomicsConfig::Instance();
-    if (!prices || prices->movesDatas.empty()) return none;
-    return prices->movesDatas[std::min(static_cast<std::size_t>(run.offersBought), prices->movesDatas.size() - 1)];
-}
-
-AdditionalStepsLot DodiMetaGame::GetCurrentAdditionalStepsLot() const {
-    if (run.specialLot) return *run.specialLot;
-    const MovesData& moves = CurrentMoves();
-    AdditionalStepsLot lot{moves.price, run.films == 1 ? run.movesForFilm : moves.movesAmount, {}};
-    for (auto& [type, amount] : moves.bonuses) lot.Boosters.emplace_back(type, amount);
-    lot.StepsNumber += BonusMoves();
-    return lot;
-}
-
-int DodiMetaGame::BonusMoves() const {
-    int moves = 0;
-    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
-        moves += feature->GetAdditionalMoves();
-    return moves;
-}
-
-bool DodiMetaGame::BuyCurrentAdditionalStepsLot() {
-    if (std::exchange(run.specialLot, {})) return true;
-    // Who has seen a film pays nothing more in this level.
-    if (run.films == 0 && !game.currencies.TrySpendHardCurrency(CurrentMoves().price, "moves")) return false;
-    if (BonusMoves() > 0) ++run.bonusesBought;
-    ++run.offersBought; // the next one is another one
-    game.features.ForeachActiveFeatures<IAdditionalMovesAfterHandler>(
-        [](auto& feature) { feature.MarkAdditionalMovesBoughtState(); });
-    return true;
-}
-
-/// The first one of a level brings its own moves, and later ones those that are for sale. Bonus moves come with each.
-int DodiMetaGame::MovesForFilm() const {
-    const auto films = game.features.GetActiveFeatures<IFilmsInNeed>();
-    const int moves = films.empty() ? 0 : films.front()->MovesForFilm();
-    if (moves <= 0) return 0;
-    return (run.films > 0 ? CurrentMoves().movesAmount : moves) + BonusMoves();
-}
-
-void DodiMetaGame::ShowFilmForMoves() {
-    const auto films = game.features.GetActiveFeatures<IFilmsInNeed>();
-    if (films.empty()) return;
-    films.front()->ShowFilmForMoves([this, moves = films.front()->MovesForFilm()] {
-        if (++run.films == 1) run.movesForFilm = moves;
-        if (goOn) goOn();
-    });
 }
 
 void DodiMetaGame::CheckRestartExtraSteps(std::function<void()> onCompleted) {

@@ -6,9 +6,9 @@
 #include "engine/time/OwnRoutine.h"
 #include "match3/session/Match3Events.h"
 #include "meta/match3/BoosterStall.h"
+#include "meta/match3/MovesStall.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/LabelX2Control.h"
-#include "online/configs/FeatureConfig.h"
 
 #include <optional>
 
@@ -24,26 +24,6 @@ class Currencies;
 class FeaturesManager;
 class IDuelLevelHandler;
 class SettingsManager;
-
-struct MovesBonus {
-    Puzzle::Match3::InGameBonusType type{};
-    std::int32_t amount = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, type, amount); }
-};
-
-/// More moves for coins.
-struct MovesData {
-    std::int32_t price = 0, movesAmount = 0;
-    std::vector<MovesBonus> bonuses;
-    void Describe(Base::Fields& f) { FIELDS(f, price, movesAmount, bonuses); }
-};
-
-/// What is offered each time in one level. The last one is offered again and again.
-class OutOfMovesEconomicsConfig final : public ZephOnline::RemoteConfigWithInstance<OutOfMovesEconomicsConfig> {
-public:
-    std::vector<MovesData> movesDatas;
-    void Describe(Base::Fields& f) override;
-};
 
 class Match3MetaConfig final : public Engine::Config {
 public:
@@ -74,7 +54,7 @@ private:
 };
 
 /// What the levels are to the rest of the game: they cost lives and boosters, and bring coins and stars.
-class DodiMetaGame final : public BoosterStall {
+class DodiMetaGame final : public BoosterStall, public MovesStall {
 public:
     struct Game {
         Currencies& currencies;
@@ -101,7 +81,6 @@ public:
     Base::Signal<> OnLevelStarted, OnMoveSpent;
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
     Base::Signal<const std::string& /*reason*/, int /*result*/, int /*turns left*/> OnMatch3LevelFinish;
-    Base::Signal<int /*moves*/> OnOutOfMovesShowed, AfterOutOfMovesContinued;
 
     bool HasRewardToPay() const { return lastRewardToPay.has_value(); }
     /// The player has them, and has not seen them come.
@@ -115,8 +94,6 @@ public:
     /// Where only they are counted.
     int TakeCoinsToShow() { return lastRewardToPay ? std::exchange(lastRewardToPay->coins, 0) : 0; }
 
-    /// The player, who had no moves left, has got some from a feature.
-    void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     /// The chips and seekers that were destroyed in the running level, by kind. None: there was no such one.
     std::optional<int> TryGetCurrentGameCellInfo(Match3CellObject kind) const {
         const auto found = run.destroyed.find(kind);
@@ -147,8 +124,6 @@ public:
     /// Before the level with which the player gets to choose boosters: the first window that has them shows him where.
     bool TakeBoosterTutorial();
     void TellOfBoosterTutorial(const char* event) const;
-    /// So many times moves were bought in this level.
-    int OutOfMoveCount() const { return run.offersBought; }
     Puzzle::Match3::LevelCompletionReward GetCompletionReward(int levelDifficulty,
                                                               Puzzle::Match3::LevelType type) const;
     LabelX2Control::Values SpecialReward(int difficulty, Puzzle::Match3::LevelType type) const;
@@ -187,8 +162,6 @@ public:
     }
     void PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) override;
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
-    Puzzle::Match3::AdditionalStepsLot GetCurrentAdditionalStepsLot() const override;
-    bool BuyCurrentAdditionalStepsLot() override;
     void CheckRestartExtraSteps(std::function<void()> onCompleted) override;
 
     StartBoosters GetStartBoosterActivity() const override { return run.startBoosters; }
@@ -199,9 +172,6 @@ public:
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
-    void OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) override;
-    int MovesForFilm() const override;
-    void ShowFilmForMoves() override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
     void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& offer, Engine::SceneObject& coins) override;
@@ -220,7 +190,6 @@ public:
 
 private:
     int DifficultyFactor(int levelDifficulty) const;
-    const MovesData& CurrentMoves() const;
     /// The one whose opponent is shown comes first.
     std::vector<IDuelLevelHandler*> Duels() const;
     /// That the level counts for, or null.
@@ -231,8 +200,6 @@ private:
     void ParseDestroyEvent(const Puzzle::Match3::CellObjectDestroyedEvent& event);
     /// Where a window of the levels has its place for it. Null where there is none.
     LabelX2Control* AddReward(Engine::SceneObject& place, int difficulty, Puzzle::Match3::LevelType type) const;
-    /// That features put on top of those for sale.
-    int BonusMoves() const;
 
     const Game game;
     const Match3MetaConfig& config;
@@ -245,15 +212,10 @@ private:
         StartBoosters startBoosters;
         std::map<InGameBoosterType, int> boostersUsed;
         std::map<Match3CellObject, int> destroyed;
-        int offersBought = 0, bonusesOffered = 0, bonusesBought = 0; // moves for sale, and those with more on top
-        bool isOffered = false;                                      // he sees them again when he has been elsewhere
-        int films = 0, movesForFilm = 0;                             // seen for moves, and what the first has brought
-        int coins = 0;                                               // that it has brought
+        int coins = 0; // that it has brought
         std::optional<RewardToPay> paid;
-        std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
     };
     LevelRun run;                                     // the last one, until the next begins
-    std::function<void()> goOn;                       // from the window that tells of the last move
     std::vector<Engine::Completion<>> waitForRestart; // until features have shown what they have to
     Engine::OwnRoutine restarting;
 

@@ -68,12 +68,9 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         json.Append("goal_progress_goals", values.ToText());
         game.analytics.SendEvent("goal_progress_changed", json);
     } else if (const auto* offer = As<OutOfMovesShowEvent>(event)) {
-        if (std::exchange(run.isOffered, true)) return;
-        if (BonusMoves() > 0) ++run.bonusesOffered;
-        OnOutOfMovesShowed.Raise(offer->Moves);
+        OfferShown(offer->Moves);
     } else if (const auto* more = As<PlayContinuesEvent>(event)) {
-        run.isOffered = false;
-        AfterOutOfMovesContinued.Raise(more->Moves);
+        PlayContinues(more->Moves);
     } else if (const auto* lent = As<InfinityBoosterApplyEvent>(event)) {
         ++run.boostersUsed[lent->BoosterType];
     } else if (As<BoosterUsedEvent>(event) || As<MoveSpentEvent>(event)) {
@@ -101,6 +98,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
            .difficulty = values.Difficulty,
            .type = values.Type,
            .starsAtStart = Energy()};
+    BeginSales();
     for (LevelGain* gain : {&PvpDuelScore, &TicketsScore, &EventObjects}) gain->Begin();
     game.lives.DecrementLivesCount();
     game.multiplier.DecreaseAvailablePlaysCount();
@@ -161,8 +159,8 @@ void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) 
                                     {"factor_active", factor},
                                     {"lvl_version", LevelsVersion},
                                     {"lvl_uid", head["lvl_uid"]},
-                                    {"bonus_moves_offered", run.bonusesOffered},
-                                    {"bonus_moves_purchased", run.bonusesBought}});
+                                    {"bonus_moves_offered", SoldMoves().bonusesOffered},
+                                    {"bonus_moves_purchased", SoldMoves().bonusesBought}});
     game.analytics.SendEvent("level_finish", json);
     run.boostersUsed.clear(); // a pause reports, too
     // Rounds after the last level are no milestones.

@@ -1,0 +1,98 @@
+#include "meta/match3/MovesStall.h"
+
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
+#include "engine/scene/SceneObject.h"
+#include "widgets/OfferStrip.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Puzzle::Match3::AdditionalStepsLot;
+
+void OutOfMovesEconomicsConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    REMOTE_FIELDS(f, movesDatas);
+}
+
+const MovesData& MovesStall::CurrentMoves() const {
+    static const MovesData none;
+    const auto* prices = OutOfMovesEconomicsConfig::Instance();
+    if (!prices || prices->movesDatas.empty()) return none;
+    return prices->movesDatas[std::min(static_cast<std::size_t>(sales.bought), prices->movesDatas.size() - 1)];
+}
+
+int MovesStall::BonusMoves() const {
+    int moves = 0;
+    for (const auto* feature : features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
+        moves += feature->GetAdditionalMoves();
+    return moves;
+}
+
+AdditionalStepsLot MovesStall::GetCurrentAdditionalStepsLot() const {
+    if (sales.specialLot) return *sales.specialLot;
+    const MovesData& moves = CurrentMoves();
+    AdditionalStepsLot lot{moves.price, sales.films == 1 ? sales.movesForFilm : moves.movesAmount, {}};
+    for (auto& [type, amount] : moves.bonuses) lot.Boosters.emplace_back(type, amount);
+    lot.StepsNumber += BonusMoves();
+    return lot;
+}
+
+bool MovesStall::BuyCurrentAdditionalStepsLot() {
+    if (std::exchange(sales.specialLot, {})) return true;
+    // Who has seen a film pays nothing more in this level.
+    if (sales.films == 0 && !currencies.TrySpendHardCurrency(CurrentMoves().price, "moves")) return false;
+    if (BonusMoves() > 0) ++sales.bonusesBought;
+    ++sales.bought; // the next one is another one
+    features.ForeachActiveFeatures<IAdditionalMovesAfterHandler>(
+        [](auto& feature) { feature.MarkAdditionalMovesBoughtState(); });
+    return true;
+}
+
+// --- the window
+
+void MovesStall::OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) {
+    goOn = std::move(newGoOn);
+    OfferStrip& strip = place.GetOrAdd<OfferStrip>();
+    strip.Clear();
+    features.ForeachActiveFeatures<IOpenOutOfMovesWindow>([&strip](auto& feature) {
+        strip.AddPage([&](Engine::SceneObject& own) { feature.SetActivatePremiumItem(own); }, feature.OfferPlace());
+    });
+}
+
+void MovesStall::OfferShown(int movesLeft) {
+    if (std::exchange(sales.isOffered, true)) return;
+    if (BonusMoves() > 0) ++sales.bonusesOffered;
+    OnOutOfMovesShowed.Raise(movesLeft);
+}
+
+void MovesStall::PlayContinues(int movesLeft) {
+    sales.isOffered = false;
+    AfterOutOfMovesContinued.Raise(movesLeft);
+}
+
+void MovesStall::GoOnWith(AdditionalStepsLot lot) {
+    sales.specialLot = std::move(lot);
+    if (goOn) goOn();
+}
+
+/// The first one of a level brings its own moves, and later ones those that are for sale. Bonus moves come with each.
+int MovesStall::MovesForFilm() const {
+    const auto films = features.GetActiveFeatures<IFilmsInNeed>();
+    const int moves = films.empty() ? 0 : films.front()->MovesForFilm();
+    if (moves <= 0) return 0;
+    return (sales.films > 0 ? CurrentMoves().movesAmount : moves) + BonusMoves();
+}
+
+void MovesStall::ShowFilmForMoves() {
+    const auto films = features.GetActiveFeatures<IFilmsInNeed>();
+    if (films.empty()) return;
+    films.front()->ShowFilmForMoves([this, moves = films.front()->MovesForFilm()] {
+        if (++sales.films == 1) sales.movesForFilm = moves;
+        if (goOn) goOn();
+    });
+}
+
+} // namespace Dodi
