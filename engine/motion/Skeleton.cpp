@@ -110,7 +110,7 @@ bool Skeleton::Move(Track& track, float seconds) {
     clip->Show(std::min(to, length));
     track.time = isAtEnd && length > 0 ? std::fmod(to, length) : to;
     track.isFresh = isAtEnd;
-    track.entry.isComplete = isAtEnd && !entry.loop;
+    track.entry.isComplete = isAtEnd && (!entry.loop || length <= 0); // a still one has nothing to repeat
 
     speaking = &entry;
     clip->CallEvents(from, std::min(to, length));

@@ -24,13 +24,13 @@ namespace Dodi {
 using Base::Vector2;
 
 void ScratchCardMask::Describe(Base::Fields& f) {
-    FIELDS(f, image, columns, rows, gridScale, revealedAt, brushRadius, countsWholeBrush, softness, duration, color,
-           pattern, interpolationMaxCount, crumbs, picture, brush, touch, followsFinger);
+    FIELDS(f, image, columns, rows, gridScale, revealedAt, brushRadius, countsWholeBrush, duration, color, pattern,
+           interpolationMaxCount, crumbs, picture, brush, touch, followsFinger);
 }
 
 void ScratchCardMask::TouchConfig::Describe(Base::Fields& f) {
-    FIELDS(f, sound, soundInterval, hapticInterval, minVolume, maxVolume, maxPointerMoveDeltaDistanceForVolume,
-           maxVolumeChangeByFrame, crumbs, minPointerMoveDeltaDistanceForHaptic);
+    FIELDS(f, sound, hapticInterval, minVolume, maxVolume, maxPointerMoveDeltaDistanceForVolume, maxVolumeChangeByFrame,
+           crumbs, minPointerMoveDeltaDistanceForHaptic);
 }
 
 float ScratchCardMask::Aspect() const {
@@ -166,7 +166,7 @@ void ScratchCardMask::Feel(float way) {
     if (heard && heard->Loop()) return;
     FollowFinger(way);
     if (now < nextScratch) return;
-    nextScratch = now + touch.soundInterval;
+    nextScratch = now + 0.12;
     heard = PlaySound(touch.sound);
     if (!heard) return;
     loudness = heard->Volume();
@@ -199,9 +199,7 @@ float ScratchCardMask::LeftAt(Vector2 way) const {
         const Vector2 pixel = (way + Vector2(1, 1)) / 2 * brushPicture->Size();
         return 1 - brushPicture->Pixel(static_cast<int>(pixel.x), static_cast<int>(pixel.y)).a;
     }
-    const float distance = way.Length();
-    if (distance > 1) return 1;
-    return softness > 0 ? Base::Clamp01(1 - (1 - distance) / softness) : 0;
+    return way.Length() > 1 ? 1 : 0;
 }
 
 /// Answers whether more is gone.

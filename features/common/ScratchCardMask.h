@@ -57,7 +57,7 @@ private:
     /// What the player hears and feels while he rubs: seconds between two, and pixels that the finger goes in a frame.
     struct TouchConfig {
         std::string sound;
-        float soundInterval = 0.12f, hapticInterval = 0.12f;
+        float hapticInterval = 0.12f;
         float minVolume = 0.35f, maxVolume = 1, maxPointerMoveDeltaDistanceForVolume = 60;
         float maxVolumeChangeByFrame = 0.6f; // how fast it follows the finger, from 0 to 1
         float minPointerMoveDeltaDistanceForHaptic = 4;
@@ -88,7 +88,7 @@ private:
     TouchConfig touch;
     std::int32_t columns = 0, rows = 0;                           // of cells; 0: as many as the form needs,
     std::int32_t gridScale = 2;                                   // so many to each side of the brush
-    float revealedAt = 0.75f, brushRadius = 0.125f, softness = 0; // of the height, and of the brush
+    float revealedAt = 0.75f, brushRadius = 0.125f;               // of the height
     bool countsWholeBrush = false; // what is more than half gone; else the cells that the finger itself has touched
     bool followsFinger = true;     // else somebody says where it is rubbed
     std::int32_t interpolationMaxCount = 4; // traces for a quick movement

@@ -143,13 +143,13 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
                 game, {.rewards = presents, .show = RewardShow::ForAMoment, .window = "DailyRewardCloseWindow"},
                 [=, this] { game.ui.HideActiveFrame(*window); });
         };
-        window->OnTaken = [=, this](std::optional<Base::Vector3> chestPlace) {
+        window->OnTaken = [=, this](Engine::SceneObject* place) {
             RewardsWindow::Open(game,
                                 {.titleTerm = "dailyreward.chest",
                                  .rewards = inChest,
                                  .chest = chestView,
                                  .hasMore = true,
-                                 .from = chestPlace,
+                                 .source = place,
                                  .window = "DailyRewardRewardsWindow",
                                  .taken = [window] { window->HideWithFade(); }},
                                 showPresents);

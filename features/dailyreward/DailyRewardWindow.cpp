@@ -125,7 +125,7 @@ void DailyRewardProgressBarSlot::Activate() {
     App().haptics.Play(Engine::Haptic::Medium);
 }
 
-void DailyRewardProgressBarSlot::Leave() const { picture->Object().SetActive(false); }
+Engine::SceneObject& DailyRewardProgressBarSlot::Picture() const { return picture->Object(); }
 
 // The window
 
@@ -289,12 +289,7 @@ void DailyRewardWindow::Leave() {
     const Timings& t = timings;
     auto* chest = Chest();
     const auto handOver = [this, chest] {
-        std::optional<Vector3> place;
-        if (chest) {
-            place = chest->Object().Position();
-            chest->Leave();
-        }
-        if (const auto taken = std::exchange(OnTaken, nullptr)) taken(place);
+        if (const auto taken = std::exchange(OnTaken, nullptr)) taken(chest ? &chest->Picture() : nullptr);
     };
     const auto hideBar = [this] { timings.hide.Scale(progressBar->Object(), 0).TieTo(Object()); };
     Engine::Sequence sequence = Engine::NewSequence();

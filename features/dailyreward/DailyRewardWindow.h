@@ -67,8 +67,7 @@ public:
     void Show(const ProgressRewardData& chest, bool isCompleted);
     /// The player has come so far.
     void Activate();
-    /// To the player.
-    void Leave() const;
+    Engine::SceneObject& Picture() const;
 
     void Describe(Base::Fields& f) override;
 
@@ -93,9 +92,9 @@ class DailyRewardWindow final : public BaseFrame {
 public:
     /// Pays.
     std::function<void()> OnTake;
-    /// He has seen it. The window stays below what follows, dark and without its presents. If there is a chest, it
-    /// comes from its place on the way.
-    std::function<void(std::optional<Base::Vector3> chest)> OnTaken;
+    /// He has seen it. The window stays below what follows, dark and without its presents. If there is a chest on
+    /// the way, it comes from there; else null.
+    std::function<void(Engine::SceneObject* chest)> OnTaken;
 
     /// Both count from 0: the day in the calendar that is offered, and the step on the way that comes with it.
     void Show(const DayRewardsCollection& calendar, const ProgressRewardsCollection& progress, int day, int step);

@@ -260,7 +260,9 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
 }
 
 void Match3GameUI::ShowQuitByEscape(Objectives objectives, Callback quit, Callback play) {
-    if (!IsWindowOpen()) ShowQuitWindow(std::move(objectives), std::move(quit), std::move(play));
+    if (IsAnyVisible(Windows)) return;
+    if (AreSettingsOpen()) return ToggleSettingsPanel();
+    ShowQuitWindow(std::move(objectives), std::move(quit), std::move(play));
 }
 
 bool Match3GameUI::IsWindowOpen() const { return AreSettingsOpen() || IsAnyVisible(Windows); }

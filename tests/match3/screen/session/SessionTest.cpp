@@ -117,9 +117,8 @@ TEST_F(SessionTest, TheBackButtonAsksAboutLeavingAndLeavesWindowsAlone) {
     Launch();
     Press("Settings", 1);
     GoBack();
-    EXPECT_TRUE(IsShown("Quit")) << "the settings stay";
+    EXPECT_FALSE(IsShown("Quit")) << "it closes the settings";
     EXPECT_FALSE(IsShown("quitButton"));
-    Press("touchCatcher", 1);
     GoBack();
     EXPECT_TRUE(IsShown("quitButton")) << "the game asks whether he leaves";
     GoBack();
