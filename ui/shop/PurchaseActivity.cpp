@@ -5,8 +5,12 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/time/Ask.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -37,6 +41,19 @@ void PurchaseActivityScreen::OnShow() {
     end = App().clock.UnscaledNow() + LongestWait;
     for (auto* back : {&App().Resumed, &App().FocusGained})
         returning += back->Subscribe([this] { end = App().clock.UnscaledNow() + WaitAfterReturn; });
+}
+
+/// Its dark goes slowly, while that of a message may come: what lies below must not flash in between.
+void PurchaseActivityScreen::OnHide() {
+    returning.Clear();
+    auto& dark = Object().Parent()->AddChild("Dark");
+    dark.Add<Engine::RectTransform>().Stretch();
+    auto& shade = dark.Add<Engine::Image>();
+    shade.takesTouches = false;
+    shade.SetColor(Object().Get<Engine::Image>()->GetColor());
+    constexpr float seconds = 0.25f;
+    Engine::FadeTo(shade, 0, seconds).TieTo(dark);
+    dark.DestroyAfter(seconds);
 }
 
 void PurchaseActivityScreen::Update() { closeButton->Object().SetActive(App().clock.UnscaledNow() >= end); }

@@ -17,7 +17,7 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override { returning.Clear(); }
+    void OnHide() override;
     void Update() override;
 
 private:
