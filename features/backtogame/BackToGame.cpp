@@ -165,7 +165,7 @@ void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown>
                         {},
                         [this, done](bool wantsToPlay) {
                             const bool isLedThere =
-                                game.CurrentHome && game.CurrentHome->IsNeedShowBankRubberyTutorial();
+                                game.CurrentHome && game.CurrentHome->Tutorials().IsNeedShowBankRubberyTutorial();
                             wantsToPlay && !isLedThere ? StartLevel(game, done) : done(Shown::Something);
                         }},
                        ShowingQueueType::EndOfQueue);

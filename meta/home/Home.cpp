@@ -45,9 +45,7 @@ namespace Dodi {
 
 using Engine::App;
 
-namespace {
-const std::string PreviewLocker = "ShowRoomSequence", TutorialLocker = "Tutorial";
-} // namespace
+static const std::string PreviewLocker = "ShowRoomSequence";
 
 static RoomManager& MakeRooms(MainManager& game) {
     auto& rooms = Engine::CopyOf<RoomManager>("rooms/RoomManager");
@@ -56,26 +54,19 @@ static RoomManager& MakeRooms(MainManager& game) {
 }
 
 Home::Home(MainManager& game, RoomType previewRoom)
-    : game(game), previewRoom(previewRoom), rooms(&MakeRooms(game)), tutorials(game), level(game, tutorials),
-      quests(game, *this, *rooms), entry(game, *this), coins(game), ways(game, *rooms) {
+    : game(game), previewRoom(previewRoom), rooms(&MakeRooms(game)), level(game), quests(game, *this, *rooms),
+      entry(game, *this), tutorials(game, *this, quests, entry), coins(game), ways(game, *rooms) {
     game.CurrentHome = this;
     rooms->SetRoomsData(game.meta.Rooms(), *this);
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) {
         RefreshCounters();
-        RefreshTutorial(); // a newcomer with new stars has tasks to do
+        tutorials.Refresh(); // a newcomer with new stars has tasks to do
     });
-    for (auto* moment :
-         {&game.ui.Screens->OnFrameShowed, &game.ui.Windows->OnFrameShowed, &game.ui.Windows->OnFrameHided})
-        events += moment->Subscribe([this](auto&) { RefreshTutorial(); });
-    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { RefreshTutorial(); });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.levels.LevelsChanged.Subscribe([this] {
         level.Forget();
         RefreshState();
     });
-    // When nothing had to be waited for, all else is over before the way here is.
-    events +=
-        game.states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe([this](auto, auto) { RefreshTutorial(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
@@ -87,7 +78,7 @@ Home::Home(MainManager& game, RoomType previewRoom)
 
 Home::~Home() {
     game.CurrentHome = nullptr;
-    for (const auto& locker : {PreviewLocker, TutorialLocker}) game.ui.UiInput->RemoveLocker(locker);
+    game.ui.UiInput->RemoveLocker(PreviewLocker);
     events.Clear();
     if (!rooms) return;
     rooms->UnloadCurrentRoom();
@@ -172,11 +163,11 @@ void Home::Listen() {
         const bool isLocked = tutorials.IsLevelLocked();
         if (isLocked) screen->LevelButton().Chain().PlayTap();
         if (isLocked && tutorials.LockPlayButton()) return;
-        level.RobberyIsKnown();
         tutorials.Follow();
         StartLevel();
     });
-    events += screen->OnLivesPressed.Subscribe([this] { level.ShowLivesWindow(*screen); });
+    events += screen->OnLivesPressed.Subscribe(
+        [this] { game.livesSale.ShowWindow([&game = game] { Dodi::StartLevel(game); }); });
     events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankTab(); });
     events += screen->OnTasksPressed.Subscribe([this] {
         if (!tutorials.IsTasksButtonLocked()) quests.ShowWindow({.isTutorial = tutorials.IsTasksTutorialDue()});
@@ -199,7 +190,7 @@ void Home::Enter(GameState from) {
     game.account.RefreshAuthorizationButtons(); // friends may count since, or no longer
     if (from == GameState::Design && isNewRoom) game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
     entry.Begin(from);
-    RefreshTutorial();
+    tutorials.Refresh();
 }
 
 Engine::Routine Home::BringWhatWasMade() {
@@ -218,49 +209,6 @@ Engine::Routine Home::BringWhatWasMade() {
         3);
 }
 
-bool Home::IsAboutToTeach() const {
-    return tutorials.IsPending() || tutorials.IsTasksTutorialDue() || tutorials.IsTasksButtonLocked() ||
-           tutorials.WillOpenTasks() || level.IsFirstRobbery() ||
-           std::ranges::any_of(game.features.GetActiveFeatures<IMetaTutorialProvider>(),
-                               &IMetaTutorialProvider::IsTutorialDue);
-}
-
-bool Home::IsChainToBreak() const {
-    return screen->LevelButton().Chain().Object().IsActive() && !tutorials.IsLevelLocked();
-}
-
-Engine::Routine Home::ShowTutorials(GameState from) {
-    if (!screen || (game.ui.Tabs->Served() != screen.Get() && !IsChainToBreak())) co_return;
-    if (from == GameState::Quon) { // what he has made comes into the room first
-        SetUiLock(true);
-        co_await Engine::Until([this] { return !quests.IsThingComing(); });
-        SetUiLock(false);
-    }
-    co_await Engine::Until([this] { return !quests.IsBusy(); }); // it may have been the last one of the room
-    SetUiLock(true);
-    co_await Engine::Until([this] { return !screen->TasksButton().IsFilling(); });
-    if (IsChainToBreak())
-        co_await Engine::Ask<>([this](auto answer) { screen->LevelButton().Chain().PlayUnlock(answer); });
-    SetUiLock(false);
-    const bool isFree = from != GameState::Design && from != GameState::Merge;
-    isLeadingToBank |= isFree;
-    RefreshTutorial();
-    if (isFree && !game.ui.Windows->Served() && tutorials.NeedUseAutoOpenTasksScreen())
-        co_await Engine::Ask<>([this](auto answer) { quests.ShowWindow({.closed = answer}); });
-    if (!isFree || !level.IsFirstRobbery()) co_return;
-    // All else waits until he has been led to his first bank, and is back from its window.
-    co_await Engine::Until([this] { return !level.IsFirstRobbery() && !game.ui.Windows->Served(); });
-}
-
-void Home::SetUiLock(bool isLocked) const {
-    if (!isLocked) {
-        game.ui.UiInput->RemoveLocker(TutorialLocker);
-        return Engine::Log::Message("[Tutorial Unlock]");
-    }
-    Engine::Log::Warning("[Tutorial LOCK]");
-    game.ui.UiInput->Lock(TutorialLocker, InputManager::LockLevel::LockAllInput);
-}
-
 /// Only while nothing else is going on, and never a newcomer. From another tab the way leads home first.
 void Home::AskWhetherToQuit() const {
     if (!game.states.IsNothingHappensInCurrentState(false)) return;
@@ -272,8 +220,8 @@ void Home::AskWhetherToQuit() const {
 
 void Home::StartLevel(Engine::Completion<Shown> turn) {
     const bool isHere = game.states.State() == GameState::Design; // a window may answer when he is on his way already
-    if (screen && isHere) return level.TryStart(*screen, std::move(turn));
-    turn(Shown::EndsTheChain);
+    if (!screen || !isHere) return turn(Shown::EndsTheChain);
+    if (!tutorials.TryShowPromoBriefing(turn)) level.TryStart(*screen, std::move(turn));
 }
 
 void Home::ShowComingSoon() {
@@ -346,14 +294,9 @@ void Home::RefreshTasks() {
                                    .buyCount = game.meta.GetQuestsCountReadyToComplete()},
                                   isMore ? fillTime : 0, [&game = game, isMore] {
                                       if (!game.CurrentHome) return;
-                                      if (isMore) game.CurrentHome->BringNewcomerBack();
-                                      game.CurrentHome->RefreshTutorial();
+                                      if (isMore) game.CurrentHome->tutorials.BringBack();
+                                      game.CurrentHome->tutorials.Refresh();
                                   });
-}
-
-/// He has done something, and has turned to another tab before he could be led on.
-void Home::BringNewcomerBack() const {
-    if (tutorials.IsToFollow() && game.ui.Tabs->Served() != screen.Get()) game.ui.Tabs->ShowTab("MetaScreen");
 }
 
 void Home::RefreshLives() {
@@ -378,22 +321,9 @@ void Home::RefreshState() {
                      : game.meta.IsNextRoomAvailable()      ? MetaScreenState::Complete
                                                             : MetaScreenState::CompleteComingSoon);
     RefreshCounters();
-    if (tutorials.IsLevelLocked()) { // first the house
-        screen->LevelButton().SetLocker(true);
-    } else if (IsChainToBreak() && !entry.IsShowing() && !teaching.IsRunning()) {
-        teaching.Start([this] { return ShowTutorials(GameState::Design); });
-    }
     RefreshLocations();
-    RefreshTutorial();
-}
-
-void Home::RefreshTutorial() {
-    if (!screen || IsPreview()) return;
-    const bool isElsewhere =
-        game.ui.Windows->Served() || game.ui.Tabs->Served() != screen.Get() || game.states.IsStateSwitching();
-    if (entry.IsSettling() || quests.IsBusy() || screen->TasksButton().IsFilling() || IsChainToBreak() || isElsewhere)
-        return tutorials.Hide();
-    tutorials.Refresh(*screen, isLeadingToBank && level.IsFirstRobbery());
+    tutorials.RefreshChain();
+    tutorials.Refresh();
 }
 
 void Home::RefreshLocations() const {

@@ -43,16 +43,10 @@ public:
 
     /// Null until it is there.
     MetaScreen* Screen() const { return screen.Get(); }
-    const MetaScreenTutorialsDriver& Tutorials() const { return tutorials; }
+    MetaScreenTutorialsDriver& Tutorials() { return tutorials; }
 
     void ShowQuestsWindow(TasksOpening opening = {}) { quests.ShowWindow(std::move(opening)); }
     void StartLevel(Engine::Completion<Shown> turn = {});
-    /// The player is to be led somewhere, or his tasks open by themselves.
-    bool IsAboutToTeach() const;
-    /// The next level is the first in which a bank can be robbed, and he is told so before he goes there.
-    bool IsNeedShowBankRubberyTutorial() const { return level.IsFirstRobbery(); }
-    /// Newcomers are led to what comes next.
-    Engine::Routine ShowTutorials(GameState from);
 
     /// Another one is next, or it has changed.
     void RefreshLevel();
@@ -90,29 +84,23 @@ private:
     void ShowComingSoon();
 
     void RefreshLives();
-    void RefreshTutorial();
-    void BringNewcomerBack() const;
     void RefreshLocations() const;
-    bool IsChainToBreak() const;
-    /// While something is shown that leads to the next step, nothing can be touched.
-    void SetUiLock(bool isLocked) const;
 
     MainManager& game;
     RoomType previewRoom;
     Engine::Ref<RoomManager> rooms;
     Engine::Ref<MetaScreen> screen;
-    MetaScreenTutorialsDriver tutorials;
     LevelStart level;
     QuestFlow quests;
     MetaEntry entry;
+    MetaScreenTutorialsDriver tutorials;
     RoomCoins coins;
     WaysToRooms ways;
-    Engine::OwnRoutine ticking, teaching;
+    Engine::OwnRoutine ticking;
     Base::Connections events;
     Base::Connection hudEvents;
     bool isNewRoom = false, isRoomFinished = false;
-    bool isLeadingToBank = false; // not when he only comes from the merge board or another room
-    int shownTasks = -1;          // that are done
+    int shownTasks = -1; // that are done
 };
 
 /// May the player be spoken to? He has come home, and knows what is new.

@@ -7,7 +7,6 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
-#include "app/storage/StorageManager.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Sprite.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -27,7 +26,6 @@
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
-#include "meta/screens/NoticeWindow.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "ui/frames/UiManager.h"
@@ -64,7 +62,7 @@ LevelKind KindOfLevel(const MainManager& game, const std::string& uid) {
     return kind;
 }
 
-static void PlayNextLevel(MainManager& game) {
+void PlayNextLevel(MainManager& game) {
     game.analytics.SendEvent("tap_m3_button", game.analytics.Begin({.quest = false}));
     game.states.SwitchToState(GameState::Match3);
 }
@@ -189,18 +187,7 @@ void LevelStart::RefreshLabels(MetaScreen& screen) const {
         window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());
 }
 
-bool LevelStart::IsFirstRobbery() const {
-    return IsBankLevel() && !game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed;
-}
-
-void LevelStart::RobberyIsKnown() const {
-    if (!IsFirstRobbery()) return;
-    game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed = true;
-    game.storage.MarkForSaving<Match3Storage>();
-}
-
 void LevelStart::TryStart(const MetaScreen& screen, Engine::Completion<Shown> turn) {
-    if (TryShowPromoBriefing(turn)) return;
     if (IsTakenByContest(game)) return turn(Shown::Something);
     if (!HasLevel(game)) {
         turn(Shown::Something);
@@ -216,38 +203,12 @@ void LevelStart::TryStart(const MetaScreen& screen, Engine::Completion<Shown> tu
     ShowBriefing(game, kind, shown, std::move(turn));
 }
 
-bool LevelStart::TryShowPromoBriefing(Engine::Completion<Shown>& turn) {
-    if (!MetaScreenTutorialsDriver::IsUseNewFlow() || game.progress.GetMainBranchLevelNumber() >= 2) return false;
-    if (tutorials.IsLevelLocked()) {
-        NoticeWindow::Open(game.ui, "StartFlowMinigamesInfoWindow", {.answer = [this](bool isAccepted) {
-                               if (isAccepted && game.CurrentHome)
-                                   game.CurrentHome->ShowQuestsWindow({.way = ShowingQueueType::EndOfQueue});
-                           }});
-        turn(Shown::Something);
-        return true;
-    }
-    NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow",
-                       {.answer = [turn](bool) { turn(Shown::Something); },
-                        .leave =
-                            [this, turn] {
-                                turn(Shown::EndsTheChain);
-                                PlayNextLevel(game);
-                            }});
-    return true;
-}
-
 void LevelStart::ShowBoosterTutorial(LevelBriefingWindow& window) {
     if (!window.ShowBoosterTutorial()) return;
     windowEvents.Clear();
     game.match3.TellOfBoosterTutorial("level_boost_tutorial_start");
     windowEvents += window.OnBoosterTutorialFinish.Subscribe(
         [this] { game.match3.TellOfBoosterTutorial("level_boost_tutorial_finish"); });
-}
-
-void LevelStart::ShowLivesWindow(const MetaScreen& screen) {
-    game.livesSale.ShowWindow([this, screen = Engine::Ref(&screen)] {
-        if (screen) TryStart(*screen);
-    });
 }
 
 } // namespace Dodi

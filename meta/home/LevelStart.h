@@ -17,7 +17,6 @@ namespace Dodi {
 class LevelBriefingWindow;
 class MainManager;
 class MetaScreen;
-class MetaScreenTutorialsDriver;
 
 /// One that can't be read is shown as a simple one.
 struct LevelKind {
@@ -34,6 +33,9 @@ void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBri
 /// The next one, from home or from the merge board. Does nothing for who is on his way already.
 void StartLevel(MainManager& game, Engine::Completion<Shown> turn = {});
 
+/// At once: he has seen all that comes before it.
+void PlayNextLevel(MainManager& game);
+
 /// The player wants to play, from a window of a feature: that goes, and the way to the level is a part of its turn.
 void LeaveForLevel(MainManager& game, Engine::Completion<Shown>& turn);
 
@@ -43,7 +45,7 @@ void ShowNoInternetText(MainManager& game);
 /// The way from home into the next level: what that is like, the window before it, and what keeps the player from it.
 class LevelStart final {
 public:
-    LevelStart(MainManager& game, const MetaScreenTutorialsDriver& tutorials) : game(game), tutorials(tutorials) {}
+    explicit LevelStart(MainManager& game) : game(game) {}
 
     /// Another one may be next.
     void Refresh(MetaScreen& screen);
@@ -55,19 +57,11 @@ public:
     void RefreshLabels(MetaScreen& screen) const;
 
     void TryStart(const MetaScreen& screen, Engine::Completion<Shown> turn = {});
-    /// First the player is told of it: a bank can be robbed in it.
-    bool IsFirstRobbery() const;
-    /// He goes there.
-    void RobberyIsKnown() const;
-    void ShowLivesWindow(const MetaScreen& screen);
 
 private:
-    /// A chain lies over it. Newcomers first see what their house is about.
-    bool TryShowPromoBriefing(Engine::Completion<Shown>& turn);
     void ShowBoosterTutorial(LevelBriefingWindow& window);
 
     MainManager& game;
-    const MetaScreenTutorialsDriver& tutorials;
     std::string shownLevel;
     LevelKind kind; // of that
     Base::Connections windowEvents;

@@ -15,6 +15,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "meta/MainManager.h"
+#include "meta/account/AccountSwitch.h"
 #include "meta/home/Home.h"
 #include "meta/home/UnlockSequence.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -24,6 +25,7 @@
 #include "sdk/metrics/Monitoring.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/shop/Interstitials.h"
 #include "ui/states/GameStateManager.h"
 #include "widgets/Flights.h"
@@ -106,7 +108,7 @@ Engine::Routine MetaEntry::ShowNews(GameState from) {
         if (IsHere()) co_await ShowNewBooster();
     }
     isSettling = false;
-    if (IsHere()) co_await home.ShowTutorials(from);
+    if (IsHere()) co_await home.Tutorials().ShowTutorials(from);
     if (IsHere()) co_await ShowExtraSteps();
 }
 
@@ -170,7 +172,7 @@ bool MetaEntry::IsAnythingInteresting() const {
     const bool isPresent = isDue(game.features.GetActiveFeatures<IEnterMetaShowChainHandler>()) ||
                            isDue(game.features.GetActiveFeatures<IEnterMetaPostShowChainHandler>());
     Engine::Log::Message(Base::Format("<color=green>CheckIsPresentAnyInteresting = {0}</color>", isPresent));
-    const bool isAny = isPresent || home.IsAboutToTeach() || NewBooster();
+    const bool isAny = isPresent || home.Tutorials().IsAboutToTeach() || NewBooster();
     Engine::Log::Message(Base::Format("<color=green>CheckAnyInterestingActivity = {0}</color>", isAny));
     return isAny;
 }

@@ -22,6 +22,7 @@
 #include "rooms/room/RoomObjectSlot.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/shop/Interstitials.h"
 #include "ui/states/GameStateManager.h"
 

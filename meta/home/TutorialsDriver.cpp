@@ -1,22 +1,54 @@
 #include "meta/home/TutorialsDriver.h"
 
 #include "app/configs/AbTestConfigs.h"
+#include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
+#include "engine/app/Log.h"
+#include "engine/time/Ask.h"
+#include "match3/rules/objectives/LevelType.h"
 #include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
+#include "meta/screens/NoticeWindow.h"
 #include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/tutorials/Tips.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
 using StartFlowType = StartFlowFeature::StartFlowType;
 
+static const std::string TutorialLocker = "Tutorial";
+
 static bool IsFlow(StartFlowType type) {
     const auto* flow = StartFlowFeature::Instance();
     return flow && flow->FlowType == type;
+}
+
+MetaScreenTutorialsDriver::MetaScreenTutorialsDriver(MainManager& game, const Home& home, QuestFlow& quests,
+                                                     const MetaEntry& entry)
+    : game(game), home(home), quests(quests), entry(entry) {
+    const auto refresh = [this](auto&&...) { Refresh(); };
+    for (auto* moment :
+         {&game.ui.Screens->OnFrameShowed, &game.ui.Windows->OnFrameShowed, &game.ui.Windows->OnFrameHided})
+        events += moment->Subscribe(refresh);
+    events += game.ui.Tabs->OnChangedTab.Subscribe(refresh);
+    // When nothing had to be waited for, all else is over before the way here is.
+    events += game.states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe(refresh);
+}
+
+MetaScreenTutorialsDriver::~MetaScreenTutorialsDriver() {
+    events.Clear();
+    game.ui.UiInput->RemoveLocker(TutorialLocker);
+    Show(Goal::None);
 }
 
 bool MetaScreenTutorialsDriver::IsUseNewFlow() { return IsFlow(StartFlowType::SeveralMinigames); }
@@ -74,10 +106,111 @@ bool MetaScreenTutorialsDriver::NeedUseAutoOpenTasksScreen() {
     return isTime;
 }
 
-void MetaScreenTutorialsDriver::Refresh(MetaScreen& newScreen, bool isFirstRobbery) {
-    screen = &newScreen;
-    const Goal next = isFirstRobbery ? Goal::Robbery : FindGoal();
+bool MetaScreenTutorialsDriver::IsNeedShowBankRubberyTutorial() const {
+    return game.match3.FindLevelType() == Puzzle::Match3::LevelType::Bank && !Match3Progress::Data().BankLevelPlayed;
+}
+
+bool MetaScreenTutorialsDriver::IsAboutToTeach() const {
+    return IsPending() || IsTasksTutorialDue() || IsTasksButtonLocked() || WillOpenTasks() ||
+           IsNeedShowBankRubberyTutorial() ||
+           std::ranges::any_of(game.features.GetActiveFeatures<IMetaTutorialProvider>(),
+                               &IMetaTutorialProvider::IsTutorialDue);
+}
+
+bool MetaScreenTutorialsDriver::IsChainToBreak() const {
+    return home.Screen()->LevelButton().Chain().Object().IsActive() && !IsLevelLocked();
+}
+
+// --- he is led
+
+void MetaScreenTutorialsDriver::Begin() {
+    wasAutoShowTaskWindow = false;
+    followed = Goal::None;
+}
+
+Engine::Routine MetaScreenTutorialsDriver::ShowTutorials(GameState from) {
+    const Engine::Ref<MetaScreen> screen(home.Screen());
+    if (!screen || (game.ui.Tabs->Served() != screen.Get() && !IsChainToBreak())) co_return;
+    if (from == GameState::Quon) { // what he has made comes into the room first
+        SetUiLock(true);
+        co_await Engine::Until([this] { return !quests.IsThingComing(); });
+        SetUiLock(false);
+    }
+    co_await Engine::Until([this] { return !quests.IsBusy(); }); // it may have been the last one of the room
+    SetUiLock(true);
+    co_await Engine::Until([screen] { return !screen->TasksButton().IsFilling(); });
+    if (IsChainToBreak())
+        co_await Engine::Ask<>([screen](auto answer) { screen->LevelButton().Chain().PlayUnlock(answer); });
+    SetUiLock(false);
+    const bool isFree = from != GameState::Design && from != GameState::Merge;
+    isLeadingToBank |= isFree;
+    Refresh();
+    if (isFree && !game.ui.Windows->Served() && NeedUseAutoOpenTasksScreen())
+        co_await Engine::Ask<>([this](auto answer) { quests.ShowWindow({.closed = answer}); });
+    if (!isFree || !IsNeedShowBankRubberyTutorial()) co_return;
+    // All else waits until he has been led to his first bank, and is back from its window.
+    co_await Engine::Until([this] { return !IsNeedShowBankRubberyTutorial() && !game.ui.Windows->Served(); });
+}
+
+void MetaScreenTutorialsDriver::SetUiLock(bool isLocked) const {
+    if (!isLocked) {
+        game.ui.UiInput->RemoveLocker(TutorialLocker);
+        return Engine::Log::Message("[Tutorial Unlock]");
+    }
+    Engine::Log::Warning("[Tutorial LOCK]");
+    game.ui.UiInput->Lock(TutorialLocker, InputManager::LockLevel::LockAllInput);
+}
+
+void MetaScreenTutorialsDriver::RefreshChain() {
+    if (IsLevelLocked()) return home.Screen()->LevelButton().SetLocker(true);
+    if (IsChainToBreak() && !entry.IsShowing() && !teaching.IsRunning())
+        teaching.Start([this] { return ShowTutorials(GameState::Design); });
+}
+
+void MetaScreenTutorialsDriver::Refresh() {
+    const MetaScreen* screen = home.Screen();
+    if (!screen || home.IsPreview()) return;
+    const bool isElsewhere =
+        game.ui.Windows->Served() || game.ui.Tabs->Served() != screen || game.states.IsStateSwitching();
+    if (entry.IsSettling() || quests.IsBusy() || screen->TasksButton().IsFilling() || IsChainToBreak() || isElsewhere)
+        return Show(Goal::None);
+    // On the way to a new kind of level nobody else leads.
+    const Goal next = isLeadingToBank && IsNeedShowBankRubberyTutorial() ? Goal::Robbery : FindGoal();
     Show(next == followed ? Goal::None : next);
+}
+
+void MetaScreenTutorialsDriver::Follow() {
+    if (IsNeedShowBankRubberyTutorial()) {
+        Match3Progress::Data().BankLevelPlayed = true;
+        Match3Progress::Save();
+    }
+    followed = goal;
+    Show(Goal::None);
+}
+
+void MetaScreenTutorialsDriver::BringBack() const {
+    const bool isToFollow = IsPending() && FindGoal() != followed;
+    if (isToFollow && game.ui.Tabs->Served() != home.Screen()) game.ui.Tabs->ShowTab("MetaScreen");
+}
+
+bool MetaScreenTutorialsDriver::TryShowPromoBriefing(const Engine::Completion<Shown>& turn) const {
+    if (!IsUseNewFlow() || Level() > 1) return false;
+    if (IsLevelLocked()) {
+        NoticeWindow::Open(game.ui, "StartFlowMinigamesInfoWindow", {.answer = [&game = game](bool isAccepted) {
+                               if (isAccepted && game.CurrentHome)
+                                   game.CurrentHome->ShowQuestsWindow({.way = ShowingQueueType::EndOfQueue});
+                           }});
+        turn(Shown::Something);
+        return true;
+    }
+    NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow",
+                       {.answer = [turn](bool) { turn(Shown::Something); },
+                        .leave =
+                            [&game = game, turn] {
+                                turn(Shown::EndsTheChain);
+                                PlayNextLevel(game);
+                            }});
+    return true;
 }
 
 void MetaScreenTutorialsDriver::Show(Goal newGoal) {
@@ -92,8 +225,9 @@ void MetaScreenTutorialsDriver::Show(Goal newGoal) {
                        : isLevel             ? "metascreen.tutorial.level"
                                              : "metascreen.tutorial.tasks";
     game.ui.UiInput->Lock(isLevel ? LevelLocker : TasksLocker, InputManager::LockLevel::LockSwipes);
+    const MetaScreen& screen = *home.Screen();
     hud->Tutorial().Show({.text = text,
-                          .spots = {SpotOf(isLevel ? screen->LevelButton().Object() : screen->TasksButton().Object())},
+                          .spots = {SpotOf(isLevel ? screen.LevelButton().Object() : screen.TasksButton().Object())},
                           .look = {.Hand = TutorialHandAnimationType::Tap}});
 }
 

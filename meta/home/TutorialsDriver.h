@@ -1,35 +1,41 @@
 #pragma once
 
-#include "engine/scene/Ref.h"
+#include "base/Signal.h"
+#include "engine/app/Completion.h"
+#include "engine/time/OwnRoutine.h"
 
 namespace Dodi {
 
+class Home;
 class MainManager;
-class MetaHudScreen;
-class MetaScreen;
+class MetaEntry;
+class QuestFlow;
 class StartFlowFeature;
+enum class GameState;
+enum class Shown;
 
 /// Leads newcomers at home: from their first level to their first task, or the other way where the game begins with
-/// tasks.
-class MetaScreenTutorialsDriver {
+/// tasks. Later it leads them to their first bank.
+class MetaScreenTutorialsDriver final {
 public:
-    explicit MetaScreenTutorialsDriver(MainManager& game) : game(game) {}
-    ~MetaScreenTutorialsDriver() { Show(Goal::None); }
+    MetaScreenTutorialsDriver(MainManager& game, const Home& home, QuestFlow& quests, const MetaEntry& entry);
+    MetaScreenTutorialsDriver(const MetaScreenTutorialsDriver&) = delete;
+    ~MetaScreenTutorialsDriver();
 
     /// The player comes home.
-    void Begin() {
-        wasAutoShowTaskWindow = false;
-        followed = Goal::None;
-    }
-    /// Points at what is to be done next. On the way to a new kind of level nobody else leads.
-    void Refresh(MetaScreen& newScreen, bool isFirstRobbery);
-    /// Nobody leads any more, until the next refresh.
-    void Hide() { Show(Goal::None); }
-    /// He has gone there, and may turn back and do something else: he is told only once each time.
-    void Follow() {
-        followed = goal;
-        Hide();
-    }
+    void Begin();
+    /// He has seen what is new, and is led to what comes next.
+    Engine::Routine ShowTutorials(GameState from);
+    /// Points at what is to be done next, while nothing else is going on.
+    void Refresh();
+    /// First he sees his house: until then a chain lies over the level.
+    void RefreshChain();
+    /// He has gone to the level, and may turn back and do something else: he is told only once each time.
+    void Follow();
+    /// He has done something, and has turned to another tab before he could be led on.
+    void BringBack() const;
+    /// What newcomers see in place of the window before a level. False when there is no such thing any more.
+    bool TryShowPromoBriefing(const Engine::Completion<Shown>& turn) const;
 
     /// Some newcomers do tasks before their first level.
     static bool IsUseNewFlow();
@@ -40,29 +46,40 @@ public:
     bool IsTasksButtonLocked() const;
     /// He is to be led somewhere, now or as soon as all else has been shown.
     bool IsPending() const { return FindGoal() != Goal::None; }
-    /// The same, now: he has not gone there yet.
-    bool IsToFollow() const { return IsPending() && FindGoal() != followed; }
+    /// The same, or his tasks open by themselves, or a feature has something to teach.
+    bool IsAboutToTeach() const;
     /// He chooses his first task, and is shown how.
     bool IsTasksTutorialDue() const;
     /// In the first room the tasks open by themselves.
     bool WillOpenTasks() const;
-    /// The same, when they do: it may hold only once.
-    bool NeedUseAutoOpenTasksScreen();
+    /// The next level is the first in which a bank can be robbed, and he is told so before he goes there.
+    bool IsNeedShowBankRubberyTutorial() const;
 
 private:
     enum class Goal { None, Tasks, Level, Robbery };
     Goal FindGoal() const;
     /// A newcomer has done fewer tasks than that before his first level, and can pay for the next.
     bool IsAtTasks(int StartFlowFeature::*count) const;
+    /// He has done what was to be done before the level.
+    bool IsChainToBreak() const;
+    /// They do so now: it may hold only once.
+    bool NeedUseAutoOpenTasksScreen();
     void Show(Goal newGoal);
+    /// While something is shown that leads to the next step, nothing can be touched.
+    void SetUiLock(bool isLocked) const;
     int Level() const;
     bool IsFirstRoom() const;
     int Done() const;
 
     MainManager& game;
-    Engine::Ref<MetaScreen> screen;
+    const Home& home;
+    QuestFlow& quests;
+    const MetaEntry& entry;
     Goal goal = Goal::None, followed = Goal::None;
     bool wasAutoShowTaskWindow = false;
+    bool isLeadingToBank = false; // not when he only comes from the merge board or another room
+    Engine::OwnRoutine teaching;
+    Base::Connections events;
 };
 
 } // namespace Dodi
