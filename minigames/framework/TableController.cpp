@@ -130,6 +130,14 @@ void TableController::OnStepEntered(const std::string& from) {
     for (int i = 0; i < current; ++i) tutorial->EndStage(settings->states[std::size_t(i)].state);
 }
 
+std::optional<CameraPlace> TableController::PlacedCamera() const {
+    for (int i = current; i >= 0; --i) {
+        const CraftStep& step = settings->states[std::size_t(i)];
+        if (const auto place = CameraOf(step)) return CameraPlace{*place, step.cameraPitch, step.cameraYaw};
+    }
+    return std::nullopt;
+}
+
 void TableController::MoveCamera(const CameraPlace& place) {
     const CraftStep& step = settings->states[std::size_t(current)];
     MoveCamera(place.position, place.Rotation(), step.cameraCurve, step.cameraRotationCurve, true);

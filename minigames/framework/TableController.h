@@ -89,10 +89,14 @@ public:
     bool IsTherePreviewState() const;
     /// As it comes to this step, but the curve may lead it beyond its place and back.
     void MoveCamera(const CameraPlace& place);
+    /// From where this step is seen, if it or one before it says so.
+    std::optional<CameraPlace> PlacedCamera() const;
     /// How the table stands now, as this step wants it, while nobody else holds it.
     bool TurnTable(const RotationSettings& wanted);
     /// The same, with what is heard of it.
     void ApplyRotation(const RotationSettings& wanted);
+    /// Something else had the table for a while.
+    void ReturnTable(std::optional<float> seconds = {});
     /// By way of a curve over seconds; without one it is there at once.
     void MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,
                     const Base::Curve& rotationCurve = {}, bool mayOvershoot = false);
@@ -140,8 +144,6 @@ protected:
     virtual std::optional<RotationSettings> RotationOf(const CraftStep& step) const { return step.settings.rotation; }
     /// None: there is no such step.
     virtual TableState* MakeState(const std::string& state, Engine::SceneObject& place) = 0;
-    /// Something else had the table for a while.
-    void ReturnTable(std::optional<float> seconds = {});
     /// Once a frame.
     virtual void UpdateHint(float seconds);
     /// That of this step is seen from now on: its hand may point at something.

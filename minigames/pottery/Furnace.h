@@ -31,14 +31,14 @@ struct FurnaceSettings {
 /// a cover.
 class Furnace {
 public:
-    Furnace(MinigameController& workshop, const FurnaceSettings& settings);
+    Furnace(MinigameController& controller, const FurnaceSettings& settings);
     ~Furnace();
 
     /// Once a frame.
     void Update(float seconds);
 
 private:
-    Engine::Ref<MinigameController> workshop;
+    Engine::Ref<MinigameController> controller;
     const FurnaceSettings& settings;
     float flames; // as usual
     float burnsFor = 0;

@@ -10,6 +10,8 @@ struct PotteryOnScreen : CraftOnScreen {
         CraftOnScreen::Enter("Pottery", environment, std::move(params));
     }
     MinigameController& Controller() const { return *minigame->Object().Get<MinigameController>(); }
+    Workshop& TheWorkshop() const { return Controller().workshop; }
+    Pot& ThePot() const { return *TheWorkshop().pot; }
 
     /// The point of the screen that shows a point beside the axis of the pot.
     Base::Vector2 PointAt(float beside, float height) const {
@@ -24,7 +26,7 @@ struct PotteryOnScreen : CraftOnScreen {
     /// As a patient player does it: up to the height first, then the wall from below to above, as often as it takes.
     void ShapeAsWanted() {
         const Contour& wanted = Controller().Environment().Sculpting.Contour;
-        const TurningObjectParameters& shape = Controller().pot->Shape();
+        const TurningObjectParameters& shape = ThePot().Shape();
         for (int round = 0; round < 12 && State() == "Sculpting"; ++round) {
             const float up = wanted.height - shape.Height();
             Drag({PointAt(0.1f, 0.3f), PointAt(0.1f, 0.3f + up)}, 0.8);

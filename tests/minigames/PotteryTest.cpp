@@ -52,7 +52,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Drag({PointAt(-0.2f, 0.4f), PointAt(-0.05f, 0.5f), PointAt(0.1f, 0.4f), PointAt(0.25f, 0.5f)});
     Choose(2);
     Drag({PointAt(-0.2f, 0.25f), PointAt(0.2f, 0.25f)}, 1);
-    const float top = Controller().pot->Shape().Height();
+    const float top = ThePot().Shape().Height();
     const auto painted = [this] { return Controller().piece->Paint(PaintKind::Strokes).Coverage(0, 1); };
     Drag({PointAt(-0.15f, top - 0.1f), PointAt(-0.15f, top + 0.2f)});
     const float before = painted();
@@ -102,14 +102,14 @@ TEST_F(PotteryOnScreen, CanEndWithTheGameWhileItBurns) {
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "he may be content with the clay as it comes";
     LeaveClayAsItIs();
     Await("Firing");
-    EXPECT_TRUE(Controller().fire->IsPlaying());
+    EXPECT_TRUE(TheWorkshop().fire->IsPlaying());
 }
 
 TEST_F(PotteryOnScreen, HandsWidenTheClayFromWithin) {
     OpenWindow();
     Enter("Vase");
     using enum HandsView::State;
-    const Engine::SceneObject& view = Controller().hands->Object();
+    const Engine::SceneObject& view = TheWorkshop().hands->Object();
     const auto seen = [&view] {
         std::string all;
         for (auto& hand : view.Children())
@@ -122,7 +122,7 @@ TEST_F(PotteryOnScreen, HandsWidenTheClayFromWithin) {
                                         {Disabled, ""}}) {
         // The step says every frame that nobody touches the clay.
         Controller().CurrentState()->SetEnabled(false);
-        Controller().hands->SetState(state, 0.45f, 0.4f);
+        TheWorkshop().hands->SetState(state, 0.45f, 0.4f);
         Play(0.3);
         EXPECT_EQ(seen(), wanted);
         Look("hands");
@@ -149,7 +149,7 @@ TEST_F(PotteryOnScreen, TellsHowFarAStrokeWentAndTheWallWithIt) {
 
 TEST_F(PotteryOnScreen, WhoSkipsTheShapingSeesItDone) {
     Enter("Vase");
-    const TurningObjectParameters& shape = Controller().pot->Shape();
+    const TurningObjectParameters& shape = ThePot().Shape();
     const float wanted = Controller().Environment().Sculpting.Contour.height, before = shape.Height();
     minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonSkip_Click});
     Play(0.5);
@@ -163,7 +163,7 @@ TEST_F(PotteryOnScreen, WhoSkipsTheShapingSeesItDone) {
 TEST_F(PotteryOnScreen, ClayGoesBackToAShapeThatWasKept) {
     Enter("Vase");
     auto& step = dynamic_cast<BlankChangingGameplayState&>(*CurrentState());
-    TurningObjectParameters& shape = Controller().pot->Shape();
+    TurningObjectParameters& shape = ThePot().Shape();
     Play(1);
     const TurningObjectParameters kept = shape;
     Drag({PointAt(0.4f, 0.3f), PointAt(0.6f, 0.4f)});
@@ -210,10 +210,10 @@ TEST_F(PotteryOnScreen, MakesABowlAsWideAsWanted) {
     app.input.MoveMouse(PointAt(0.5f, 0.4f));
     app.input.PressMouse();
     Play(1.2);
-    const float fresh = Controller().pot->RadiusAt(0.4f);
+    const float fresh = ThePot().RadiusAt(0.4f);
     app.input.MoveMouse(PointAt(0.7f, 0.4f));
     Play(0.5);
-    EXPECT_GT(Controller().pot->RadiusAt(0.4f), fresh + 0.02f) << "a finger that came down before the clay was there";
+    EXPECT_GT(ThePot().RadiusAt(0.4f), fresh + 0.02f) << "a finger that came down before the clay was there";
     app.input.ReleaseMouse();
     Play(0.1);
     ShapeAsWanted();
@@ -233,9 +233,9 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Enter("Candlestick");
     EXPECT_EQ(State(), "Turning");
     Look("lathe");
-    const Engine::SceneObject& workshop = Controller().background->Object();
+    const Engine::SceneObject& workshop = TheWorkshop().background->Object();
     EXPECT_GT(workshop.LocalPosition().x, 0.5f) << "the lathe has a corner of its own";
-    const HandTool& chisel = *Controller().chisel;
+    const HandTool& chisel = *TheWorkshop().chisel;
     const Base::Vector2 handle = Controller().camera->WorldToScreen(chisel.Tip() + Base::Vector3(0.4f, 0.05f, 0)).XY();
     app.input.MoveMouse(handle);
     app.input.PressMouse();
@@ -264,7 +264,7 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     for (float x = -0.5f; x < 0.55f && State() == "Turning"; x += 0.05f) Drag({onAxis(x)}, 0.8);
     Await("MovingBlank");
     EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
-    EXPECT_NEAR(Controller().pot->Shape().GetMinRadius(), 0.12f, 0.02f);
+    EXPECT_NEAR(ThePot().Shape().GetMinRadius(), 0.12f, 0.02f);
     Play(0.5);
     Look("rising");
     Await("WoodBurning");
@@ -302,9 +302,9 @@ TEST_F(PotteryOnScreen, CarvesWoodHoweverCoarseItIs) {
     const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Pottery");
     static_cast<Potter::MinigameConfig&>(*config).defaultMinigameGameplaySettings.potHeightPrecission = 4;
     Enter("Candlestick");
-    const auto before = Controller().pot->Shape().Contour();
+    const auto before = ThePot().Shape().Contour();
     Drag({Controller().camera->WorldToScreen({0, 0.6f, 0}).XY()}, 1.5);
-    EXPECT_NE(Controller().pot->Shape().Contour(), before);
+    EXPECT_NE(ThePot().Shape().Contour(), before);
 }
 
 TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
@@ -591,7 +591,7 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     glass->stateOrder = {GlassBlowing, Painting, Final};
     Enter("Glass");
     Await("GlassBlowing");
-    EXPECT_TRUE(Controller().blowpipe->IsActive());
+    EXPECT_TRUE(TheWorkshop().blowpipe->IsActive());
     Look("glass");
     Click(*minigame->Panel().buttonApply);
     Await("Painting");
@@ -652,13 +652,13 @@ TEST_F(PotteryOnScreen, ALampThatComesByItselfIsNotAskedFor) {
 
 TEST_F(PotteryOnScreen, NewClayIsAnotherLump) {
     Enter("Vase");
-    const auto last = Controller().pot->Shape().Contour();
+    const auto last = ThePot().Shape().Contour();
     LeaveClayAsItIs();
     Await("Painting");
     Play(0.5);
     GoBack();
     Await("Sculpting");
-    EXPECT_NE(Controller().pot->Shape().Contour(), last);
+    EXPECT_NE(ThePot().Shape().Contour(), last);
 }
 
 TEST_F(PotteryOnScreen, AHandThatWasHeededWaitsUntilNothingIsTouched) {
@@ -681,7 +681,7 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     OpenWindow();
     Enter("Glass");
     Look("gob");
-    EXPECT_TRUE(Controller().fire->IsEmitting()) << "the furnace burns before anybody touches it";
+    EXPECT_TRUE(TheWorkshop().fire->IsEmitting()) << "the furnace burns before anybody touches it";
     app.input.MoveMouse(PointAt(0, 0.5f));
     app.input.PressMouse();
     Play(1.5);
@@ -693,14 +693,14 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     EXPECT_TRUE(app.haptics.IsEndless());
     for (int i = 0; i < 300 && app.haptics.IsEndless(); ++i) Frame();
     EXPECT_EQ(State(), "GlassHeating");
-    EXPECT_TRUE(Controller().fire->IsEmitting());
+    EXPECT_TRUE(TheWorkshop().fire->IsEmitting());
     while (State() != "GlassBlowing") Frame();
     Await("GlassBlowing");
-    const float hot = Controller().pot->Shape().GetMaxRadius();
+    const float hot = ThePot().Shape().GetMaxRadius();
     app.input.MoveMouse(PointAt(0.05f, 0.5f));
     Play(0.3);
-    EXPECT_FALSE(Controller().burner->IsPlaying()) << "a finger that is still down holds no burner";
-    EXPECT_EQ(Controller().pot->Shape().GetMaxRadius(), hot);
+    EXPECT_FALSE(TheWorkshop().burner->IsPlaying()) << "a finger that is still down holds no burner";
+    EXPECT_EQ(ThePot().Shape().GetMaxRadius(), hot);
     app.input.ReleaseMouse();
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "a plain flask is a vase, too";
     Play(0.3);
@@ -711,7 +711,7 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     app.input.ReleaseMouse();
     Click(*minigame->Panel().buttonBack); // to a flask, from which it can still be made
     Play(1.2);
-    const auto& steam = *Controller().coolingVfx;
+    const auto& steam = *TheWorkshop().coolingVfx;
     for (int round = 0; round < 8 && !steam.IsPlaying(); ++round)
         for (float y = 0.05f; y < 1.15f && !steam.IsPlaying(); y += 0.1f)
             Drag({PointAt(0.5f, y), PointAt(0.1f, y)}, 0.25);

@@ -230,7 +230,7 @@ TEST_F(PotteryOnScreen, WhoDoesWhatTheHandShowsMakesTheWantedShape) {
     Look("hand");
     const auto& camera = *Controller().camera;
     const SculptingGameplaySettings& wanted = Controller().Environment().Sculpting;
-    const PotModificator hands(*Controller().pot, camera, Controller().Settings(), wanted);
+    const PotModificator hands(ThePot(), camera, Controller().Settings(), wanted);
     for (int times = 0; times < 40 && State() == "Sculpting"; ++times) {
         const HandWay way = hands.WayTo(wanted.Contour);
         Drag({camera.WorldToScreen(way.from).XY(), camera.WorldToScreen(way.to).XY()});

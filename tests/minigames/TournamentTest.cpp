@@ -73,14 +73,14 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     Play(1);
     Look("clay");
     Play(1.5);
-    const auto shape = Controller().pot->Shape().Contour();
+    const auto shape = ThePot().Shape().Contour();
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
-    EXPECT_EQ(Controller().pot->Shape().Contour(), shape) << "the time is over";
+    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "the time is over";
     Look("over");
     Screen().SculptingScreen->OnBuyClicked.Raise();
     Play(0.4); // until it is bright again
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
-    EXPECT_NE(Controller().pot->Shape().Contour(), shape);
+    EXPECT_NE(ThePot().Shape().Contour(), shape);
     Apply();
 
     Await("Painting");
@@ -145,16 +145,16 @@ TEST_F(TournamentTest, TakesBackWhatAnotherFingerStillPaints) {
     Play(0.5);
     const ButtonGroup& row = minigame->Panel().Group(1);
     Drag({PointAt(0, 0.4f)}, 0.2);
-    EXPECT_FALSE(Controller().HasWork(Brushes)) << "he has no brush yet";
+    EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Strokes)) << "he has no brush yet";
     Choose(0);
     app.input.MoveMouse(PointAt(0, 0.4f));
     app.input.PressMouse();
     Play(0.2);
-    ASSERT_TRUE(Controller().HasWork(Brushes));
+    ASSERT_TRUE(Controller().piece->IsPainted(Potter::PaintKind::Strokes));
     minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click});
     Play(0.2);
     EXPECT_EQ(row.Selection(), -1) << "as before he chose one";
-    EXPECT_FALSE(Controller().HasWork(Brushes));
+    EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Strokes));
 }
 
 TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
@@ -180,19 +180,19 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     Await("Colouring");
     Play(0.5);
     Drag({PointAt(0, 0.4f)});
-    ASSERT_TRUE(Controller().HasWork(StateType::Colouring));
+    ASSERT_TRUE(Controller().piece->IsPainted(Potter::PaintKind::Bands));
     Screen().PreviousPressed.Raise();
     minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click});
     Await("Painting");
-    EXPECT_TRUE(Controller().HasWork(StateType::Colouring)) << "he had left it already";
+    EXPECT_TRUE(Controller().piece->IsPainted(Potter::PaintKind::Bands)) << "he had left it already";
 
     ComeBack();
     Await("Painting");
     EXPECT_EQ(Controller().piece->Glaze(), 1);
-    const auto shape = Controller().pot->Shape().Contour();
+    const auto shape = ThePot().Shape().Contour();
     Screen().PreviousPressed.Raise();
     Await("SculptingRawSelection");
-    EXPECT_EQ(Controller().pot->Shape().Contour(), shape) << "the same clay";
+    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "the same clay";
 }
 
 TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
@@ -288,7 +288,7 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     Drag({PointAt(0, 0.5f)}, 0.1);
     const auto heightOfRing = [this] { // as a share
         const auto& bounds = Controller().piece->Placed().props.at(0)->Get<Engine::MeshRenderer>()->mesh->GetBounds();
-        return (bounds.min.y + bounds.max.y) / 2 / Controller().pot->Shape().Height();
+        return (bounds.min.y + bounds.max.y) / 2 / ThePot().Shape().Height();
     };
     const float ring = heightOfRing();
     Apply();
@@ -305,7 +305,7 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     EXPECT_EQ(lid(), jar->Ornaments.FinalLamps[0].capMaterials[2].color);
 
     backToTheClay();
-    Potter::Pot& pot = *Controller().pot;
+    Potter::Pot& pot = ThePot();
     EXPECT_TRUE(std::ranges::all_of(pot.Object().Children(), [](auto& worn) { return worn->IsDestroyed(); }))
         << "it is clay again";
     for (int row = 1; row <= pot.Shape().Rows(); ++row) pot.Shape().SetRadius(row, 0.6f);
@@ -335,18 +335,18 @@ TEST_F(TournamentTest, ABegunVaseCanGetAnotherClay) {
     Apply();
     Await("Sculpting");
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)}, 1);
-    const auto shape = Controller().pot->Shape().Contour();
+    const auto shape = ThePot().Shape().Contour();
     Screen().PreviousPressed.Raise();
     Await("RawSelection");
     Play(0.5);
     Choose(1);
-    EXPECT_NE(Controller().pot->Shape().Contour(), shape) << "a plain pot shows the clay";
+    EXPECT_NE(ThePot().Shape().Contour(), shape) << "a plain pot shows the clay";
     Look("choice");
     ComeBack();
     Await("RawSelection");
     Apply();
     Await("Sculpting");
-    EXPECT_EQ(Controller().pot->Shape().Contour(), shape);
+    EXPECT_EQ(ThePot().Shape().Contour(), shape);
     EXPECT_EQ(Controller().piece->Clay(), 1);
     Look("begun");
 }
@@ -358,13 +358,13 @@ TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
     EXPECT_EQ(tournament->LoadState().state, StateType::SculptingRawSelection);
     Await("SculptingRawSelection");
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)}, 1);
-    const auto shape = Controller().pot->Shape().Contour();
+    const auto shape = ThePot().Shape().Contour();
     ComeBack();
     Await("SculptingRawSelection");
-    EXPECT_EQ(Controller().pot->Shape().Contour(), shape);
+    EXPECT_EQ(ThePot().Shape().Contour(), shape);
     Play(1);
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
-    EXPECT_EQ(Controller().pot->Shape().Contour(), shape) << "the time did not begin anew";
+    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "the time did not begin anew";
     Apply();
     Await("Painting");
     ComeBack();
@@ -373,7 +373,7 @@ TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
     Await("SculptingRawSelection");
     Play(0.5);
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
-    EXPECT_EQ(Controller().pot->Shape().Contour(), shape) << "nor by way of another step";
+    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "nor by way of another step";
 }
 
 TEST_F(TournamentTest, AFinishedVaseIsTurnedUntilThePlayerGoesOn) {
@@ -415,10 +415,10 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
             Drag({PointAt(0, 0.4f)});
             Play(0.3);
             Click(*minigame->Panel().buttonBack);
-            EXPECT_FALSE(Controller().HasWork(StateType::Stencils));
+            EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Prints));
             EXPECT_FALSE(minigame->Panel().IsCovered()) << "it is taken back before his eyes";
             Drag({PointAt(0, 0.4f)});
-            EXPECT_TRUE(Controller().HasWork(StateType::Stencils));
+            EXPECT_TRUE(Controller().piece->IsPainted(Potter::PaintKind::Prints));
         }
         if (stage == std::string("Painting")) Choose(1);
         Look(stage);

@@ -22,15 +22,15 @@ void BrushesGameplayState::OnEntered() {
     Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
     SelectBrush(0);
     Tool().LayReady();
-    if (Type() == StateType::Brushes) Controller().ShowWheel(Environment().Brushes->ShowPotteryWheel);
+    if (Type() == StateType::Brushes) TheWorkshop().ShowWheel(Environment().Brushes->ShowPotteryWheel);
 }
 
 void BrushesGameplayState::SelectBrush(int index) {
     brush = std::size_t(index) < Brushes().size() ? &Brushes()[std::size_t(index)] : nullptr;
     constexpr Base::Color clay{210 / 255.0f, 170 / 255.0f, 117 / 255.0f, 1};
-    if (!brush) return Controller().brush->SetColor(clay);
+    if (!brush) return TheWorkshop().brush->SetColor(clay);
     look = brush->Look();
-    Controller().brush->SetColor(brush->color);
+    TheWorkshop().brush->SetColor(brush->color);
 }
 
 void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
@@ -152,7 +152,7 @@ void BrushesGameplayState::UpdateSelf() {
 void BrushesGameplayState::OnClose() {
     EndStroke();
     Tool().PutAway();
-    Controller().ShowWheel(true);
+    TheWorkshop().ShowWheel(true);
 }
 
 } // namespace QuonMinigames::Potter

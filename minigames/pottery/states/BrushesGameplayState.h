@@ -17,7 +17,7 @@ protected:
 
     virtual const std::vector<PotterBrushAsset>& Brushes() const { return Environment().Brushes->BrushAssets; }
     /// What is seen at the finger.
-    virtual HandTool& Tool() const { return *Controller().brush; }
+    virtual HandTool& Tool() const { return *TheWorkshop().brush; }
     /// Where the tool goes when the finger is there: beside the piece it stays at its edge. None: it is above or below.
     virtual std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const;
     /// How low and how high a stroke may go that begins at this height.

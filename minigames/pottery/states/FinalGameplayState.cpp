@@ -6,8 +6,9 @@
 namespace QuonMinigames::Potter {
 
 void FinalGameplayState::Glint() {
-    if (!Controller().glint) return;
-    const Pot& pot = *Controller().pot;
+    const Workshop& workshop = Controller().workshop;
+    if (!workshop.glint) return;
+    const Pot& pot = *workshop.pot;
     const PotterLampAsset* asset = Controller().piece->Lamp();
     const auto lamp = Controller().piece->Placed().lamp;
     // Where the rim is nearest to the light.
@@ -15,8 +16,8 @@ void FinalGameplayState::Glint() {
     const Base::Vector3 place = asset && asset->toothShineRoot && lamp
                                     ? lamp->Position() + *asset->toothShineRoot
                                     : pot.Object().Position() + Base::Vector3(side, pot.Shape().Height(), -side);
-    Controller().glint->Object().SetPosition(place);
-    Controller().glint->Play();
+    workshop.glint->Object().SetPosition(place);
+    workshop.glint->Play();
 }
 
 void FinalGameplayState::OnEntered() {
@@ -29,16 +30,16 @@ void FinalGameplayState::OnEntered() {
     if (hatch == FinalHatchType::ToothShine) Engine::CallAfter(untilGlint, *this, [this] { Glint(); });
     if (asset && lamp) {
         const bool isSwitchedOn = hatch == FinalHatchType::LightOn && !asset->IgnoreEmissionPlayAtFinal;
-        ShineOn(*Controller().pot, *lamp, *asset, asset->finalStateLightRange, isSwitchedOn ? 0 : 1);
+        ShineOn(*Controller().workshop.pot, *lamp, *asset, asset->finalStateLightRange, isSwitchedOn ? 0 : 1);
         if (isSwitchedOn)
             Engine::CallAfter(untilLight, *this, [this, asset, lamp] {
-                if (lamp) LightLamp(*Controller().pot, *lamp, *asset, asset->finalStateLightRange);
+                if (lamp) LightLamp(*Controller().workshop.pot, *lamp, *asset, asset->finalStateLightRange);
             });
     }
     usualFov = Controller().camera->fieldOfView;
     if (const float wanted = Controller().Environment().CustomFOV; wanted > 0)
         Controller().camera->fieldOfView = wanted;
-    Controller().ShowWholePiece(0.7f);
+    Controller().workshop.ShowWholePiece(0.7f);
     if (asset && lamp) LetLampCome(*lamp, *asset);
     Controller().piece->LetFlowersLeap();
     FinalState::OnEntered();

@@ -22,8 +22,8 @@ void LetGlow(Pot& glass, Base::Color color, float heat) {
 }
 
 /// As in the furnace, wherever it is.
-void LetGlow(const MinigameController& workshop, float heat) {
-    LetGlow(*workshop.pot, workshop.Config().glassFurnace.GlowAt(2 * heat - 1), heat);
+void LetGlow(const MinigameController& controller, float heat) {
+    LetGlow(*controller.workshop.pot, controller.Config().glassFurnace.GlowAt(2 * heat - 1), heat);
 }
 
 /// A gob as high as a piece, and thin.
@@ -70,7 +70,7 @@ void GlassHeatingGameplayState::OnEntered() {
                          Environment().GlassBlowing.RoundRadius);
     for (int row = 1; row <= rows; ++row) ThePot().Shape().SetRadius(row, coldRadiuses[std::size_t(row)]);
     furnace.emplace(Controller(), Controller().Config().glassFurnace);
-    Controller().blowpipe->SetActive(true);
+    TheWorkshop().blowpipe->SetActive(true);
     Panel().SetProgress(0);
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().SetSkipButtonToCenter();
@@ -110,7 +110,7 @@ void GlassHeatingGameplayState::UpdateSelf() {
     const float share = isHot ? 1 : Base::Clamp01((heated + pressed) / std::max(settings.HeatingTime, 0.01f));
     furnace->Update(seconds);
     TurningObjectParameters& shape = ThePot().Shape();
-    Controller().blowpipe->SetLocalPosition({0, shape.Height() - 0.04f, 0});
+    TheWorkshop().blowpipe->SetLocalPosition({0, shape.Height() - 0.04f, 0});
     Panel().SetProgress(share);
     LetGlow(ThePot(), ThePot().Glow(), share);
     for (int row = 1; row <= shape.Rows(); ++row)
@@ -135,13 +135,13 @@ void GlassBlowingGameplayState::PrepareBlank() {
     for (int row = 1; row <= hot.Rows(); ++row) hot.SetUnevenness(row, 0);
     ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(), std::move(hot));
     ThePiece().ShowClay(); // no longer as in the furnace
-    Controller().HangOnBlowpipe();
+    TheWorkshop().HangOnBlowpipe();
 }
 
 void GlassBlowingGameplayState::OnEntered() {
     BlankChangingGameplayState::OnEntered();
     Controller().AllowUserRotation = false;
-    Controller().torch->LayReady(Controller().burnerStartPos);
+    TheWorkshop().torch->LayReady(TheWorkshop().burnerStartPos);
     Panel().SetSkipButtonTiRight();
     Panel().ShowSkip(true);
     LetGlow(Controller(), 1);
@@ -149,13 +149,13 @@ void GlassBlowingGameplayState::OnEntered() {
 
 void GlassBlowingGameplayState::OnDone() {
     const float cooling = Environment().GlassBlowing.CoolingTime;
-    Controller().StopWheel();
-    Controller().torch->Use(Controller().burnerStartPos);
-    if (auto* steam = Controller().coolingVfx.Get()) {
+    TheWorkshop().StopWheel();
+    TheWorkshop().torch->Use(TheWorkshop().burnerStartPos);
+    if (auto* steam = TheWorkshop().coolingVfx.Get()) {
         steam->Object().SetPosition(ThePot().Object().Position() + Base::Vector3::Up * (ThePot().Shape().Height() / 2));
         steam->Play();
     }
-    Engine::MoveTo(*Controller().blowpipe, Controller().suspensionOutPos, cooling / 2).SetEase(Engine::Ease::InQuad);
+    Engine::MoveTo(*TheWorkshop().blowpipe, TheWorkshop().suspensionOutPos, cooling / 2).SetEase(Engine::Ease::InQuad);
 }
 
 void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
@@ -163,10 +163,10 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
     case Type::TouchDown:
         if (flame) break;
         flame = event.TouchPoint;
-        Controller().torch->Take(Controller().camera->ScreenRay(*flame));
-        Controller().torch->SetUnderPressure(true);
-        sound = TheMinigame().Services().Play(Controller().torch->SoundKey(), true);
-        if (Controller().burner) Controller().burner->Play();
+        TheWorkshop().torch->Take(Controller().camera->ScreenRay(*flame));
+        TheWorkshop().torch->SetUnderPressure(true);
+        sound = TheMinigame().Services().Play(TheWorkshop().torch->SoundKey(), true);
+        if (TheWorkshop().burner) TheWorkshop().burner->Play();
         Dodi::SetPermanentVibration(true);
         break;
     case Type::TouchMove:
@@ -179,8 +179,8 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
 
 void GlassBlowingGameplayState::EndShaping() {
     flame.reset();
-    Controller().torch->Release();
-    if (Controller().burner) Controller().burner->Stop();
+    TheWorkshop().torch->Release();
+    if (TheWorkshop().burner) TheWorkshop().burner->Stop();
     Dodi::SetPermanentVibration(false);
     TheMinigame().Services().Stop(sound);
 }
@@ -188,7 +188,7 @@ void GlassBlowingGameplayState::EndShaping() {
 void GlassBlowingGameplayState::Melt(float seconds) {
     constexpr float angle = -75; // its handle is below the flame
     const Base::Vector3 foot = ThePot().Object().Position();
-    const Base::Vector3 tip = Controller().torch->TipFor(PlaceOf(*flame), angle) - foot;
+    const Base::Vector3 tip = TheWorkshop().torch->TipFor(PlaceOf(*flame), angle) - foot;
     const float reach = std::max(tip.x, 0.0f); // from the right
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);
@@ -210,8 +210,8 @@ void GlassBlowingGameplayState::Melt(float seconds) {
     float nearest = tip.y, radius = 0;
     shape.GetRadiusForY(nearest, radius);
     const Base::Vector3 place = foot + Base::Vector3(std::max(reach, radius) + settings.potWallWidth, tip.y, -0.1f);
-    Controller().torch->Use(place, angle);
-    if (Controller().burner) Controller().burner->Object().SetPosition(Controller().torch->Tip());
+    TheWorkshop().torch->Use(place, angle);
+    if (TheWorkshop().burner) TheWorkshop().burner->Object().SetPosition(TheWorkshop().torch->Tip());
 }
 
 void GlassBlowingGameplayState::UpdateSelf() {
@@ -221,7 +221,7 @@ void GlassBlowingGameplayState::UpdateSelf() {
         if (heat <= 0) Controller().EnterNextState();
     }
     LetGlow(Controller(), std::max(heat, 0.0f));
-    if (!IsDone()) Controller().blowpipe->SetLocalPosition({0, ThePot().Shape().Height() - 0.04f, 0});
+    if (!IsDone()) TheWorkshop().blowpipe->SetLocalPosition({0, ThePot().Shape().Height() - 0.04f, 0});
     if (IsDone() || IsResetting() || !flame) return;
     Melt(Engine::App().clock.Delta());
     if (IsContourReached()) CompleteContour();
@@ -230,12 +230,12 @@ void GlassBlowingGameplayState::UpdateSelf() {
 void GlassBlowingGameplayState::DelayedStateChange(float /*time*/) { isCooling = true; }
 
 void GlassBlowingGameplayState::OnClose() {
-    if (Controller().coolingVfx) Controller().coolingVfx->Stop();
-    Controller().blowpipe->SetActive(false);
-    Controller().RaiseWheel();
+    if (TheWorkshop().coolingVfx) TheWorkshop().coolingVfx->Stop();
+    TheWorkshop().blowpipe->SetActive(false);
+    TheWorkshop().RaiseWheel();
     ThePot().SetGlow(Base::Color::Clear);
     BlankChangingGameplayState::OnClose();
-    Controller().torch->PutAway();
+    TheWorkshop().torch->PutAway();
 }
 
 } // namespace QuonMinigames::Potter

@@ -54,8 +54,8 @@ void SculptingGameplayState::EndShaping() {
 }
 
 void SculptingGameplayState::ShowHands(HandsView::State state) const {
-    if (Controller().hands && Environment().Sculpting.needHandsView)
-        Controller().hands->SetState(state, hands->TouchHeight(), hands->TouchRadius());
+    if (TheWorkshop().hands && Environment().Sculpting.needHandsView)
+        TheWorkshop().hands->SetState(state, hands->TouchHeight(), hands->TouchRadius());
 }
 
 void SculptingGameplayState::OnClose() {

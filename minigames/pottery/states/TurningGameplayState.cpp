@@ -25,24 +25,24 @@ void TurningGameplayState::OnEntered() {
     Engine::SceneObject& stand = *Controller().turntable->Parent();
     stand.SetLocalEuler(OnLathe);
     stand.SetLocalPosition({-Environment().Sculpting.PotDefaultHeight / 2, 0.6f, 0});
-    Controller().wheel->Object().SetLocalScale({ChuckSize, 1, ChuckSize});
-    Controller().shadow->SetEnabled(false);
-    Controller().chisel->LayReady();
-    if (Controller().background) Controller().background->ShowCorner(*Controller().camera);
+    TheWorkshop().wheel->Object().SetLocalScale({ChuckSize, 1, ChuckSize});
+    TheWorkshop().shadow->SetEnabled(false);
+    TheWorkshop().chisel->LayReady();
+    if (TheWorkshop().background) TheWorkshop().background->ShowCorner(*Controller().camera);
 }
 
 void TurningGameplayState::OnClose() {
     BlankChangingGameplayState::OnClose();
-    Controller().chisel->PutAway();
+    TheWorkshop().chisel->PutAway();
 }
 
 void TurningGameplayState::OnDone() {
-    Controller().StopWheel();
-    Controller().chisel->Use(Controller().chiselHidePos);
+    TheWorkshop().StopWheel();
+    TheWorkshop().chisel->Use(TheWorkshop().chiselHidePos);
 }
 
 void TurningGameplayState::GoToNextState() {
-    if (Controller().background) Controller().background->Turn();
+    if (TheWorkshop().background) TheWorkshop().background->Turn();
     BlankChangingGameplayState::GoToNextState();
 }
 
@@ -65,7 +65,7 @@ void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
     case Type::TouchDown:
         if (finger) break;
         finger = event.TouchPoint;
-        Controller().chisel->Take(Controller().camera->ScreenRay(*finger));
+        TheWorkshop().chisel->Take(Controller().camera->ScreenRay(*finger));
         break;
     case Type::TouchMove:
         if (finger) finger = event.TouchPoint;
@@ -78,7 +78,7 @@ void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
 void TurningGameplayState::EndShaping() {
     finger.reset();
     SetCutting(false);
-    Controller().chisel->Release();
+    TheWorkshop().chisel->Release();
 }
 
 void TurningGameplayState::SetCutting(bool value, Engine::ParticleEffect* cut) {
@@ -88,16 +88,16 @@ void TurningGameplayState::SetCutting(bool value, Engine::ParticleEffect* cut) {
         if (wanted) wanted->Play();
         flying = wanted;
     }
-    if (Controller().chisel->IsUnderPressure() == value) return;
-    Controller().chisel->SetUnderPressure(value);
+    if (TheWorkshop().chisel->IsUnderPressure() == value) return;
+    TheWorkshop().chisel->SetUnderPressure(value);
     Dodi::SetPermanentVibration(value);
     TheMinigame().Services().Stop(sound);
-    if (value) sound = TheMinigame().Services().Play(Controller().chisel->SoundKey(), true);
+    if (value) sound = TheMinigame().Services().Play(TheWorkshop().chisel->SoundKey(), true);
 }
 
 void TurningGameplayState::LeadChisel() {
     const Engine::SceneObject& piece = ThePot().Object();
-    HandTool& chisel = *Controller().chisel;
+    HandTool& chisel = *TheWorkshop().chisel;
     const Vector3 tip = chisel.TipFor(PlaceOf(*finger), 0);
     const float y = piece.WorldToLocal(tip).y;
     const Vector3 axis = piece.LocalToWorld({0, y, 0});
@@ -121,7 +121,7 @@ void TurningGameplayState::Cut(float height, float depth, float seconds) {
     const float almostDone = Environment().Sculpting.TurningRadiusSmoothThreshold;
     bool isTouching = false, isCut = false, isFresh = false;
     for (int row = 1; row <= shape.Rows(); ++row) {
-        const auto edge = Controller().chisel->EdgeAt(shape.HeightOfRow(row) - height);
+        const auto edge = TheWorkshop().chisel->EdgeAt(shape.HeightOfRow(row) - height);
         if (!edge) continue;
         const auto i = std::size_t(row);
         const float end = wanted[i], now = shape.Contour()[i], blade = depth + *edge;
@@ -137,7 +137,7 @@ void TurningGameplayState::Cut(float height, float depth, float seconds) {
         }
     }
     RemoveSpikes(wanted, seconds);
-    SetCutting(isTouching, !isCut ? nullptr : (isFresh ? Controller().shavings : Controller().sawdust).Get());
+    SetCutting(isTouching, !isCut ? nullptr : (isFresh ? TheWorkshop().shavings : TheWorkshop().sawdust).Get());
 }
 
 /// What the chisel leaves beside its cuts, or hardly gets at, comes down by itself to the wood next to it.
@@ -172,31 +172,31 @@ void TurningGameplayState::UpdateSelf() {
     LeadChisel();
     // It cuts where it has got to, which may be behind the finger.
     const Engine::SceneObject& piece = ThePot().Object();
-    const Vector3 tip = Controller().chisel->Tip(), edge = piece.WorldToLocal(tip - BeforePiece);
+    const Vector3 tip = TheWorkshop().chisel->Tip(), edge = piece.WorldToLocal(tip - BeforePiece);
     Cut(edge.y, std::hypot(edge.x, edge.z), Engine::App().clock.Delta());
-    for (auto* effect : {Controller().shavings.Get(), Controller().sawdust.Get()})
+    for (auto* effect : {TheWorkshop().shavings.Get(), TheWorkshop().sawdust.Get()})
         if (effect) effect->Object().SetPosition(tip);
     constexpr float untilItLeaves = 0.6f;
     if (IsContourReached()) CompleteContour(untilItLeaves);
 }
 
 void MovingBlankGameplayState::OnWorking() {
-    Engine::SceneObject &stand = *Controller().turntable->Parent(), &wheel = Controller().wheel->Object();
+    Engine::SceneObject &stand = *Controller().turntable->Parent(), &wheel = TheWorkshop().wheel->Object();
     if (stand.LocalRotation() == Base::Quaternion()) return Controller().EnterNextState(); // it stands there already
     const auto show = [this, &stand, &wheel, start = stand.LocalPosition()](float time) {
-        const float share = Controller().transitionFromTurning.At(time);
+        const float share = TheWorkshop().transitionFromTurning.At(time);
         stand.SetLocalPosition(start * (1 - share));
         stand.SetLocalEuler(OnLathe * (1 - share));
         stand.SetLocalScale({1 - 0.05f * share, 1, 1 - 0.05f * share});
         wheel.SetLocalScale(Base::Mix(Vector3(ChuckSize, 1, ChuckSize), Vector3::One, share));
     };
-    Engine::Over(Controller().transitionTime, show)
+    Engine::Over(TheWorkshop().transitionTime, show)
         .SetEase(Engine::Ease::Linear)
         .TieTo(Object())
         .OnComplete([this, &stand] {
             constexpr float settling = 0.25f;
             Engine::ScaleTo(stand, Vector3::One, settling);
-            Controller().shadow->SetEnabled(true);
+            TheWorkshop().shadow->SetEnabled(true);
             Controller().EnterNextState();
         });
 }

@@ -22,12 +22,12 @@ void WoodBurningGameplayState::OnEntered() {
     BrushesGameplayState::OnEntered();
     ThePiece().ShowSurface(); // until a stain is chosen
     Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
-    Controller().StartWheel();
+    TheWorkshop().StartWheel();
     Controller().AllowUserRotation = false;
-    Tool().LayReady(Controller().burnerStartPos);
+    Tool().LayReady(TheWorkshop().burnerStartPos);
     ThePot().SetBurningProgress(0);
     if (!Environment().WoodBurning) return;
-    Controller().Twilight = Environment().WoodBurning->Twilight;
+    TheWorkshop().Twilight = Environment().WoodBurning->Twilight;
     const Base::Vector3 way = Base::Mix(Side, Base::Vector3::Right, Environment().WoodBurning->TurnFactor);
     Tool().TurnToPlayer(std::atan2(-way.z, way.x) * Base::RadiansToDegrees);
 }
@@ -52,12 +52,12 @@ void WoodBurningGameplayState::Finish() {
     if (finishedFor) return;
     finishedFor = 0;
     EndStroke();
-    Tool().Use({Controller().burnerStartPos.x, Tool().Tip().y, Tool().Tip().z});
+    Tool().Use({TheWorkshop().burnerStartPos.x, Tool().Tip().y, Tool().Tip().z});
     Dodi::SetPermanentVibration(false);
     Controller().StepCompleted();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Controller().Twilight = 0;
-    Controller().StopWheel();
+    TheWorkshop().Twilight = 0;
+    TheWorkshop().StopWheel();
 }
 
 void WoodBurningGameplayState::UpdateSelf() {
@@ -79,7 +79,7 @@ void WoodBurningGameplayState::UpdateSelf() {
 
 void WoodBurningGameplayState::OnClose() {
     BrushesGameplayState::OnClose();
-    Controller().Twilight = 0;
+    TheWorkshop().Twilight = 0;
     ThePot().SetBurningProgress(1);
     Dodi::SetPermanentVibration(false);
 }

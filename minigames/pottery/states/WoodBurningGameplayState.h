@@ -14,7 +14,7 @@ protected:
     void UpdateSelf() override;
     void OnClose() override;
     const std::vector<PotterBrushAsset>& Brushes() const override { return burner; }
-    HandTool& Tool() const override { return *Controller().iron; }
+    HandTool& Tool() const override { return *TheWorkshop().iron; }
     /// It stays on its side of the piece and follows the finger only up and down.
     std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const override;
     Range RangeFrom(float /*height*/) const override { return {0, ThePot().Shape().Height()}; }

@@ -139,7 +139,8 @@ void Tournament::Update(float seconds) {
 
 bool Tournament::IsRevertAvailable() const {
     if (Current().paint) return hasPainted;
-    return Current().ornament == Potter::OrnamentKind::Lamp || controller.HasWork(current);
+    const auto& ornament = Current().ornament;
+    return ornament && (*ornament == Potter::OrnamentKind::Lamp || controller.piece->Wears(*ornament));
 }
 
 /// What the player used here last; else he has nothing in his hand yet.
@@ -200,7 +201,7 @@ void Tournament::TakeBack() {
     if (!isWorking || controller.GetMinigame().IsGoingToClose()) return; // he keeps what he leaves
     controller.GetMinigame().Analytics().OnUserUndo();
     if (Current().ornament)
-        controller.TakeLastBack(current); // the others stay
+        controller.piece->TakeLastOff(*Current().ornament); // the others stay
     else if (auto* step = dynamic_cast<Potter::GameplayState*>(state)) {
         step->OnUIEvent({.EventType = Type::TouchUp}); // another finger may still be at work
         step->RevertProgress();
@@ -218,7 +219,7 @@ bool Tournament::MayLeaveStage() const {
 
 void Tournament::GoBack() {
     if (!MayLeaveStage() || Current().offersClay) return;
-    if (Current().undone == Step::Undone::Last) controller.TakeLastBack(current);
+    if (Current().undone == Step::Undone::Last) controller.piece->TakeLastOff(*Current().ornament);
     if (Current().undone == Step::Undone::All) { // the wood is whole again, also when there is no stage before
         controller.GetMinigame().Analytics().OnUserUndo();
         controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonRevert_Click});

@@ -1,0 +1,154 @@
+#include "minigames/pottery/Workshop.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "minigames/framework/CameraHelper.h"
+#include "minigames/framework/CopyOfTemplate.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Potter {
+
+void Workshop::Describe(Base::Fields& f) {
+    FIELDS(f, pot, wheel, shadow, hands, brush, iron, chisel, torch, fire, burner, coolingVfx, shavings, sawdust, glint,
+           blowpipe, suspensionOutPos, chiselHidePos, burnerStartPos, transitionTime, transitionFromTurning,
+           startStopTime, changeCurve, kiln, firelight, background);
+}
+
+/// Turned from the same clay as pots, so to speak.
+static std::shared_ptr<Engine::Mesh> WheelMesh() {
+    MinigameGameplaySettings plain;
+    plain.potStartingUnevenness = 0;
+    plain.potHeightPrecission = 8;
+    plain.generateMeshForWoodTurningOldWay = false;
+    constexpr float radius = 0.78f, height = 0.1f;
+    TurningObjectParameters shape(plain, height);
+    for (int row = 1; row <= shape.Rows(); ++row)
+        shape.SetRadius(row, radius - (row == 1 || row == shape.Rows() ? 0.02f : 0));
+    auto mesh = std::make_shared<Engine::Mesh>();
+    CylinderConstructorVariant(plain, MeshType::Turning).Generate(shape, *mesh);
+    for (auto& corner : mesh->ChangeCorners()) corner.color = Base::Color::White;
+    return mesh;
+}
+
+void Workshop::Furnish(const MinigameEnvironment& environment) {
+    cameraHome = {craft.camera->Object().LocalPosition(), craft.camera->Object().LocalEuler().x};
+    const bool isGlass = environment.TypeOfMinigame() == MinigameType::Blowing;
+    pot->previewSpeed = environment.previewSpeed;
+    pot->previewChangeType = environment.previewChangeType;
+    if (isGlass) // light comes through
+        pot->Object().Get<Engine::MeshRenderer>()->castsShadows = Engine::ShadowCasting::Off;
+
+    if (const auto& material = environment.Sculpting.PotteryWheelMaterial) wheel->SetMaterial(material);
+    wheel->mesh = WheelMesh();
+
+    const auto bring = [](Engine::Ref<HandTool>& tool, const std::string& own) {
+        HandTool* copy = CopyOfTemplate<HandTool>(own, *tool->Object().Parent());
+        if (!copy) return;
+        tool->Object().Destroy();
+        tool = copy;
+    };
+    bring(isGlass ? torch : chisel, environment.toolPrefab);
+    bring(brush, environment.BrushPrefab);
+    bring(iron, environment.BurnerPrefab);
+    for (HandTool* tool : {brush.Get(), iron.Get(), chisel.Get(), torch.Get()}) tool->PutAway();
+}
+
+void Workshop::Touch(Base::Vector2 point) const {
+    if (!background) return;
+    for (auto* decor : background->Object().GetAllBelow<BackgroundMovableDecor>())
+        decor->Touch(craft.camera->ScreenRay(point));
+}
+
+void Workshop::Update(float seconds) {
+    ShowFirelight(seconds);
+    ShowShadow();
+}
+
+void Workshop::ShowFirelight(float seconds) {
+    if (!firelight) return;
+    constexpr float changeSeconds = 0.7f, darkestFrom = 0.75f;
+    const Base::Color glow = pot->Glow();
+    const auto time = static_cast<float>(Engine::App().clock.Now());
+    const float flicker =
+        fire && fire->IsEmitting() ? 1 + 0.06f * std::sin(time * 23) + 0.04f * std::sin(time * 41) : 1;
+    const float wanted = std::max(Base::Clamp01(flicker * std::max({glow.r, glow.g, glow.b}) / darkestFrom), Twilight);
+    const float now = firelight->color.a, most = seconds / changeSeconds;
+    firelight->color.a = now + std::clamp(wanted - now, -most, most);
+}
+
+void Workshop::ShowShadow() {
+    // Larger than the foot, but that is seen less below a wide one.
+    constexpr float narrow = 0.075f, wide = 0.85f, perUnit = 2.6f;
+    const float foot = pot->Shape().Contour()[1];
+    const float larger = Base::Mix(1.2f, 1.0f, (foot - narrow) / (wide - narrow));
+    shadow->Object().SetLocalScale(Base::Vector3::One * foot * larger * perUnit);
+}
+
+// --- the wheel
+
+void Workshop::RaiseWheel() {
+    constexpr float below = 2, seconds = 0.36f;
+    if (wheel->Object().IsActive()) return;
+    for (Engine::SceneObject* part : {&wheel->Object(), &shadow->Object()}) {
+        part->SetActive(true);
+        const Base::Vector3 place = part->LocalPosition();
+        part->SetLocalPosition(place - Base::Vector3::Up * below);
+        Engine::MoveLocalTo(*part, place, seconds).SetEase(Engine::Ease::OutCubic);
+    }
+}
+
+void Workshop::ShowWheel(bool value) {
+    if (wheel) wheel->SetEnabled(value);
+    if (shadow) shadow->SetEnabled(value);
+}
+
+void Workshop::StartWheel() {
+    craft.Table.Stop(0);
+    craft.ReturnTable(startStopTime);
+}
+
+void Workshop::HangOnBlowpipe() {
+    blowpipe->SetActive(true);
+    wheel->Object().SetActive(false);
+    shadow->Object().SetActive(false);
+}
+
+// --- the camera
+
+CameraPlace Workshop::CameraPlaceFor(float top, float nearest) const {
+    constexpr float highest = 0.8f, furthest = 4; // in shares of the screen; in units
+    const auto placed = craft.PlacedCamera();
+    CameraPlace place = placed.value_or(cameraHome);
+    Engine::View view = craft.camera->GetView();
+    view.rotation = place.Rotation();
+    view.position = place.position + view.rotation * Base::Vector3::Forward * (placed ? 0 : nearest);
+    const Base::Vector3 way =
+        CameraHelper::RecalculatePosition(view, {0, top, 0}, CameraHelper::MovingType::StraightParallel, highest) -
+        place.position;
+    place.position += way * std::min(furthest / std::max(way.Length(), 0.001f), 1.0f);
+    return place;
+}
+
+void Workshop::ShowWholePiece(float nearest) {
+    const Engine::Mesh::Bounds all = Engine::BoundsOfTree(pot->Object());
+    const Base::Vector3 axis = pot->Object().Position(), left = axis - all.min, right = all.max - axis;
+    // A handle is seen all the way round.
+    const float widest = 1.05f * std::max({left.x, right.x, left.z, right.z});
+    const Base::Vector2 size = craft.camera->TargetSize();
+    const float slope = craft.camera->GetView().halfHeight * size.x / size.y;
+    const float room = (axis - cameraHome.position).Length() - widest / slope;
+    craft.MoveCamera(CameraPlaceFor(all.max.y, std::clamp(room, 0.0f, nearest)));
+}
+
+void Workshop::ShowRoomAbove(float height) {
+    constexpr float little = 0.1f;
+    const CameraPlace usual = UsualCamera(),
+                      place = CameraPlaceFor(pot->Object().Position().y + pot->Shape().Height() + height, 0);
+    craft.MoveCamera(place.position.y - usual.position.y > little ? place : usual);
+}
+
+} // namespace QuonMinigames::Potter
