@@ -34,7 +34,6 @@
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
-#include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/levels/Match3LevelManager.h"
@@ -49,11 +48,11 @@
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/DeepLinkHandler.h"
 #include "meta/home/Home.h"
-#include "meta/home/LevelStart.h"
 #include "meta/home/LivesSale.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelKinds.h"
 #include "meta/match3/LevelVariables.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/MetagameManager.h"
@@ -173,6 +172,7 @@ struct MainManager::Managers {
 
     Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
     Campaign campaign{progress, levels.Levels()};
+    LevelKinds levelKinds{levels, campaign};
     DodiMetaGame match3{{.currencies = currencies,
                          .lives = lives,
                          .boosters = boosters,
@@ -184,8 +184,8 @@ struct MainManager::Managers {
                          .analytics = analytics,
                          .data = data,
                          .campaign = campaign,
+                         .kinds = levelKinds,
                          .now = now,
-                         .findLevelType = [this] { return FindLevelType(); },
                          .openBank = [this](int wanted, auto closed) { OpenBank(wanted, closed); },
                          .sellLives = [this] { SellLives(); }},
                         Lasting<Match3MetaConfig>("meta/Match3MetaConfig")};
@@ -213,8 +213,6 @@ struct MainManager::Managers {
     DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
     HelpshiftManager support{online, storage, progress, [this](int level) { return campaign.LevelUid(level); }};
 
-    std::map<std::string, LevelKind> kinds; // by level
-
 private:
     /// What events collect in levels.
     MultiplierManager::Icons FindCollections() const {
@@ -230,23 +228,8 @@ private:
         return isWaiting ? left : std::nullopt;
     }
 
-    /// To find it out, the whole level is read.
-    LevelKind KindOf(const std::string& uid) {
-        const auto [kind, isNew] = kinds.try_emplace(uid);
-        if (isNew) kind->second = KindOfLevel(game, uid);
-        return kind->second;
-    }
-
-    Puzzle::Match3::LevelType FindLevelType() {
-        const std::string uid = campaign.CurrentLevelUid();
-        return uid.empty() ? Puzzle::Match3::LevelType::Common : KindOf(uid).type;
-    }
-
-    /// None where the levels end.
-    std::optional<LevelDifficulty> DifficultyOf(int levelNumber) {
-        const std::string uid = campaign.LevelUid(levelNumber);
-        if (uid.empty()) return {};
-        return static_cast<LevelDifficulty>(KindOf(uid).difficulty);
+    LevelDifficulty DifficultyOf(int levelNumber) {
+        return static_cast<LevelDifficulty>(levelKinds.Of(campaign.LevelUid(levelNumber)).difficulty);
     }
 
     void OpenBank(int wanted, const std::function<void()>& closed) {
@@ -294,13 +277,13 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       consumables(managers->consumables), currencies(managers->currencies), lives(managers->lives),
       progress(managers->progress), boosters(managers->boosters), multiplier(managers->multiplier),
       rewards(managers->rewards), features(managers->features), notifications(managers->notifications),
-      winStreak(managers->winStreak), levels(managers->levels), campaign(managers->campaign), match3(managers->match3),
-      meta(managers->meta), crafts(managers->crafts), ui(managers->ui), shop(managers->shop), bank(managers->bank),
-      transitions(managers->transitions), memory(managers->memory), states(managers->states),
-      sessions(managers->sessions), geo(managers->geo), technicalWindows(managers->technicalWindows),
-      online(managers->online), accountDeletion(managers->accountDeletion), guides(std::make_unique<Guides>(*this)),
-      account(guides->account), livesSale(guides->livesSale), playerAnalytics(guides->playerAnalytics),
-      addFeatures(featureSet.addFeatures) {
+      winStreak(managers->winStreak), levels(managers->levels), campaign(managers->campaign),
+      levelKinds(managers->levelKinds), match3(managers->match3), meta(managers->meta), crafts(managers->crafts),
+      ui(managers->ui), shop(managers->shop), bank(managers->bank), transitions(managers->transitions),
+      memory(managers->memory), states(managers->states), sessions(managers->sessions), geo(managers->geo),
+      technicalWindows(managers->technicalWindows), online(managers->online),
+      accountDeletion(managers->accountDeletion), guides(std::make_unique<Guides>(*this)), account(guides->account),
+      livesSale(guides->livesSale), playerAnalytics(guides->playerAnalytics), addFeatures(featureSet.addFeatures) {
     Modules::General::Services::Container().AddSingletonService<IMultiplierTooltipContextProvider>(multiplier);
     auto& forWidgets = UiServicesProvider::Instance();
     forWidgets.SetProperty("CoroutineRunnerUI", &App().scenes.routines);
@@ -320,7 +303,6 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
          {&settings.OnSoundActiveChanged, &settings.OnMusicActiveChanged, &settings.OnHapticActiveChanged})
         events += changed->Subscribe([this](bool) { ApplySettings(); });
     settings.BroadcastSettingsEvents();
-    events += levels.LevelsChanged.Subscribe([this] { managers->kinds.clear(); });
     for (auto* change : {&online.AccountChanging, &online.SaveReplaced}) // what was paid arrives in both saves
         events += change->Subscribe([this] { shop.purchases.FinishPendingPurchases(); });
     events += shop.purchases.OnPurchaseComplete.Subscribe( // he may have bought boosters, from whomever
@@ -452,7 +434,7 @@ void MainManager::CheckMemory() {
 }
 
 void MainManager::SendLeaving(const char* event) const {
-    const int minutes = static_cast<int>(App().clock.UnscaledNow() / 60) % 60;
+    const int minutes = static_cast<int>(App().clock.UnscaledNow() / 60) % 60; // analysts know it without full hours
     playerAnalytics.SendEvent(event, Engine::Json::Object({{"is_paused", isPaused ? "1" : "0"},
                                                            {"lives", std::to_string(lives.CurrentLivesCount())},
                                                            {"session_length", std::to_string(minutes)}}));

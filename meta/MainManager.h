@@ -40,6 +40,7 @@ class GameStateManager;
 class GeoManager;
 class Home;
 class InternetManager;
+class LevelKinds;
 class LivesManager;
 class LivesSale;
 class MainManager;
@@ -115,6 +116,7 @@ public:
 
     Puzzle::Match3::LevelPlayer& levels;
     Campaign& campaign;
+    LevelKinds& levelKinds;
     DodiMetaGame& match3;
     MetagameManager& meta;
     QuonManager& crafts;

@@ -16,15 +16,14 @@
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "features/merge/MergeFeatureController.h"
-#include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "merge/rules/Addons.h"
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
-#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Backgrounds.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -160,7 +159,7 @@ Engine::Routine MergeStateSwitcher::Prewarm(LoadingTask& loading) {
         loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), all - game.assets.GetDownloadSize(labels), all);
         co_await Engine::Seconds(0.2);
     }
-    if (package) loading.SetProgress(1); // no numbers any more
+    if (package) loading.SetProgress(1);       // no numbers any more
     if (package) App().content.UnloadUnused(); // what was loaded without it
     if (!feature.CurrentEvent()) co_return;
     using namespace Modules::General;
@@ -272,9 +271,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
 
 /// The next level may be a hard one.
 void MergeStateSwitcher::ShowLevelDifficulty() {
-    const std::string uid = game.campaign.CurrentLevelUid();
-    if (uid.empty()) return;
-    const LevelKind kind = KindOfLevel(game, uid);
+    const LevelKind kind = game.levelKinds.Current();
     Puzzle::Match3::DifficultySkin::Apply(window->Object(), kind.difficulty,
                                           kind.type == Puzzle::Match3::LevelType::Bank);
 }

@@ -18,6 +18,7 @@
 #include "meta/home/LevelStart.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
@@ -74,7 +75,7 @@ auto MissionBonusFeatureController::Reward() const -> Moves {
 bool MissionBonusFeatureController::IsMeant(const MissionBonusConfig::MovesRewardSegment& segment) const {
     const BankSegment* own = game.shop.bank.CurrentSegment();
     const std::string level = game.campaign.CurrentLevelUid();
-    const int difficulty = level.empty() ? -1 : static_cast<int>(KindOfLevel(game, level).difficulty);
+    const int difficulty = level.empty() ? -1 : static_cast<int>(game.levelKinds.Of(level).difficulty);
     CustomDebug::Log(
         Base::Format("[MB] check segment: id '{0}' - bank '{1}', difficulty: segment '{2}' - cur level '{3}'",
                      segment.SegmentId, own ? own->ID : "", segment.LevelDifficulty, difficulty));

@@ -5,12 +5,9 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/ui/Button.h"
-#include "match3/rules/objectives/LevelType.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
-#include "meta/home/LevelStart.h"
-#include "meta/match3/Campaign.h"
-#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/EventWidgets.h"
@@ -98,8 +95,7 @@ bool DeepLinkHandler::TryOpen() const {
         if (!isInRoom || !game.states.IsNothingHappensInCurrentState(true)) return false; // not in endless rounds
         game.CurrentHome->ShowQuestsWindow();
     } else if (target == "bankrobbery") {
-        const std::string level = game.campaign.CurrentLevelUid();
-        const bool isBank = !level.empty() && KindOfLevel(game, level).type == Puzzle::Match3::LevelType::Bank;
+        const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
         if (!isInRoom || !isBank) return false;
         game.CurrentHome->StartLevel();
     } else {

@@ -23,6 +23,7 @@
 #include "meta/home/LivesSale.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
@@ -63,10 +64,7 @@ Home::Home(MainManager& game, RoomType previewRoom)
         tutorials.Refresh(); // a newcomer with new stars has tasks to do
     });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
-    events += game.levels.LevelsChanged.Subscribe([this] {
-        level.Forget();
-        RefreshState();
-    });
+    events += game.levels.LevelsChanged.Subscribe([this] { RefreshState(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
@@ -313,13 +311,14 @@ void Home::RefreshLevel() {
 
 void Home::RefreshState() {
     if (!screen || IsPreview()) return;
+    const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
     const bool hasQuests = !game.meta.Quests().Current().empty();
     RefreshLevel();
     // Who has just finished his room goes on to the next one, also when a bank waits for him.
-    screen->SetState(level.IsBankLevel() && !isRoomFinished ? MetaScreenState::Robbery
-                     : hasQuests                            ? MetaScreenState::InProgress
-                     : game.meta.IsNextRoomAvailable()      ? MetaScreenState::Complete
-                                                            : MetaScreenState::CompleteComingSoon);
+    screen->SetState(isBank && !isRoomFinished         ? MetaScreenState::Robbery
+                     : hasQuests                       ? MetaScreenState::InProgress
+                     : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
+                                                       : MetaScreenState::CompleteComingSoon);
     RefreshCounters();
     RefreshLocations();
     tutorials.RefreshChain();

@@ -9,9 +9,6 @@
 #include "app/features/Hooks.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Sprite.h"
-#include "match3/rules/objectives/LevelObjectives.h"
-#include "match3/rules/objectives/LevelSettings.h"
-#include "match3/rules/objectives/Objective.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
@@ -19,6 +16,7 @@
 #include "meta/home/TutorialsDriver.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/screens/LabelX2Control.h"
 #include "meta/screens/LevelLabels.h"
@@ -26,41 +24,16 @@
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
-#include "puzzle/data/LevelData.h"
-#include "puzzle/levels/LevelRepository.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 namespace Dodi {
 
 using Puzzle::Match3::LevelType;
-
-/// What is stored of its board: to build one takes a good part of a frame.
-LevelKind KindOfLevel(const MainManager& game, const std::string& uid) {
-    using namespace Puzzle::Match3;
-    LevelKind kind;
-    Engine::Guarded("looking at the next level", [&] {
-        const Puzzle::Level* level = game.levels.Levels().TryFindLevel(uid);
-        const auto data = level ? level->Data() : nullptr;
-        if (!data) throw std::invalid_argument("There is no level " + uid);
-        bool isBonus = false;
-        for (const auto& part : data->GameData->BoardData->BoardComponents) {
-            if (const auto* settings = dynamic_cast<const LevelSettingsBoardComponentData*>(part.get()))
-                kind = {settings->Difficulty, settings->Type};
-            if (const auto* goals = dynamic_cast<const LevelObjectivesBoardComponentData*>(part.get()))
-                isBonus = std::ranges::any_of(goals->ObjectivesToWin, [](const auto& goal) {
-                    return dynamic_cast<const BonusLevelObjectiveData*>(goal.get()) != nullptr;
-                });
-        }
-        if (isBonus) kind.type = LevelType::Bonus;
-    });
-    return kind;
-}
 
 void PlayNextLevel(MainManager& game) {
     game.analytics.SendEvent("tap_m3_button", game.analytics.Begin({.quest = false}));
@@ -97,8 +70,11 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
     window.OnPlayPressed.SubscribeAs(&game, play).Release();
 }
 
-void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown,
-                  Engine::Completion<Shown> turn) {
+/// The window before the next level, from wherever the player goes there. It may outlive whoever has opened it. `turn`
+/// learns whether he has closed it, and what was to follow may come, or a level begins.
+static void ShowBriefing(MainManager& game, Engine::Completion<Shown> turn,
+                         std::function<void(LevelBriefingWindow&)> shown = {}) {
+    const LevelKind kind = game.levelKinds.Current();
     const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // before that, nothing is special yet
     const char* name = isKnown && kind.type == LevelType::Bonus  ? "LevelBriefingBonus"
                        : isKnown && kind.type == LevelType::Bank ? "LevelBriefingRobbery"
@@ -135,10 +111,7 @@ void StartLevel(MainManager& game, Engine::Completion<Shown> turn) {
     if (game.CurrentHome) return game.CurrentHome->StartLevel(std::move(turn));
     if (game.states.State() != GameState::Merge) return turn(Shown::EndsTheChain);
     if (IsTakenByContest(game)) return turn(Shown::Something);
-    if (HasLevel(game)) {
-        const std::string uid = game.campaign.CurrentLevelUid();
-        return ShowBriefing(game, KindOfLevel(game, uid), {}, std::move(turn));
-    }
+    if (HasLevel(game)) return ShowBriefing(game, std::move(turn));
     turn(Shown::EndsTheChain);
     game.states.SwitchToState(GameState::Design); // there he learns what comes after the last one
 }
@@ -156,16 +129,12 @@ void ShowNoInternetText(MainManager& game) {
     MessageWindow::Open(MessageType::NoInternetConnection); // he is somewhere else
 }
 
-bool LevelStart::IsBankLevel() const { return kind.type == LevelType::Bank; }
-
 void LevelStart::Refresh(MetaScreen& screen) {
-    const int number = game.progress.GetActiveBranchLevelNumber();
-    const std::string uid = game.campaign.LevelUid(number);
-    if (std::exchange(shownLevel, uid) != uid) kind = uid.empty() ? LevelKind() : KindOfLevel(game, uid);
+    const LevelKind kind = game.levelKinds.Current();
     screen.LevelButton().SetData(
-        {.number = number,
+        {.number = game.progress.GetActiveBranchLevelNumber(),
          .difficulty = kind.difficulty,
-         .isBank = IsBankLevel(),
+         .isBank = kind.type == LevelType::Bank,
          .isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch,
          .isTutorial = MetaScreenTutorialsDriver::IsUseNewFlow() && game.progress.GetMainBranchLevelNumber() == 1});
     if (const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen"))
@@ -200,7 +169,7 @@ void LevelStart::TryStart(const MetaScreen& screen, Engine::Completion<Shown> tu
     const auto shown = [this, screen = Engine::Ref(&screen)](LevelBriefingWindow& window) {
         if (screen && game.match3.TakeBoosterTutorial()) ShowBoosterTutorial(window);
     };
-    ShowBriefing(game, kind, shown, std::move(turn));
+    ShowBriefing(game, std::move(turn), shown);
 }
 
 void LevelStart::ShowBoosterTutorial(LevelBriefingWindow& window) {

@@ -3,32 +3,11 @@
 #include "app/features/Hooks.h"
 #include "base/Signal.h"
 
-#include <cstdint>
-#include <functional>
-#include <string>
-
-namespace Puzzle::Match3 {
-enum class DifficultyType : std::int32_t;
-enum class LevelType : std::int32_t;
-} // namespace Puzzle::Match3
-
 namespace Dodi {
 
 class LevelBriefingWindow;
 class MainManager;
 class MetaScreen;
-
-/// One that can't be read is shown as a simple one.
-struct LevelKind {
-    Puzzle::Match3::DifficultyType difficulty{};
-    Puzzle::Match3::LevelType type{};
-};
-LevelKind KindOfLevel(const MainManager& game, const std::string& uid);
-
-/// The window before the next level, from wherever the player goes there. It may outlive whoever has opened it. `turn`
-/// learns whether he has closed it, and what was to follow may come, or a level begins.
-void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown = {},
-                  Engine::Completion<Shown> turn = {});
 
 /// The next one, from home or from the merge board. Does nothing for who is on his way already.
 void StartLevel(MainManager& game, Engine::Completion<Shown> turn = {});
@@ -49,10 +28,6 @@ public:
 
     /// Another one may be next.
     void Refresh(MetaScreen& screen);
-    /// The levels themselves have changed.
-    void Forget() { shownLevel.clear(); }
-    bool IsBankLevel() const;
-
     /// Whether events count double, and what else the next level has.
     void RefreshLabels(MetaScreen& screen) const;
 
@@ -62,8 +37,6 @@ private:
     void ShowBoosterTutorial(LevelBriefingWindow& window);
 
     MainManager& game;
-    std::string shownLevel;
-    LevelKind kind; // of that
     Base::Connections windowEvents;
 };
 

@@ -5,10 +5,9 @@
 #include "app/features/Hooks.h"
 #include "engine/app/Log.h"
 #include "engine/time/Ask.h"
-#include "match3/rules/objectives/LevelType.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
-#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
@@ -107,7 +106,7 @@ bool MetaScreenTutorialsDriver::NeedUseAutoOpenTasksScreen() {
 }
 
 bool MetaScreenTutorialsDriver::IsNeedShowBankRubberyTutorial() const {
-    return game.match3.FindLevelType() == Puzzle::Match3::LevelType::Bank && !Match3Progress::Data().BankLevelPlayed;
+    return game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank && !Match3Progress::Data().BankLevelPlayed;
 }
 
 bool MetaScreenTutorialsDriver::IsAboutToTeach() const {

@@ -62,7 +62,7 @@ private:
     bool IsAtTasks(int StartFlowFeature::*count) const;
     /// He has done what was to be done before the level.
     bool IsChainToBreak() const;
-    /// They do so now: it may hold only once.
+    /// The tasks open by themselves now: it may hold only once.
     bool NeedUseAutoOpenTasksScreen();
     void Show(Goal newGoal);
     /// While something is shown that leads to the next step, nothing can be touched.

@@ -18,6 +18,7 @@
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/pieces/Seeker.h"
 #include "meta/match3/Campaign.h"
+#include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Backgrounds.h"
 #include "meta/screens/WinStreak.h"
 #include "ui/frames/UiManager.h"
@@ -95,6 +96,8 @@ LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType
 
 // --- the level
 
+bool DodiMetaGame::AllowFinishSequence() const { return game.kinds.Current().type != Puzzle::Match3::LevelType::Bonus; }
+
 int DodiMetaGame::GetAdditionalMovesOnStart() const {
     int moves = 0;
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
@@ -111,7 +114,7 @@ int DodiMetaGame::GetReducedMovesOnStart() const {
 
 DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     const auto* special = Match3SpecialBackgroundsConfig::Instance();
-    const bool isBank = FindLevelType() == Puzzle::Match3::LevelType::Bank;
+    const bool isBank = game.kinds.Current().type == Puzzle::Match3::LevelType::Bank;
     if (isBank && special && !special->BankBackground.empty()) return LoadIcon(special->BankBackground);
     for (const auto* feature : ByPriority<IMatch3BackgroundProvider>(game.features))
         if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
@@ -337,7 +340,7 @@ void DodiMetaGame::TellOfBoosterTutorial(const char* event) const {
 
 void DodiMetaGame::NextLevelShown(Engine::SceneObject& window, int levelDifficulty) {
     SetupBottomContent(LevelWindow::Briefing, window, levelDifficulty);
-    if (const auto* label = AddReward(window, levelDifficulty, FindLevelType())) {
+    if (const auto* label = AddReward(window, levelDifficulty, game.kinds.Current().type)) {
         label->Object().Rectangle()->SetAnchoredPosition({}); // nothing stands above it here
         label->UpdateGoalsVisuals(window);
     }

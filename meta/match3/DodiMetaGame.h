@@ -12,10 +12,6 @@
 
 #include <optional>
 
-namespace Puzzle {
-class LevelRepository;
-}
-
 namespace Dodi {
 
 class BaseDataConfig;
@@ -23,6 +19,7 @@ class Campaign;
 class Currencies;
 class FeaturesManager;
 class IDuelLevelHandler;
+class LevelKinds;
 class SettingsManager;
 
 class Match3MetaConfig final : public Engine::Config {
@@ -68,9 +65,8 @@ public:
         const Analytics& analytics;
         const BaseDataConfig& data;
         const Campaign& campaign;
+        LevelKinds& kinds;
         CheckedTime now;
-        /// Of the next level, or the one that is played.
-        std::function<Puzzle::Match3::LevelType()> findLevelType;
         /// Opens the bank over the level, until the player has the coins that he wants, and says when he is back.
         std::function<void(int wanted, std::function<void()> closed)> openBank;
         /// The player has none, and wants to play.
@@ -118,8 +114,6 @@ public:
     LevelGain PvpDuelScore, TicketsScore, EventObjects;
     std::int32_t CurrentRoomType = 0;
     std::string LevelsVersion;
-    /// Of the next level, or the one that is played.
-    Puzzle::Match3::LevelType FindLevelType() const { return game.findLevelType(); }
     WinStreakManager& WinStreak() const { return game.winStreak; }
     /// Before the level with which the player gets to choose boosters: the first window that has them shows him where.
     bool TakeBoosterTutorial();
@@ -152,7 +146,7 @@ public:
     bool HasHapticSwitch() const override;
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
 
-    bool AllowFinishSequence() const override { return FindLevelType() != Puzzle::Match3::LevelType::Bonus; }
+    bool AllowFinishSequence() const override;
     std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     int GetAdditionalMovesOnStart() const override;
     int GetReducedMovesOnStart() const override;

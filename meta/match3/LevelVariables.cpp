@@ -3,6 +3,7 @@
 #include "app/storage/StorageManager.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Dodi {
 

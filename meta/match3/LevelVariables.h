@@ -3,7 +3,6 @@
 #include "app/conditions/ConditionsChecker.h"
 #include "meta/match3/Match3Progress.h"
 
-#include <optional>
 #include <vector>
 
 namespace Dodi {
@@ -32,8 +31,8 @@ public:
 /// asks for an offer hears of a very hard level once.
 class LevelVariables {
 public:
-    /// Of a level of the active branch; none where the levels end.
-    using DifficultyOf = std::function<std::optional<LevelDifficulty>(int levelNumber)>;
+    /// Of a level of the active branch; a simple one where the levels end.
+    using DifficultyOf = std::function<LevelDifficulty(int levelNumber)>;
 
     LevelVariables(ConditionVariables& variables, Match3Progress& progress, DifficultyOf difficultyOf);
     LevelVariables(const LevelVariables&) = delete;

@@ -27,10 +27,10 @@
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "meta/crafts/CraftedThings.h"
-#include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/quests/MetagameManager.h"
@@ -317,7 +317,7 @@ TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
     game->match3.CurrentRoomType = static_cast<int>(RoomType::Kitchen10);
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/kitchen/Garden"));
     int level = 1;
-    while (level < 100 && game->match3.FindLevelType() != Puzzle::Match3::LevelType::Bank)
+    while (level < 100 && game->levelKinds.Current().type != Puzzle::Match3::LevelType::Bank)
         game->progress.SetLevelNumber(++level);
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Bank")) << level;
 }
@@ -399,7 +399,7 @@ TEST_F(WholeGame, WhatALevelIsLikeIsKnownBeforeItIsPlayed) {
     for (int number = 1; number <= 100; ++number) {
         const std::string uid = game->campaign.LevelUid(number);
         const auto level = game->levels.Preview(uid);
-        const LevelKind kind = KindOfLevel(*game, uid);
+        const LevelKind kind = game->levelKinds.Of(uid);
         EXPECT_EQ(kind.difficulty, DifficultyOf(level->Board())) << uid;
         EXPECT_EQ(kind.type, TypeOf(level->Board())) << uid;
         types.insert(kind.type);

@@ -19,10 +19,8 @@ struct LevelVariablesTest : testing::Test {
     LevelVariablesTest() {
         storage.RegisterStorageType<Match3Storage>();
         storage.RegisterStorageType<TriggersStorage>();
-        levels.emplace(variables, progress, [](int level) -> std::optional<LevelDifficulty> {
-            if (level > 3) return {};
-            return level == 2 ? LevelDifficulty::SuperHard : LevelDifficulty::Simple;
-        });
+        levels.emplace(variables, progress,
+                       [](int level) { return level == 2 ? LevelDifficulty::SuperHard : LevelDifficulty::Simple; });
     }
     bool Holds(const std::string& condition, const std::string& trigger = "") const {
         const auto result = ConditionsChecker(variables).Check(condition, {.triggerId = trigger});
@@ -59,7 +57,7 @@ TEST_F(LevelVariablesTest, WarnOfAVeryHardLevelOnce) {
     progress.SetLevelNumber(3);
     EXPECT_TRUE(Holds(after + " and not " + before, "offer"));
     progress.SetLevelNumber(5);
-    EXPECT_FALSE(Holds(before + " or " + after)) << "there are no more levels";
+    EXPECT_FALSE(Holds(before + " or " + after));
 }
 
 } // namespace

@@ -1,0 +1,51 @@
+#include "meta/match3/LevelKinds.h"
+
+#include "engine/app/Log.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "meta/match3/Campaign.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/levels/LevelRepository.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Dodi {
+
+LevelKinds::LevelKinds(Puzzle::Match3::LevelPlayer& levels, const Campaign& campaign)
+    : levels(levels), campaign(campaign), changes(levels.LevelsChanged.Subscribe([this] { known.clear(); })) {}
+
+LevelKind LevelKinds::Current() { return Of(campaign.CurrentLevelUid()); }
+
+LevelKind LevelKinds::Of(const std::string& uid) {
+    if (uid.empty()) return {};
+    const auto [kind, isNew] = known.try_emplace(uid);
+    if (isNew) kind->second = Read(uid);
+    return kind->second;
+}
+
+/// What is stored of its board: to build one takes a good part of a frame.
+LevelKind LevelKinds::Read(const std::string& uid) const {
+    using namespace Puzzle::Match3;
+    LevelKind kind;
+    Engine::Guarded("looking at a level", [&] {
+        const Puzzle::Level* level = levels.Levels().TryFindLevel(uid);
+        const auto data = level ? level->Data() : nullptr;
+        if (!data) throw std::invalid_argument("There is no level " + uid);
+        bool isBonus = false;
+        for (const auto& part : data->GameData->BoardData->BoardComponents) {
+            if (const auto* settings = dynamic_cast<const LevelSettingsBoardComponentData*>(part.get()))
+                kind = {settings->Difficulty, settings->Type};
+            if (const auto* goals = dynamic_cast<const LevelObjectivesBoardComponentData*>(part.get()))
+                isBonus = std::ranges::any_of(goals->ObjectivesToWin, [](const auto& goal) {
+                    return dynamic_cast<const BonusLevelObjectiveData*>(goal.get()) != nullptr;
+                });
+        }
+        if (isBonus) kind.type = LevelType::Bonus;
+    });
+    return kind;
+}
+
+} // namespace Dodi
