@@ -26,13 +26,14 @@ PvpContestScreens::PvpContestScreens(MainManager& game, PvpContestFeature& featu
 void PvpContestScreens::Update() {
     const ContestState state = feature.State();
     const bool isNext = save.LastEventId != std::exchange(shownEvent, save.LastEventId);
-    if (state != std::exchange(shownState, state) || isNext) {
-        hasResults = state == ContestState::Finished;
+    const bool isOther = state != std::exchange(shownState, state);
+    if (isOther || isNext) {
+        const bool hasResults = state == ContestState::Finished;
         const bool isOver = hasResults || state == ContestState::None || isNext;
         if (isOver && window && window->IsActive()) game.ui.HideActiveFrame(*window);
         RefreshWidget();
+        if (hasResults && isOther && hasHadTurn && IsFreeAtHome(game)) Begin(); // or he sees them when he comes home
     }
-    if (hasResults && hasHadTurn && !playing.IsRunning() && IsFreeAtHome(game)) Begin();
     const bool isSeen = window && window->IsActive() && state == ContestState::Duel && !search.IsRunning();
     if (isSeen && (shownScores.first != feature.PlayerScore() || shownScores.second != feature.OpponentScore()))
         ShowScores();
@@ -95,7 +96,6 @@ void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
 
 Engine::Routine PvpContestScreens::PlayOn() {
     if (feature.State() == ContestState::Finished) {
-        hasResults = false;
         if (save.Results) co_await ShowResults();
         if (!App().web.IsOnline()) { // they stay for the next time
             turn(Shown::Something);

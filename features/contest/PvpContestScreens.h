@@ -53,8 +53,7 @@ private:
     Engine::Ref<PvpEventWindow> window;
     ContestState shownState = ContestState::None;
     int shownEvent = 0;              // the next one may begin as soon as this one ends
-    bool hasResults = false;         // that the player has not been shown
-    bool hasHadTurn = false;         // since he came home: from now on they open by themselves
+    bool hasHadTurn = false;         // since he came home: from now on results open by themselves
     bool isInvitation = false;       // to a new event, which he sees by itself
     std::pair<int, int> shownScores; // the player's, and the opponent's
     Engine::OwnRoutine search;

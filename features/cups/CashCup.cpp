@@ -86,6 +86,7 @@ bool CashCupFeatureController::StartCup() {
 
 void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
     hasWonLevel = isWin;
+    lastScore = 0;
     if (State() == CupState::Completed) return;
     if (State() != CupState::InProgress) {
         if (!isWin || !StartCup()) return;

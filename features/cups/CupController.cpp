@@ -188,7 +188,6 @@ void CupController::AddPoints(int points) {
 }
 
 void CupController::LetOthersPlay(bool isWin, int factor) {
-    if (!isWin) lastScore = 0;
     if (auto* table = Leaderboard()) table->RefreshLeaderboard(isWin, factor);
 }
 
@@ -493,7 +492,7 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
 // --- what a level has brought
 
 void CupController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (!HasEndLevelAnimation()) return done();
+    if (!CupController::HasEndLevelAnimation()) return done(); // there may be something else to see
     button.Play([this] { return PlayPoints(); }, std::move(done));
 }
 

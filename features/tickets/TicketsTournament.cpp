@@ -148,7 +148,6 @@ Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completio
     GrantStartReward();
     ownSave.StartTime = game.now();
     ownSave.EndTime = ownSave.StartTime + TimeSpan::FromMinutes(ownConfig.StartEventPlayDurationTime);
-    untoldTickets = 0;
     StartEvent(0);
     Tell("tournament_start", {});
     RefreshWidget();
@@ -158,23 +157,16 @@ Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completio
 
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     if (State() != CupState::InProgress) return;
-    const int tickets = isWin ? game.match3.TicketsScore.TakeNew(this) * points : 0;
-    if (isWin) AddPoints(tickets);
+    const int tickets = game.match3.TicketsScore.TakeNew(this) + std::exchange(lateTickets, 0);
+    lastScore = 0;
+    if (isWin) AddPoints(tickets * points);
     LetOthersPlay(isWin, points);
-    Tell("score", {{"score", tickets + std::exchange(untoldTickets, 0)},
-                   {"position", ToldPlace()},
-                   {"factor_active", game.multiplier.MultiplierFactor()}});
+    Tell("score",
+         {{"score", lastScore}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
-/// Those of the celebration, which many players leave before its end. They belong to the same level: a table that keeps
-/// only the last or the best one gets it as a whole.
-void TicketsTournamentEventController::AwardMatch3(bool isWin, int pointsFactor) {
-    const int more = isWin ? game.match3.TicketsScore.TakeNew(this) * pointsFactor : 0;
-    auto* table = Leaderboard();
-    if (more == 0 || State() != CupState::InProgress || !table) return;
-    untoldTickets += more;
-    table->ResubmitPlayerScore(lastScore += more);
-}
+/// What the celebration brings counts with the next level.
+void TicketsTournamentEventController::AwardMatch3(bool, int) { lateTickets = game.match3.TicketsScore.TakeNew(this); }
 
 void TicketsTournamentEventController::Reset_ByCheats() {
     ownSave.LastDates.clear();

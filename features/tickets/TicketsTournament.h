@@ -87,7 +87,7 @@ private:
     const TicketsTournamentEventConfig& ownConfig;
     TicketsTournamentStorage& ownSave;
     bool isInviteShown = false; // since the game was started, and of this time in the week
-    int untoldTickets = 0;      // of the last celebration; the statistics get them with the next level
+    int lateTickets = 0;        // of the last celebration
     Base::Connections panelEvents;
     Pace schedule{1};
 };

@@ -29,7 +29,6 @@
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
-#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 #include <limits>
@@ -306,6 +305,7 @@ void WeeklyRatingFeatureController::FetchCurrent(bool hasHistory) {
     });
 }
 
+/// The prize waits until the server answers.
 bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
     if (isClaiming || ActiveEventStatus() != EventStatus::Finished) return false;
     if (save.ActiveEvent->EventClaimed) {
@@ -314,7 +314,7 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
     }
     isClaiming = true;
     game.online.SocialTournaments().GetLeaderboardsHistory([this](const auto& history) {
-        if (!history || !save.ActiveEvent) return ClaimFailed();
+        if (!history || !save.ActiveEvent) return void(isClaiming = false);
         if (history->leaderboards.empty()) { // the server knows of nothing to win
             const int index = GetActiveEventPlayerIndex();
             const auto& players = save.ActiveEvent->Lobby.Players;
@@ -325,18 +325,12 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
         save.ActiveEvent->ClaimAsked = true;
         game.storage.Save(); // before the server hears of it
         game.online.SocialTournaments().OnLeaderboardsHistoryClaimed([this](bool isClaimed) {
-            if (!isClaimed || !save.ActiveEvent) return ClaimFailed();
+            if (!isClaimed || !save.ActiveEvent) return void(isClaiming = false);
             save.ActiveEvent->EventClaimed = true;
             EndClaim(true);
         });
     });
     return true;
-}
-
-/// The prize waits until the server answers.
-void WeeklyRatingFeatureController::ClaimFailed() {
-    isClaiming = false;
-    if (screen && screen->IsActive()) MessageWindow::Open(MessageType::NoInternetConnection);
 }
 
 void WeeklyRatingFeatureController::EndClaim(bool isEligible) {

@@ -79,7 +79,6 @@ private:
                       const ZephOnline::SocialTournamentsLeaderboard& leaderboard);
     void AssignLobby(WeeklyRatingEventLobby lobby);
     void FetchCurrent(bool hasHistory);
-    void ClaimFailed();
     void EndClaim(bool isEligible);
 
     // --- the screen

@@ -124,6 +124,24 @@ TEST_F(Contest, OnlyAnInvitationEndsWhatIsShownAtHome) {
     }
 }
 
+TEST_F(Contest, ResultsOpenAtOnceOrWaitUntilHeComesHome) {
+    for (const bool isBusy : {false, true}) {
+        Begin();
+        Feature().Show(GameState::Match3, {}); // its turn
+        Play(1);
+        CloseWindows();
+        ASSERT_TRUE(Feature().TryStartDuel());
+        if (isBusy) game->ui.Windows->Show("PvpEventInfoWindow");
+        Pass(TimeSpan::FromMinutes(61));
+        ASSERT_EQ(Feature().State(), ContestState::Finished);
+        if (isBusy) game->ui.Windows->Hide();
+        Play(1);
+        EXPECT_EQ(game->ui.FindActiveFrame("PvpDuelResults") != nullptr, !isBusy);
+        CloseWindows();
+        Feature().TakeResults();
+    }
+}
+
 TEST_F(Contest, NobodyWinsBySwitchingTheNetworkOff) {
     Begin();
     ASSERT_TRUE(Feature().TryStartDuel());

@@ -59,6 +59,7 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     const int before = Cup().Leaderboard()->GetPlayer().score;
     Cup().CompleteMatch3(false, 2);
     EXPECT_EQ(Cup().Leaderboard()->GetPlayer().score, before);
+    FindTickets(7);
     Cup().CompleteMatch3(true, 2);
     EXPECT_EQ(Cup().Leaderboard()->GetPlayer().score, before + 14);
 
@@ -159,7 +160,7 @@ TEST_F(TicketsTournament, BelowTheFirstPlaceTheButtonSaysGoodbyeAndStillPays) {
     EXPECT_EQ(Save<TicketsTournamentStorage>().Wins, 0);
 }
 
-TEST_F(TicketsTournament, WhatTheCelebrationBringsBelongsToItsLevel) {
+TEST_F(TicketsTournament, WhatTheCelebrationBringsCountsInTheNextLevel) {
     Begin();
     const auto score = [this] { return Cup().Leaderboard()->GetPlayer().score; };
     const auto play = [this](int inLevel, int afterwards) {
@@ -175,15 +176,14 @@ TEST_F(TicketsTournament, WhatTheCelebrationBringsBelongsToItsLevel) {
     });
     const int before = score();
     play(7, 3);
-    EXPECT_EQ(score(), before + 10);
-    FindTickets(5); // the last ones fall when all is paid
+    EXPECT_EQ(score(), before + 7);
     play(2, 0);
     EXPECT_EQ(score(), before + 12);
     EXPECT_EQ(told, 12);
     const auto* rules = LeaderboardsConfig::Instance()->GetLeaderboardInfo(Cup().Leaderboard()->Id());
     const_cast<LeaderboardInfo*>(rules)->leaderboardType = LeaderboardType::Last;
     play(4, 2);
-    EXPECT_EQ(score(), 6) << "the whole level";
+    EXPECT_EQ(score(), 4);
 }
 
 TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
