@@ -206,7 +206,7 @@ int BattlePassController::TotalKeysProgress() const {
     return points;
 }
 
-int BattlePassController::AddScore(int amount) {
+bool BattlePassController::AddScore(int amount) {
     const int all = amount;
     while (amount > 0 && !AllLevelsCompleted()) {
         const int level = ActualLevel();
@@ -215,7 +215,7 @@ int BattlePassController::AddScore(int amount) {
         amount -= taken;
         if (IsCompleted(level)) StageCompleted.Raise();
     }
-    return all - FillBank(amount);
+    return FillBank(amount) < all;
 }
 
 /// What doesn't fit in is lost: the answer.

@@ -194,8 +194,8 @@ public:
     /// A level or a step of the bank that is complete, and that he has not seen there.
     bool HasNewStage() const;
 
-    /// Answers how many found room.
-    int AddScore(int amount);
+    /// Answers whether any of it found room.
+    bool AddScore(int amount);
     /// For developers: all up to this one are completed, and he has seen it.
     void UnlockLevel_ByCheats(int newLastCompletedLevel);
     /// The golden pass is bought. Its first reward stands for what came with it.

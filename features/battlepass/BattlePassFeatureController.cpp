@@ -211,7 +211,7 @@ void BattlePassFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
     CheckEventDates();
     if (!isWin || !pass || pass->Save.Closed) return;
     Tell("event_pass_score", {{"pass_score", pointsFactor}});
-    gained += pass->AddScore(pointsFactor);
+    if (pass->AddScore(pointsFactor)) gained = pointsFactor;
     Save();
 }
 
@@ -282,6 +282,8 @@ void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> don
 /// A full bar stays so until he has looked what it brings.
 Engine::Routine BattlePassFeatureController::PlayPoints() {
     const int points = std::exchange(gained, 0);
+    if (!isStageReached && !pass->HasNewStage()) // what levels before the last one have brought is there already
+        button->SetProgress(std::max(pass->StageKeys() - points, 0), pass->StageGoal(shownStage));
     co_await button->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     if (pass && !isStageReached) { // it may be settled meanwhile
         const int goal = pass->StageGoal(shownStage);

@@ -118,7 +118,7 @@ private:
     std::string refused;                      // this month's, which he has had already
 
     Pace updates{0.5};
-    int gained = 0;                                // since the widget was last shown
+    int gained = 0;                                // with the last won level, until he sees it arrive
     int shownStage = 0, shownKeys = 0;             // there
     bool isStageReached = false;                   // and he has not looked yet what it brings
     Engine::Ref<Tips> pointing;                    // while a hand shows the button

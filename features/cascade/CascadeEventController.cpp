@@ -325,7 +325,8 @@ void CascadeEventController::ShowProgress(int step, int progress) {
 }
 
 void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (!HasEndLevelAnimation()) return done();
+    RefreshWidget(); // it has gone if the time ran out before this level
+    if (!HasEndLevelAnimation() || !button) return done();
     button.Play([this] { return PlayProgress(); }, std::move(done));
 }
 

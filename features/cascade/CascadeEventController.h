@@ -50,7 +50,7 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     bool IsInQueue() const override { return true; }
-    bool HasEndLevelAnimation() const override { return event && gained != 0 && button; }
+    bool HasEndLevelAnimation() const override { return event && gained != 0; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override { return HasNews(); }

@@ -83,7 +83,10 @@ std::vector<RunningEvent> PinataController::RunningEvents() {
 
 void PinataController::CompleteIfOver() {
     const bool isOver = game.now() >= save.EndTime || Chain().IsAllBroken();
-    if (save.StateType == PinataState::InProgress && isOver) save.StateType = PinataState::Completed;
+    if (save.StateType == PinataState::InProgress && isOver) {
+        save.StateType = PinataState::Completed;
+        isNew = false; // it is too late to tell of it
+    }
     if (save.StateType != PinataState::Completed) return;
     save.IsNeededToBeClosed = Chain().ToBreak() == 0;
     MarkForSaving();

@@ -1,3 +1,4 @@
+#include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/Hooks.h"
@@ -237,6 +238,25 @@ TEST_F(CollectingEvents, WhoLosesTheLastLevelOfAnEventSeesHowItHasEnded) {
         PassDays(5); // which is over when the first one comes again
         Open();
     }
+}
+
+/// Others have greeted him when he came home, and so he has not been told that it is over.
+TEST_F(CollectingEvents, WhatFillsAStepAfterTheEndIsHandedOver) {
+    ComeHome();
+    CloseWindows();
+    LeaveOutFilm();
+    auto& greetings = const_cast<FeaturesConfig&>(*FeaturesConfig::Instance()).MaxPopupsChainCountAtTime;
+    greetings = 0;
+    EnterLevel();
+    PlayLevel(false, [&] { Save<CascadeEventStorage>().CascadeEventEndsTime = game->now(); });
+    LeaveLevel();
+    ASSERT_FALSE(TryTouch("CascadeControl"));
+    greetings = 2;
+    std::map<std::string, int> payments;
+    const auto counting = CountPayments(payments);
+    Collect(15, true, 1);
+    AcceptAll();
+    EXPECT_EQ(payments["cascade_event_task_complete"], 1);
 }
 
 TEST_F(CollectingEvents, ALevelBringsNoCandyWhenThePinataIsOverMeanwhile) {
