@@ -201,7 +201,7 @@ void CompetitionController::IncreaseStage() {
 }
 
 void CompetitionController::OnReadyToClaimRewards() {
-    Log("Ready to claim rewards");
+    Log("Reqdy to claim rewards"); // logs are searched for it as it is
     Save.HasNotify = true;
     Save.CurrentState = EventState::GivingRewards;
     MarkForSaving();
@@ -212,6 +212,7 @@ void CompetitionController::GiveFinalRewards() {
     const int share = GetFinalCashReward();
     game.rewards.ApplyReward(RewardInfo::HardCurrency(share), "tropical quest finished", false);
     Log("Given final reward: {0}", share);
+    Log("Rewards claimed");
     WaitCooldown();
 }
 

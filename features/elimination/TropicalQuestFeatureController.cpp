@@ -276,8 +276,9 @@ void TropicalQuestFeatureController::Fill(CupStartWindow& window, const std::str
 void TropicalQuestFeatureController::Follow(std::function<Engine::Routine()> story) { playing.Start(std::move(story)); }
 
 Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Shown> done) {
+    const bool isInTurn = bool(done); // then he has not touched the button yet, and it goes on calling
     if (co_await Invite()) {
-        TakeMarkAway();
+        if (!isInTurn) TakeMarkAway();
         if (!App().web.IsOnline()) {
             ShowNoInternetText(game);
         } else if (!competition) {

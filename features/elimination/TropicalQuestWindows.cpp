@@ -15,6 +15,7 @@
 #include "engine/ui/UiMoves.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "sdk/effects/TutorialStepOverlay.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/LiveText.h"
@@ -165,6 +166,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     for (std::size_t i = 0; i < save.Opponents.size(); ++i) avatars[i]->Show(save.Opponents[i]);
     if (!player) player = &Engine::Copy(*playerAvatar, avatarsRoot.Get());
     player->ShowPlayer();
+    CustomDebug::LogFormat("[Tropical quest]: Event window: created {0} avatars", save.Opponents.size());
 
     StopRoutines();
     EndTutorial();

@@ -76,7 +76,12 @@ bool RaceController::HasRunOut() const {
 }
 
 void RaceController::Resume() {
-    if (auto race = ActualRace()) Watch(*race);
+    auto race = ActualRace();
+    if (!race) return;
+    Watch(*race);
+    if (race->Table()) return;
+    race->Record.IsClosed = true; // nobody plays by its rules any more, and he may begin another one
+    MarkForSaving();
 }
 
 void RaceController::Update() {
@@ -284,7 +289,12 @@ void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
 }
 
 Engine::Routine RaceController::PlaySteps() {
-    co_await button->Receive(App().content.Load<Engine::Sprite>(StepPicture()), std::exchange(scoreChanges, 0));
+    const int steps = std::exchange(scoreChanges, 0);
+    // A ship has its new place as it lands there, a balloon once the button has come to rest.
+    const auto land = [this] {
+        if (!RulesOf(nullptr).isAllOrNothing) RefreshWidget();
+    };
+    co_await button->Receive(App().content.Load<Engine::Sprite>(StepPicture()), steps, false, lifetime.Guard(land));
     RefreshWidget();
     ShowLevelsLeft();
 }
@@ -344,7 +354,7 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
                 break;
             }
             if (!isAccepted) break;
-            if (!Event() && App().web.IsOnline())
+            if (!Event() && (App().web.IsOnline() || RulesOf(nullptr).isAllOrNothing))
                 co_return LeaveForLevel(game, done); // towards the level from which it runs
         }
         if (!IsWithinReach()) {
@@ -525,12 +535,12 @@ void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject&
     if (!panel) return;
     ShowLook(panel->Object());
     panelEvents += panel->Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
+    if (window == LevelWindow::Briefing)
+        panelEvents += panel->Clicked.Subscribe([this] {
+            game.ui.Windows->Hide();
+            Open();
+        });
     panel->Refresh();
-    if (window != LevelWindow::Briefing) return;
-    panelEvents += panel->Clicked.Subscribe([this] {
-        game.ui.Windows->Hide();
-        Open();
-    });
 }
 
 /// Everybody, and who is there already.
