@@ -161,13 +161,6 @@ bool MergeBattlePass::IsLevelUp() const {
     return isTelling || (merge && merge->Board().IsMainTutorialCompleted && event && event->HasNewLevel());
 }
 
-void MergeBattlePass::TellOfLevelUp() const {
-    const EventInstance* const event = IsLevelUp() ? feature.CurrentEvent() : nullptr;
-    if (event && event->Pass)
-        feature.TellOfBoard("merge_sp_stage", {{"merge_sp_stage", event->Pass->Stage()},
-                                               {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
-}
-
 void MergeBattlePass::CheckLevelUp() {
     if (!isTelling && IsLevelUp()) telling.Start([this] { return TellOfNewLevel(); });
 }

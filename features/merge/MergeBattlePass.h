@@ -28,8 +28,6 @@ public:
 
     /// Pays what new levels bring for the board.
     void CheckLevelUp();
-    /// Statistics learn of it with the quest that has brought it.
-    void TellOfLevelUp() const;
     /// A level has been reached, and the player does not know yet, or is just being told. Newcomers learn it later.
     bool IsLevelUp() const;
 

@@ -7,7 +7,6 @@
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/Find.h"
-#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/content/CopyOf.h"
@@ -18,7 +17,6 @@
 #include "features/merge/MergeFeatureController.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/view/feedback/FeedbackTable.h"
-#include "merge/rules/Addons.h"
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
@@ -34,16 +32,12 @@
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
 
-#include <algorithm>
-#include <map>
 #include <stdexcept>
 
 namespace Dodi {
 
 using Engine::App;
 using Currency = MergeGame::CurrencyType;
-
-std::string MergePurpose(const std::string& reason) { return "merge_" + reason; }
 
 // --- the host
 
@@ -178,7 +172,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
             "MergeStateSwitcher: screenController is null. First merge run must be with MergeStateSwitchPayload");
     feature.RestoreEnergy();
     event->Save.LastPlayDate = game.now();
-    if (previous == GameState::Design) feature.TellOfEvent("enter_event_merge");
+    if (previous == GameState::Design) feature.Reports().TellOfEvent("enter_event_merge");
     host.emplace(game, feature, *event);
     const EventConfig& config = event->Config;
     const auto main = MainConfigOf(trial ? trial->Config : config.MergeMainConfig);
@@ -266,7 +260,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events += merge->Saving.Subscribe([this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
     shown.SetHasCards(!feature.CurrentEvent()->Config.EventRewardsStages.empty());
     ShowLevelDifficulty();
-    TellOfQuestsAndPurchases();
+    feature.Reports().Follow(*merge, events);
 }
 
 /// The next level may be a hard one.
@@ -280,70 +274,6 @@ std::optional<MergeGame::TutorialsData> MergeStateSwitcher::Learned() const {
     if (Board()) return merge->Tutorials().CollectData();
     const EventInstance* const event = feature.CurrentEvent();
     return event ? event->Save.Game.State.Tutorials : std::nullopt;
-}
-
-std::string MergeStateSwitcher::ActiveQuests() const {
-    std::vector<std::string> active;
-    const EventInstance* const event = feature.CurrentEvent();
-    if (merge && merge->GameStarted()) {
-        for (auto& quest : merge->Quests().ActiveQuests()) active.push_back(quest.ChainID());
-    } else if (event && event->Save.Game.Quests) {
-        for (auto& quest : event->Save.Game.Quests->Save.QuestSaveInfos)
-            if (quest.IsActive) active.push_back(quest.ChainID);
-    }
-    return "{" + Base::Join(active, ", ") + "}";
-}
-
-/// Statistics know some items by names of their own.
-static std::string NameForStatistics(MergeGame::ObjectType type) {
-    using enum MergeGame::ObjectType;
-    static const std::map<MergeGame::ObjectType, const char*> names{
-        {DefaultObject1Mail, "Sleds"},       {DefaultObject2Talismans, "Socks"},
-        {DefaultObject3Sweets, "Bears"},     {DefaultObject4Gifts, "Coockies"},
-        {DefaultObject5Furniture, "Toys"},   {DefaultObject6Caskets, "Bags"},
-        {DefaultObject8Plants, "Sweets"},    {DefaultObject9Keys, "Snowman"},
-        {DefaultObject11Coins, "Gifts"},     {DefaultObject13Jewellery, "Tree_toys"},
-        {DefaultObject16Mails, "Fireplace"}, {DefaultObject17PhotoSets, "Wreath"},
-        {DefaultObject18Lamp, "Bells"},      {DefaultObject19Cameras, "Trees"}};
-    const auto own = names.find(type);
-    return own == names.end() ? std::string(Base::NameOf(type)) : own->second;
-}
-
-static const char* NameForStatistics(MergeGame::QuestItemType kind) {
-    if (kind == MergeGame::QuestItemType::Fillers) return "Filer";
-    if (kind == MergeGame::QuestItemType::FillersMaxLevel) return "Item_quest";
-    return kind == MergeGame::QuestItemType::Paywalls ? "Paywall" : "Main";
-}
-
-void MergeStateSwitcher::TellOfQuestsAndPurchases() {
-    using Quest = MergeGame::QuestsManager::Quest;
-    const auto tellItem = [this](MergeGame::ObjectType type, int stage, int price, const char* source) {
-        auto item = Engine::Json::List({Engine::Json(NameForStatistics(type)), stage, 1});
-        feature.TellOfBoard("merge_items_change", {{"merge_paid_values_receive", item},
-                                                   {"merge_type_price", Engine::Json::List({"coins", price})},
-                                                   {"merge_values_even", source},
-                                                   {"merge_energy_balance", merge->Board().Energy.Amount()},
-                                                   {"hard_balance", merge->Board().Coins.Amount()}});
-    };
-    const auto idOf = [](const Quest& quest) { return Base::Format("{0}_{1}", quest.ChainID(), quest.Number); };
-    events += merge->Quests().QuestStarted.Subscribe([this, idOf](const Quest& quest) {
-        feature.TellOfBoard("event_quest_start", {{"merge_quest_id", idOf(quest)},
-                                                  {"merge_quest_tipe", NameForStatistics(quest.Chain->Kind)}});
-    });
-    events += merge->Quests().RewardsClaimed.Subscribe([this] { feature.Pass().TellOfLevelUp(); });
-    events += merge->Quests().HandedIn.Subscribe([this, idOf](const Quest& quest) {
-        feature.TellOfBoard("event_quest_finished", {{"merge_quest_id", idOf(quest)},
-                                                     {"merge_quest_score", quest.Stage.Rewards.CamerasRewardAmount}});
-    });
-    events += merge->Bank().Delivered.Subscribe([tellItem](const MergeGame::Purchase& purchase) {
-        if (purchase.IsLesson)
-            tellItem(purchase.Items.front().Type, purchase.Items.front().ObjectStage, purchase.Price, purchase.Source);
-    });
-    events += merge->Board().Changed.Subscribe([tellItem](const MergeGame::ObjectLogic& item, auto change) {
-        if (const auto* bubble =
-                change == MergeGame::ItemChange::BubbleBought ? item.Get<MergeGame::BubbleAddon>() : nullptr)
-            tellItem(item.Type, item.Stage(), bubble->GetBubblePoppingPrice(), "merge_bubble");
-    });
 }
 
 void MergeStateSwitcher::Receive(const MergeGame::Purchase& purchase) {
@@ -408,7 +338,7 @@ Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
         game.storage.MarkForSaving<MergeFeatureSave>();
     }
     game.soundManager.StopAll();
-    if (next == GameState::Design) feature.TellOfEvent("exit_event_merge");
+    if (next == GameState::Design) feature.Reports().TellOfEvent("exit_event_merge");
     events.Clear();
     game.ui.Screens->Hide();
     game.ui.Tutorials->Hide();

@@ -14,9 +14,6 @@ class MainManager;
 class MergeFeatureController;
 struct EventConfig;
 
-/// As statistics call it why energy comes and goes there, and coins come.
-std::string MergePurpose(const std::string& reason);
-
 /// Lends the player's money, the energy of the event and the store to the merge board.
 class MergeHost final : public MergeGame::IMergeHost, public MergeGame::IPurchaser {
 public:
@@ -85,8 +82,6 @@ public:
         std::string Config;
     };
     std::optional<Trial> trial;
-    /// The quests of the board for statistics: "{Baker, Gardener}".
-    std::string ActiveQuests() const;
     /// Twice a second.
     void Refresh();
 
@@ -94,7 +89,6 @@ private:
     Engine::Routine Prewarm(LoadingTask& loading);
     void Discard();
     void Listen(MergeGame::MainWindow& shown);
-    void TellOfQuestsAndPurchases();
     void ShowLevelDifficulty();
     /// Until the board has come in and what was won has landed, and a moment more.
     bool IsReceiving() const;

@@ -142,7 +142,7 @@ void MergeFeatureController::BeginEvent(const EventConfig& due, MergeGame::Merge
     game.storage.MarkForSaving<ConsumableContainersStorage>();
     MarkForSaving();
     Engine::Log::Message("[Merge]: Started Merge Event: " + due.Id);
-    TellOfEvent("event_merge_start");
+    reports.TellOfEvent("event_merge_start");
     if (event->Pass) TellOfPass(game, *event->Pass, "event_pass_start");
     game.shop.purchases.FinishPendingPurchases(); // there is a place for them now
 }
@@ -161,8 +161,7 @@ void MergeFeatureController::CheckFinishEvent() {
     if (game.now() < event->Save.EndDate) return;
     if (game.states.State() == GameState::Switching) return; // soon; who is on his way to the board can't turn back
     Engine::Log::Message("[Merge]: Finished Merge Event: " + event->Config.Id);
-    TellOfEvent("event_merge_finish", {{"merge_quest_active", board.ActiveQuests()},
-                                       {"merge_sp_stage_end", event->Pass ? event->Pass->Stage() : 0}});
+    reports.TellOfEnd();
     event->Save.IsCompleted = event->Save.BattlePass.Closed = true;
     MarkForSaving();
     // Whoever is at the board, or in a level that was begun there, comes home.
@@ -407,7 +406,7 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
         event->Save.EventStartWindowDisplayDateTime = game.now();
         MarkForSaving();
     }
-    TellOfEvent("event_merge_show_start");
+    reports.TellOfEvent("event_merge_show_start");
     MergeStartWindow::Open(game.ui, std::move(content));
 }
 
@@ -518,7 +517,7 @@ void MergeFeatureController::ShowEventScreen() {
     });
 }
 
-// --- what others learn
+// --- reminders
 
 void MergeFeatureController::RegisterPushNotifications() {
     if (!event)
@@ -526,16 +525,6 @@ void MergeFeatureController::RegisterPushNotifications() {
             "[MergePushNotifications]: PushNotifications are not registered, currentEvent is null");
     RestoreEnergy();
     RegisterMergePushNotifications(game, *event);
-}
-
-void MergeFeatureController::TellOfEvent(const std::string& name, Facts facts, const EventHead& head) const {
-    facts.emplace(facts.begin(), "merge_id", event ? event->Config.Id : "");
-    Tell(name, facts, head);
-}
-
-void MergeFeatureController::TellOfBoard(const std::string& name, Facts facts) const {
-    facts.emplace(facts.begin(), "merge_quest_active", board.ActiveQuests());
-    TellOfEvent(name, std::move(facts), {.uid = false, .quest = false});
 }
 
 } // namespace Dodi

@@ -8,6 +8,7 @@
 #include "features/merge/MergeEvent.h"
 #include "features/merge/MergeOffer.h"
 #include "features/merge/MergeProducts.h"
+#include "features/merge/MergeReports.h"
 #include "ui/widgets/SimpleTimer.h"
 
 namespace Dodi {
@@ -81,11 +82,7 @@ public:
     MergeProducts& Products() { return products; }
     MergeBattlePass& Pass() { return pass; }
     MergeOfferFeatureSubController& Offer() { return offer; }
-
-    using Facts = std::vector<std::pair<const char*, Engine::Json>>;
-    void TellOfEvent(const std::string& name, Facts facts = {}, const EventHead& head = {.uid = false}) const;
-    /// With the quests that people have there.
-    void TellOfBoard(const std::string& name, Facts facts) const;
+    const MergeReports& Reports() const { return reports; }
 
 protected:
     bool IsNeedToBeActive() const override;
@@ -119,6 +116,7 @@ private:
     std::optional<EventInstance> event;
     Base::Connection stages;
     MergeStateSwitcher& board;
+    MergeReports reports{game, *this, board};
     MergeBattlePass pass{game, *this, board};
     MergeOfferFeatureSubController offer{game, *this, board, config};
     SimpleTimer refreshTimer;

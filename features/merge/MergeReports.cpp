@@ -1,0 +1,112 @@
+#include "features/merge/MergeReports.h"
+
+#include "app/analytics/Analytics.h"
+#include "base/Text.h"
+#include "features/merge/MergeFeatureController.h"
+#include "merge/rules/Addons.h"
+#include "meta/MainManager.h"
+
+#include <map>
+#include <vector>
+
+namespace Dodi {
+
+std::string MergePurpose(const std::string& reason) { return "merge_" + reason; }
+
+void MergeReports::TellOfEvent(const std::string& name, Facts more) const {
+    Engine::Json json = game.analytics.Begin({.uid = false});
+    json.Append("merge_id", EventId());
+    for (auto& [key, value] : more) json.Append(key, value);
+    game.analytics.SendEvent(name, json);
+}
+
+void MergeReports::TellOfEnd() const {
+    const EventInstance* const event = feature.CurrentEvent();
+    TellOfEvent("event_merge_finish", {{"merge_quest_active", ActiveQuests()},
+                                       {"merge_sp_stage_end", event->Pass ? event->Pass->Stage() : 0}});
+}
+
+void MergeReports::TellOfBoard(const std::string& name, Facts more) const {
+    Engine::Json json = game.analytics.Begin({.uid = false, .quest = false});
+    json.Append("merge_quest_active", ActiveQuests());
+    json.Append("merge_id", EventId());
+    for (auto& [key, value] : more) json.Append(key, value);
+    game.analytics.SendEvent(name, json);
+}
+
+std::string MergeReports::EventId() const {
+    const EventInstance* const event = feature.CurrentEvent();
+    return event ? event->Config.Id : "";
+}
+
+std::string MergeReports::ActiveQuests() const {
+    std::vector<std::string> active;
+    const EventInstance* const event = feature.CurrentEvent();
+    if (const auto* merge = board.Board()) {
+        for (auto& quest : merge->Quests().ActiveQuests()) active.push_back(quest.ChainID());
+    } else if (event && event->Save.Game.Quests) {
+        for (auto& quest : event->Save.Game.Quests->Save.QuestSaveInfos)
+            if (quest.IsActive) active.push_back(quest.ChainID);
+    }
+    return "{" + Base::Join(active, ", ") + "}";
+}
+
+/// They know some items by names of their own.
+static std::string NameForStatistics(MergeGame::ObjectType type) {
+    using enum MergeGame::ObjectType;
+    static const std::map<MergeGame::ObjectType, const char*> names{
+        {DefaultObject1Mail, "Sleds"},       {DefaultObject2Talismans, "Socks"},
+        {DefaultObject3Sweets, "Bears"},     {DefaultObject4Gifts, "Coockies"},
+        {DefaultObject5Furniture, "Toys"},   {DefaultObject6Caskets, "Bags"},
+        {DefaultObject8Plants, "Sweets"},    {DefaultObject9Keys, "Snowman"},
+        {DefaultObject11Coins, "Gifts"},     {DefaultObject13Jewellery, "Tree_toys"},
+        {DefaultObject16Mails, "Fireplace"}, {DefaultObject17PhotoSets, "Wreath"},
+        {DefaultObject18Lamp, "Bells"},      {DefaultObject19Cameras, "Trees"}};
+    const auto own = names.find(type);
+    return own == names.end() ? std::string(Base::NameOf(type)) : own->second;
+}
+
+static const char* NameForStatistics(MergeGame::QuestItemType kind) {
+    if (kind == MergeGame::QuestItemType::Fillers) return "Filer";
+    if (kind == MergeGame::QuestItemType::FillersMaxLevel) return "Item_quest";
+    return kind == MergeGame::QuestItemType::Paywalls ? "Paywall" : "Main";
+}
+
+void MergeReports::Follow(MergeGame::MergeController& merge, Base::Connections& events) const {
+    using Quest = MergeGame::QuestsManager::Quest;
+    const auto idOf = [](const Quest& quest) { return Base::Format("{0}_{1}", quest.ChainID(), quest.Number); };
+    events += merge.Quests().QuestStarted.Subscribe([this, idOf](const Quest& quest) {
+        TellOfBoard("event_quest_start",
+                    {{"merge_quest_id", idOf(quest)}, {"merge_quest_tipe", NameForStatistics(quest.Chain->Kind)}});
+    });
+    events += merge.Quests().HandedIn.Subscribe([this, idOf](const Quest& quest) {
+        TellOfBoard("event_quest_finished",
+                    {{"merge_quest_id", idOf(quest)}, {"merge_quest_score", quest.Stage.Rewards.CamerasRewardAmount}});
+    });
+    events += merge.Quests().RewardsClaimed.Subscribe([this] {
+        const EventInstance* const event = feature.Pass().IsLevelUp() ? feature.CurrentEvent() : nullptr;
+        if (event && event->Pass)
+            TellOfBoard("merge_sp_stage", {{"merge_sp_stage", event->Pass->Stage()},
+                                           {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
+    });
+
+    const auto tellItem = [this, &merge](MergeGame::ObjectType type, int stage, int price, const char* source) {
+        auto item = Engine::Json::List({Engine::Json(NameForStatistics(type)), stage, 1});
+        TellOfBoard("merge_items_change", {{"merge_paid_values_receive", item},
+                                           {"merge_type_price", Engine::Json::List({"coins", price})},
+                                           {"merge_values_even", source},
+                                           {"merge_energy_balance", merge.Board().Energy.Amount()},
+                                           {"hard_balance", merge.Board().Coins.Amount()}});
+    };
+    events += merge.Bank().Delivered.Subscribe([tellItem](const MergeGame::Purchase& purchase) {
+        if (purchase.IsLesson)
+            tellItem(purchase.Items.front().Type, purchase.Items.front().ObjectStage, purchase.Price, purchase.Source);
+    });
+    events += merge.Board().Changed.Subscribe([tellItem](const MergeGame::ObjectLogic& item, auto change) {
+        if (const auto* bubble =
+                change == MergeGame::ItemChange::BubbleBought ? item.Get<MergeGame::BubbleAddon>() : nullptr)
+            tellItem(item.Type, item.Stage(), bubble->GetBubblePoppingPrice(), "merge_bubble");
+    });
+}
+
+} // namespace Dodi

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "engine/content/Json.h"
+
+#include <initializer_list>
+#include <string>
+
+namespace MergeGame {
+class MergeController;
+}
+
+namespace Dodi {
+
+class MainManager;
+class MergeFeatureController;
+class MergeStateSwitcher;
+
+/// As statistics call it why energy comes and goes in merge events, and coins come.
+std::string MergePurpose(const std::string& reason);
+
+/// What statistics learn of merge events, and of what the player does at their boards.
+class MergeReports final {
+public:
+    using Facts = std::initializer_list<Engine::Json::Member>;
+
+    MergeReports(MainManager& game, MergeFeatureController& feature, const MergeStateSwitcher& board)
+        : game(game), feature(feature), board(board) {}
+
+    /// It comes or goes, or the player does.
+    void TellOfEvent(const std::string& name, Facts more = {}) const;
+    /// With what it has come to.
+    void TellOfEnd() const;
+    /// Of quests, levels and purchases at this board, for as long as `events` last.
+    void Follow(MergeGame::MergeController& merge, Base::Connections& events) const;
+
+private:
+    void TellOfBoard(const std::string& name, Facts more) const;
+    std::string EventId() const;
+    /// The quests that people have there: "{Baker, Gardener}".
+    std::string ActiveQuests() const;
+
+    MainManager& game;
+    MergeFeatureController& feature;
+    const MergeStateSwitcher& board;
+};
+
+} // namespace Dodi
