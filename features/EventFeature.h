@@ -29,9 +29,9 @@ protected:
 
     virtual const FeaturePushNotificationsConfig& Reminders() const { return this->config.PushNotificationsConfig; }
     /// Reminds the player who is away, unless it is too late for that. The event's own config has the texts.
-    void Remind(const std::string& key, Base::DateTime fire) const {
+    void Remind(const std::string& key, Base::DateTime fire, Base::DateTime tooLate = Base::DateTime::Latest) const {
         if (fire >= this->game.now() && fire != Base::DateTime::Latest)
-            Reminders().Register(this->game.notifications, key, fire);
+            Reminders().Register(this->game.notifications, key, fire, tooLate);
     }
 
     EventButton button{this->game, this->config, this->config.Button, [this] { ButtonPressed(); }};

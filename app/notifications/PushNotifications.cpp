@@ -55,8 +55,8 @@ auto FeaturePushNotificationsConfig::Find(std::string_view key) const -> const P
 }
 
 void FeaturePushNotificationsConfig::Register(PushNotificationsManager& notifications, const std::string& key,
-                                              DateTime fire) const {
-    if (const auto* texts = Find(key)) notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, fire);
+                                              DateTime fire, DateTime tooLate) const {
+    if (const auto* texts = Find(key)) notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, fire, tooLate);
 }
 
 // --- on and off
@@ -149,24 +149,35 @@ void PushNotificationsManager::Register(PushNotificationType type, const std::st
 }
 
 void PushNotificationsManager::RegisterTerms(const std::string& id, const std::string& titleTerm,
-                                             const std::string& textTerm, DateTime fireDate) {
+                                             const std::string& textTerm, DateTime fireDate, DateTime tooLate) {
     const auto *title = App().languages.Find(titleTerm), *text = App().languages.Find(textTerm);
-    if (title && text) return Register(id, *title, *text, fireDate);
+    if (title && text) return Register(id, *title, *text, fireDate, 1, tooLate);
     Engine::Log::Error(Base::Format("Push key {0} have not translation for {1}", id, App().languages.Current()));
 }
 
 // --- when it is told
 
 void PushNotificationsManager::Register(const std::string& id, const std::string& title, const std::string& text,
-                                        DateTime fireDate, int notificationShowCount) {
+                                        DateTime fireDate, int notificationShowCount, DateTime tooLate) {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
-    fireDate = VerifyDate(fireDate.ToLocal());
+    const DateTime wanted = fireDate.ToLocal();
+    fireDate = VerifyDate(wanted);
     // Twice as far from others, on the same side. What is still too near then, the service refuses: so the first of
     // two at the same time is the only one.
     for (const DateTime other : notificationDates)
         if (IsNear(fireDate, other, gap)) fireDate += fireDate - other;
+    if (fireDate >= tooLate.ToLocal()) {
+        const auto earlier = FindEarlierDateTime(wanted);
+        if (!earlier) return;
+        fireDate = *earlier;
+    }
     notificationDates.push_back(fireDate);
     notifications.RegisterLocalNotification({id, title, text, fireDate, notificationShowCount, ""});
+}
+
+bool PushNotificationsManager::IsFree(DateTime time) const {
+    const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
+    return std::ranges::none_of(notificationDates, [&](DateTime other) { return IsNear(time, other, gap); });
 }
 
 /// What would come at night comes in the morning.
@@ -181,11 +192,19 @@ DateTime PushNotificationsManager::VerifyDate(DateTime wanted) const {
 DateTime PushNotificationsManager::FindEmptyDateTime(DateTime wanted) const {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
     DateTime time = wanted;
-    while (std::ranges::any_of(notificationDates, [&](DateTime other) { return IsNear(time, other, gap); })) {
+    while (!IsFree(time)) {
         time += std::max(gap, TimeSpan::FromMinutes(1));
         if (time.Date() != wanted.Date() || HourOf(time) >= constraints.MaxNotificationHour) return wanted;
     }
     return time;
+}
+
+/// The last free time before the wanted one, by day; none when the player has only just left.
+std::optional<DateTime> PushNotificationsManager::FindEarlierDateTime(DateTime wanted) const {
+    const DateTime earliest = std::max(App().clock.LocalNow(), wanted - TimeSpan::FromDays(1));
+    for (DateTime time = wanted; time > earliest; time -= TimeSpan::FromMinutes(30))
+        if (VerifyDate(time) == time && IsFree(time)) return time;
+    return std::nullopt;
 }
 
 } // namespace Dodi

@@ -71,7 +71,8 @@ struct FeaturePushNotificationsConfig {
     /// Null when there is none.
     const PushNotificationData* Find(std::string_view key) const;
     /// Nothing happens without one.
-    void Register(PushNotificationsManager& notifications, const std::string& key, Base::DateTime fire) const;
+    void Register(PushNotificationsManager& notifications, const std::string& key, Base::DateTime fire,
+                  Base::DateTime tooLate = Base::DateTime::Latest) const;
     void Describe(Base::Fields& f) { FIELDS(f, PushNotifications); }
 };
 
@@ -95,12 +96,13 @@ public:
     // --- for features, while they are asked (see IPushNotificationRegister)
 
     /// The date may be of any clock, and be moved: away from the night, and from other notifications. It may come on so
-    /// many days in a row. Nobody is reminded of what lies a year ahead.
+    /// many days in a row. Nobody is reminded of what lies a year ahead, nor when it is too late: before that moment it
+    /// comes earlier than it should, or not at all.
     void Register(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate,
-                  int notificationShowCount = 1);
+                  int notificationShowCount = 1, Base::DateTime tooLate = Base::DateTime::Latest);
     /// The same with terms. Nothing happens when one has no text.
     void RegisterTerms(const std::string& id, const std::string& titleTerm, const std::string& textTerm,
-                       Base::DateTime fireDate);
+                       Base::DateTime fireDate, Base::DateTime tooLate = Base::DateTime::Latest);
     /// It has become pointless.
     void Unregister(const std::string& id) { notifications.UnregisterLocalNotification(id); }
 
@@ -111,8 +113,10 @@ private:
     void RemindOfAds();
     void Register(PushNotificationType type, const std::string& id, Base::DateTime fireDate, int showCount = 1);
 
+    bool IsFree(Base::DateTime time) const;
     Base::DateTime VerifyDate(Base::DateTime wanted) const;
     Base::DateTime FindEmptyDateTime(Base::DateTime wanted) const;
+    std::optional<Base::DateTime> FindEarlierDateTime(Base::DateTime wanted) const;
 
     const LivesManager& lives;
     FeaturesManager& features;

@@ -547,7 +547,8 @@ void CascadeEventController::RegisterPushNotifications() {
             Remind(DailyActiveEvent, Base::Format("notification.daily.active.event.key{0}", day - 1), *event,
                    start + TimeSpan::FromDays(day));
         Remind(LastDayEvent, "notification.last.day.event.key", *event, end - TimeSpan::FromDays(1));
-        Remind(LastHalfHourEvent, "notification.last.half.hour.event.key", *event, end - TimeSpan::FromMinutes(30));
+        Remind(LastHalfHourEvent, "notification.last.half.hour.event.key", *event, end - TimeSpan::FromMinutes(30),
+               end);
     }
     const auto nextStart = [now = game.now()](const CascadeEventConfig& one) {
         const Base::DateTime start = one.When(now).Start;
@@ -559,7 +560,7 @@ void CascadeEventController::RegisterPushNotifications() {
 }
 
 void CascadeEventController::Remind(PushNotificationType type, const std::string& id, const CascadeEventConfig& of,
-                                    Base::DateTime fire) const {
+                                    Base::DateTime fire, Base::DateTime tooLate) const {
     const auto data = App().content.Load<PushNotificationsData>("Records/PushNotificationsData");
     const auto* info = data ? data->GetNotificationInfo(type) : nullptr;
     if (!info || info->textLocalizationIds.empty() || fire <= game.now()) return;
@@ -574,7 +575,7 @@ void CascadeEventController::Remind(PushNotificationType type, const std::string
     }
     game.notifications.Register(
         id, Base::Format(Engine::Translate(info->titleLocalizationId), Engine::Translate(of.EventName)),
-        Engine::Translate(text), fire);
+        Engine::Translate(text), fire, 1, tooLate);
 }
 
 } // namespace Dodi

@@ -507,14 +507,14 @@ Engine::Routine CupController::PlayPoints() {
 void CupController::RegisterPushNotifications() {
     if (!names.notifications) return;
     const Base::DateTime now = game.now();
-    const auto remind = [this](const char* what, Base::DateTime time) {
-        Remind(names.notifications + std::string(what), time);
+    const auto remind = [this](const char* what, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) {
+        Remind(names.notifications + std::string(what), time, tooLate);
     };
     if (State() != CupState::InProgress && CanBeStarted()) remind("event_started", CurrentWindow().Start);
     if (State() == CupState::Completed) {
         if (PlayerPlace() <= std::ssize(config.RewardsByPlace)) remind("finish_reward", now + TimeSpan::FromHours(1));
     } else if (State() == CupState::InProgress) {
-        remind("ending", save.EndTime - TimeSpan::FromHours(1));
+        remind("ending", save.EndTime - TimeSpan::FromHours(1), save.EndTime);
         remind("finish", save.EndTime);
     }
 }

@@ -187,10 +187,11 @@ void DailyRewardEventController::TellOfPresents(const char* event, std::span<con
 void DailyRewardEventController::RegisterPushNotifications() {
     if (!IsNeedToBeActive() || !IsStarted()) return;
     const TimeSpan offset = TimeSpan::FromHours(game.time.StoredHourOffset());
-    const DateTime fire = save.LastDailyRewardAchievedDate + TimeSpan::FromHours(2 * 24 - 1) - offset;
+    const DateTime restart = save.LastDailyRewardAchievedDate + TimeSpan::FromDays(2) - offset;
+    const DateTime fire = restart - TimeSpan::FromHours(1);
     const std::string id = "daily_reward.pushnotification.fast";
     if (fire < game.now()) return;
-    game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire);
+    game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire, restart);
     CustomDebug::Log(Base::Format("[DAILY_REWARD] [PUSH] Register '{0}' ({1})\n{2}\n{3}", id,
                                   fire.ToText("yyyy-MM-dd HH:mm:ss"), Engine::Translate(id + ".title"),
                                   Engine::Translate(id + ".text")));

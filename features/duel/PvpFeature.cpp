@@ -531,25 +531,26 @@ void PvpFeature::TellPvp(const char* event, std::initializer_list<std::pair<cons
 }
 
 /// The opponent's name may stand in the text.
-void PvpFeature::Remind(const char* key, DateTime time) const {
+void PvpFeature::Remind(const char* key, DateTime time, DateTime tooLate) const {
     const auto* texts = config.PushNotificationsConfig.Find(key);
     if (time < game.now() || !texts) return;
     const std::string name = save.ActivePvp->Duel ? Opponent().Name() : "";
     const auto say = [&](auto& term) { return Base::Format(Engine::Translate(term), name); };
-    game.notifications.Register(key, say(texts->TitleKey), say(texts->TextKey), time);
+    game.notifications.Register(key, say(texts->TitleKey), say(texts->TextKey), time, 1, tooLate);
 }
 
 void PvpFeature::RegisterPushNotifications() {
     if (State() == PvpState::None) return;
     if (State() == PvpState::ActiveDuel) {
         const DateTime end = Duel().EndTime;
-        if (const auto next = NextDamage()) Remind("arena.pushnotification.player_damaged", *next);
+        if (const auto next = NextDamage()) Remind("arena.pushnotification.player_damaged", *next, end);
         if (PlayerScore() < OpponentScore()) Remind("arena.pushnotification.failed_duel", end);
-        Remind("arena.pushnotification.ten_minutes_before_finish_duel", end - TimeSpan::FromMinutes(10));
+        Remind("arena.pushnotification.ten_minutes_before_finish_duel", end - TimeSpan::FromMinutes(10), end);
         if (PlayerScore() * 10 >= ScoreToWin() * 7)
-            Remind("arena.pushnotification.almost_killed_opponent", end - TimeSpan::FromMinutes(5));
+            Remind("arena.pushnotification.almost_killed_opponent", end - TimeSpan::FromMinutes(5), end);
     }
-    Remind("arena.pushnotification.one_hour_finish_event", save.ActivePvp->EndTime - TimeSpan::FromHours(1));
+    const DateTime end = save.ActivePvp->EndTime;
+    Remind("arena.pushnotification.one_hour_finish_event", end - TimeSpan::FromHours(1), end);
 }
 
 } // namespace Dodi

@@ -155,7 +155,7 @@ private:
     void MarkForSaving() const override;
     void ChangeOnlineCount();
     void TellPvp(const char* event, std::initializer_list<std::pair<const char*, Engine::Json>> values = {}) const;
-    void Remind(const char* key, Base::DateTime time) const;
+    void Remind(const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) const;
 
     LeaderboardsManager& leaderboards;
     LocalLeaderboard* leaderboard = nullptr; // of the duel

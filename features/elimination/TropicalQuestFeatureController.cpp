@@ -379,11 +379,11 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
 void TropicalQuestFeatureController::RegisterPushNotifications() {
     if (!competition) return;
     const Base::DateTime now = game.now();
-    const auto remind = [this](const char* what, Base::DateTime time) {
-        Remind(std::string("lavaquest.pushnotification.") + what, time.As(Base::DateKind::Utc));
+    const auto remind = [this](const char* what, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) {
+        Remind(std::string("lavaquest.pushnotification.") + what, time, tooLate);
     };
     if (save.CurrentState == ActiveCompetition) {
-        remind("fast", save.EndDate - TimeSpan::FromMinutes(15));
+        remind("fast", save.EndDate - TimeSpan::FromMinutes(15), save.EndDate);
         remind("event_end", save.EndDate);
     } else if (save.CurrentState == Cooldown) {
         remind("event_started",

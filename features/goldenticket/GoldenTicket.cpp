@@ -304,8 +304,8 @@ void GoldenTicketFeatureController::RegisterPushNotifications() {
     for (const auto& [texts, before] : {std::pair(&config.pushNotifications.DayEvent, TimeSpan::FromHours(12)),
                                         {&config.pushNotifications.FastEvent, TimeSpan::FromMinutes(30)}})
         if (const DateTime fire = save.EndTime - before; fire >= game.now())
-            game.notifications.RegisterTerms(texts->NotificationKey, texts->TitleKey, texts->TextKey,
-                                             fire.As(Base::DateKind::Utc).ToLocal());
+            game.notifications.RegisterTerms(texts->NotificationKey, texts->TitleKey, texts->TextKey, fire,
+                                             save.EndTime);
 }
 
 void GoldenTicketFeatureController::TellOfTicket(const std::string& event,

@@ -297,7 +297,7 @@ void PinataController::PayPinata(int index) {
 void PinataController::RegisterPushNotifications() {
     if (!MayRun()) return;
     if (save.StateType == PinataState::InProgress)
-        Remind("pinata.pushnotification.event_end", save.EndTime - Base::TimeSpan::FromMinutes(15));
+        Remind("pinata.pushnotification.event_end", save.EndTime - Base::TimeSpan::FromMinutes(15), save.EndTime);
     Remind("pinata.pushnotification.event_started", GetNextStartTime(config.Times(), game.now()));
 }
 

@@ -576,7 +576,8 @@ void RaceController::RegisterPushNotifications() {
     if (!race) return;
     if (race->HasPlayerWon())
         remind("event_end", race->Rules.isAllOrNothing ? now + TimeSpan::FromSeconds(10) : race->Record.EndTime);
-    remind("fast", race->Record.EndTime - TimeSpan::FromHours(1));
+    const DateTime end = race->Record.EndTime;
+    Remind(names.notifications + std::string("fast"), end - TimeSpan::FromHours(1), end);
 }
 
 } // namespace Dodi

@@ -225,7 +225,7 @@ void TicketsTournamentEventController::RegisterPushNotifications() {
     const DateTime now = game.now();
     Remind("vintorre.pushnotification.event_started", GetNextStartTime(Times(), now));
     if (State() == CupState::InProgress)
-        Remind("vintorre.pushnotification.fast", ownSave.EndTime - TimeSpan::FromMinutes(15));
+        Remind("vintorre.pushnotification.fast", ownSave.EndTime - TimeSpan::FromMinutes(15), ownSave.EndTime);
     if (State() == CupState::Completed && PlayerPlace() <= std::ssize(ownConfig.RewardsByPlace))
         Remind("vintorre.pushnotification.event_end", now + TimeSpan::FromHours(1));
 }

@@ -493,7 +493,7 @@ void WeeklyRatingFeatureController::RegisterPushNotifications() {
     const auto& settings = config.notifications;
     const DateTime end = save.ActiveEvent->EndTimeUtc;
     const DateTime soon = end - TimeSpan::FromMinutes(settings.almostEndedNotificationThresholdMinutes);
-    if (soon > game.now()) settings.config.Register(game.notifications, settings.almostEndedNotificationKey, soon);
+    if (soon > game.now()) settings.config.Register(game.notifications, settings.almostEndedNotificationKey, soon, end);
     settings.config.Register(game.notifications, settings.endedNotificationKey, end);
 }
 

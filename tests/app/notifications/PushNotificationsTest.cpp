@@ -135,6 +135,28 @@ TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
     EXPECT_TRUE(nextStart.IsNotificationsEnabled());
 }
 
+TEST_F(PushNotificationsTest, NeverComeTooLate) {
+    const auto remind = [this](double hour, double end) {
+        party->remind = [this, hour, end] {
+            const DateTime day = today + TimeSpan::FromDays(19);
+            manager->Register("other", "Other", "Come!", day + TimeSpan::FromHours(15));
+            manager->Register("party", "Party", "It ends!", day + TimeSpan::FromHours(hour), 1,
+                              day + TimeSpan::FromHours(end));
+        };
+        return Scheduled("party");
+    };
+    EXPECT_EQ(remind(16, 17.5), "20.05 17:00");
+    EXPECT_EQ(remind(16, 17), "20.05 13:00") << "before the other one: after it the party is over";
+    EXPECT_EQ(remind(23, 24), "20.05 21:30") << "not in the morning after";
+    party->remind = [this] {
+        const DateTime now = app.clock.LocalNow();
+        manager->Register("other", "Other", "Come!", now + TimeSpan::FromMinutes(30));
+        manager->Register("party", "Party", "It ends!", now + TimeSpan::FromHours(1), 1,
+                          now + TimeSpan::FromHours(1.5));
+    };
+    EXPECT_EQ(Scheduled("party"), "") << "he has only just left";
+}
+
 TEST_F(PushNotificationsTest, FindRoomAlsoForWhoLeavesAtNight) {
     app.clock.SetUtcTicks((today + TimeSpan::FromHours(1.9)).Ticks());
     EXPECT_EQ(Ask({{2, 1.9}}), "02.05 12:54");

@@ -334,7 +334,7 @@ TEST_F(Duels, ThePlayerIsCalledBack) {
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         if (notification.notificationId.starts_with("arena.")) titles.push_back(notification.notificationTitle);
     EXPECT_THAT(titles, testing::Contains(opponent + " strikes!"));
-    EXPECT_THAT(titles, testing::Contains("Last hour in the arena"));
+    EXPECT_THAT(titles, testing::Contains("The arena closes soon"));
 }
 
 TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
