@@ -87,7 +87,8 @@ auto GoldenTicketFeatureController::ChooseSegment() const -> const Segment* {
     });
 }
 
-void GoldenTicketFeatureController::Reset() {
+/// Nobody gets his first one when its time is nearly up; who has one may exchange it until then.
+void GoldenTicketFeatureController::Reset(bool isExchange) {
     const Segment* segment = ChooseSegment();
     if (!segment) return;
     Engine::Log::Message("GoldenTicketSegmentation selected: " + segment->Id);
@@ -96,7 +97,8 @@ void GoldenTicketFeatureController::Reset() {
         GetStartEventTimeInfo(isPayer ? config.startPayerEventConfigs : config.startNonPayerEventConfigs, game.now()));
     const DateTime start = CheatActivated() ? game.now() : window.Start;
     const DateTime end = start + TimeSpan::FromMinutes(config.durationMinutes);
-    if (!window.CanBeStarted(game.now()) || end <= game.now()) return;
+    const bool mayHaveIt = isExchange ? window.Start <= game.now() : window.CanBeStarted(game.now());
+    if (!mayHaveIt || end <= game.now()) return;
     save.EndTime = end;
     save.SegmentId = segment->Id;
     save.IsTicketScratched = save.IsTicketActivatied = save.IsTicketWindowShowed = save.IsPurchaseMade = false;
@@ -204,7 +206,7 @@ void GoldenTicketFeatureController::Delivered(const ShopItem& item, bool isLate)
 void GoldenTicketFeatureController::DrawAnew() {
     save.EndTime = game.now();
     MarkForSaving();
-    Reset();
+    Reset(true);
     auto* window = game.ui.FindActiveFrame<GoldenTicketWindow>("GoldenTicketWindow");
     if (window) IsSaleActive() ? Fill(*window) : game.ui.HideActiveFrame(*window);
     RefreshWidget();

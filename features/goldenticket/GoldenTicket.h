@@ -114,7 +114,7 @@ private:
 
     /// There is a new one when the last one is over, while its event lasts.
     void IssueTicket();
-    void Reset();
+    void Reset(bool isExchange = false);
     void SetInUse(bool isNowInUse);
     void Scratched();
     void MarkActivated();

@@ -22,6 +22,13 @@ struct GoldenTicket : GameWithFeatures {
     }
     GoldenTicketWindow* Ticket() { return Window<GoldenTicketWindow>("GoldenTicketWindow"); }
     float Multiplier() { return game->shop.bank.MultiplierOf("coins_1"); }
+    /// Answers how many coins that is without a ticket.
+    int Buy() {
+        const auto packs = game->shop.bank.GetBankItems();
+        const auto pack = std::ranges::find(packs, "coins_1", &BankItem::ShopItemId);
+        game->shop.purchases.PurchaseAction(game->shop.bank.CreateShopItem(*pack), [](auto, auto) {});
+        return pack->RewardInfos[0].Amount;
+    }
     /// From left to right and back, all over the card.
     void Scratch() {
         auto& mask = *Ticket()->Object().GetBelow<ScratchCardMask>();
@@ -92,14 +99,8 @@ TEST_F(GoldenTicket, IsGoodForOnePurchase) {
 }
 
 TEST_F(GoldenTicket, IsNotSpentOnWhatWasOrderedWithoutIt) {
-    const auto buy = [this] {
-        const auto packs = game->shop.bank.GetBankItems();
-        const auto pack = std::ranges::find(packs, "coins_1", &BankItem::ShopItemId);
-        game->shop.purchases.PurchaseAction(game->shop.bank.CreateShopItem(*pack), [](auto, auto) {});
-        return pack->RewardInfos[0].Amount;
-    };
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
-    const int coins = game->currencies.GetHardCurrency(), amount = buy();
+    const int coins = game->currencies.GetHardCurrency(), amount = Buy();
     Scratch();
     Touch("useButton");
     Play(1);
@@ -107,12 +108,23 @@ TEST_F(GoldenTicket, IsNotSpentOnWhatWasOrderedWithoutIt) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + amount);
     Play(0.2);
     EXPECT_EQ(Multiplier(), 2) << "it is still his";
-    buy();
+    Buy();
     Open();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + amount);
     game->shop.store.PayDeferred();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 3 * amount);
     EXPECT_TRUE(Save<GoldenTicketStateStorage>().IsPurchaseMade);
+}
+
+TEST_F(GoldenTicket, IsExchangedUntilItEnds) {
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    Buy();
+    SetClock(Base::DateTime(2026, 6, 2, 7));
+    game->shop.store.PayDeferred();
+    Scratch();
+    Touch("useButton");
+    Play(1);
+    EXPECT_EQ(Multiplier(), 1.5f) << "that of those who have paid";
 }
 
 TEST_F(GoldenTicket, IsSpentOnWhatIsPaidAlthoughItHasFailed) {
