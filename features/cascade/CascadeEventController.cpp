@@ -56,7 +56,9 @@ void CascadeEventController::Resume() {
     PayOpenSteps();
 }
 
-bool CascadeEventController::IsNeedToBeActive() const { return event || MayRun() || IsAnnounced(); }
+bool CascadeEventController::IsNeedToBeActive() const {
+    return event || CheatActivated() || (MayRun() && DueEvent()) || IsAnnounced();
+}
 
 bool CascadeEventController::IsAnnounced() const {
     return !MayRun() && game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;

@@ -33,14 +33,14 @@ PinataController::PinataController(MainManager& game, const PinataConfig& config
 // --- on and off
 
 bool PinataController::IsNeedToBeActive() const {
-    return !config.PinataInfos.empty() && (save.StateType != PinataState::Rest || MayRun() || IsAnnounced());
+    return !config.PinataInfos.empty() &&
+           (save.StateType != PinataState::Rest || (MayRun() && DueWindow()) || IsAnnounced());
 }
 
 /// Only before the first one.
 bool PinataController::IsAnnounced() const {
     return !MayRun() && save.PinataId == 0 && save.StateType == PinataState::Rest &&
-           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex &&
-           config.CurrentWindow(game.now()).CanBeStarted(game.now());
+           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex && DueWindow();
 }
 
 bool PinataController::IsFilling() const {
@@ -57,16 +57,21 @@ std::function<std::string()> PinataController::TimeLeft() const {
 
 // --- the event
 
-void PinataController::StartDueEvent() {
-    const Base::DateTime now = game.now();
-    const EventWindow window = OrAnyTime(config.CurrentWindow(now, save.LastDates));
+/// Each has one event.
+std::optional<EventWindow> PinataController::DueWindow() const {
+    const EventWindow window = OrAnyTime(config.CurrentWindow(game.now(), save.LastDates));
     const bool hasBeen = std::ranges::find(save.LastDates, window.Start) != save.LastDates.end() && !CheatActivated();
-    if (save.StateType != PinataState::Rest || !MayRun() || hasBeen || !window.CanBeStarted(now)) return;
+    return hasBeen || !window.CanBeStarted(game.now()) ? std::nullopt : std::optional(window);
+}
+
+void PinataController::StartDueEvent() {
+    const auto window = DueWindow();
+    if (save.StateType != PinataState::Rest || !MayRun() || !window) return;
     save.StateType = PinataState::InProgress;
-    save.StartTime = window.Start;
-    save.EndTime = window.End();
-    std::erase_if(save.LastDates, [&](auto date) { return date < now - Base::TimeSpan::FromDays(21); });
-    save.LastDates.push_back(window.Start);
+    save.StartTime = window->Start;
+    save.EndTime = window->End();
+    std::erase_if(save.LastDates, [this](auto date) { return date < game.now() - Base::TimeSpan::FromDays(21); });
+    save.LastDates.push_back(window->Start);
     save.CandiesProgress = save.PinataProgress = save.PinataVisualProgress = save.LastScore = 0;
     save.LastMainWindowScoreScore = gained = 0;
     save.IsPinataWidgetShown = save.IsPinataFinished = save.IsNeededToBeClosed = false;

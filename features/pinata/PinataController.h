@@ -52,6 +52,7 @@ private:
     /// From the one on the button.
     PinataChain ShownChain() const { return {config.PinataInfos, save, save.PinataVisualProgress}; }
     bool IsAnnounced() const;
+    std::optional<EventWindow> DueWindow() const;
     bool IsFilling() const;
     /// Empty when nobody can answer any more: what is on the screen may outlive us.
     std::function<std::string()> TimeLeft() const;

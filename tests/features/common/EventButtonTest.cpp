@@ -65,6 +65,21 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }
 
+TEST_F(EventButtons, KeepTheirLockWhenItIsTooLateForTheEvent) {
+    configs = {"PinataConfig"};
+    Open();
+    ComeHomeWith(24);
+    EXPECT_EQ(See("PinataWidget"), "locked: Level 25");
+    SetClock(Base::DateTime(2026, 12, 25, 9));
+    PlayLevel();
+    ComeHomeWith(25, 0.2);
+    for (int i = 0; i < 80; ++i) {
+        EXPECT_THAT(See("PinataWidget"), testing::AnyOf("", "locked: Level 25"));
+        Play(0.1);
+    }
+    EXPECT_EQ(See("PinataWidget"), "");
+}
+
 TEST_F(EventButtons, SayInTheirBarHowFarThePlayerIsAsSoonAsTheLockBreaks) {
     configs = {"MissionBonusConfig"};
     Open();
