@@ -138,9 +138,9 @@ Engine::Sequence RewardView::CountUp() {
         PlaySound("ui_counter_start");
         *loop = std::make_unique<Loop>();
     });
-    counting.Insert(showDelay, Engine::Over(showDuration, write));
+    counting.Insert(showDelay, Engine::Over(showDuration, write).SetEase(Engine::Ease::Linear));
     counting.Insert(showDelay + showDuration, [loop] { loop->reset(); });
-    counting.Insert(scaleDelay, Engine::Over(scaleDuration, grow));
+    counting.Insert(scaleDelay, Engine::Over(scaleDuration, grow).SetEase(Engine::Ease::Linear));
     counting.Insert(showFxDelay, [this] { PlayEffect(fx, text->Object()); });
     counting.TieTo(Object());
     return counting;
