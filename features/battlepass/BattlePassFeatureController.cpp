@@ -390,7 +390,8 @@ Engine::Routine BattlePassFeatureController::ShowTheWay() {
     SetTutorial(true);
     co_await Engine::Until([&] { return !isAtHome() || HasShownMetaTutorial(); });
     SetTutorial(false);
-    co_await Engine::Until([&] { return !isAtHome() || !game.ui.Windows->IsInQueue("BattlePassScreen"); });
+    const auto isThere = [this] { return golden.IsSelling() || game.ui.Windows->IsInQueue("BattlePassScreen"); };
+    co_await Engine::Until([&] { return !isAtHome() || !isThere(); });
 }
 
 /// "{0}" is the name of the pass.
@@ -418,8 +419,9 @@ Engine::Routine BattlePassFeatureController::ShowEnd() {
                      Engine::Translate((next ? *next : pass->Config).NameKey));
     co_await Engine::Ask<bool>(
         [&](auto answer) { NoticeWindow::Open(game.ui, "BattlePassEndedWindow", {.text = text, .answer = answer}); });
+    constexpr bool isLastChance = true;
     if (pass && pass->HasWonAnything())
-        co_await Engine::Ask<bool>([this](auto answer) { golden.Offer("MetaScreen", answer); });
+        co_await Engine::Ask<bool>([this](auto answer) { golden.Offer("MetaScreen", answer, 0, isLastChance); });
     const std::string name = pass ? pass->Config.NameKey : "";
     PaidRewards left{
         .titleTerm = name, .rewards = DisposeFinishedBattlePass(), .window = "BattlePassClaimAllRewardsWindow"};
@@ -434,12 +436,7 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
     const auto fill = [this, isJustBought](BattlePassScreen* screen) {
         if (!screen || !pass) return;
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
-        screen->OnBuy = [this] {
-            const auto answer = [this](bool isBought) {
-                if (isBought) golden.ShowWhatIsHis();
-            };
-            golden.Offer("BattlePassScreen", answer);
-        };
+        screen->OnBuy = [this] { return golden.Offer("BattlePassScreen", [](bool) {}); };
         isStageReached = false;
         RefreshWidget();
         Fill(*screen);

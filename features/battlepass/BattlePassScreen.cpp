@@ -131,7 +131,7 @@ void BattlePassScreen::PrewarmScreenAsync(UiManager& ui, const std::string& name
 }
 
 void BattlePassScreen::Buy() {
-    if (OnBuy) OnBuy();
+    if (OnBuy) sale = OnBuy();
 }
 
 void BattlePassScreen::Touched(const BattlePassRewardView& reward) {
@@ -467,12 +467,11 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
             co_await Engine::Seconds(0.3);
             co_await Engine::Until([this] { return !Ui().Popups->Served(); }); // he may read the rules
         } else {
-            const auto isOffered = [this] { return Ui().Popups->Served() != nullptr; };
             show("tip.premium", {SpotOf(golden.Object())});
-            co_await Engine::Until(isOffered);
+            co_await Engine::Until([this] { return sale.IsRunning(); });
             tutorial->Hide();
             finishTip(step);
-            co_await Engine::Until([&] { return !isOffered(); }); // unless he buys it, and is led away from here
+            co_await sale; // unless he buys it, and is led away from here
             break;
         }
         finishTip(step);

@@ -22,7 +22,7 @@ class BattlePassScreen final : public BaseFrame {
 public:
     using Track = BattlePassController::Track;
     std::function<void(int level, Track track)> OnClaim;
-    std::function<void()> OnBuy;
+    std::function<Engine::RoutineHandle()> OnBuy; // until he has declined, or sees it again
 
     /// What the owner of the pass says of it.
     struct Look {
@@ -123,6 +123,7 @@ private:
     std::optional<int> shownLevel;    // while the player is still to see how he has got further
     std::function<void()> hasSeenAll; // none when there is nothing to see any more
     std::function<void(int step)> finishTip;
+    Engine::RoutineHandle sale;
     Engine::OwnRoutine presenting, prewarming;
     Base::Connections clicks, claims;
 };

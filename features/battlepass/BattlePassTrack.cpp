@@ -241,7 +241,6 @@ Engine::Tween BattlePassScreenBank::AnimateProgress(int fromBalance, int toBalan
 void BattlePassScreenBank::AnimateBankUnlock() const {
     PlayEffect(unlockBankVfx, *coinsTarget);
     Engine::PopIn(*bankAvailableState, 0.4f);
-    PlaySound("[Pass-Audio] seasonpass_unlock");
 }
 
 void BattlePassScreenBank::AnimateCoinCollected() const {

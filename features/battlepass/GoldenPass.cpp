@@ -25,33 +25,38 @@ namespace Dodi {
 
 using Engine::App;
 
-void GoldenPass::Offer(const char* fromScreen, std::function<void(bool)> done, int moves) {
+Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<void(bool)> done, int moves,
+                                        bool isLastChance) {
     const BattlePassController* const pass = feature.Pass();
-    if (!pass) return done(false);
+    if (!pass) {
+        done(false);
+        return {};
+    }
     soldFrom = fromScreen;
     const GameState state = game.states.State();
     const auto text = [pass](const char* term) {
         return Base::Format(Engine::Translate(term), pass->Config.LivesLimitBonus,
                             Engine::Translate(pass->Config.NameKey));
     };
-    SellGoldenPass(game,
-                   {.pass = [this] { return feature.Pass(); },
-                    .item = Item(pass->Config),
-                    .timeLeft = feature.TimeLeft(),
-                    .text = text("battlepass.buy.text"),
-                    .lastText = text("battlepass.lastchance.text"),
-                    .moves = moves,
-                    .isInLevel = state == GameState::Match3 || state == GameState::Merge,
-                    .congratulate =
-                        [this](auto told) { // who is in a level plays on, and is told at home
-                            if (!feature.Pass() || game.states.State() != GameState::Design) return told();
-                            game.ui.Tabs->ShowTab("MetaScreen", true); // he may have bought it in the shop
-                            Congratulate(told);
-                        }},
-                   [this, done = std::move(done)](bool isBought) {
-                       if (!isBought) soldFrom = UsualSeller; // where it is told of when it is paid late
-                       done(isBought);
-                   });
+    const auto congratulate = [this, isLastChance](auto told) { // who is in a level plays on, and is told at home
+        if (!feature.Pass() || game.states.State() != GameState::Design) return told();
+        game.ui.Tabs->ShowTab("MetaScreen", true); // he may have bought it in the shop
+        Congratulate([this, isLastChance, told] { isLastChance ? told() : ShowWhatIsHis(told); });
+    };
+    sale = SellGoldenPass(game,
+                          {.pass = [this] { return feature.Pass(); },
+                           .item = Item(pass->Config),
+                           .timeLeft = feature.TimeLeft(),
+                           .text = text("battlepass.buy.text"),
+                           .lastText = text("battlepass.lastchance.text"),
+                           .moves = moves,
+                           .isInLevel = state == GameState::Match3 || state == GameState::Merge,
+                           .congratulate = congratulate},
+                          [this, done = std::move(done)](bool isBought) {
+                              if (!isBought) soldFrom = UsualSeller; // where it is told of when it is paid late
+                              done(isBought);
+                          });
+    return sale;
 }
 
 ShopItem GoldenPass::Item(const BattlePassEventConfig& of) const {
@@ -93,10 +98,8 @@ void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, const std::string& t
     item.OnActivateButtonPressed
         .Subscribe([=, this] {
             if (!IsForSale()) return;
-            const auto answer = [this, bought](bool isBought) {
-                if (!isBought) return;
-                bought();
-                if (game.states.State() == GameState::Design) ShowWhatIsHis();
+            const auto answer = [bought](bool isBought) {
+                if (isBought) bought();
             };
             Offer(fromScreen, answer, moves);
         })
@@ -157,14 +160,12 @@ void GoldenPass::AddToBank(BankScreen& bank) {
           });
 }
 
-/// Of a month that is over he gets his presents, and is told of nothing that has ended with it.
 void GoldenPass::Congratulate(std::function<void()> done) {
     const BattlePassController& pass = *feature.Pass();
     pass.Save.IsPremiumActivateWindowShown = true;
     feature.Save();
-    const char* const window = pass.Save.Closed ? "BattlePassClosedActivateWindow" : "BattlePassPremiumActivateWindow";
     BattlePassPremiumActivateWindow::Open(
-        game.ui, window, feature.Text("battlepass.activated.text"), pass.Config.SkinId,
+        game.ui, "BattlePassPremiumActivateWindow", feature.Text("battlepass.activated.text"), pass.Config.SkinId,
         [this](auto& window) { window.SetLives(game.lives.MaxLivesCount()); },
         [this, done = std::move(done)] {
             game.bank.RefreshTab();
@@ -172,9 +173,13 @@ void GoldenPass::Congratulate(std::function<void()> done) {
         });
 }
 
-void GoldenPass::ShowWhatIsHis() {
-    if (const auto* pass = feature.Pass())
-        ShowPassBonus(game, *pass, lifetime.Guard([this] { feature.ShowScreen(true); }));
+void GoldenPass::ShowWhatIsHis(std::function<void()> done) {
+    const BattlePassController* const pass = feature.Pass();
+    if (!pass) return done();
+    ShowPassBonus(game, *pass, lifetime.Guard([this, done = std::move(done)] {
+        feature.ShowScreen(true);
+        done();
+    }));
 }
 
 } // namespace Dodi

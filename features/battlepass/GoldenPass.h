@@ -2,6 +2,7 @@
 
 #include "app/shop/PurchaseManager.h"
 #include "base/Lifetime.h"
+#include "engine/time/Routine.h"
 
 #include <functional>
 
@@ -29,16 +30,18 @@ public:
 
     /// That of this kind of pass.
     ShopItem Item(const BattlePassEventConfig& of) const;
-    /// The player may buy it, and is told what he gets. Answers whether he has.
-    void Offer(const char* fromScreen, std::function<void(bool isBought)> done, int moves = 0);
+    /// The player may buy it, and is told what he gets. At home he sees his pass then, where the locks break, unless
+    /// that is over. Answers whether he has.
+    Engine::RoutineHandle Offer(const char* fromScreen, std::function<void(bool isBought)> done, int moves = 0,
+                                bool isLastChance = false);
+    /// From the offer until he has declined, or sees what is his.
+    bool IsSelling() const { return sale.IsRunning(); }
     /// It was paid, be it now or late.
     void Activate();
     /// What it brings for as long as the pass is open.
     void ApplyProfileBonuses() const;
     void RemoveProfileBonuses() const;
     void Congratulate(std::function<void()> done);
-    /// The box that comes with it, and his pass, where the locks break.
-    void ShowWhatIsHis();
 
     void AddToLivesWindow(Engine::SceneObject& place);
     void AddToOutOfMovesWindow(Engine::SceneObject& place);
@@ -48,6 +51,8 @@ public:
 private:
     static constexpr const char* UsualSeller = "MetaScreen";
 
+    /// The box that comes with it, and his pass.
+    void ShowWhatIsHis(std::function<void()> done);
     /// Sells it in another window, which learns when the player has bought it.
     void SetUp(BattlePassActivatePremiumItem& item, const std::string& text, int moves, const char* fromScreen,
                std::function<void()> bought);
@@ -60,6 +65,7 @@ private:
     BattlePassFeatureController& feature;
     const BattlePassFeatureConfig& config;
     const char* soldFrom = UsualSeller; // last
+    Engine::RoutineHandle sale;
     /// He has bought it in the bank of a level: its moves come when he has none left.
     bool isGoingOn = false;
     Base::Lifetime lifetime;

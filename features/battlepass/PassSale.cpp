@@ -60,8 +60,8 @@ static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::funct
     done(isBought);
 }
 
-void SellGoldenPass(MainManager& game, GoldenPassOffer offer, std::function<void(bool)> done) {
-    Engine::App().scenes.routines.Start(
+Engine::RoutineHandle SellGoldenPass(MainManager& game, GoldenPassOffer offer, std::function<void(bool)> done) {
+    return Engine::App().scenes.routines.Start(
         &game.ui, [&game, offer = std::move(offer), done = std::move(done)] { return Sell(game, offer, done); });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/shop/PurchaseManager.h"
+#include "engine/time/Routine.h"
 #include "ui/frames/UiManager.h"
 
 #include <functional>
@@ -25,7 +26,7 @@ struct GoldenPassOffer {
 };
 
 /// `done` learns whether he has bought it, when all of that is over.
-void SellGoldenPass(MainManager& game, GoldenPassOffer offer, std::function<void(bool isBought)> done);
+Engine::RoutineHandle SellGoldenPass(MainManager& game, GoldenPassOffer offer, std::function<void(bool isBought)> done);
 
 /// What a golden pass brings for as long as it lasts: more lives, a frame and a golden name. That of the month and that
 /// of a merge event are called by these names, and neither takes what the other has brought.

@@ -47,7 +47,7 @@ void MergeBattlePass::ShowScreen(bool isJustBought) {
             const auto answer = [this](bool isBought) {
                 if (isBought) ShowScreen(true);
             };
-            OfferPremium("MergeBattlePassScreen", answer);
+            return OfferPremium("BattlePassScreen", answer); // as its kind is called
         };
         Fill(*screen);
         screen->Present(*event->Pass, [this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
@@ -84,9 +84,12 @@ static std::string OfferIdOf(const EventInstance& event) {
     return Base::Format("{0}_{1}", event.Save.BattlePass.ConfigId, event.Save.BattlePass.InstanceId);
 }
 
-void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bool)> done) {
+Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bool)> done) {
     const EventInstance* const event = feature.CurrentEvent();
-    if (!event || !event->Pass) return done(false);
+    if (!event || !event->Pass) {
+        done(false);
+        return {};
+    }
     const EventConfig& config = event->Config;
     soldFrom = fromScreen;
     const std::string text =
@@ -94,21 +97,22 @@ void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bo
                      config.BattlePassAdditionalEnergy, Engine::Translate(config.BattlePass.NameKey));
     ShopItem item = MergeProducts::Premium(config);
     item.ViewId = OfferIdOf(*event);
-    SellGoldenPass(game,
-                   {.pass = [this] { return Running(); },
-                    .item = std::move(item),
-                    .timeLeft = feature.TimeUntil(event->Save.EndDate),
-                    .text = text,
-                    .lastText = event->Pass->Save.Closed ? Engine::Translate("merge.battlepass.lastchance.text") : text,
-                    .rules = "MergeBattlePassInstructionWindow",
-                    .congratulate =
-                        [this](auto told) { // else that board is over
-                            game.states.State() == GameState::Merge ? ShowCongratulation(told) : told();
-                        }},
-                   [this, done = std::move(done)](bool isBought) {
-                       if (!isBought) soldFrom = "MetaScreen"; // where it is told of when it is paid late
-                       done(isBought);
-                   });
+    return SellGoldenPass(
+        game,
+        {.pass = [this] { return Running(); },
+         .item = std::move(item),
+         .timeLeft = feature.TimeUntil(event->Save.EndDate),
+         .text = text,
+         .lastText = event->Pass->Save.Closed ? Engine::Translate("merge.battlepass.lastchance.text") : text,
+         .rules = "MergeBattlePassInstructionWindow",
+         .congratulate =
+             [this](auto told) { // else that board is over
+                 game.states.State() == GameState::Merge ? ShowCongratulation(told) : told();
+             }},
+        [this, done = std::move(done)](bool isBought) {
+            if (!isBought) soldFrom = "MetaScreen"; // where it is told of when it is paid late
+            done(isBought);
+        });
 }
 
 void MergeBattlePass::ShowCongratulation(std::function<void()> done) {

@@ -19,7 +19,7 @@ public:
     void ShowScreen(bool isJustBought = false);
     void Prewarm() const;
     /// Of the golden pass. `done` learns whether the player has bought it.
-    void OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done);
+    Engine::RoutineHandle OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done);
     /// More energy fits in from now on. It comes full, with a gift on top.
     void PremiumBought();
     /// What it brings until the next event begins, where it has such things.

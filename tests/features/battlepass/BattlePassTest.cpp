@@ -555,11 +555,8 @@ TEST_F(BattlePassAtHome, TheLastChanceIsForWhoHasWonAnything) {
     Play(5);
     Touch("continueButton");
     Play(1);
-    const auto* window = game->ui.FindActiveFrame("BattlePassClosedActivateWindow");
-    ASSERT_TRUE(window);
-    for (const char* ended : {"Avatar", "Lives"}) EXPECT_FALSE(window->Object().FindDescendant(ended)->IsActive());
-    Play(4);
-    EXPECT_GT(window->Object().FindDescendant("Box")->LocalScale().x, 0.9f);
+    ASSERT_TRUE(game->ui.FindActiveFrame("BattlePassPremiumActivateWindow"));
+    Play(6);
     Touch("acceptButton");
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassClaimAllRewardsWindow")) << "he has seen the box";
@@ -771,6 +768,7 @@ TEST_F(BattlePassAtHome, ItsLocksBreakAndTheExtraLivesGoWithIt) {
     Play(5);
     Touch("continueButton");
     Play(4);
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "others wait, or they would push this away";
     Touch("acceptButton");
     int seen = 0; // tenths of a second
     for (int i = 0; i < 100; ++i) {
