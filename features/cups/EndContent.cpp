@@ -4,7 +4,6 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/network/InternetManager.h"
 #include "app/storage/StorageManager.h"
-#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
@@ -13,22 +12,16 @@
 #include "features/cups/EndContentStartWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/profile/ChooseAvatarController.h"
-#include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Campaign.h"
-#include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
-#include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
 #include "rooms/room/RoomObjectCurtains.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/windows/MessageWindow.h"
 #include "widgets/Effects.h"
-
-#include <algorithm>
-#include <numeric>
 
 namespace Dodi {
 
@@ -37,9 +30,8 @@ using Engine::App;
 
 namespace {
 
-constexpr const char *Branch = "endContent", *RoomLocker = "EndContentEventController";
+constexpr const char* RoomLocker = "EndContentEventController";
 constexpr const char* StartLevelKey = "cheatEndContentStartLevel"; // in the preferences
-constexpr int ClusterSize = 10;                                    // levels that follow each other in any case
 
 } // namespace
 
@@ -109,10 +101,6 @@ int EndContentEventController::GetStartLevel() const {
     return last > 0 ? last : game.campaign.LastLevel();
 }
 
-int EndContentEventController::EndContentLevelNumber() const {
-    return std::max(game.progress.GetLevelNumber(Branch), 1);
-}
-
 int EndContentEventController::GetCurrentScore() const { return Leaderboard() ? Leaderboard()->GetPlayer().score : 0; }
 
 std::vector<DeveloperCommand> EndContentEventController::DeveloperCommands() {
@@ -143,56 +131,10 @@ EventWindow EndContentEventController::CurrentWindow() const {
     return OrAnyTime({start, time.durationTime, 0, time.durationTime + 24 * 60});
 }
 
-// --- levels
-
-std::vector<std::string> EndContentEventController::AllChains() const {
-    std::vector<std::string> chains;
-    for (int number = 1; number <= ownConfig.ChainsCount; ++number)
-        chains.push_back(ownConfig.ChainName + "_" + std::to_string(number));
-    return chains;
-}
-
-std::string EndContentEventController::ChainOfEvent() const {
-    const int number = ownConfig.ChainsCount > 0 ? ownSave.EventId % ownConfig.ChainsCount : ownSave.EventId;
-    return ownConfig.ChainName + "_" + std::to_string(number + 1);
-}
-
-/// Clusters of levels come in an order that is drawn anew for each event.
-void EndContentEventController::DrawOrder() const {
-    auto* levels = game.levels.Levels().TryGetChain(ChainOfEvent());
-    const int count = levels ? static_cast<int>(levels->Levels().size()) / ClusterSize : 0;
-    auto& order = ownSave.GeneratedClustersSequence;
-    if (std::ssize(order) == count) return;
-    order.resize(static_cast<std::size_t>(count));
-    std::iota(order.begin(), order.end(), 0);
-    App().random.Shuffle(order);
-    ownSave.LastClustersCount = count;
-    MarkForSaving();
-}
-
-/// From 1 on. What is left behind the last whole cluster is never played, unless there is nothing else.
-int EndContentEventController::ChooseLevel(int round, int levelsCount) const {
-    const int whole = levelsCount / ClusterSize * ClusterSize;
-    const int number = round % std::max(whole > 0 ? whole : levelsCount, 1);
-    const auto cluster = static_cast<std::size_t>(number / ClusterSize);
-    const auto& order = ownSave.GeneratedClustersSequence;
-    const bool isDrawn = std::ssize(order) == levelsCount / ClusterSize && cluster < order.size();
-    return std::max(isDrawn ? order[cluster] * ClusterSize + number % ClusterSize : number, 1);
-}
-
-void EndContentEventController::UseBranch(bool isEndless) const {
-    if (isEndless) DrawOrder();
-    game.campaign.EndlessRounds = {Branch, ChainOfEvent(),
-                                   [this](int round, int levelsCount) { return ChooseLevel(round, levelsCount); },
-                                   State() != CupState::InProgress};
-    game.progress.SetActiveBranch(isEndless ? Branch : "");
-    if (game.CurrentHome) game.CurrentHome->RefreshLevel();
-}
-
 // --- the event
 
 void EndContentEventController::EnterMeta(GameState from) {
-    if (State() == CupState::InProgress) UseBranch(true);
+    if (State() == CupState::InProgress) rounds.Play();
     Present();
     CupController::EnterMeta(from);
     ShowPlace(State() == CupState::InProgress && !isInRoom);
@@ -307,15 +249,14 @@ void EndContentEventController::ShowGate() {
 }
 
 void EndContentEventController::StartCup() {
-    ownSave.GeneratedClustersSequence.clear();
+    rounds.BeginAnew();
     ownSave.EndContentEventRevision = ownConfig.EventRevision;
     ownSave.StartTime = CurrentWindow().Start;
     SetEndTime();
-    game.progress.SetLevelNumber(1, Branch);
     toldScore = 0;
     StartEvent(0);
     Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}}); // with the last level of the others
-    UseBranch(true);
+    rounds.Play();
     ShowPlace(true);
 }
 
@@ -327,8 +268,7 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     const bool counts = State() == CupState::InProgress;
     if (counts) {
         if (isWin) ownSave.TotalKeys += keys;
-        const int cluster = (EndContentLevelNumber() - 1) / ClusterSize;
-        ownSave.LastPlayedCluster = cluster % std::max(ownSave.LastClustersCount, 1);
+        rounds.RoundPlayed();
         if (isWin) AddPoints(keys);
         LetOthersPlay(isWin, 1);
         MarkForSaving();
@@ -339,8 +279,7 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
 void EndContentEventController::HasWon(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
 
 void EndContentEventController::IsReset() {
-    game.progress.SetLevelNumber(1, Branch);
-    UseBranch(false);
+    rounds.End();
     ShowPlace(false);
     isInviteShown = false;
     Present();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/cups/CupController.h"
+#include "features/cups/EndlessRounds.h"
 
 namespace Dodi {
 
@@ -56,7 +57,7 @@ public:
     /// The last level before it.
     int GetStartLevel() const override;
     /// The round that comes next; 1 is the first.
-    int EndContentLevelNumber() const;
+    int EndContentLevelNumber() const { return rounds.Number(); }
     /// The keys of this time, and of all.
     int GetCurrentScore() const;
     int GetTotalKeys() const { return ownSave.TotalKeys; }
@@ -78,7 +79,7 @@ public:
     }
     FeatureStats GetStats() const override { return {.challengesWins = ownSave.Wins}; }
     bool IsInProgress() const override { return State() == CupState::InProgress; }
-    std::vector<std::string> AllChains() const override;
+    std::vector<std::string> AllChains() const override { return rounds.AllChains(); }
 
 private:
     bool IsAlone() const override { return false; }
@@ -110,19 +111,16 @@ private:
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
-    void UseBranch(bool isEndless) const;
     void ShowGate();
     void StartCup();
     void RefreshWidget() override;
     /// Rounds take place over the room, unless the player wants to work there.
     void ShowPlace(bool isShown);
     void EndButtonPressed();
-    std::string ChainOfEvent() const;
-    void DrawOrder() const;
-    int ChooseLevel(int round, int levelsCount) const;
 
     const EndContentEventConfig& ownConfig;
     EndContentEventStorage& ownSave;
+    EndlessRounds rounds{game, ownConfig, ownSave};
     int startLevel = 0; // that developers have set
     bool isInviteShown = false;
     bool isInRoom = false; // he has come to work there, and perhaps goes to a craft and comes back

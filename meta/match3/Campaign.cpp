@@ -19,10 +19,9 @@ std::string Campaign::LevelOf(const std::string& name, int place) const {
 std::string Campaign::LevelUid(int number) const {
     if (!Chosen.uid.empty() && number == Chosen.number) return Chosen.uid;
     const std::string branch = progress.GetActiveBranch();
-    if (EndlessRounds.chooseLevel && branch == EndlessRounds.branch)
-        if (auto* chain = levels.TryGetChain(EndlessRounds.chain))
-            return LevelOf(EndlessRounds.chain,
-                           EndlessRounds.chooseLevel(number, static_cast<int>(chain->Levels().size())));
+    if (Rounds.chooseLevel && branch == Rounds.branch)
+        if (auto* chain = levels.TryGetChain(Rounds.chain))
+            return LevelOf(Rounds.chain, Rounds.chooseLevel(number, static_cast<int>(chain->Levels().size())));
     if (std::string uid = LevelOf(branch, number); !uid.empty()) return uid;
     for (const std::string& name : CampaignChains())
         if (std::string uid = LevelOf(name, number); !uid.empty()) return uid;

@@ -31,12 +31,11 @@ public:
         std::string uid;
     } Chosen;
     /// A branch without an end: it takes its levels from a chain, in an order of its own.
-    struct Rounds {
+    struct {
         std::string branch, chain;
         std::function<int(int round, int levelsCount)> chooseLevel; // from 1 on
         bool givesStars = true;
-    };
-    Rounds EndlessRounds;
+    } Rounds;
 
 private:
     std::string LevelOf(const std::string& chain, int place) const;

@@ -205,7 +205,7 @@ Puzzle::Match3::LevelCompletionReward DodiMetaGame::GetCompletionReward(int leve
     using enum Puzzle::Match3::LevelType;
     const bool hasCoins =
         type != Bonus && type != Bank && game.progress.GetMainBranchLevelNumber() >= config.firstLevelWithCoins;
-    return {hasCoins ? At(config.coinRewards, levelDifficulty, 0) : 0, game.campaign.EndlessRounds.givesStars ? 1 : 0};
+    return {hasCoins ? At(config.coinRewards, levelDifficulty, 0) : 0, game.campaign.Rounds.givesStars ? 1 : 0};
 }
 
 /// Hard levels have one, and all while it is doubled.
