@@ -109,7 +109,6 @@ void MergeControlLogic::Merge(CellLogic& cell) {
     SetTarget(nullptr);
     board.Merge(source, cell);
     SetSelected(cell.ChildObject);
-    OnItemsMerged.Raise();
 }
 
 void MergeControlLogic::MoveOrSwap(Base::Vector2 point, const std::vector<CellLogic*>& nearest) {
@@ -167,29 +166,29 @@ void MergeControlLogic::OnClick(Base::Vector2 point) {
     if (TryReplace(point)) return;
     const CellLogic* const cell = board.GetCell(Base::Round(point.x), Base::Round(point.y));
     ObjectLogic* const item = cell ? cell->ChildObject : nullptr;
-    const bool isTouchable = !item || (!item->Busy && board.Restriction.IsObjectFreeForOut(*item));
-    if (item && isTouchable && !cell->Has(BlockerConstrain::BlockTap)) {
+    const bool isTouchable = item && !item->Busy && board.Restriction.IsObjectFreeForOut(*item);
+    if (isTouchable && cell->Has(BlockerConstrain::BlockTap)) {
+        TapBlocker(*item, *cell->ChildBlocker);
+    } else if (isTouchable) {
         // The hand of the first lessons shows one tap, so one does it.
         const bool isAgain = item == selected || !board.IsMainTutorialCompleted;
         Tapped.Raise(*item);
         SetSelected(item);
         if (isAgain && board.Restriction.IsObjectHasTapReaction(*item)) board.Tap(*item);
-    } else if (cell && cell->ChildBlocker && isTouchable) {
-        TapBlocker(item, *cell->ChildBlocker);
     }
     board.Happened.Raise(EventType::Tap, nullptr);
 }
 
-void MergeControlLogic::TapBlocker(ObjectLogic* item, BlockerLogic& blocker) {
-    if (item) Tapped.Raise(*item);
+void MergeControlLogic::TapBlocker(ObjectLogic& item, BlockerLogic& blocker) {
+    Tapped.Raise(item);
     BlockerTapped.Raise(blocker);
     if (blocker.IsWeb())
-        SetSelected(item); // it can be bought free
+        SetSelected(&item); // it can be bought free
     else if (blocker.CanBeUnlocked())
         board.Unlock(blocker);
     else
         board.Refused.Raise(blocker.UnlockLevelIndex > 0 ? Refusal::LevelTooLow : Refusal::Covered, nullptr);
-    board.Happened.Raise(EventType::BlockerTap, item);
+    board.Happened.Raise(EventType::BlockerTap, &item);
 }
 
 void MergeControlLogic::OnRemoveButtonPressed() {

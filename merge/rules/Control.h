@@ -40,13 +40,11 @@ public:
     /// An item has a new cell to go to, or goes back to its own.
     Base::Signal<ObjectLogic&> Dropped;
     Base::Signal<ObjectLogic&> Tapped;
-    /// With or without an item below it.
+    /// Together with the item below it: over an empty cell it hears nothing.
     Base::Signal<BlockerLogic&> BlockerTapped;
     Base::Signal<ObjectLogic*> SelectionChanged, TargetChanged;
     /// The selected item was thrown away, for a coin.
     Base::Signal<> Sold;
-    /// After a merge that the player has made.
-    Base::Signal<> OnItemsMerged;
 
 private:
     struct Deleted {
@@ -62,7 +60,7 @@ private:
     void Merge(CellLogic& cell);
     void MoveOrSwap(Base::Vector2 point, const std::vector<CellLogic*>& nearest);
     bool TryReplace(Base::Vector2 point);
-    void TapBlocker(ObjectLogic* item, BlockerLogic& blocker);
+    void TapBlocker(ObjectLogic& item, BlockerLogic& blocker);
 
     BoardLogic& board;
     Base::Connections connections;

@@ -37,7 +37,8 @@ TutorialHighlightLogic::Move TutorialHighlightLogic::FindMove() const {
     for (auto& item : board.ObjectsList()) {
         if (item->Busy || item.get() == control.MovingObject() || IsQuestTarget(item->Type, item->Stage())) continue;
         const CellLogic& cell = *item->Cell;
-        if (!cell.ChildBlocker && board.Restriction.IsObjectFreeForOut(*item)) sources.push_back(item.get());
+        const bool canGo = !cell.ChildBlocker && !item->IsBubbled() && item->Get<MergeAddon>();
+        if (canGo && board.Restriction.IsObjectFreeForOut(*item)) sources.push_back(item.get());
         if ((!cell.ChildBlocker || cell.ChildBlocker->Stage() == 0) && board.Restriction.IsObjectFreeForIn(cell))
             targets.push_back(item.get());
     }

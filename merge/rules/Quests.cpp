@@ -123,26 +123,26 @@ bool QuestsManager::CompleteQuest(const std::string& chainId, const CellLogic* r
     CheckState();
     const auto found = std::ranges::find(active, chainId, &Quest::ChainID);
     if (found == active.end() || !found->IsReady) return false;
-    Complete(found, required);
+    Complete(*found, required);
     return true;
 }
 
 void QuestsManager::CompleteByCheat(const std::string& chainId) {
     if (IsBusy()) return;
     const auto found = std::ranges::find(active, chainId, &Quest::ChainID);
-    if (found != active.end()) Complete(found, nullptr);
+    if (found != active.end()) Complete(*found, nullptr);
 }
 
-void QuestsManager::Complete(std::vector<Quest>::iterator found, const CellLogic* required) {
-    const auto place = found - active.begin();
-    ClaimRewards(QuestRewards(found->Stage.Rewards));
-    RewardsClaimed.Raise();
-    Completion completion{std::move(active[std::size_t(place)]), {}, {}};
-    active.erase(active.begin() + place);
+void QuestsManager::Complete(const Quest& quest, const CellLogic* required) {
+    Completion completion{quest, {}, {}};
     const Quest& done = completion.Done;
+    ClaimRewards(done.Stage.Rewards);
+    RewardsClaimed.Raise();
     completion.Items = CollectTargets(done, required);
     ++save.PassedQuestsCount;
     board.MarkChanged(); // also when it wanted nothing
+    RefreshAutoQuests(); // what has waited for one more begins first
+    std::erase_if(active, [&](const Quest& one) { return one.Chain == done.Chain; });
     HandedIn.Raise(done);
     isAdvancing = true;
     completion.NextChainID = Advance(*done.Chain);

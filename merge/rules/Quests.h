@@ -78,7 +78,7 @@ private:
     };
 
     static bool AvailableToCollect(const ObjectLogic& item, const QuestTarget& target);
-    void Complete(std::vector<Quest>::iterator quest, const CellLogic* required);
+    void Complete(const Quest& quest, const CellLogic* required);
     /// When others hear of it: already before it is there, then, or from whoever starts it.
     enum class Told : std::uint8_t { Before, Then, Later };
     /// False when it is under way already, or has nothing to ask for.

@@ -189,7 +189,10 @@ void LevelFeedback::StartMusic() {
 }
 
 void LevelFeedback::EndMusic(float seconds) {
-    if (music) sounds.StopWithFade(music, seconds);
+    if (seconds <= 0)
+        sounds.Stop(music);
+    else if (music)
+        sounds.StopWithFade(music, seconds);
     music = {};
 }
 

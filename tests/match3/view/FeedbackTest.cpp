@@ -236,6 +236,9 @@ TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
     LevelFeedback other(*sounds, table);
     other.Play("LevelStart");
     EXPECT_THAT(themes(), ElementsAre("Win")) << "a damaged number begins with the first one";
+    other.EndMusic(0);
+    Play(0.05);
+    EXPECT_THAT(themes(), testing::IsEmpty()) << "at once";
 }
 
 TEST_F(FeedbackTest, EachLevelHasTheNextThemeWhateverWasPlayedMeanwhile) {

@@ -110,7 +110,10 @@ TEST_F(MergeControl, OnlyOneGeneratorIsHintedBeforeAllOthers) {
                  std::string(description) +
                  "'}], 'addonConfigs': [{'$type': 'DefaultMergeAddonConfig'}, {'$type': 'SpawnerAddonConfig', "
                  "'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}, {}]}");
-        Open({"g0 g0 s0 s0 s0"});
+        AddChain("{'ObjectType': 'DefaultObject1Mail', 'Stages': [{'skinsData': [{'itemDefaultDescriptionKey': "
+                 "'merge_game_generator_description'}]}]}");
+        Open({"g0 g0 s0 s0 s0 .."});
+        board->SpawnAt({0, ObjectType::DefaultObject1Mail, {}}, *board->GetCell(5, 0)); // merges with nothing
         TutorialHighlightLogic hints(*board, *control);
         const bool isChest = std::string_view(description) == "merge_chest_full";
         const auto first = hints.GetPairs(), second = hints.GetPairs();

@@ -149,8 +149,11 @@ TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
     Begin();
     EXPECT_EQ(Active(), "a0!");
     board->CheckBoard();
+    std::string others; // when the first one is over
+    quests->HandedIn.Subscribe([&](auto&) { others = Active(); }).Release();
     EXPECT_TRUE(quests->CompleteQuest("a"));
-    EXPECT_EQ(Active(), "a0! fill1!"); // the others have never been seen
+    EXPECT_EQ(others, "fill1");
+    EXPECT_EQ(Active(), "fill1! a0!"); // the others have never been seen
     EXPECT_TRUE(quests->CompleteQuest("fill"));
     const QuestsData data = quests->CollectData();
     Begin(&data);
@@ -221,7 +224,7 @@ TEST_F(MergeQuests, AreThoughtUpBeforeTheirTimeHasCome) {
     quests->Tick();
     board->SpawnAt({1, Sweets, {}}, *board->GetCell(2, 0));
     EXPECT_TRUE(quests->CompleteQuest("a"));
-    EXPECT_EQ(Active(), "a3 fill0") << "what he had when they first looked around";
+    EXPECT_EQ(Active(), "fill0 a3") << "what he had when they first looked around";
 }
 
 TEST_F(MergeQuests, OfAnOrdinaryChainAreNeverThoughtUpThoughItMayWaitForItsTime) {
@@ -239,7 +242,7 @@ TEST_F(MergeQuests, OfAnOrdinaryChainAreNeverThoughtUpThoughItMayWaitForItsTime)
     Begin();
     EXPECT_EQ(Active(), "a0!");
     EXPECT_TRUE(quests->CompleteQuest("a"));
-    EXPECT_EQ(Active(), "a3 late2!");
+    EXPECT_EQ(Active(), "late2! a3");
     EXPECT_TRUE(quests->CompleteQuest("late"));
     EXPECT_EQ(Active(), "a3 late1!");
     EXPECT_TRUE(quests->CompleteQuest("late"));
