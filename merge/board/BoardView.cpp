@@ -82,7 +82,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     });
     news += control->BlockerTapped.Subscribe([this](const BlockerLogic& one) {
         const auto& view = blockers[&one.Cell];
-        if (view && !one.IsWeb() && !one.IsHighlighted()) view->Play(Moment::Refuse);
+        if (view && !one.IsWeb()) view->Play(Moment::Click);
     });
     news += board->BlockerHighlighted.Subscribe([this](const BlockerLogic& one) {
         if (const auto& view = blockers[&one.Cell]) view->Show(one);
@@ -184,7 +184,7 @@ void BoardView::Add(ObjectLogic& one, const Arrival& arrival) {
     switch (arrival.way) {
     case Arrival::Way::Loaded: break;
     case Arrival::Way::Appeared:
-        view.Play(Moment::Appear);
+        view.Play(Moment::Land);
         Play("ItemSpawn", one.Cell->Center());
         break;
     case Arrival::Way::Flown:
@@ -356,7 +356,7 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
         // One without a rest has nothing to say at its end.
         if (one.Get<RechargeAcceleratorAddon>()) Play("AcceleratorActivate", place);
         if (one.Get<TimedGeneratorAddon>()) Play("ItemDestroy", place);
-        return view->Leave(Moment::Expire);
+        break;
     case Departure::Way::Deleted: break;
     }
     view->Leave();
@@ -466,7 +466,7 @@ void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
     }
     if (one.Cell.ChildObject)
         if (ObjectView* view = ViewOf(*one.Cell.ChildObject))
-            view->Play(one.Stage() >= 0 ? Moment::Emerge : Moment::Free);
+            view->Play(one.Stage() >= 0 ? Moment::Emerge : Moment::Merge);
 }
 
 // --- the finger

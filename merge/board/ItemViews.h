@@ -42,29 +42,27 @@ enum class Moment : std::uint8_t {
     Hint,    // it is pointed out
     Flutter, // the same, for the web over it
     Hold,    // it is picked up
-    Land,    // and put down, or has come flying
-    Appear,  // it is there all at once
+    Land,    // and put down, has come flying, or is there again
+    Appear,  // a piggy that has eaten all is another one
     Fly,     // it comes out of something
     Soar,    // the same, for what is rare
     Give,    // something comes out of it
     Refuse,  // nothing can come out of it
     Fill,    // a piggy that has eaten all, before it is another one
-    Merge,   // two have become this one
+    Merge,   // two have become this one, or what covered it has gone
     Swallow, // it goes into another one
     Yield,   // it makes room for what it has become
     Boost,   // its rest has become shorter
     Emerge,  // a layer of the box over it has gone
-    Free,    // what covered it has gone
     Bought,  // out of its bubble
-    Expire,  // it goes with its bubble, or is used up
+    Expire,  // it goes with its bubble
     Beg,     // a box that can be opened
     Unlock,  // its lock, before it opens
     Crumble, // a layer of a box or a web has gone
     Vanish
 };
 ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hint, Flutter, Hold, Land, Appear, Fly, Soar,
-           Give, Refuse, Fill, Merge, Swallow, Yield, Boost, Emerge, Free, Bought, Expire, Beg, Unlock, Crumble,
-           Vanish);
+           Give, Refuse, Fill, Merge, Swallow, Yield, Boost, Emerge, Bought, Expire, Beg, Unlock, Crumble, Vanish);
 
 /// From one cell to another. How high it flies is said by its movement.
 struct SpawnAnimationConfig {
