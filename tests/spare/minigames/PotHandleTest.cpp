@@ -15,7 +15,7 @@ TEST_F(PotteryOnScreen, HandlesGrowWithTheClay) {
     handle.model = &model, handle.topAnchor = &top, handle.bottomAnchor = &bottom;
     handle.topAnchorY = 1, handle.bottomAnchorY = 0.5f;
     place.SetActive(true);
-    Pot& pot = *Controller().pot;
+    Pot& pot = ThePot();
     for (const float height : {0.8f, 1.6f}) {
         for (int row = 1; row <= pot.Shape().Rows(); ++row) pot.Shape().SetRadius(row, 0.4f);
         pot.Shape().SetHeight(height);
