@@ -1,6 +1,7 @@
 #include "developer/FeatureCommands.h"
 
 #include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
 #include "base/Text.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"

@@ -10,6 +10,7 @@
 #include "engine/text/Languages.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardView.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "engine/motion/Tween.h"
 #include "ui/frames/FrameManager.h"
 
 #include <map>

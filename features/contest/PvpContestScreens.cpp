@@ -7,6 +7,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"

@@ -14,6 +14,7 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/Match3Progress.h"
 #include "rooms/room/RoomManager.h"

@@ -7,6 +7,7 @@
 #include "engine/ui/Button.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -97,7 +98,7 @@ bool DeepLinkHandler::TryOpen() const {
     } else if (target == "bankrobbery") {
         const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
         if (!isInRoom || !isBank) return false;
-        game.CurrentHome->StartLevel();
+        StartLevel(game);
     } else {
         const auto opens = [this](IDeepLinkTarget* feature) { return feature->TryInvokeDeepLink(target); };
         return isInRoom &&

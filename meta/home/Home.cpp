@@ -20,6 +20,7 @@
 #include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/home/LevelStart.h"
 #include "meta/home/LivesSale.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -55,8 +56,8 @@ static RoomManager& MakeRooms(MainManager& game) {
 }
 
 Home::Home(MainManager& game, RoomType previewRoom)
-    : game(game), previewRoom(previewRoom), rooms(&MakeRooms(game)), level(game), quests(game, *this, *rooms),
-      entry(game, *this), tutorials(game, *this, quests, entry), coins(game), ways(game, *rooms) {
+    : game(game), previewRoom(previewRoom), rooms(&MakeRooms(game)), quests(game, *this, *rooms), entry(game, *this),
+      tutorials(game, *this, quests, entry), coins(game), ways(game, *rooms) {
     game.CurrentHome = this;
     rooms->SetRoomsData(game.meta.Rooms(), *this);
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) {
@@ -117,7 +118,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     }
     ShowScreen();
     ticking.Start([this]() -> Engine::Routine {
-        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), level.RefreshLabels(*screen);
+        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), ShowLevelLabels(game, *screen);
     });
 }
 
@@ -162,10 +163,10 @@ void Home::Listen() {
         if (isLocked) screen->LevelButton().Chain().PlayTap();
         if (isLocked && tutorials.LockPlayButton()) return;
         tutorials.Follow();
-        StartLevel();
+        StartLevel(game);
     });
-    events += screen->OnLivesPressed.Subscribe(
-        [this] { game.livesSale.ShowWindow([&game = game] { Dodi::StartLevel(game); }); });
+    events +=
+        screen->OnLivesPressed.Subscribe([this] { game.livesSale.ShowWindow([&game = game] { StartLevel(game); }); });
     events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankTab(); });
     events += screen->OnTasksPressed.Subscribe([this] {
         if (!tutorials.IsTasksButtonLocked()) quests.ShowWindow({.isTutorial = tutorials.IsTasksTutorialDue()});
@@ -216,12 +217,6 @@ void Home::AskWhetherToQuit() const {
                        }});
 }
 
-void Home::StartLevel(Engine::Completion<Shown> turn) {
-    const bool isHere = game.states.State() == GameState::Design; // a window may answer when he is on his way already
-    if (!screen || !isHere) return turn(Shown::EndsTheChain);
-    if (!tutorials.TryShowPromoBriefing(turn)) level.TryStart(*screen, std::move(turn));
-}
-
 void Home::ShowComingSoon() {
     const auto contests = game.features.GetActiveFeatures<ILevelStartHandler>();
     if (!game.internet.IsInternetAvailable() && std::ranges::any_of(contests, &ILevelStartHandler::IsOutOfTime)) {
@@ -233,8 +228,8 @@ void Home::ShowComingSoon() {
                        {.text = Engine::Translate(isContest ? "comingsoon.contest"
                                                   : isMore  ? "comingsoon.text"
                                                             : "comingsoon.nolevels"),
-                        .answer = [this](bool isAccepted) {
-                            if (isAccepted) StartLevel();
+                        .answer = [&game = game](bool isAccepted) {
+                            if (isAccepted) StartLevel(game);
                         }});
 }
 
@@ -272,7 +267,7 @@ void Home::RefreshCounters() {
     if (!quests.IsChestToCome()) screen->SetCoinsData(game.currencies.GetHardCurrency() - game.match3.CoinsToShow());
     screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.StarsToShow());
     screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
-    level.RefreshLabels(*screen);
+    ShowLevelLabels(game, *screen);
     RefreshTasks();
 }
 
@@ -305,8 +300,8 @@ void Home::RefreshLives() {
 
 void Home::RefreshLevel() {
     if (!screen) return;
-    level.Refresh(*screen);
-    level.RefreshLabels(*screen);
+    ShowNextLevel(game, *screen);
+    ShowLevelLabels(game, *screen);
 }
 
 void Home::RefreshState() {

@@ -2,7 +2,6 @@
 
 #include "engine/scene/Ref.h"
 #include "engine/time/OwnRoutine.h"
-#include "meta/home/LevelStart.h"
 #include "meta/home/MetaEntry.h"
 #include "meta/home/QuestFlow.h"
 #include "meta/home/RoomCoins.h"
@@ -46,7 +45,6 @@ public:
     MetaScreenTutorialsDriver& Tutorials() { return tutorials; }
 
     void ShowQuestsWindow(TasksOpening opening = {}) { quests.ShowWindow(std::move(opening)); }
-    void StartLevel(Engine::Completion<Shown> turn = {});
 
     /// Another one is next, or it has changed.
     void RefreshLevel();
@@ -90,7 +88,6 @@ private:
     RoomType previewRoom;
     Engine::Ref<RoomManager> rooms;
     Engine::Ref<MetaScreen> screen;
-    LevelStart level;
     QuestFlow quests;
     MetaEntry entry;
     MetaScreenTutorialsDriver tutorials;

@@ -46,6 +46,13 @@ static void AddLabels(const MainManager& game, auto& place) {
         place.AddLabel(feature->LevelLabel(), feature->LevelLabelView());
 }
 
+static void ShowBoosterTutorial(MainManager& game, LevelBriefingWindow& window) {
+    if (!game.match3.TakeBoosterTutorial() || !window.ShowBoosterTutorial()) return;
+    game.match3.TellOfBoosterTutorial("level_boost_tutorial_start");
+    const auto tellOfEnd = [&game] { game.match3.TellOfBoosterTutorial("level_boost_tutorial_finish"); };
+    window.OnBoosterTutorialFinish.SubscribeAs(&game, tellOfEnd).Release();
+}
+
 static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind,
                          const std::function<void(Shown)>& turn) {
     const int difficulty = static_cast<int>(kind.difficulty);
@@ -68,21 +75,23 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
         PlayNextLevel(game);
     };
     window.OnPlayPressed.SubscribeAs(&game, play).Release();
+    ShowBoosterTutorial(game, window);
 }
 
-/// The window before the next level, from wherever the player goes there. It may outlive whoever has opened it. `turn`
-/// learns whether he has closed it, and what was to follow may come, or a level begins.
-static void ShowBriefing(MainManager& game, Engine::Completion<Shown> turn,
-                         std::function<void(LevelBriefingWindow&)> shown = {}) {
+/// The window before the next level. It may outlive whoever has opened it.
+static void ShowBriefing(MainManager& game, const Engine::Completion<Shown>& turn) {
+    if (game.progress.GetMainBranchLevelNumber() < 2) { // it begins without a question
+        turn(Shown::EndsTheChain);
+        return PlayNextLevel(game);
+    }
     const LevelKind kind = game.levelKinds.Current();
     const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // before that, nothing is special yet
     const char* name = isKnown && kind.type == LevelType::Bonus  ? "LevelBriefingBonus"
                        : isKnown && kind.type == LevelType::Bank ? "LevelBriefingRobbery"
                                                                  : "LevelBriefingWindow";
-    const auto fill = [&game, kind, shown = std::move(shown), turn](LevelBriefingWindow* window) {
+    const auto fill = [&game, kind, turn](LevelBriefingWindow* window) {
         if (!window) return turn(Shown::Something);
         FillBriefing(game, *window, kind, turn);
-        if (shown) shown(*window);
     };
     const auto close = [&game, name, turn] {
         auto* window = game.ui.Windows->Find<LevelBriefingWindow>(name);
@@ -108,11 +117,15 @@ static bool HasLevel(const MainManager& game) {
 }
 
 void StartLevel(MainManager& game, Engine::Completion<Shown> turn) {
-    if (game.CurrentHome) return game.CurrentHome->StartLevel(std::move(turn));
-    if (game.states.State() != GameState::Merge) return turn(Shown::EndsTheChain);
+    Home* const home = game.CurrentHome;
+    // A window may answer when he is on his way already.
+    const bool isThere = game.states.State() == (home ? GameState::Design : GameState::Merge);
+    if (!isThere || (home && !home->Screen())) return turn(Shown::EndsTheChain);
+    if (home && home->Tutorials().TryShowPromoBriefing(turn)) return;
     if (IsTakenByContest(game)) return turn(Shown::Something);
-    if (HasLevel(game)) return ShowBriefing(game, std::move(turn));
-    turn(Shown::EndsTheChain);
+    if (HasLevel(game)) return ShowBriefing(game, turn);
+    turn(home ? Shown::Something : Shown::EndsTheChain);
+    if (home) return home->Screen()->ShowMoreLevelsText();
     game.states.SwitchToState(GameState::Design); // there he learns what comes after the last one
 }
 
@@ -129,7 +142,7 @@ void ShowNoInternetText(MainManager& game) {
     MessageWindow::Open(MessageType::NoInternetConnection); // he is somewhere else
 }
 
-void LevelStart::Refresh(MetaScreen& screen) {
+void ShowNextLevel(MainManager& game, const MetaScreen& screen) {
     const LevelKind kind = game.levelKinds.Current();
     screen.LevelButton().SetData(
         {.number = game.progress.GetActiveBranchLevelNumber(),
@@ -141,7 +154,7 @@ void LevelStart::Refresh(MetaScreen& screen) {
         hud->SetLevelDifficulty(kind.difficulty);
 }
 
-void LevelStart::RefreshLabels(MetaScreen& screen) const {
+void ShowLevelLabels(MainManager& game, const MetaScreen& screen) {
     using enum Match3LevelLabelsAvailabilityType;
     const bool isDouble = game.multiplier.IsMultiplierActive();
     const std::string left = GetTimeString(game.multiplier.TimeLeft());
@@ -154,30 +167,6 @@ void LevelStart::RefreshLabels(MetaScreen& screen) const {
                                              : Match3LevelLabelsType::None);
     if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
         window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());
-}
-
-void LevelStart::TryStart(const MetaScreen& screen, Engine::Completion<Shown> turn) {
-    if (IsTakenByContest(game)) return turn(Shown::Something);
-    if (!HasLevel(game)) {
-        turn(Shown::Something);
-        return screen.ShowMoreLevelsText();
-    }
-    if (game.progress.GetMainBranchLevelNumber() < 2) { // it begins without a question
-        turn(Shown::EndsTheChain);
-        return PlayNextLevel(game);
-    }
-    const auto shown = [this, screen = Engine::Ref(&screen)](LevelBriefingWindow& window) {
-        if (screen && game.match3.TakeBoosterTutorial()) ShowBoosterTutorial(window);
-    };
-    ShowBriefing(game, std::move(turn), shown);
-}
-
-void LevelStart::ShowBoosterTutorial(LevelBriefingWindow& window) {
-    if (!window.ShowBoosterTutorial()) return;
-    windowEvents.Clear();
-    game.match3.TellOfBoosterTutorial("level_boost_tutorial_start");
-    windowEvents += window.OnBoosterTutorialFinish.Subscribe(
-        [this] { game.match3.TellOfBoosterTutorial("level_boost_tutorial_finish"); });
 }
 
 } // namespace Dodi

@@ -11,6 +11,7 @@
 #include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -119,7 +120,7 @@ void QuestFlow::WatchFilm() {
 void QuestFlow::ShowEarnStars(bool hasAsked) {
     const bool isBeforeLevels = MetaScreenTutorialsDriver::IsUseNewFlow() && game.meta.CurrentRoomIndex() == 0 &&
                                 game.progress.GetMainBranchLevelNumber() == 1;
-    if (isBeforeLevels) return home.StartLevel(); // which says why there is none yet
+    if (isBeforeLevels) return StartLevel(game); // which says why there is none yet
     game.ui.Windows->Show<EarnStarsWindow>("EarnStarsWindow", [this, hasAsked](EarnStarsWindow* window) {
         if (!window) return;
         window->SetData(hasAsked);
@@ -127,9 +128,9 @@ void QuestFlow::ShowEarnStars(bool hasAsked) {
         const auto isPlaying = std::make_shared<bool>(false);
         windowEvents += window->OnPlayPressed.Subscribe([this, hasAsked, isPlaying, window] {
             *isPlaying = true;
-            if (hasAsked) return home.StartLevel();
+            if (hasAsked) return StartLevel(game);
             game.ui.HideActiveFrame(*window);
-            home.OfferExtraSteps([this] { home.StartLevel(); });
+            home.OfferExtraSteps([this] { StartLevel(game); });
         });
         windowEvents += window->OnHidden.Subscribe([this, hasAsked, isPlaying] {
             if (!hasAsked && !*isPlaying) home.OfferExtraSteps();

@@ -7,6 +7,7 @@
 #include "engine/time/Ask.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"

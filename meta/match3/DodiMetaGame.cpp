@@ -260,12 +260,8 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     return true;
 }
 
-int DodiMetaGame::DifficultyFactor(int levelDifficulty) const {
-    return At(config.difficultyFactor, levelDifficulty, 1);
-}
-
 int DodiMetaGame::PointsFactor(int levelDifficulty) const {
-    return DifficultyFactor(levelDifficulty) * game.multiplier.MultiplierFactor();
+    return At(config.difficultyFactor, levelDifficulty, 1) * game.multiplier.MultiplierFactor();
 }
 
 // --- duels

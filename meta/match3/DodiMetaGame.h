@@ -183,7 +183,6 @@ public:
     bool IsEnableGoalsPanel() const override { return true; }
 
 private:
-    int DifficultyFactor(int levelDifficulty) const;
     /// The one whose opponent is shown comes first.
     std::vector<IDuelLevelHandler*> Duels() const;
     /// That the level counts for, or null.

@@ -30,6 +30,7 @@
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/pieces/ObjectIconFactory.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -108,9 +109,7 @@ void GameWithFeatures::SkipFirstCraft() {
 
 static std::string PathOfFile(const Engine::Application& app) { return app.settings.dataFolder + "/storage.json"; }
 
-std::string GameWithFeatures::File() {
-    return Engine::Files::Read(PathOfFile(app)).value_or("");
-}
+std::string GameWithFeatures::File() { return Engine::Files::Read(PathOfFile(app)).value_or(""); }
 
 void GameWithFeatures::Kill() { Kill(File()); }
 
@@ -329,7 +328,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "home") ComeHome();
         if (act == "won") PlayLevel();
         if (act == "return") game->CurrentHome->Enter(GameState::Match3);
-        if (act == "prepare") game->CurrentHome->StartLevel();
+        if (act == "prepare") StartLevel(*game);
         if (act == "touch" && words >> name) Touch(name);
         if (act == "press" && words >> name) {
             hand.Follow("press " + name, "ACTS");

@@ -14,6 +14,7 @@
 #include "features/pinata/PinataWindows.h"
 #include "match3/screen/windows/LossesPlate.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/screens/LevelWindows.h"
@@ -134,7 +135,7 @@ TEST_F(CollectingEvents, SayWhatCountsDouble) {
     ComeHome();
     CloseWindows();
     game->multiplier.IncreaseAvailablePlaysCount(1);
-    game->CurrentHome->StartLevel();
+    StartLevel(*game);
     Play(1);
     auto* briefing = Window<LevelBriefingWindow>("LevelBriefingWindow");
     ASSERT_TRUE(briefing);
@@ -394,7 +395,7 @@ TEST_F(CollectingEvents, Pictures) {
                            CascadeEventControllerConfig::Instance()->cascadeEventsConfigs[0].steps, 60);
                    }},
                   {"double", [this] { game->multiplier.IncreaseAvailablePlaysCount(1); }},
-                  {"briefing", [this] { game->CurrentHome->StartLevel(); }},
+                  {"briefing", [this] { StartLevel(*game); }},
                   {"candies", [this] { Save<PinataStorage>().CandiesProgress += 6; }},
                   {"begin",
                    [this] {

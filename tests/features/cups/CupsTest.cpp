@@ -17,6 +17,7 @@
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -346,7 +347,7 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
     Play(0.5);
     EXPECT_TRUE(game->ui.FindActiveFrame("QuitGameWindow")) << "his button leads back to the rounds";
     game->ui.Windows->Hide();
-    game->CurrentHome->StartLevel();
+    StartLevel(*game);
     EXPECT_FALSE(isInRoom()) << "he comes back to the rounds";
     std::vector<bool> comesToRoom;
     const auto listening = game->states.GameStateChangedFadeOutCompleted.Subscribe([&](auto, GameState to) {
@@ -379,7 +380,7 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
         if (name.starts_with("event_grand_")) told += name.substr(12) + ' ';
     });
     Begin();
-    game->CurrentHome->StartLevel();
+    StartLevel(*game);
     std::set<std::string> levels;
     for (int round = 1; round <= 30; ++round) levels.insert(game->campaign.LevelUid(round));
     EXPECT_EQ(levels.size(), 29u) << "the last is the first one again";

@@ -11,6 +11,7 @@
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/pieces/ObjectIconFactory.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -117,7 +118,7 @@ TEST_F(Films, LetALostLevelGoOn) {
 TEST_F(Films, BringABoosterForTheNextLevel) {
     using enum Puzzle::Match3::StartBoosterType;
     game->boosters.AddStartBoostersCount(Bomb, 1, ExpenseType::Free, "test");
-    game->CurrentHome->StartLevel();
+    StartLevel(*game);
     Play(1);
     game->boosters.SelectStartBooster(Bomb, true);
     Touch("Watch");
@@ -132,7 +133,7 @@ TEST_F(Films, BringABoosterForTheNextLevel) {
 TEST_F(Films, LeaveThePlayerHisBoostersWhenHeDoesNotWait) {
     using enum Puzzle::Match3::StartBoosterType;
     game->boosters.AddStartBoostersCount(Bomb, 1, ExpenseType::Free, "test");
-    game->CurrentHome->StartLevel();
+    StartLevel(*game);
     Play(1);
     game->boosters.SelectStartBooster(Bomb, true);
     Touch("Watch");
@@ -185,7 +186,7 @@ TEST_F(Films, LeaveRoomForWhatElseTheWindowsOfALevelSay) {
     EXPECT_FALSE(areaOf(app.scenes.Find<FilmOffer>()->Object()).Overlaps(areaOf(streak->Object())));
 
     game->progress.SetLevelNumber(29); // a hard one, whose victory pays more
-    game->CurrentHome->StartLevel();
+    StartLevel(*game);
     Play(3);
     const auto* briefing = Window<LevelBriefingWindow>("LevelBriefingWindow");
     ASSERT_TRUE(briefing);
@@ -239,7 +240,7 @@ TEST_F(Films, BringAllThatIsConfiguredForTheNextLevel) {
         std::ranges::find(places, place, &PlacementInfo::placementId)
             ->placementRewardInfos.assign(2, {1, "", RewardInfo::HardCurrency(5)});
         const int coins = game->currencies.GetHardCurrency();
-        isInWindow ? game->CurrentHome->StartLevel() : game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
+        isInWindow ? StartLevel(*game) : game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
         Play(1);
         if (isInWindow) Touch("Watch");
         Play(1);

@@ -29,6 +29,7 @@
 #include "merge/window/MainWindow.h"
 #include "merge/window/ShopPopup.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/notifications/NotificationManager.h"
@@ -247,7 +248,7 @@ TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
 }
 
 TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
-    game->CurrentHome->StartLevel();
+    StartLevel(*game);
     Play(1);
     ASSERT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow"));
     game->ui.Windows->Hide();

@@ -10,6 +10,7 @@
 #include "features/regatta/Regatta.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/screens/MetaScreen.h"
@@ -455,7 +456,7 @@ TEST_F(Races, Pictures) {
          {"win", [this] { PlayLevel(); }},
          {"few", others(1)},
          {"most", others(-1)},
-         {"brief", [this] { game->CurrentHome->StartLevel(); }},
+         {"brief", [this] { StartLevel(*game); }},
          {"sail", [this] { Regatta().StartNewRace(); }},
          {"fly", [this] { Balloons().StartNewRace(); }},
          {"invite",

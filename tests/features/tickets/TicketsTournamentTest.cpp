@@ -12,6 +12,7 @@
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/screens/MetaScreen.h"
@@ -231,7 +232,7 @@ TEST_F(TicketsTournament, GoesByWhenNobodyBegins) {
 TEST_F(TicketsTournament, Pictures) {
     TakePictures({{"start", [this] { Cup().ShowStartWindow(); }},
                   {"table", [this] { Cup().ShowLeaderboardWindow(); }},
-                  {"briefing", [this] { game->CurrentHome->StartLevel(); }},
+                  {"briefing", [this] { StartLevel(*game); }},
                   {"win", [this] {
                        FindTickets(9);
                        game->match3.AwardCurrentLevelCompletionReward(0, 0);

@@ -11,6 +11,7 @@
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "features/tournaments/TournamentWindows.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
@@ -175,7 +176,7 @@ TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
     };
     auto& data = const_cast<BaseDataConfig&>(game->data);
     data.AnnounceLevelForWinStreak = data.LevelThatActivatesWinstreakEvents = 1000; // it would have that place
-    game->CurrentHome->StartLevel();
+    StartLevel(*game);
     Play(1);
     app.scenes.Find<StandingsPanel>()->Clicked.Raise();
     look();
@@ -342,7 +343,7 @@ TEST_F(TournamentsTest, Pictures) {
                   {"join", [this] { Feature().TryPlayTournament(Model(2)); }},
                   {"details", [this] { Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(1); }},
                   {"win", [this] { Rules().CompleteMatch3(true, 30, 1); }},
-                  {"briefing", [this] { game->CurrentHome->StartLevel(); }},
+                  {"briefing", [this] { StartLevel(*game); }},
                   {"minutes", [this] { PassMinutes(35); }},
                   {"prize", [this] { Feature().Show(GameState::Match3, {}); }},
                   {"history", [this] { ShowHistory(); }}});
