@@ -138,6 +138,9 @@ void LocalAdNetwork::Draw(AdModule module, const std::string& placement) {
     close.Get<Engine::Image>()->SetColor(Plate);
     Engine::AddText(close, "X", 64);
     closeButton = &close;
+    drawn.Add<TakesInput>().GoBack = [this] {
+        if (closeButton->IsActive()) Close();
+    };
 }
 
 void LocalAdNetwork::DrawBanner(const std::string& placement) {

@@ -52,6 +52,7 @@ void AddLines(SceneObject& panel, const std::string& content, float size, bool i
 
 SceneObject& DrawSystemPopup(SystemPopupService& service, const SystemPopup& popup) {
     SceneObject& screen = AddTopScreen("SystemPopup");
+    screen.Add<TakesInput>().GoBack = [&service] { service.GoBack(); };
     if (!Engine::App().scenes.Find<Engine::EventDispatcher>()) screen.Add<Engine::EventDispatcher>();
 
     auto& shade = Engine::AddChild<Engine::Image>(screen, "Shade", {});

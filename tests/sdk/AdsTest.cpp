@@ -57,6 +57,35 @@ TEST_F(Ads, AFilmIsWatchedToItsEnd) {
     EXPECT_EQ(Answer(), NoInternet);
 }
 
+/// A part of the game below an ad.
+struct Feeling final : Engine::Component {
+    int felt = 0;
+    void Update() override {
+        const Engine::Input& input = Engine::App().input;
+        felt += input.IsHeld() || input.WentDown(Engine::Key::Escape);
+    }
+};
+
+TEST_F(Ads, TakeFingersAndTheBackKeyFromTheGame) {
+    Start();
+    auto& game = app.scenes.Add("game").Add<Feeling>();
+    const auto goBack = [this] {
+        app.input.PressKey(Engine::Key::Escape);
+        Wait(0.25);
+        app.input.ReleaseKey(Engine::Key::Escape);
+        Wait(0.25);
+    };
+    Ask(RewardedVideo);
+    app.input.PressMouse();
+    Wait(10);
+    app.input.ReleaseMouse();
+    goBack();
+    EXPECT_EQ(Answer(), Success);
+    EXPECT_EQ(game.felt, 0);
+    goBack();
+    EXPECT_EQ(game.felt, 1);
+}
+
 /// Tells what it wants, when the test says so.
 struct PhoneNetwork final : IAdNetwork {
     Viewer film, banner;

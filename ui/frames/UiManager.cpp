@@ -4,7 +4,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/NobodyWaits.h"
 #include "engine/drawing/Camera.h"
-#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
@@ -15,9 +14,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
-#include "sdk/device/SystemPopupService.h"
 #include "sdk/log/CustomDebug.h"
-#include "sdk/services/Services.h"
 #include "ui/widgets/Buttons.h"
 
 #include <algorithm>
@@ -33,12 +30,6 @@ namespace {
 constexpr const char* SwitchedOff = "UiManager.ForceDisable";
 constexpr float FadeSpeed = 5.5f;  // a second
 constexpr int BlockerOrder = 1000; // windows lift some of their things above others
-
-/// A message of the device lies above all frames; null when there is none.
-const Modules::General::SystemPopup* ShownByDevice() {
-    const auto* device = Modules::General::Services::SystemPopupService();
-    return device ? device->Shown() : nullptr;
-}
 
 /// The frames that a part of the game brings along, in "UiConfigExtension/". The UiConfig comes first.
 class UiConfigExtension final : public Engine::Config {
@@ -143,12 +134,7 @@ void UiManager::Build() {
 }
 
 void UiManager::Update() {
-    if (ShownByDevice() && App().input.WentDown(Engine::Key::Escape)) { // the game doesn't hear of it
-        backAnsweredIn = App().clock.FrameNumber();
-        Modules::General::Services::SystemPopupService()->GoBack();
-    } else {
-        UiInput->Update();
-    }
+    UiInput->Update();
     Tabs->Update();
     Fade();
 }
@@ -191,9 +177,7 @@ void UiManager::AnswerBackButton() {
     OnBackButtonPressed.Raise();
 }
 
-bool UiManager::AnswersBackButton() const {
-    return backAnsweredIn == App().clock.FrameNumber() || ShownByDevice() || IsCovered();
-}
+bool UiManager::AnswersBackButton() const { return backAnsweredIn == App().clock.FrameNumber() || IsCovered(); }
 
 // --- on and off
 
