@@ -16,7 +16,7 @@ void InstructionWindow::Describe(Base::Fields& f) {
 }
 
 void InstructionWindow::OnInitialize() {
-    connections += clickArea->Clicked.Subscribe([this] { Close(); });
+    connections += clickArea->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     if (!actionButton) return;
     connections += actionButton->Clicked.Subscribe([this] {
         const auto wanted = std::exchange(action, nullptr);
@@ -36,12 +36,8 @@ void InstructionWindow::OnShow() {
 std::function<void()> InstructionWindow::OnCloseRequestedByBackButton() {
     if (backButton == BackButton::WhatLiesBelow) return nullptr;
     return [this] {
-        if (backButton == BackButton::This) Close();
+        if (backButton == BackButton::This) Ui().HideActiveFrame(*this);
     };
-}
-
-void InstructionWindow::Close() {
-    if (clickArea->IsInteractable()) Ui().HideActiveFrame(*this);
 }
 
 void InstructionWindow::Open(UiManager& ui, const std::string& name, Instruction instruction) {

@@ -35,8 +35,6 @@ protected:
     void OnShow() override;
 
 private:
-    void Close();
-
     Engine::Ref<SimpleWindowAnimation> appearance;
     Engine::Ref<Engine::Button> clickArea, actionButton;
     /// Who heeds the back button: most let it end here.

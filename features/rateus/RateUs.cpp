@@ -82,16 +82,15 @@ void RateUsController::Cheat_ResetState() { SetState(Closed); }
 /// Who closes the game instead of an answer is asked again.
 void RateUsController::Ask(Engine::Completion<Shown> done) {
     asking.Start([this, done]() -> Engine::Routine {
-        const std::optional<Base::Vector3> from = (co_await ShowWindow()).value_or(std::nullopt);
-        if (from) co_await Rate(*from);
+        if ((co_await ShowWindow()).value_or(false)) co_await Rate();
         if (save.StateType == InProgress && !isForceStarted) SetState(Closed);
         isForceStarted = false;
         done(Shown::Something);
     });
 }
 
-Engine::Ask<std::optional<Base::Vector3>> RateUsController::ShowWindow() {
-    return Engine::Ask<std::optional<Base::Vector3>>([this](auto answer) {
+Engine::Ask<bool> RateUsController::ShowWindow() {
+    return Engine::Ask<bool>([this](auto answer) {
         const auto fill = [this, answer, isFirstTime = true](RateUsWindow* window) mutable { // it may be covered
             if (!window) return;
             if (std::exchange(isFirstTime, false)) Asked();
@@ -100,12 +99,12 @@ Engine::Ask<std::optional<Base::Vector3>> RateUsController::ShowWindow() {
             window->SetCoinValue(rewards.empty() ? 0 : rewards.front().Amount);
             window->OnConfirmClick = [this, window, answer] {
                 if (!Engine::App().web.IsOnline()) return window->ShowNoInternetText();
-                answer(window->RewardPlace());
+                answer(true);
                 game.ui.HideActiveFrame(*window);
             };
         };
         game.ui.Windows->Show<RateUsWindow>("RateUsMainWindow", ShowingQueueType::EndOfQueue, fill,
-                                            [answer] { answer(std::nullopt); });
+                                            [answer] { answer(false); });
     });
 }
 
@@ -116,15 +115,15 @@ void RateUsController::Asked() const {
     MarkForSaving();
 }
 
-Engine::Routine RateUsController::Rate(Base::Vector3 from) {
+Engine::Routine RateUsController::Rate() {
     const bool isFake = CheatActivated() && isFakeReviewPrize;
     if (!isFake && !ShowStorePage()) co_return;
     if (!isFake) Tell("rateus_open");
     if (!isForceStarted) SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();
     game.rewards.ApplyRewards(rewards, "rate_us_completed", false);
-    co_await RewardsWindow::Taken(
-        game, {.titleTerm = "rateus.thanks", .rewards = rewards, .from = from, .window = "RateUsRewardWindow"});
+    co_await RewardsWindow::Taken(game,
+                                  {.titleTerm = "rateus.thanks", .rewards = rewards, .window = "RateUsRewardWindow"});
     if (IsNeedReward()) Tell("rateus_reward");
 }
 

@@ -70,10 +70,10 @@ private:
     bool IsNeedReward() const;
     void SetState(RateUsEventState state) const;
     void Ask(Engine::Completion<Shown> done);
-    /// When he wants to: the place on the screen from which the reward comes.
-    Engine::Ask<std::optional<Base::Vector3>> ShowWindow();
+    /// Answers whether he wants to.
+    Engine::Ask<bool> ShowWindow();
     void Asked() const;
-    Engine::Routine Rate(Base::Vector3 from);
+    Engine::Routine Rate();
 
     Engine::OwnRoutine asking;
 };

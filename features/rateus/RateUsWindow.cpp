@@ -30,7 +30,6 @@ void RateUsWindow::SetCoinValue(int coinValue) const {
     coinValueText->SetText("x" + std::to_string(coinValue));
 }
 
-Base::Vector3 RateUsWindow::RewardPlace() const { return badge->Position(); }
 void RateUsWindow::ShowNoInternetText() const { noInternetTextControl->SetVisible(true); }
 
 } // namespace Dodi

@@ -21,8 +21,6 @@ public:
 
     void SetRewardState(bool hasReward) const;
     void SetCoinValue(int coinValue) const;
-    /// Where the reward is seen.
-    Base::Vector3 RewardPlace() const;
     void ShowNoInternetText() const;
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }

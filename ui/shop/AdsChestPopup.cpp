@@ -44,6 +44,7 @@ void AdsChestView::SetProgress(float share) {
 }
 
 Engine::Tween AdsChestView::SetData(int before, int now, int full) {
+    if (before >= full) before = now; // the player has seen it become full
     SetState(before, full);
     SetProgress(ShareOf(before, full));
     Engine::Sequence filling = Engine::NewSequence();

@@ -1,5 +1,6 @@
 #include "app/economy/Currencies.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "features/common/InstructionWindow.h"
 #include "meta/home/Home.h"
@@ -236,7 +237,7 @@ TEST_F(RewardWindows, CountersHideThoseOfHome) {
 
 TEST_F(RewardWindows, OnlyWhatCanBeRecognisedIsShown) {
     auto& place = game->ui.Windows->Root().AddChild("Place");
-    const std::vector<RewardInfo> rewards{{"MergeObject", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(5)};
+    const std::vector<RewardInfo> rewards{{"Riddle", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(5)};
     const auto views = ShowRewards(place, "ui/Reward", rewards);
     ASSERT_EQ(views.size(), 1u);
     EXPECT_TRUE(views.front()->Reward().IsHardCurrency());
@@ -244,7 +245,7 @@ TEST_F(RewardWindows, OnlyWhatCanBeRecognisedIsShown) {
 
 TEST_F(RewardWindows, WhatNobodyCouldRecogniseNeedsNoWindow) {
     bool isDone = false;
-    RewardsWindow::Open(*game, {.rewards = {{"MergeObject", "NobodyKnowsIt", 1}}}, [&] { isDone = true; });
+    RewardsWindow::Open(*game, {.rewards = {{"Riddle", "NobodyKnowsIt", 1}}}, [&] { isDone = true; });
     EXPECT_TRUE(isDone);
     EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
 }
@@ -252,11 +253,15 @@ TEST_F(RewardWindows, WhatNobodyCouldRecogniseNeedsNoWindow) {
 TEST_F(RewardWindows, InstructionsCloseWhenAllOfThemAreThere) {
     int closed = 0;
     InstructionWindow::Open(game->ui, "TicketsInstructionWindow", {.closed = [&] { ++closed; }});
+    const auto press = [this] {
+        const auto* window = game->ui.FindActiveFrame("TicketsInstructionWindow");
+        window->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
+    };
     Play(0.1);
-    Touch("Dim");
+    press();
     EXPECT_EQ(closed, 0) << "nobody has read them yet";
     Play(2);
-    Touch("Dim");
+    press();
     EXPECT_EQ(closed, 1);
     EXPECT_FALSE(game->ui.FindActiveFrame("TicketsInstructionWindow"));
 }
@@ -284,7 +289,7 @@ TEST_F(RewardWindows, Pictures) {
     };
     acts["booster"] = [this] { UnlockBoosterRewardWindow::Open(game->ui, {"IngameBooster", "Dart", 3}, [] {}); };
     acts["strange"] = [this] {
-        RewardsWindow::Open(*game, {.rewards = {{"MergeObject", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(50)},
+        RewardsWindow::Open(*game, {.rewards = {{"Riddle", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(50)},
                                     .chest = "features/dailyreward/ChestGold"});
     };
     TakePictures(acts);
