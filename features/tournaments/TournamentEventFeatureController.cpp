@@ -295,7 +295,7 @@ void TournamentEventFeatureController::ActionClicked(int id) {
     if (screen->CurrentTabIsHistory()) return Claim(id);
     const auto* model = config.FindTournament(id);
     if (!model) return;
-    if (model->IsTutorial) Tournaments.TutorialStepCompleted(1); // he does what the hand shows
+    if (model->IsTutorial) Tournaments.TutorialStepCompleted(1);
     TryPlayTournament(*model);
 }
 

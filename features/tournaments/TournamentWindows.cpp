@@ -99,7 +99,10 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
         auto& card = Engine::Copy(*cardSample, list.Get());
         connections += card.Clicked.Subscribe([this, &card] { CardClicked.Raise(card.Data().Id); });
         connections += card.ButtonClicked.Subscribe([this, &card] {
-            if (Ui().TryToLockChannel()) ActionClicked.Raise(card.Data().Id);
+            if (!Ui().TryToLockChannel()) return;
+            card.HideTutorial(); // the player does what the hand shows
+            scroll->dragEnabled = true;
+            ActionClicked.Raise(card.Data().Id);
         });
         cards.emplace_back(&card);
     }
@@ -142,7 +145,9 @@ void TournamentRewardsWindow::Play(Engine::Sequence coins, std::function<void()>
     clickBlocker->Object().SetActive(blockInput);
     clickBlocker->SetInteractable(canSkip);
     currentSequence = std::move(coins);
-    currentSequence.OnComplete([this, done = std::move(done)] {
+    // After all coins that he hasn't waited for are counted.
+    currentSequence.OnEnd([this, coins = currentSequence, done = std::move(done)] {
+        if (!coins.IsComplete()) return;
         Ui().HideActiveFrame(*this);
         done();
     });

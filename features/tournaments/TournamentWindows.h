@@ -41,6 +41,7 @@ public:
     void Fill(const TournamentCardData& newData);
     const TournamentCardData& Data() const { return data; }
     Engine::SceneObject& ActionButton() const;
+    void HideTutorial() const { tutorial->SetActive(false); }
 
     void Describe(Base::Fields& f) override;
 
@@ -98,7 +99,7 @@ public:
                                     bool blockInput = true, bool canSkip = true);
     void PlayDecreaseCoinsAnimation(MetaScreenStatisticsContainer& counter, Engine::SceneObject& target, int amount,
                                     std::function<void()> done, bool blockInput = true, bool canSkip = true);
-    void Skip() { currentSequence.CompleteAll(); }
+    void Skip() { currentSequence.Complete(); }
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
