@@ -68,6 +68,7 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
 TEST_F(EventButtons, KeepTheirLockWhenItIsTooLateForTheEvent) {
     configs = {"PinataConfig"};
     Open();
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ad comes before
     ComeHomeWith(24);
     EXPECT_EQ(See("PinataWidget"), "locked: Level 25");
     SetClock(Base::DateTime(2026, 12, 25, 9));
