@@ -196,7 +196,8 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     }
     takenAt = App().clock.Now();
     if (!trial) feature.Products().PayKept();
-    if (previous == GameState::Match3) received.Coins += game.match3.TakeCoinsToShow();
+    if (previous == GameState::Match3)
+        if (const auto won = game.match3.TakeRewardToPay()) received.Coins += won->coins;
 
     co_await Engine::Ask<>([this, previous](auto answer) {
         game.ui.Screens->Show("MergeScreen", [this, answer, previous](BaseFrame* frame) {
@@ -210,7 +211,6 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
             isReceiving = true;
             comesFromLevel = previous == GameState::Match3;
             if (merge->Board().IsMainTutorialCompleted && (won.Energy > 0 || won.Coins > 0)) shown->ShowReceived(won);
-            feature.EnergyWasSeen();
         });
     });
     game.ui.EnableUi();
@@ -234,6 +234,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
         UpdateReceiving();
         if (IsReceiving()) return;
         sounds->EndMusic(0);
+        merge->PlaySound("vo_victor_ciao1");
         game.states.SwitchToState(GameState::Design);
     });
     events += shown.OnMach3StartRequest.Subscribe([this] {

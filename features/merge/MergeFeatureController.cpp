@@ -220,7 +220,8 @@ void MergeFeatureController::RestoreEnergy() {
 
 void MergeFeatureController::CheckRestoreEnergyPopup(int previousEnergy) {
     const int most = event->GetMaxEnergy();
-    if (previousEnergy < most && event->Save.energy >= most) entrance.TellThatEnergyIsFull();
+    const bool isNowFull = previousEnergy < most && event->Save.energy >= most;
+    if (isNowFull && game.CurrentHome) entrance.TellThatEnergyIsFull(); // elsewhere it would only be heard
 }
 
 void MergeFeatureController::AddEnergy(int count, const std::string& reason, ExpenseType expense) {

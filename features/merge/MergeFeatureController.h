@@ -34,8 +34,6 @@ public:
     /// What has come back since somebody last asked.
     void RestoreEnergy();
     void AddEnergy(int count, const std::string& reason, ExpenseType expense);
-    /// At the board: at home it need not come once more.
-    void EnergyWasSeen() { gained = 0; }
     /// Seldom called, so it saves, too. Without a reason statistics only count them.
     void AddQuestPoints(int count, const std::string& reason = "");
 
@@ -62,7 +60,8 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override {
-        return event && (event->Save.IsCompleted || !event->Save.StartMetaTutorialShown);
+        if (!event) return MayRun() && config.Data.GetConfigForDate(game.now()); // one is about to begin
+        return event->Save.IsCompleted || !event->Save.StartMetaTutorialShown;
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     /// He has not been on the board since the event began.

@@ -85,11 +85,7 @@ void MainWindow::OnInitialize() {
 
 /// Not before the player has learned to play, also by the back button.
 void MainWindow::Leave() {
-    if (game && game->GameStarted()) {
-        if (!game->Board().IsMainTutorialCompleted) return;
-        game->PlaySound("vo_victor_ciao1");
-    }
-    OnExitRequest.Raise();
+    if (!game || !game->GameStarted() || game->Board().IsMainTutorialCompleted) OnExitRequest.Raise();
 }
 
 void MainWindow::FitScreen() {

@@ -59,7 +59,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     auto& common = game.storage.GetOrCreateItem<CommonStorage>();
     common.LastEnterMetaDate = std::max(common.LastEnterMetaDate, game.now());
     game.storage.MarkForSaving<CommonStorage>();
-    const bool hasWon = game.match3.HasRewardToPay();
+    const bool hasWon = game.match3.HasWon;
     const bool hasNews = from != GameState::Design && (hasWon || from != GameState::Merge);
     if (hasWon) co_await ShowWhatWasWon();
     if (hasNews)
@@ -85,7 +85,8 @@ void MetaEntry::EnterFreeroam(GameState from) {
 bool MetaEntry::IsHere() const { return game.states.State() == GameState::Design; }
 
 Engine::Routine MetaEntry::ShowWhatWasWon() {
-    co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
+    if (game.match3.HasRewardToPay()) // else it was shown at the merge board
+        co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
     const bool isMoreToCome = IsAnythingInteresting();
     Lock(InputManager::LockLevel::LockAllInput);
     co_await PayReward();
@@ -141,6 +142,7 @@ Engine::Routine MetaEntry::WaitForPlayer() {
 }
 
 Engine::Routine MetaEntry::PayReward() {
+    game.match3.HasWon = false;
     const auto reward = game.match3.TakeRewardToPay();
     if (reward && home.Screen())
         co_await home.Screen()->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),

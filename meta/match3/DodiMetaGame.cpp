@@ -254,6 +254,7 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     run.coins = run.paid->coins = coins;
     FillPiggyBank(coins);
     lastRewardToPay = run.paid;
+    HasWon = true;
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
         [&](auto& feature) { feature.AwardMatch3(true, PointsFactor(levelDifficulty)); });
     Storage::Flush();

@@ -78,17 +78,17 @@ public:
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
     Base::Signal<const std::string& /*reason*/, int /*result*/, int /*turns left*/> OnMatch3LevelFinish;
 
+    /// Since the player was last at home.
+    bool HasWon = false;
     bool HasRewardToPay() const { return lastRewardToPay.has_value(); }
     /// The player has them, and has not seen them come.
     int CoinsToShow() const { return lastRewardToPay ? std::min(lastRewardToPay->coins, Money()) : 0; }
     int StarsToShow() const { return lastRewardToPay ? std::min(lastRewardToPay->stars, Energy()) : 0; }
-    /// Of the last victories, to be shown at home. It is handed over once.
+    /// Of the last victory, to be shown where the player comes to. It is handed over once.
     std::optional<RewardToPay> TakeRewardToPay() {
         if (lastRewardToPay) *lastRewardToPay = {CoinsToShow(), StarsToShow()}; // some may be spent already
         return std::exchange(lastRewardToPay, {});
     }
-    /// Where only they are counted.
-    int TakeCoinsToShow() { return lastRewardToPay ? std::exchange(lastRewardToPay->coins, 0) : 0; }
 
     /// The chips and seekers that were destroyed in the running level, by kind. None: there was no such one.
     std::optional<int> TryGetCurrentGameCellInfo(Match3CellObject kind) const {

@@ -116,6 +116,7 @@ struct MergeLessons : MergeEvent {
 
 TEST_F(MergeEvent, ANewOneLeadsToItsBoardOnce) {
     Feature().Clear_ByCheats();
+    EXPECT_TRUE(Feature().IsNeedLockInputBeforeShowChain()) << "it is about to begin";
     ComeHome();
     Open(); // he has not touched it yet
     Play(3);
@@ -245,6 +246,7 @@ TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
     EXPECT_FALSE(game->ui.Popups->Served()) << "he can play on";
     Play(3);
     EXPECT_EQ(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
+    EXPECT_TRUE(game->match3.HasWon && !game->match3.HasRewardToPay()) << "home has news, but no ad for it";
 }
 
 TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
