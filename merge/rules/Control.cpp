@@ -45,6 +45,7 @@ void MergeControlLogic::SetSelected(ObjectLogic* item) {
     if (item) deleted.reset();
     if (!selected && !item) return;
     selected = item;
+    if (item) selectedCell = item->Cell;
     SelectionChanged.Raise(item);
 }
 

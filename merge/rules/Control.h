@@ -29,6 +29,8 @@ public:
 
     ObjectLogic* MovingObject() const { return moving; }
     ObjectLogic* SelectedObject() const { return selected; }
+    /// Of the last selected item, which may have gone since; null before the first one.
+    const CellLogic* LastSelectedCell() const { return selectedCell; }
     void SetSelected(ObjectLogic* item);
     /// What the last merge has brought in a bubble is for sale, but not for long.
     void SelectBubbled();
@@ -65,6 +67,7 @@ private:
     BoardLogic& board;
     Base::Connections connections;
     ObjectLogic *moving = nullptr, *selected = nullptr, *target = nullptr;
+    const CellLogic* selectedCell = nullptr;
     Base::Vector2 press, finger;
     float targetLeft = 0; // seconds for which the target is remembered
     int bubbled = -1;     // the id of what a merge has just brought in a bubble

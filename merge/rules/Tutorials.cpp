@@ -17,7 +17,7 @@ void TutorialStep::Describe(Base::Fields& f) {
     f("hideOnExit", HideOnExit);
     FIELDS(f, hideFadeOnExit, eventTypeIfRaycastsBlocked, shouldBlockRaycasts);
     Look.Describe(f);
-    FIELDS(f, HandPlace, HandCell, HandObject, needSpawner);
+    FIELDS(f, HandPlace, HandCell, HandObject, needSpawner, maskSize);
     f("outCells", OutCells)("inCells", InCells);
     FIELDS(f, Item, Places, Cells, ScreenAreas, OnlyObjects, OnlyOutCells, OnlyInCells, SpawnCells, PanelButtons, Hud,
            BlocksStack, LocksInputFor, Weights, DisabledSpawners, Destroys, Selects, FreeItem, UnlocksBoxes,
@@ -239,7 +239,8 @@ void TutorialManager::EndStep() {
     const bool isBeginning = flow.step == 0;
     flow.GoTo(flow.step + 1);
     const TutorialItem item = flow.Step().TextOver;
-    if (isBeginning && item != TutorialItem::None && !Find(item)) { // a quick finger has used it: there will be another
+    if (isBeginning && item != TutorialItem::None &&
+        !FindCell(item)) { // a quick finger has used it: there will be another
         flow.GoTo(0);
         running = nullptr;
         Refresh();
@@ -354,6 +355,12 @@ const ObjectLogic* TutorialManager::Find(TutorialItem wanted) const {
             return item.get();
     }
     return nullptr;
+}
+
+const CellLogic* TutorialManager::FindCell(TutorialItem wanted) const {
+    if (wanted == TutorialItem::Selected) return game.control.LastSelectedCell();
+    const ObjectLogic* const item = Find(wanted);
+    return item ? item->Cell : nullptr;
 }
 
 const ObjectLogic* TutorialManager::FindOfKind(ObjectType type) const {

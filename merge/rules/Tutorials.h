@@ -61,6 +61,8 @@ public:
     // --- what steps point at; null when there is no such item
 
     const ObjectLogic* Find(TutorialItem item) const;
+    /// Where it is, or was: a lesson may speak of a selected item that was thrown away.
+    const CellLogic* FindCell(TutorialItem item) const;
     /// The first of this kind, whatever it can do.
     const ObjectLogic* FindOfKind(ObjectType type) const;
     /// The first that may move; with `needSpawner` it is one to tap.

@@ -79,6 +79,7 @@ struct TutorialStep {
     bool needSpawner = true;                     // only what answers to a tap has the hand
     std::vector<TutorialCell> OutCells, InCells; // where those two may lie; none: anywhere
     TutorialItem Item = TutorialItem::None;
+    Base::Vector2 maskSize{400, 400}; // of the light around a piggy, an accelerator or a bubble
 
     // What else stays bright, and alone can be touched.
     std::vector<std::string> Places; // parts of windows

@@ -174,6 +174,7 @@ void BottomPanel::Refresh() {
 void BottomPanel::ShowTimeAndPrice() {
     if (!IsPlaying()) return;
     const auto offer = ItemOffer::For(ShownItem());
+    if (buyButton->Object().IsActive() != offer.has_value()) return Refresh(); // a rest has ended
     if (offer) ShowCost(*price, offer->price, offer->kind == ItemOffer::Kind::Bubble);
     timer->Object().SetActive(offer && offer->end);
     if (offer && offer->end) timer->SetText(TimeUntil(*offer->end, game->Board()));

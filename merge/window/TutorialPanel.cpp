@@ -67,15 +67,11 @@ static Spot SpotOfPlace(const std::string& name) {
     };
 }
 
-/// Whatever is seen there: the middle in shares of the screen, the size in units of the canvas.
 Spot TutorialPanel::SpotOfScreen(const TutorialStep::ScreenArea& area) const {
-    return [self = Engine::Ref(this), area]() -> std::optional<Base::Rect> {
-        if (!self) return {};
-        const float pixels = self->Object().GetAbove<Engine::Canvas>()->Outermost().PixelsPerUnit();
-        const Base::Vector2 size = area.maskSize * pixels, screen = Engine::App().screen.Size();
-        const Base::Vector2 middle(area.viewportPos.x * screen.x, area.viewportPos.y * screen.y);
-        const Base::Vector2 low = middle + area.anchoredPos * pixels - size / 2;
-        return Base::Rect{low.x, low.y, size.x, size.y};
+    return [this, area]() -> std::optional<Base::Rect> {
+        const float pixels = Object().GetAbove<Engine::Canvas>()->Outermost().PixelsPerUnit();
+        const Base::Vector2 middle = Engine::App().screen.Size() * area.viewportPos + area.anchoredPos * pixels;
+        return Base::Rect{middle.x, middle.y, 0, 0};
     };
 }
 
@@ -105,10 +101,10 @@ Spot TutorialPanel::SpotAround(const std::vector<TutorialCell>& cells) const {
     };
 }
 
-Spot TutorialPanel::SpotOfItem(std::function<const ObjectLogic*()> find) const {
+Spot TutorialPanel::SpotOfFound(std::function<const CellLogic*()> find) const {
     return [this, game = game, find = std::move(find)]() -> std::optional<Base::Rect> {
-        const ObjectLogic* const item = game && game->GameStarted() ? find() : nullptr;
-        return item && item->Cell ? SpotOfCell({item->Cell->X, item->Cell->Y})() : std::nullopt;
+        const CellLogic* const cell = game && game->GameStarted() ? find() : nullptr;
+        return cell ? SpotOfCell({cell->X, cell->Y})() : std::nullopt;
     };
 }
 
@@ -122,18 +118,21 @@ Spot TutorialPanel::Resized(Spot spot, Base::Vector2 size) const {
     };
 }
 
+static const CellLogic* CellOf(const ObjectLogic* item) { return item ? item->Cell : nullptr; }
+
 void TutorialPanel::AddHandSpots(const TutorialStep& step, std::vector<Spot>& spots) const {
     const auto& tutorials = game->Tutorials();
     if (!step.HandPlace.empty()) return spots.push_back(SpotOfPlace(step.HandPlace));
     if (step.HandCell) return spots.push_back(SpotOfCell(*step.HandCell));
     if (step.HandObject == ObjectType::None) return;
     if (step.Look.Hand == TutorialHandAnimationType::None)
-        return spots.push_back(SpotOfItem([&] { return tutorials.FindOfKind(step.HandObject); }));
+        return spots.push_back(SpotOfFound([&] { return CellOf(tutorials.FindOfKind(step.HandObject)); }));
     if (step.Look.Hand != TutorialHandAnimationType::Move)
-        return spots.push_back(SpotOfItem([&] { return tutorials.FindToTap(step.HandObject, step.needSpawner); }));
+        return spots.push_back(
+            SpotOfFound([&] { return CellOf(tutorials.FindToTap(step.HandObject, step.needSpawner)); }));
     const auto pair = [&] { return tutorials.FindPair(step.HandObject, step.OutCells, step.InCells); };
-    spots.push_back(SpotOfItem([pair] { return pair().first; }));
-    spots.push_back(SpotOfItem([pair] { return pair().second; }));
+    spots.push_back(SpotOfFound([pair] { return CellOf(pair().first); }));
+    spots.push_back(SpotOfFound([pair] { return CellOf(pair().second); }));
 }
 
 std::optional<Base::Vector2> TutorialPanel::PlaceOfText(const TutorialStep& step) const {
@@ -143,20 +142,19 @@ std::optional<Base::Vector2> TutorialPanel::PlaceOfText(const TutorialStep& step
         const Base::Vector2 middle = root->Center(), screen = Engine::App().screen.Size();
         return Base::Vector2(middle.x / screen.x, middle.y / screen.y);
     }
-    const ObjectLogic* const item = game->Tutorials().Find(step.TextOver);
-    if (!item || !item->Cell) return {};
+    const CellLogic* const cell = game->Tutorials().FindCell(step.TextOver);
+    if (!cell) return {};
     constexpr int UpperRows = 6, RowsAboveLowest = 3;
-    const int row = item->Cell->Y;
     float offset = step.baseOffset;
     if (step.TextOver == TutorialItem::Selected || step.TextOver == TutorialItem::LastCreated) {
-        if (row >= RowsAboveLowest) return lowPlace;
-    } else if (row >= UpperRows) {
+        if (cell->Y >= RowsAboveLowest) return lowPlace;
+    } else if (cell->Y >= UpperRows) {
         offset = -offset;
     }
     constexpr float EarsOfPig = 50;
     if (step.TextOver == TutorialItem::Pig && offset > 0) offset += EarsOfPig;
-    const Base::Vector3 middle(static_cast<float>(item->Cell->X), static_cast<float>(row), 0);
-    const float height = game->Camera().GetView().WorldToViewport(game->View().Object().LocalToWorld(middle)).y;
+    const Base::Vector3 middle = game->View().Object().LocalToWorld({cell->Center(), 0});
+    const float height = game->Camera().GetView().WorldToViewport(middle).y;
     const float pixels = offset * Object().GetAbove<Engine::Canvas>()->Outermost().PixelsPerUnit();
     return Base::Vector2(step.viewportX, height + pixels / Engine::App().screen.Size().y);
 }
@@ -166,7 +164,8 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     const auto ofSkin = step.SkinTexts.find(config.SkinType);
     if (ofSkin == step.SkinTexts.end() && !step.SkinTexts.empty())
         Engine::Log::Message(Base::Format("No data found for currentSkin={0} in {1}", config.SkinType, step.Text));
-    Dodi::Tip tip{.text = ofSkin == step.SkinTexts.end() ? step.Text : ofSkin->second, .look = step.Look};
+    const bool hasOwnText = ofSkin != step.SkinTexts.end() && !ofSkin->second.empty();
+    Dodi::Tip tip{.text = hasOwnText ? ofSkin->second : step.Text, .look = step.Look};
     tip.look.TextPlace = PlaceOfText(step);
     if (step.TextOver != TutorialItem::None && !tip.look.TextPlace) {
         Engine::Log::Error("Object doesn't exists. Try to use default bubble action instead.");
@@ -183,14 +182,15 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     tip.look.takesTouches = step.shouldBlockRaycasts;
     tip.look.sound.clear(); // the board plays it
     AddHandSpots(step, tip.spots);
+    const Base::Vector2 margins = tip.look.maskMargin * 2; // which all lights get, also those that have a size
     if (step.Item != TutorialItem::None) {
-        const Base::Vector2 light(400, 400); // around special items, with its margin
-        const Spot cell = SpotOfItem([this, &step] { return game->Tutorials().Find(step.Item); });
-        tip.spots.push_back(isSpecial ? Resized(cell, light - tip.look.maskMargin * 2) : cell);
+        const Spot cell = SpotOfFound([this, &step] { return game->Tutorials().FindCell(step.Item); });
+        tip.spots.push_back(isSpecial ? Resized(cell, step.maskSize - margins) : cell);
     }
     for (const std::string& place : step.Places) tip.spots.push_back(SpotOfPlace(place));
     if (!step.Cells.empty()) tip.spots.push_back(SpotAround(step.Cells));
-    for (const TutorialStep::ScreenArea& area : step.ScreenAreas) tip.spots.push_back(SpotOfScreen(area));
+    for (const TutorialStep::ScreenArea& area : step.ScreenAreas)
+        tip.spots.push_back(Resized(SpotOfScreen(area), area.maskSize - margins));
     if (step.Look.Hand == TutorialHandAnimationType::Move)
         if (const ObjectLogic* carried = game->Tutorials().FindPair(step.HandObject, step.OutCells, step.InCells).first)
             tip.cargo = IconOf(config, carried->Type, carried->Stage());

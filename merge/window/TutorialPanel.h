@@ -20,10 +20,11 @@ protected:
 
 private:
     Dodi::Tip TipFor(const TutorialStep& step) const;
-    /// The cell of what `find` finds at the moment.
-    Dodi::Spot SpotOfItem(std::function<const ObjectLogic*()> find) const;
+    /// Of the cell that `find` finds at the moment.
+    Dodi::Spot SpotOfFound(std::function<const CellLogic*()> find) const;
     Dodi::Spot SpotOfCell(const TutorialCell& cell) const;
     Dodi::Spot SpotAround(const std::vector<TutorialCell>& cells) const;
+    /// Only its middle.
     Dodi::Spot SpotOfScreen(const TutorialStep::ScreenArea& area) const;
     /// So many units of the window, with the same middle.
     Dodi::Spot Resized(Dodi::Spot spot, Base::Vector2 size) const;

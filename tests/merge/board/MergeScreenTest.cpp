@@ -292,6 +292,14 @@ TEST_F(MergeScreen, TellsOfWhatIsHeld) {
     Play(0.1);
     EXPECT_EQ(Part<Engine::Text>("Item/Buttons/Texts/Description").GetText(), Engine::Translate("merge_chest_full"))
         << "its lock does not matter yet";
+
+    Tap({2, 3});
+    Play(0.1);
+    const Engine::SceneObject& buy = *window->Object().FindChild("Item/Buttons/Buy");
+    EXPECT_TRUE(buy.IsActive());
+    host.now += Base::TimeSpan::FromDays(1);
+    Play(0.1);
+    EXPECT_FALSE(buy.IsActive()) << "the chest is ready";
 }
 
 TEST_F(MergeScreen, BringsWhatWasBought) {

@@ -77,6 +77,7 @@ TEST_F(MergeControl, BringsBackWhatWasThrownAway) {
     control->OnClick({1, 0});
     control->OnRemoveButtonPressed();
     EXPECT_EQ(Row(0), "s0 .. ..");
+    EXPECT_EQ(control->LastSelectedCell(), board->GetCell(1, 0)) << "a lesson may speak of it";
     EXPECT_EQ(host.money[CurrencyType::Coins], 1001);
     board->SpawnAt({1, Sweets, {}}, *board->GetCell(1, 0)); // its place is taken meanwhile
     control->OnRemoveButtonPressed();
