@@ -54,7 +54,7 @@ public:
     virtual void ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) = 0;
     virtual void ShowPvpEventWindow(Callback complete) = 0;
 
-    /// Or the settings are: the guide hides meanwhile, and the back button does nothing.
+    /// Or the settings are: the guide hides meanwhile.
     virtual bool IsWindowOpen() const = 0;
 
     /// Built when first asked for, and then the same for the whole level.

@@ -182,7 +182,7 @@ void Match3GameUI::ToggleSettingsPanel() {
 void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback /*playNext*/) {
     waiting.push_back([=, this] {
         DestroyBuyWindows();
-        Close(NamesOf<IScreenWideButtonWindowControl>);
+        Close(NamesOf<IScreenWideButtonWindowControl, IQuitWindowControl>); // he may be asked as a late cascade wins
         const auto showReward = [=, this] {
             Open<IVictoryWindowControl>(rewardMoney, rewardEnergy, complete, [this] { PlayNextLevel.Raise(); });
         };
@@ -260,8 +260,8 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
 }
 
 void Match3GameUI::ShowQuitByEscape(Objectives objectives, Callback quit, Callback play) {
-    if (IsAnyVisible(Windows)) return;
-    if (AreSettingsOpen()) return ToggleSettingsPanel();
+    if (IsAnyVisible(Windows) || IsAnyVisible(NamesOf<IScreenWideButtonWindowControl>)) return;
+    if (AreSettingsOpen()) return Find<IVerticalSettingsWindowControl>()->Hide();
     ShowQuitWindow(std::move(objectives), std::move(quit), std::move(play));
 }
 

@@ -57,7 +57,7 @@ public:
     void ShowSkipButton(Callback skip);
     void ShowLose(Callback close);
     void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) override;
-    /// The back button has no say in windows: nothing happens while one is open, or the settings are.
+    /// The back button closes the settings, and has no say in windows or in the celebration of a won level.
     void ShowQuitByEscape(Objectives objectives, Callback quit, Callback play);
     bool IsWindowOpen() const override;
     void ShowRestartPanel(Callback restart, Callback quit) override;

@@ -70,8 +70,9 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     for (const bool isWon : {false, true}) {
         host.SetCurrentLevelIndex(3); // nobody leaves the first one, or a guide
         Launch();
-        sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
         GoBack();
+        sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon)); // a late cascade
+        Wait(0.1);
         Press("quitButton");
         EXPECT_EQ(host.LevelAttempts(), isWon ? 0 : 1);
         EXPECT_EQ(host.CurrentLevelIndex(), isWon ? 4 : 3);
