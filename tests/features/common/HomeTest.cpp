@@ -4,6 +4,8 @@
 #include "app/features/FeatureController.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "app/shop/Advertisement.h"
+#include "app/shop/Shop.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -23,7 +25,10 @@ namespace {
 struct Homecoming : GameWithFeatures {
     bool takesAll = true; // or he closes whatever can be closed
 
-    Homecoming() : GameWithFeatures({}, std::nullopt) { app.drawing.isOn = false; }
+    Homecoming() : GameWithFeatures({}, std::nullopt) {
+        app.drawing.isOn = false;
+        game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // he would wait for them
+    }
 
     /// Answers for how long he has to wait then, and which windows he goes through.
     double WinLevel(std::vector<std::string>& windows) {
