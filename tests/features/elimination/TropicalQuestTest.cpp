@@ -1,6 +1,8 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
+#include "app/shop/Advertisement.h"
+#include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
@@ -179,6 +181,7 @@ TEST_F(TropicalQuest, WhoIsInAHurryLeavesWhileTheOthersJump) {
 }
 
 TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ad lies over them
     Begin();
     PlayLevel();
     game->CurrentHome->Enter(GameState::Match3);
