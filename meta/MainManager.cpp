@@ -44,6 +44,7 @@
 #include "meta/account/HelpshiftManager.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
+#include "meta/analytics/LevelAnalytics.h"
 #include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/DeepLinkHandler.h"
@@ -53,6 +54,7 @@
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelKinds.h"
+#include "meta/match3/LevelRewards.h"
 #include "meta/match3/LevelVariables.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/MetagameManager.h"
@@ -173,6 +175,8 @@ struct MainManager::Managers {
     Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
     Campaign campaign{progress, levels.Levels()};
     LevelKinds levelKinds{levels, campaign};
+    LevelRewards levelRewards{Lasting<Match3MetaConfig>("meta/Match3MetaConfig"), progress, campaign, multiplier};
+    LevelAnalytics levelAnalytics{analytics, progress, currencies, levels};
     DodiMetaGame match3{{.currencies = currencies,
                          .lives = lives,
                          .boosters = boosters,
@@ -182,13 +186,14 @@ struct MainManager::Managers {
                          .features = features,
                          .settings = settings,
                          .analytics = analytics,
+                         .levelAnalytics = levelAnalytics,
                          .data = data,
                          .campaign = campaign,
                          .kinds = levelKinds,
+                         .rewards = levelRewards,
                          .now = now,
                          .openBank = [this](int wanted, auto closed) { OpenBank(wanted, closed); },
-                         .sellLives = [this] { SellLives(); }},
-                        Lasting<Match3MetaConfig>("meta/Match3MetaConfig")};
+                         .sellLives = [this] { SellLives(); }}};
     MetagameManager meta{
         {currencies, analytics}, RoomsData::Instance(), Lasting<QuestTaskDataConfig>("meta/QuestTaskDataConfig")};
     QuonManager crafts{soundManager, analytics, settings};
@@ -278,12 +283,13 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       progress(managers->progress), boosters(managers->boosters), multiplier(managers->multiplier),
       rewards(managers->rewards), features(managers->features), notifications(managers->notifications),
       winStreak(managers->winStreak), levels(managers->levels), campaign(managers->campaign),
-      levelKinds(managers->levelKinds), match3(managers->match3), meta(managers->meta), crafts(managers->crafts),
-      ui(managers->ui), shop(managers->shop), bank(managers->bank), transitions(managers->transitions),
-      memory(managers->memory), states(managers->states), sessions(managers->sessions), geo(managers->geo),
-      technicalWindows(managers->technicalWindows), online(managers->online),
-      accountDeletion(managers->accountDeletion), guides(std::make_unique<Guides>(*this)), account(guides->account),
-      livesSale(guides->livesSale), playerAnalytics(guides->playerAnalytics), addFeatures(featureSet.addFeatures) {
+      levelKinds(managers->levelKinds), levelRewards(managers->levelRewards), match3(managers->match3),
+      meta(managers->meta), crafts(managers->crafts), ui(managers->ui), shop(managers->shop), bank(managers->bank),
+      transitions(managers->transitions), memory(managers->memory), states(managers->states),
+      sessions(managers->sessions), geo(managers->geo), technicalWindows(managers->technicalWindows),
+      online(managers->online), accountDeletion(managers->accountDeletion), guides(std::make_unique<Guides>(*this)),
+      account(guides->account), livesSale(guides->livesSale), playerAnalytics(guides->playerAnalytics),
+      addFeatures(featureSet.addFeatures) {
     Modules::General::Services::Container().AddSingletonService<IMultiplierTooltipContextProvider>(multiplier);
     auto& forWidgets = UiServicesProvider::Instance();
     forWidgets.SetProperty("CoroutineRunnerUI", &App().scenes.routines);
@@ -354,7 +360,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
     if (isSaveReplaced) {
         CommonSavedData::Prepare(TargetSettings::Instance().versionName);
         ApplySettings();
-        match3.WinStreak().EndUnfinished();
+        winStreak.EndUnfinished();
     }
     consumables.DefineAll(PurchasesSavedData::IsPayer());
     TellLevelNumber();

@@ -41,6 +41,7 @@ class GeoManager;
 class Home;
 class InternetManager;
 class LevelKinds;
+class LevelRewards;
 class LivesManager;
 class LivesSale;
 class MainManager;
@@ -117,6 +118,7 @@ public:
     Puzzle::Match3::LevelPlayer& levels;
     Campaign& campaign;
     LevelKinds& levelKinds;
+    const LevelRewards& levelRewards;
     DodiMetaGame& match3;
     MetagameManager& meta;
     QuonManager& crafts;

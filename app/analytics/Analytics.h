@@ -30,6 +30,8 @@ public:
     std::map<std::string, std::string> Templates;
 
     void SendEvent(const std::string& name, const Engine::Json& values) const { Sent.Raise(name, values); }
+    /// One that says only which level it is.
+    void SendLevelEvent(const std::string& name) const { SendEvent(name, Begin({.quest = false})); }
     /// One of rooms and quests, or of a craft. It may be a step of the tutorial there, which is told first.
     void SendMetaEvent(const std::string& name, const Engine::Json& values) const {
         MetaSending.Raise(name, values);

@@ -23,6 +23,7 @@
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelRewards.h"
 #include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
@@ -227,7 +228,7 @@ static std::shared_ptr<Engine::Sprite> PictureOf(const FeatureRewardPackConfig& 
 std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo() const {
     const int pieces = game.match3.EventObjects.All();
     if (pieces == 0 || !IsCollecting()) return nullptr;
-    const int points = pieces * game.match3.PointsFactor(game.levels.CurrentDifficulty());
+    const int points = pieces * game.levelRewards.PointsFactor(game.levels.CurrentDifficulty());
     const CascadeEventStep& step = Step(save.CascadeEventCurrentStep);
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
     const auto& pack = step.PackRewardInfo;

@@ -13,6 +13,7 @@
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelRewards.h"
 #include "meta/match3/Match3Progress.h"
 
 #include <algorithm>
@@ -486,7 +487,7 @@ bool PvpFeature::ShowStanding(Engine::SceneObject& above) {
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
     const int all = game.match3.PvpDuelScore.All() + latePoints;
     if (State() != PvpState::ActiveDuel || all == 0) return nullptr;
-    const int points = all * game.match3.PointsFactor(game.levels.CurrentDifficulty());
+    const int points = all * game.levelRewards.PointsFactor(game.levels.CurrentDifficulty());
     return std::make_unique<Puzzle::Match3::LevelLoss>(
         Puzzle::Match3::LevelLoss{.Icon = App().content.Load<Engine::Sprite>(config.ItemToShieldRef),
                                   .Amount = std::to_string(points),

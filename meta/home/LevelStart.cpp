@@ -17,6 +17,7 @@
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelKinds.h"
+#include "meta/match3/LevelRewards.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/screens/LabelX2Control.h"
 #include "meta/screens/LevelLabels.h"
@@ -36,7 +37,7 @@ namespace Dodi {
 using Puzzle::Match3::LevelType;
 
 void PlayNextLevel(MainManager& game) {
-    game.analytics.SendEvent("tap_m3_button", game.analytics.Begin({.quest = false}));
+    game.analytics.SendLevelEvent("tap_m3_button");
     game.states.SwitchToState(GameState::Match3);
 }
 
@@ -48,8 +49,8 @@ static void AddLabels(const MainManager& game, auto& place) {
 
 static void ShowBoosterTutorial(MainManager& game, LevelBriefingWindow& window) {
     if (!game.match3.TakeBoosterTutorial() || !window.ShowBoosterTutorial()) return;
-    game.match3.TellOfBoosterTutorial("level_boost_tutorial_start");
-    const auto tellOfEnd = [&game] { game.match3.TellOfBoosterTutorial("level_boost_tutorial_finish"); };
+    game.analytics.SendLevelEvent("level_boost_tutorial_start");
+    const auto tellOfEnd = [&game] { game.analytics.SendLevelEvent("level_boost_tutorial_finish"); };
     window.OnBoosterTutorialFinish.SubscribeAs(&game, tellOfEnd).Release();
 }
 
@@ -62,7 +63,7 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
     game.features.ForeachActiveFeatures<IOpenBriefingWindowHandler>(
         [&](auto& feature) { feature.BriefingShown(window.Offer()); });
     window.Reward().Follow(
-        [&game, difficulty, type = kind.type] { return game.match3.SpecialReward(difficulty, type); });
+        [&game, difficulty, type = kind.type] { return game.levelRewards.Special(difficulty, type); });
     window.Reward().UpdateGoalsVisuals(window.Object());
     AddLabels(game, window);
     window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),

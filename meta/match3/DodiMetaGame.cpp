@@ -1,7 +1,10 @@
 #include "meta/match3/DodiMetaGame.h"
 
+#include "app/analytics/Analytics.h"
 #include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
+#include "app/economy/MultiplierManager.h"
 #include "app/features/InTurn.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
@@ -10,24 +13,20 @@
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
-#include "engine/content/CopyOf.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/scene/Copy.h"
-#include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/pieces/Seeker.h"
+#include "meta/analytics/LevelAnalytics.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/LevelKinds.h"
+#include "meta/match3/LevelRewards.h"
 #include "meta/match3/Match3Backgrounds.h"
-#include "meta/screens/WinStreak.h"
+#include "meta/match3/Match3Progress.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardView.h"
-#include "ui/widgets/TimeStringBuilder.h"
-#include "ui/widgets/Tooltips.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Dodi {
 
@@ -39,18 +38,23 @@ DodiMetaGame::Icon LoadIcon(const std::string& address) {
     return address.empty() ? nullptr : Engine::App().content.Load<Engine::Sprite>(address);
 }
 
-int At(const std::vector<std::int32_t>& values, int index, int otherwise) {
-    const auto place = static_cast<std::size_t>(index);
-    return place < values.size() ? values[place] : otherwise;
+template <class T>
+const T* As(const Puzzle::Match3::IMatch3Event& event) {
+    return dynamic_cast<const T*>(&event);
 }
 
 } // namespace
 
-void Match3MetaConfig::Describe(Base::Fields& f) { FIELDS(f, coinRewards, difficultyFactor, firstLevelWithCoins); }
-
-DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config)
+DodiMetaGame::DodiMetaGame(const Game& game)
     : BoosterStall(game.boosters, game.currencies, game.progress), MovesStall(game.currencies, game.features),
-      game(game), config(config) {}
+      LevelWindowsContent({.features = game.features,
+                           .winStreak = game.winStreak,
+                           .rewards = game.rewards,
+                           .kinds = game.kinds,
+                           .progress = game.progress,
+                           .data = game.data,
+                           .analytics = game.analytics}),
+      game(game) {}
 
 // --- which level
 
@@ -74,9 +78,15 @@ void DodiMetaGame::SetCurrentLevel(const std::string& levelUid) {
 int DodiMetaGame::Money() const { return game.currencies.GetHardCurrency(); }
 int DodiMetaGame::Energy() const { return game.currencies.GetSoftCurrency(); }
 
+bool DodiMetaGame::MayTryAgain() {
+    if (game.lives.CanPlay()) return true;
+    game.sellLives();
+    return false;
+}
+
 bool DodiMetaGame::SpendInGameBooster(InGameBoosterType type) {
     if (!game.boosters.TrySpendInGameBooster(type)) return false;
-    ++run.boostersUsed[type];
+    game.levelAnalytics.BoosterUsed(type);
     OnMoveSpent.Raise();
     NeedRefresh.Raise();
     return true;
@@ -92,6 +102,21 @@ LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType
     std::string uid = game.campaign.LevelUid(level);
     if (uid.empty()) Engine::Log::Error("Can't find LevelMetaData for level number " + std::to_string(level));
     return {Base::Format("Level {0}", level), std::move(uid), level};
+}
+
+// --- how he plays
+
+bool DodiMetaGame::IsSFXMuted() const { return !game.settings.IsSoundActive(); }
+bool DodiMetaGame::IsMusicMuted() const { return !game.settings.IsMusicActive(); }
+bool DodiMetaGame::IsHapticEnable() const { return game.settings.IsHapticActive(); }
+bool DodiMetaGame::IsHapticAvailable() const {
+    return HasHapticSwitch() && Engine::App().device.platform != Engine::PlatformKind::Android;
+}
+bool DodiMetaGame::HasHapticSwitch() const { return Engine::App().haptics.IsAvailable(); }
+
+bool DodiMetaGame::AnswersBackButton() const {
+    const UiManager* ui = UiManager::Instance();
+    return ui && ui->AnswersBackButton();
 }
 
 // --- the level
@@ -170,21 +195,6 @@ bool DodiMetaGame::IsEnableVantorre() const {
     return std::ranges::any_of(game.features.GetActiveFeatures<ITicketsProvider>(), &ITicketsProvider::HasTickets);
 }
 
-/// Before a level nobody takes the place of the streak, and after a victory whoever has anything to say.
-void DodiMetaGame::SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const {
-    using enum WinStreakPanel::Moment;
-    const bool isBefore = window == LevelWindow::Briefing;
-    const bool hasStreak = WinStreakPanel::IsThere(*this, isBefore ? Before : Won);
-    IBottomContentHandler* best = nullptr;
-    int priority = isBefore && hasStreak ? std::numeric_limits<int>::max() : -1;
-    for (auto* feature : game.features.GetActiveFeatures<IBottomContentHandler>())
-        if (const int own = feature->BottomContentPriority(window); own > priority) best = feature, priority = own;
-    if (best)
-        Engine::Guarded("a feature below the window of a level", [&] { best->SetupBottomContent(window, place); });
-    else if (hasStreak)
-        WinStreakPanel::Add(*this, place, isBefore ? Before : Won, difficulty);
-}
-
 void DodiMetaGame::CheckRestartExtraSteps(std::function<void()> onCompleted) {
     const bool isUnderWay = !waitForRestart.empty();
     waitForRestart.emplace_back(std::move(onCompleted));
@@ -199,46 +209,26 @@ void DodiMetaGame::CheckRestartExtraSteps(std::function<void()> onCompleted) {
 
 // --- what it brings
 
-/// Those of bonus levels and banks are found in them.
-Puzzle::Match3::LevelCompletionReward DodiMetaGame::GetCompletionReward(int levelDifficulty,
-                                                                        Puzzle::Match3::LevelType type) const {
-    using enum Puzzle::Match3::LevelType;
-    const bool hasCoins =
-        type != Bonus && type != Bank && game.progress.GetMainBranchLevelNumber() >= config.firstLevelWithCoins;
-    return {hasCoins ? At(config.coinRewards, levelDifficulty, 0) : 0, game.campaign.Rounds.givesStars ? 1 : 0};
-}
-
-/// Hard levels have one, and all while it is doubled.
-LabelX2Control::Values DodiMetaGame::SpecialReward(int difficulty, Puzzle::Match3::LevelType type) const {
-    const bool isDouble = game.multiplier.IsMultiplierActive();
-    const auto level = static_cast<LevelDifficulty>(difficulty);
-    if (!isDouble && level != LevelDifficulty::Hard && level != LevelDifficulty::SuperHard) return {};
-    const std::string timeLeft = GetTimeString(game.multiplier.TimeLeft());
-    return {.difficulty = difficulty,
-            .coins = GetCompletionReward(difficulty, type).Money,
-            .factor = PointsFactor(difficulty),
-            .timeLeft = timeLeft,
-            .isForLevel = isDouble && timeLeft.empty(),
-            .collected = game.multiplier.GetTooltipContext().icons};
+Puzzle::Match3::LevelCompletionReward DodiMetaGame::GetCurrentLevelCompletionReward(int levelDifficulty) const {
+    return game.rewards.Of(levelDifficulty, Played().type);
 }
 
 /// Pays as soon as the victory is certain, so that nobody loses it who closes the game during the celebration.
 void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) {
     if (run.paid) return;
     wonDifficulty = newDifficulty;
-    game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(run.difficulty), game.now(), true);
+    game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(Played().difficulty), game.now(), true);
     if (!game.lives.IsInfinityLives()) game.lives.IncrementLives();
     game.progress.SetCurrentLevelAttempt(0);
     game.progress.IncrementLevelNumber();
     ++Match3Progress::Data().Match3LevelsPlayed;
     const auto reward = GetCurrentLevelCompletionReward(newDifficulty);
     run.paid = RewardToPay{reward.Money + bonusMoney, reward.Energy};
-    run.coins = run.paid->coins;
     game.currencies.AddHardCurrency(run.paid->coins, ExpenseType::Free, "match3", false);
     game.currencies.AddSoftCurrency(run.paid->stars, false);
     FillPiggyBank(run.paid->coins);
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-        [&](auto& feature) { feature.CompleteMatch3(true, PointsFactor(newDifficulty)); });
+        [&](auto& feature) { feature.CompleteMatch3(true, game.rewards.PointsFactor(newDifficulty)); });
     game.winStreak.LevelFinished(true);
     Storage::Flush(); // now that it is won for all of them
 }
@@ -251,104 +241,108 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
         game.currencies.AddHardCurrency(more, ExpenseType::Free, "match3", false);
     else
         game.currencies.TrySpendHardCurrency(-more, "", false); // it was expected to bring more: no expense of his
-    run.coins = run.paid->coins = coins;
+    run.paid->coins = coins;
     FillPiggyBank(coins);
     lastRewardToPay = run.paid;
     HasWon = true;
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
-        [&](auto& feature) { feature.AwardMatch3(true, PointsFactor(levelDifficulty)); });
+        [&](auto& feature) { feature.AwardMatch3(true, game.rewards.PointsFactor(levelDifficulty)); });
     Storage::Flush();
     return true;
 }
 
-int DodiMetaGame::PointsFactor(int levelDifficulty) const {
-    return At(config.difficultyFactor, levelDifficulty, 1) * game.multiplier.MultiplierFactor();
-}
+// --- what it tells
 
-// --- duels
-
-std::vector<IDuelLevelHandler*> DodiMetaGame::Duels() const {
-    auto all = game.features.GetActiveFeatures<IDuelLevelHandler>();
-    std::ranges::stable_sort(all, std::greater(), &IDuelLevelHandler::DuelPriority);
-    return all;
-}
-
-IDuelLevelHandler* DodiMetaGame::FindDuel() const {
-    const auto all = Duels();
-    const auto own = std::ranges::find_if(all, [](auto* duel) { return duel->IsPvpEvent(); });
-    return own == all.end() ? nullptr : *own;
-}
-
-bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
-    auto* duel = FindDuel();
-    if (duel) duel->ShowVersus(std::move(done));
-    return duel != nullptr;
-}
-
-void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& offer, Engine::SceneObject& coins) {
-    coins.GetOrAdd<RewardTarget>().CountCoins();
-    std::ranges::any_of(Duels(), [&](auto* duel) { return duel->ShowStanding(above); }); // there is room for one
-    game.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
-        [&](auto& feature) { feature.VictoryWindowShown(offer); });
-}
-
-bool DodiMetaGame::IsSFXMuted() const { return !game.settings.IsSoundActive(); }
-bool DodiMetaGame::IsMusicMuted() const { return !game.settings.IsMusicActive(); }
-bool DodiMetaGame::IsHapticEnable() const { return game.settings.IsHapticActive(); }
-bool DodiMetaGame::IsHapticAvailable() const {
-    return HasHapticSwitch() && Engine::App().device.platform != Engine::PlatformKind::Android;
-}
-bool DodiMetaGame::HasHapticSwitch() const { return Engine::App().haptics.IsAvailable(); }
-
-bool DodiMetaGame::MayTryAgain() {
-    if (game.lives.CanPlay()) return true;
-    game.sellLives();
-    return false;
-}
-
-bool DodiMetaGame::AnswersBackButton() const {
-    const UiManager* ui = UiManager::Instance();
-    return ui && ui->AnswersBackButton();
-}
-
-LabelX2Control* DodiMetaGame::AddReward(Engine::SceneObject& place, int difficulty,
-                                        Puzzle::Match3::LevelType type) const {
-    const auto original = Engine::App().content.Load<LabelX2Control>("meta/LevelReward");
-    if (!original) return nullptr;
-    LabelX2Control& label = Engine::Copy(*original, &place);
-    label.Follow([this, difficulty, type] { return SpecialReward(difficulty, type); });
-    return &label;
-}
-
-void DodiMetaGame::RestartShown(Engine::SceneObject& above) {
-    using enum WinStreakPanel::Moment;
-    if (WinStreakPanel::IsThere(*this, Lost)) WinStreakPanel::Add(*this, above, Lost, run.difficulty);
-    if (const auto* label = AddReward(above, run.difficulty, run.type)) label->UpdateGoalsVisuals(*above.Parent());
-}
-
-bool DodiMetaGame::TakeBoosterTutorial() {
-    const int level = game.progress.GetMainBranchLevelNumber();
-    return level == game.data.LevelThatActivatesBoostersSelection && !std::exchange(wasBoosterTutorialShown, true);
-}
-
-void DodiMetaGame::TellOfBoosterTutorial(const char* event) const {
-    game.analytics.SendEvent(event, game.analytics.Begin({.quest = false}));
-}
-
-void DodiMetaGame::NextLevelShown(Engine::SceneObject& window, int levelDifficulty) {
-    SetupBottomContent(LevelWindow::Briefing, window, levelDifficulty);
-    if (const auto* label = AddReward(window, levelDifficulty, game.kinds.Current().type)) {
-        label->Object().Rectangle()->SetAnchoredPosition({}); // nothing stands above it here
-        label->UpdateGoalsVisuals(window);
+void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
+    using namespace Puzzle::Match3;
+    if (const auto* start = As<StartLevelEvent>(event)) {
+        CustomDebug::Log("Notify: IStartLevelEvent");
+        StartLevel(*start);
+    } else if (const auto* finish = As<FinishLevelEvent>(event)) {
+        CustomDebug::Log("Notify: IFinishLevelEvent");
+        FinishLevel(*finish);
+    } else if (As<LevelWinEvent>(event)) {
+        CustomDebug::Log("Notify: ILevelWinEvent");
+        EndLevel(true);
+    } else if (As<LevelLoseEvent>(event)) {
+        CustomDebug::Log("Notify: ILevelLoseEvent");
+        EndLevel(false);
+    } else if (As<EndPreGameActivity>(event)) {
+        game.features.ForeachActiveFeatures<IMatch3PreGameActivityHandler>([](auto& f) { f.Match3GameplayStart(); });
+    } else if (const auto* effects = As<MuteSFXEvent>(event)) {
+        CustomDebug::LogFormat("Notify: MuteSFXEvent {0}", effects->IsMuted);
+        game.settings.SetSoundActive(!effects->IsMuted);
+    } else if (const auto* music = As<MuteMusicEvent>(event)) {
+        CustomDebug::LogFormat("Notify: MuteMusicEvent {0}", music->IsMuted);
+        game.settings.SetMusicActive(!music->IsMuted);
+    } else if (const auto* haptic = As<IHapticEvent>(event)) {
+        CustomDebug::LogFormat("Notify: MuteHapticEvent {0}", haptic->IsMuted);
+        game.settings.SetHapticActive(!haptic->IsMuted);
+    } else if (const auto* goals = As<GoalProgressEvent>(event)) {
+        game.levelAnalytics.GoalsProgressed(*goals);
+    } else if (const auto* offer = As<OutOfMovesShowEvent>(event)) {
+        OfferShown(offer->Moves);
+    } else if (const auto* more = As<PlayContinuesEvent>(event)) {
+        PlayContinues(more->Moves);
+    } else if (const auto* lent = As<InfinityBoosterApplyEvent>(event)) {
+        game.levelAnalytics.BoosterUsed(lent->BoosterType);
+    } else if (As<BoosterUsedEvent>(event) || As<MoveSpentEvent>(event)) {
+        OnMoveSpent.Raise();
+    } else if (const auto* destroyed = As<CellObjectDestroyedEvent>(event)) {
+        ParseDestroyEvent(*destroyed);
+    } else if (As<CellObjectEventAffectedEvent>(event)) {
+        EventObjects.Add(1);
+    } else if (As<CellObjectVantorre>(event)) {
+        TicketsScore.Add(1);
+    } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
+        PvpDuelScore.Add(duel->CountScore);
+    } else if (As<ActivateGuideEvent>(event)) {
+        game.analytics.SendLevelEvent("m3_tutor_start");
+    } else if (As<FinishedGuideEvent>(event)) {
+        game.analytics.SendLevelEvent("m3_tutor_finish");
+        OnMoveSpent.Raise();
     }
-    if (!TakeBoosterTutorial()) return;
-    auto& tutorial = Engine::CopyOf<StaticTooltip>("meta/BoosterTutorial", &window);
-    tutorial.Show();
-    TellOfBoosterTutorial("level_boost_tutorial_start");
-    Engine::App().scenes.routines.Start(&tutorial, [this, &tutorial]() -> Engine::Routine {
-        co_await Engine::While([&tutorial] { return tutorial.Visible(); });
-        TellOfBoosterTutorial("level_boost_tutorial_finish");
-    });
+}
+
+void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
+    run = {};
+    BeginLevel({values.Difficulty, values.Type});
+    BeginSales();
+    game.progress.IncrementCurrentLevelAttempt();
+    for (LevelGain* gain : {&PvpDuelScore, &TicketsScore, &EventObjects}) gain->Begin();
+    game.lives.DecrementLivesCount();
+    game.multiplier.DecreaseAvailablePlaysCount();
+    for (const StartBoosterType type : game.boosters.TakeBoostersToSpawn()) run.startBoosters[type] = 1;
+    game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(
+        [this](auto& feature) { feature.OnPreEnterMatch3(game.progress.GetActiveBranchLevelNumber()); });
+    game.features.ForeachActiveFeatures<IMatch3LevelStartHandler>([](auto& feature) { feature.StartMatch3(); });
+    game.winStreak.LevelStarted();
+    game.levelAnalytics.LevelStarted(values, run.startBoosters);
+    OnLevelStarted.Raise();
+}
+
+void DodiMetaGame::EndLevel(bool hasWon) {
+    if (!hasWon) { // a win has been written when it was paid
+        game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(Played().difficulty), game.now(), false);
+        ClearCurrentGameStatistic();
+        game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
+            [&](auto& feature) { feature.CompleteMatch3(false, game.rewards.PointsFactor(Played().difficulty)); });
+        for (LevelGain* gain : {&PvpDuelScore, &TicketsScore}) gain->Begin(); // he does not get them
+        game.winStreak.LevelFinished(false);
+        Storage::Flush();
+    }
+    game.boosters.ResetStartBoosterSelection(); // he chooses anew before the next one
+    OnMatch3LevelEnd.Raise(hasWon);
+}
+
+void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) {
+    game.levelAnalytics.LevelFinished(
+        values, {.coins = run.paid ? run.paid->coins : 0,
+                 .eventPoints = EventObjects.All() * game.rewards.PointsFactor(Played().difficulty),
+                 .factor = game.multiplier.MultiplierFactor(),
+                 .bonusesOffered = SoldMoves().bonusesOffered,
+                 .bonusesBought = SoldMoves().bonusesBought});
+    OnMatch3LevelFinish.Raise(values.ReasonExit, values.LevelResult, values.TurnsLeft);
 }
 
 } // namespace Dodi

@@ -1,37 +1,25 @@
 #pragma once
 
 #include "app/economy/LivesManager.h"
-#include "app/economy/MultiplierManager.h"
-#include "app/features/Hooks.h"
+#include "app/time/CheckedTime.h"
 #include "engine/time/OwnRoutine.h"
 #include "match3/session/Match3Events.h"
 #include "meta/match3/BoosterStall.h"
+#include "meta/match3/LevelWindowsContent.h"
 #include "meta/match3/MovesStall.h"
 #include "meta/match3/WinStreakManager.h"
-#include "meta/screens/LabelX2Control.h"
 
 #include <optional>
 
 namespace Dodi {
 
-class BaseDataConfig;
 class Campaign;
-class Currencies;
-class FeaturesManager;
-class IDuelLevelHandler;
-class LevelKinds;
+class LevelAnalytics;
+class MultiplierManager;
 class SettingsManager;
+enum class Match3CellObject : std::int32_t;
 
-class Match3MetaConfig final : public Engine::Config {
-public:
-    std::vector<std::int32_t> coinRewards;      // by difficulty
-    std::vector<std::int32_t> difficultyFactor; // for what events collect
-    std::int32_t firstLevelWithCoins = 6;
-
-    void Describe(Base::Fields& f) override;
-};
-
-/// What a level has brought, until it has been shown at home.
+/// What a level has brought, until the player has seen it come.
 struct RewardToPay {
     int coins, stars;
 };
@@ -51,7 +39,7 @@ private:
 };
 
 /// What the levels are to the rest of the game: they cost lives and boosters, and bring coins and stars.
-class DodiMetaGame final : public BoosterStall, public MovesStall {
+class DodiMetaGame final : public BoosterStall, public MovesStall, public LevelWindowsContent {
 public:
     struct Game {
         Currencies& currencies;
@@ -63,16 +51,18 @@ public:
         FeaturesManager& features;
         SettingsManager& settings;
         const Analytics& analytics;
+        LevelAnalytics& levelAnalytics;
         const BaseDataConfig& data;
         const Campaign& campaign;
         LevelKinds& kinds;
+        const LevelRewards& rewards;
         CheckedTime now;
         /// Opens the bank over the level, until the player has the coins that he wants, and says when he is back.
         std::function<void(int wanted, std::function<void()> closed)> openBank;
         /// The player has none, and wants to play.
         std::function<void()> sellLives;
     };
-    DodiMetaGame(const Game& game, const Match3MetaConfig& config);
+    explicit DodiMetaGame(const Game& game);
 
     Base::Signal<> OnLevelStarted, OnMoveSpent;
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
@@ -103,24 +93,12 @@ public:
     }
     /// Such a piece, as levels know it.
     static std::shared_ptr<Puzzle::ICellObjectData> GetCellObjectData(Match3CellObject kind);
-    /// So many times does count what events get from such a level now.
-    int PointsFactor(int levelDifficulty) const;
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return wonDifficulty; }
-    /// Shows the win streak there, or lets a feature say something.
-    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const;
     /// Of the running level, or the last one that was won: points for duels, tickets, and the pieces that events
     /// collect.
     LevelGain PvpDuelScore, TicketsScore, EventObjects;
     std::int32_t CurrentRoomType = 0;
-    std::string LevelsVersion;
-    WinStreakManager& WinStreak() const { return game.winStreak; }
-    /// Before the level with which the player gets to choose boosters: the first window that has them shows him where.
-    bool TakeBoosterTutorial();
-    void TellOfBoosterTutorial(const char* event) const;
-    Puzzle::Match3::LevelCompletionReward GetCompletionReward(int levelDifficulty,
-                                                              Puzzle::Match3::LevelType type) const;
-    LabelX2Control::Values SpecialReward(int difficulty, Puzzle::Match3::LevelType type) const;
 
     // --- asked by the level
 
@@ -151,9 +129,7 @@ public:
     int GetAdditionalMovesOnStart() const override;
     int GetReducedMovesOnStart() const override;
     Icon GetCurrentLevelBackground() const override;
-    Puzzle::Match3::LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override {
-        return GetCompletionReward(levelDifficulty, run.type);
-    }
+    Puzzle::Match3::LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override;
     void PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) override;
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
     void CheckRestartExtraSteps(std::function<void()> onCompleted) override;
@@ -166,14 +142,6 @@ public:
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
-    bool IsPvpEvent() const override { return FindDuel(); }
-    bool ShowPvpEvent(std::function<void()> done) override;
-    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& offer, Engine::SceneObject& coins) override;
-    void VictoryBottomShown(Engine::SceneObject& below) override {
-        SetupBottomContent(LevelWindow::Victory, below, run.difficulty);
-    }
-    void RestartShown(Engine::SceneObject& above) override;
-    void NextLevelShown(Engine::SceneObject& window, int levelDifficulty) override;
     bool MayTryAgain() override;
     bool AnswersBackButton() const override;
     bool HasEndlessLives() const override { return game.lives.IsInfinityLives(); }
@@ -183,29 +151,17 @@ public:
     bool IsEnableGoalsPanel() const override { return true; }
 
 private:
-    /// The one whose opponent is shown comes first.
-    std::vector<IDuelLevelHandler*> Duels() const;
-    /// That the level counts for, or null.
-    IDuelLevelHandler* FindDuel() const;
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);
     void ParseDestroyEvent(const Puzzle::Match3::CellObjectDestroyedEvent& event);
-    /// Where a window of the levels has its place for it. Null where there is none.
-    LabelX2Control* AddReward(Engine::SceneObject& place, int difficulty, Puzzle::Match3::LevelType type) const;
 
     const Game game;
-    const Match3MetaConfig& config;
 
     /// One try at a level.
     struct LevelRun {
-        int levelNumber = 0, mainLevel = 0, attempt = 0, difficulty = 0;
-        Puzzle::Match3::LevelType type{};
-        int starsAtStart = 0;
         StartBoosters startBoosters;
-        std::map<InGameBoosterType, int> boostersUsed;
         std::map<Match3CellObject, int> destroyed;
-        int coins = 0; // that it has brought
         std::optional<RewardToPay> paid;
     };
     LevelRun run;                                     // the last one, until the next begins
@@ -214,7 +170,6 @@ private:
 
     std::optional<RewardToPay> lastRewardToPay;
     int wonDifficulty = 0;
-    bool wasBoosterTutorialShown = false;
 };
 
 } // namespace Dodi

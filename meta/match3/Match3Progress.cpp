@@ -45,11 +45,6 @@ void Match3Progress::SetCurrentLevelAttempt(int count) {
     Save();
 }
 
-int Match3Progress::IncrementCurrentLevelAttempt() {
-    SetCurrentLevelAttempt(GetCurrentLevelAttempt() + 1);
-    return GetCurrentLevelAttempt();
-}
-
 void Match3Progress::AddCurrentLevelData(LevelDifficulty difficulty, Base::DateTime now, bool hasWon) {
     LevelOutcome& outcome = Data().CurrentLevelData;
     // Counted from the last one that counted.

@@ -61,7 +61,7 @@ public:
     int GetCurrentLevelAttempt() const;
     void SetCurrentLevelAttempt(int count);
     /// Answers with the new count.
-    int IncrementCurrentLevelAttempt();
+    void IncrementCurrentLevelAttempt() { SetCurrentLevelAttempt(GetCurrentLevelAttempt() + 1); }
 
     void AddCurrentLevelData(LevelDifficulty difficulty, Base::DateTime now, bool hasWon);
     int GetAverageLevelsPerDay() const;

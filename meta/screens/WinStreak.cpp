@@ -13,7 +13,8 @@
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
-#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelWindowsContent.h"
+#include "meta/match3/WinStreakManager.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
 
@@ -33,7 +34,7 @@ constexpr float UnlockDuration = 0.35f;
 
 void WinStreakStage::Describe(Base::Fields& f) { FIELDS(f, reached, current, lock, prizes, prizeSample); }
 
-void WinStreakStage::Show(const DodiMetaGame& game, const std::vector<StartBoosterType>& boosters, State state) {
+void WinStreakStage::Show(const LevelWindowsContent& game, const std::vector<StartBoosterType>& boosters, State state) {
     reached->SetActive(state == Reached || state == Current);
     current->SetActive(state == Current);
     lock->SetActive(state == Locked);
@@ -98,14 +99,14 @@ void WinStreakPanel::Explain() const {
                                                               closed);
 }
 
-bool WinStreakPanel::IsThere(const DodiMetaGame& game, Moment moment) {
+bool WinStreakPanel::IsThere(const LevelWindowsContent& game, Moment moment) {
     const WinStreakManager& streak = game.WinStreak();
     // The number is one higher already after a victory.
     const bool isOpen = streak.IsEnabled() && (moment != Moment::Won || streak.GetStepIndex() > 0);
     return isOpen || (moment == Moment::Before && streak.IsAnnounced());
 }
 
-void WinStreakPanel::Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment, int difficulty) {
+void WinStreakPanel::Add(const LevelWindowsContent& game, Engine::SceneObject& place, Moment moment, int difficulty) {
     const auto original = App().content.Load<WinStreakPanel>("meta/WinStreakPanel");
     if (!original) return;
     auto& panel = Engine::Copy(*original, &place);
@@ -113,7 +114,7 @@ void WinStreakPanel::Add(const DodiMetaGame& game, Engine::SceneObject& place, M
     panel.Show(game, moment);
 }
 
-void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
+void WinStreakPanel::Show(const LevelWindowsContent& newGame, Moment moment) {
     game = &newGame;
     WinStreakManager& streak = newGame.WinStreak();
     const bool isLocked = !streak.IsEnabled();
@@ -166,7 +167,7 @@ void WinStreakInfoWindow::Describe(Base::Fields& f) {
 
 void WinStreakInfoWindow::OnInitialize() { clicks += playButton->Clicked.Subscribe(OnCloseRequestedByBackButton()); }
 
-void WinStreakInfoWindow::SetWindowData(const DodiMetaGame& game) {
+void WinStreakInfoWindow::SetWindowData(const LevelWindowsContent& game) {
     const WinStreakManager& streak = game.WinStreak();
     icon->SetSprite(App().content.Load<Engine::Sprite>(streak.GetIcon()));
     descriptionText->SetText(streak.GetDescriptionText());

@@ -19,7 +19,7 @@ namespace Dodi {
 
 using Puzzle::Match3::StartBoosterType;
 
-class DodiMetaGame;
+class LevelWindowsContent;
 class WinStreakManager;
 
 /// A victory in the row, with what it brings to the next level.
@@ -27,7 +27,7 @@ class WinStreakStage final : public Engine::Component {
 public:
     enum class State { Locked, Ahead, Reached, Current };
 
-    void Show(const DodiMetaGame& game, const std::vector<StartBoosterType>& boosters, State state);
+    void Show(const LevelWindowsContent& game, const std::vector<StartBoosterType>& boosters, State state);
     /// Comes with a jump, or falls.
     void PlayWon() const;
     /// Its lock breaks, as soon as it can be seen.
@@ -47,9 +47,9 @@ public:
     enum class Moment { Before, Lost, Won };
 
     /// The player is as far.
-    static bool IsThere(const DodiMetaGame& game, Moment moment);
+    static bool IsThere(const LevelWindowsContent& game, Moment moment);
     /// Comes to stand there.
-    static void Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment, int difficulty);
+    static void Add(const LevelWindowsContent& game, Engine::SceneObject& place, Moment moment, int difficulty);
 
     void Describe(Base::Fields& f) override;
 
@@ -57,7 +57,7 @@ protected:
     void Created() override;
 
 private:
-    void Show(const DodiMetaGame& newGame, Moment moment);
+    void Show(const LevelWindowsContent& newGame, Moment moment);
     void Unlock() const;
     /// In a window.
     void Explain() const;
@@ -69,13 +69,13 @@ private:
     Engine::Ref<WinStreakStage> stageSample; // a template
     float loseDelay = 0.25f;                 // seconds, between two that fall
     float unlockDelay = 0.6f;                // seconds, until what has hidden it goes
-    const DodiMetaGame* game = nullptr;
+    const LevelWindowsContent* game = nullptr;
 };
 
 /// Explains it.
 class WinStreakInfoWindow final : public BaseFrame {
 public:
-    void SetWindowData(const DodiMetaGame& game);
+    void SetWindowData(const LevelWindowsContent& game);
 
     void Describe(Base::Fields& f) override;
 

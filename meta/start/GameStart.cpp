@@ -457,7 +457,7 @@ void GameStart::ShowFirstScreen(std::function<void()> isThere) {
     const auto* flow = StartFlowFeature::Instance();
     const bool isLevelFirst = flow && flow->FlowType == StartFlowFeature::StartFlowType::Match3;
     if (isLevelFirst && game.progress.GetMainBranchLevelNumber() < 2) {
-        game.analytics.SendEvent("tap_m3_button", game.analytics.Begin({.quest = false}));
+        game.analytics.SendLevelEvent("tap_m3_button");
         game.states.SwitchToState(GameState::Match3, std::make_shared<Match3SwitchPayload>(GameState::Design),
                                   std::move(isThere), firstScreen);
         return;

@@ -20,6 +20,7 @@
 #include "meta/home/LevelStart.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelRewards.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
@@ -545,7 +546,7 @@ TEST_F(Cups, ADoubledLevelCountsTwice) {
     auto& cup = Cup<KingsCupEventController>();
     game->multiplier.StartOrExtendMultiplierMode(Base::TimeSpan::FromHours(1));
     const int before = cup.Leaderboard()->GetPlayer().score;
-    cup.CompleteMatch3(true, game->match3.PointsFactor(0));
+    cup.CompleteMatch3(true, game->levelRewards.PointsFactor(0));
     EXPECT_EQ(cup.Leaderboard()->GetPlayer().score, before + 2);
 }
 

@@ -31,6 +31,7 @@
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelKinds.h"
+#include "meta/match3/LevelRewards.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/quests/MetagameManager.h"
@@ -484,7 +485,7 @@ TEST_F(WholeGame, AVictoryCountsThoughTheGameIsClosedDuringTheCelebration) {
 TEST_F(WholeGame, AVictoryBringsWhatItCameToInTheEnd) {
     using Puzzle::Match3::LevelType;
     game->progress.SetLevelNumber(20);
-    const int usual = game->match3.GetCompletionReward(0, LevelType::Common).Money;
+    const int usual = game->levelRewards.Of(0, LevelType::Common).Money;
     struct Case {
         LevelType type;
         int expected, found, coins;

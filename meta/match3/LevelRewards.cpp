@@ -1,0 +1,43 @@
+#include "meta/match3/LevelRewards.h"
+
+#include "app/economy/MultiplierManager.h"
+#include "meta/match3/Campaign.h"
+#include "meta/match3/Match3Progress.h"
+#include "ui/widgets/TimeStringBuilder.h"
+
+namespace Dodi {
+
+using Puzzle::Match3::LevelType;
+
+static int At(const std::vector<std::int32_t>& values, int index, int otherwise) {
+    const auto place = static_cast<std::size_t>(index);
+    return place < values.size() ? values[place] : otherwise;
+}
+
+void Match3MetaConfig::Describe(Base::Fields& f) { FIELDS(f, coinRewards, difficultyFactor, firstLevelWithCoins); }
+
+/// Coins of bonus levels and banks are found in them.
+Puzzle::Match3::LevelCompletionReward LevelRewards::Of(int difficulty, LevelType type) const {
+    const bool hasCoins = type != LevelType::Bonus && type != LevelType::Bank &&
+                          progress.GetMainBranchLevelNumber() >= config.firstLevelWithCoins;
+    return {hasCoins ? At(config.coinRewards, difficulty, 0) : 0, campaign.Rounds.givesStars ? 1 : 0};
+}
+
+LabelX2Control::Values LevelRewards::Special(int difficulty, LevelType type) const {
+    const bool isDouble = multiplier.IsMultiplierActive();
+    const auto level = static_cast<LevelDifficulty>(difficulty);
+    if (!isDouble && level != LevelDifficulty::Hard && level != LevelDifficulty::SuperHard) return {};
+    const std::string timeLeft = GetTimeString(multiplier.TimeLeft());
+    return {.difficulty = difficulty,
+            .coins = Of(difficulty, type).Money,
+            .factor = PointsFactor(difficulty),
+            .timeLeft = timeLeft,
+            .isForLevel = isDouble && timeLeft.empty(),
+            .collected = multiplier.GetTooltipContext().icons};
+}
+
+int LevelRewards::PointsFactor(int difficulty) const {
+    return At(config.difficultyFactor, difficulty, 1) * multiplier.MultiplierFactor();
+}
+
+} // namespace Dodi

@@ -1,0 +1,109 @@
+#include "meta/match3/LevelWindowsContent.h"
+
+#include "app/analytics/Analytics.h"
+#include "app/configs/GameConfigs.h"
+#include "app/features/FeaturesManager.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/content/CopyOf.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "meta/match3/LevelKinds.h"
+#include "meta/match3/LevelRewards.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/screens/WinStreak.h"
+#include "ui/rewards/RewardView.h"
+#include "ui/widgets/Tooltips.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Dodi {
+
+/// Before a level nobody takes the place of the streak, and after a victory whoever has anything to say.
+void LevelWindowsContent::SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const {
+    using enum WinStreakPanel::Moment;
+    const bool isBefore = window == LevelWindow::Briefing;
+    const bool hasStreak = WinStreakPanel::IsThere(*this, isBefore ? Before : Won);
+    IBottomContentHandler* best = nullptr;
+    int priority = isBefore && hasStreak ? std::numeric_limits<int>::max() : -1;
+    for (auto* feature : about.features.GetActiveFeatures<IBottomContentHandler>())
+        if (const int own = feature->BottomContentPriority(window); own > priority) best = feature, priority = own;
+    if (best)
+        Engine::Guarded("a feature below the window of a level", [&] { best->SetupBottomContent(window, place); });
+    else if (hasStreak)
+        WinStreakPanel::Add(*this, place, isBefore ? Before : Won, difficulty);
+}
+
+LabelX2Control* LevelWindowsContent::AddReward(Engine::SceneObject& place, Level level) const {
+    const auto original = Engine::App().content.Load<LabelX2Control>("meta/LevelReward");
+    if (!original) return nullptr;
+    LabelX2Control& label = Engine::Copy(*original, &place);
+    label.Follow([this, level] { return about.rewards.Special(level.difficulty, level.type); });
+    return &label;
+}
+
+// --- duels
+
+std::vector<IDuelLevelHandler*> LevelWindowsContent::Duels() const {
+    auto all = about.features.GetActiveFeatures<IDuelLevelHandler>();
+    std::ranges::stable_sort(all, std::greater(), &IDuelLevelHandler::DuelPriority);
+    return all;
+}
+
+IDuelLevelHandler* LevelWindowsContent::FindDuel() const {
+    const auto all = Duels();
+    const auto own = std::ranges::find_if(all, [](auto* duel) { return duel->IsPvpEvent(); });
+    return own == all.end() ? nullptr : *own;
+}
+
+bool LevelWindowsContent::ShowPvpEvent(std::function<void()> done) {
+    auto* duel = FindDuel();
+    if (duel) duel->ShowVersus(std::move(done));
+    return duel != nullptr;
+}
+
+// --- after a level
+
+void LevelWindowsContent::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& offer,
+                                       Engine::SceneObject& coins) {
+    coins.GetOrAdd<RewardTarget>().CountCoins();
+    std::ranges::any_of(Duels(), [&](auto* duel) { return duel->ShowStanding(above); }); // there is room for one
+    about.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
+        [&](auto& feature) { feature.VictoryWindowShown(offer); });
+}
+
+void LevelWindowsContent::VictoryBottomShown(Engine::SceneObject& below) {
+    SetupBottomContent(LevelWindow::Victory, below, played.difficulty);
+}
+
+void LevelWindowsContent::RestartShown(Engine::SceneObject& above) {
+    using enum WinStreakPanel::Moment;
+    if (WinStreakPanel::IsThere(*this, Lost)) WinStreakPanel::Add(*this, above, Lost, played.difficulty);
+    if (const auto* label = AddReward(above, played)) label->UpdateGoalsVisuals(*above.Parent());
+}
+
+// --- before the next one
+
+bool LevelWindowsContent::TakeBoosterTutorial() {
+    const int level = about.progress.GetMainBranchLevelNumber();
+    return level == about.data.LevelThatActivatesBoostersSelection && !std::exchange(wasBoosterTutorialShown, true);
+}
+
+void LevelWindowsContent::NextLevelShown(Engine::SceneObject& window, int levelDifficulty) {
+    SetupBottomContent(LevelWindow::Briefing, window, levelDifficulty);
+    if (const auto* label = AddReward(window, {levelDifficulty, about.kinds.Current().type})) {
+        label->Object().Rectangle()->SetAnchoredPosition({}); // nothing stands above it here
+        label->UpdateGoalsVisuals(window);
+    }
+    if (!TakeBoosterTutorial()) return;
+    auto& tutorial = Engine::CopyOf<StaticTooltip>("meta/BoosterTutorial", &window);
+    tutorial.Show();
+    about.analytics.SendLevelEvent("level_boost_tutorial_start");
+    Engine::App().scenes.routines.Start(&tutorial, [this, &tutorial]() -> Engine::Routine {
+        co_await Engine::While([&tutorial] { return tutorial.Visible(); });
+        about.analytics.SendLevelEvent("level_boost_tutorial_finish");
+    });
+}
+
+} // namespace Dodi
