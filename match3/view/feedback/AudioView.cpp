@@ -1,6 +1,7 @@
 #include "match3/view/feedback/AudioView.h"
 
 #include "match3/rules/boosters/Hammers.h"
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/boosters/LineBoosters.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
@@ -53,8 +54,16 @@ void AudioView::OnInit() {
             modelEvents += objective->Updated.Subscribe([feedback](const ILevelObjective& updated, auto*) {
                 if (updated.State() == ObjectiveState::Completed) feedback->Play("ObjectiveComplete");
             });
-    modelEvents += board.Game().EventBus().Subscribe<SwipeEvent>([feedback](const SwipeEvent& swipe) {
+    const EventBus& events = board.Game().EventBus();
+    modelEvents += events.Subscribe<SwipeEvent>([feedback](const SwipeEvent& swipe) {
         if (swipe.IsReverse) feedback->Play("SwapUndone");
+    });
+    modelEvents += events.Subscribe<BoosterSelectedEvent>([feedback](const BoosterSelectedEvent& selected) {
+        if (selected.HasSelected()) feedback->Play("BoosterInHand");
+    });
+    modelEvents += events.Subscribe<BoosterApplyEvent>([feedback](const BoosterApplyEvent& tried) {
+        if (tried.GameBoosterType == InGameBoosterType::Horizontal) feedback->Play("HorizontalBoosterTried");
+        if (tried.GameBoosterType == InGameBoosterType::Vertical) feedback->Play("VerticalBoosterTried");
     });
     feedback->Play("LevelStart");
 }

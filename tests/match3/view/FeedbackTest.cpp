@@ -2,6 +2,7 @@
 #include "engine/files/Preferences.h"
 #include "engine/sound/Haptics.h"
 #include "engine/sound/Sounds.h"
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/matching/ReshuffleContract.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -276,6 +277,9 @@ TEST_F(FeedbackTest, TheBoardTellsWhatHappensOnIt) {
     game->Board().GetComponent<IReshuffleBoardComponent>()->Force();
     Play(4);
     EXPECT_THAT(heard.moments, testing::Contains("AutoReshuffle"));
+    game->Board().GetComponent<IInGameBoostersBoardComponent>()->SelectBooster({InGameBoosterType::Single});
+    Play(0.1);
+    EXPECT_EQ(heard.moments.back(), "BoosterInHand") << "a guide may have given it to him";
     game->Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin()[0]->SetProgressExternal(0, false);
     Play(0.1);
     EXPECT_EQ(heard.moments.back(), "ObjectiveComplete");
