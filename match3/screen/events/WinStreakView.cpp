@@ -110,18 +110,22 @@ void WinStreakView::Send(const Cell& cell, int index, DeltaTime duration) {
     if (i >= pieces.size() || !pieces[i]) return;
     Engine::SceneObject& flying = *std::exchange(pieces[i], nullptr);
     flying.SetParent(&Owner().Object(), Engine::Keep::World);
-    flights.Add(Context(), flying, {}, WayOf(flying.LocalPosition(), cell), duration, 1);
+    auto way = WayOf(flying.LocalPosition(), flying.LocalScale().x, cell);
+    flying.SetLocalScale(Vector3::One);
+    flights.Add(Context(), flying, {}, std::move(way), duration, 1);
     Context().Play("WinStreakSpawn");
 }
 
-/// It jumps, flies in an arch to a point above its cell, and drops.
-CellFlights::Steps WinStreakView::WayOf(Vector3 from, const Cell& cell) const {
+/// It jumps, and becomes as large as a piece, flies in an arch to a point above its cell, and drops.
+CellFlights::Steps WinStreakView::WayOf(Vector3 from, float size, const Cell& cell) const {
     const DefaultAnimations& animations = *Context().Animations;
     const Vector3 to = Owner().CellPositionToViewPosition(cell.Position()), above = to + aboveCell,
                   up = from + Vector3(0, 1);
+    auto jump = animations.streakJump;
+    jump.curves.scale[0] = Base::Curve({{0, size}, {1, 1}});
+    jump.curves.unifyScaleByX = true;
     const DeltaTime arch = animations.streakFlight.Duration(), drop(80);
-    return {animations.streakJump.Construct(from, up),
-            animations.streakFlight.Construct({up.x, up.y}, {above.x, above.y}, arch),
+    return {jump.Construct(from, up), animations.streakFlight.Construct({up.x, up.y}, {above.x, above.y}, arch),
             MakeAnimation(drop, [=](float t) { return TransformPose{above + (to - above) * (t * t)}; })};
 }
 

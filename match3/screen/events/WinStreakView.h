@@ -34,7 +34,7 @@ private:
     Animation BoxComing() const;
     void MoveBox(Animation by);
     void Send(const Cell& cell, int index, DeltaTime duration);
-    CellFlights::Steps WayOf(Base::Vector3 from, const Cell& cell) const;
+    CellFlights::Steps WayOf(Base::Vector3 from, float size, const Cell& cell) const;
     void Land(const ICellObject& piece) const;
     void GoOut();
     void Clear();
