@@ -27,6 +27,7 @@ using Group = CellObjectGroupData;
 using Objectives = LevelObjectivesBoardComponentData::Objectives;
 
 constexpr int Unlimited = std::numeric_limits<int>::max();
+constexpr const char* FormName = "LevelObjectives";
 
 std::shared_ptr<StructType> GoalForm(const char* name, const char* humanName, LevelObjectivesRules::Groups groups) {
     auto form = std::make_shared<StructType>(name, humanName);
@@ -53,10 +54,26 @@ std::shared_ptr<StructType> Form(const Game& game, int maxWinObjectives) {
 
     auto goals = std::make_shared<ListType>(goal, "Цель для победы", maxWinObjectives);
     goals->AddElementType(bonus, "Бонустный уровень");
-    auto form = std::make_shared<StructType>("LevelObjectives", ObjectivesControl::UserHint);
+    auto form = std::make_shared<StructType>(FormName, ObjectivesControl::UserHint);
     form->AddField("ObjectivesToWin", "Критерии победы", std::move(goals));
     form->AddField("MovesToLose", "Ходов до поражения", std::make_shared<IntType>(0, 999, 0));
     return form;
+}
+
+bool IsForm(const StructValue& value) {
+    const auto has = [fields = value.Fields()](std::string_view name) {
+        return std::ranges::any_of(fields, [name](auto& field) { return field.first == name; });
+    };
+    const auto type = std::static_pointer_cast<StructType>(value.Type());
+    return type && type->TypeName() == FormName && has("ObjectivesToWin") && has("MovesToLose");
+}
+
+/// Whether the form could show it when it was opened.
+bool IsOffered(const ListValue& goals, const ILevelObjectiveData& goal) {
+    const auto list = std::static_pointer_cast<ListType>(goals.Type());
+    const auto record = std::static_pointer_cast<StructType>(list->PossibleTypes().Variants().front());
+    const auto& groups = *std::static_pointer_cast<CellObjectGroupEnumValueType>(record->SelfFields().front()->Type);
+    return groups.Find(*goal.CellObjectGroup) >= 0;
 }
 
 std::shared_ptr<ILevelObjectiveData> ReadGoal(const StructValue& record) {
@@ -142,16 +159,18 @@ std::shared_ptr<StructValue> ObjectivesControl::GetConfiguration(Game& game) {
 }
 
 bool ObjectivesControl::SetConfiguration(Game& game, const std::shared_ptr<StructValue>& value) {
-    if (!value || !value->Type()->Equals(*Form(game, maxWinObjectives))) return false;
+    if (!value || !IsForm(*value)) return false;
+    auto& component = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    const auto& wanted = Field<ListValue>(*value, "ObjectivesToWin");
     Objectives goals;
-    for (auto& record : Field<ListValue>(*value, "ObjectivesToWin").Elements())
-        goals.push_back(ReadGoal(*As<StructValue>(record)));
+    for (auto& record : wanted.Elements()) goals.push_back(ReadGoal(*As<StructValue>(record)));
+    for (auto& goal : component.Data().ObjectivesToWin) // an element may have brought it along meanwhile
+        if (!IsOffered(wanted, *goal)) goals.push_back(goal);
     const auto token = std::make_shared<Group>(
         std::vector<std::shared_ptr<ICellObjectData>>{UserActionTokenCellObjectData::Instance()});
     const int moves = Field<IntValue>(*value, "MovesToLose").Data();
-    game.Board().GetComponent<ILevelObjectivesBoardComponent>()->ChangeObjectives(
-        std::make_shared<LevelObjectivesBoardComponentData>(
-            std::move(goals), Objectives{std::make_shared<CollectNCellObjectsObjectiveData>(moves, token)}));
+    component.ChangeObjectives(std::make_shared<LevelObjectivesBoardComponentData>(
+        std::move(goals), Objectives{std::make_shared<CollectNCellObjectsObjectiveData>(moves, token)}));
     return true;
 }
 

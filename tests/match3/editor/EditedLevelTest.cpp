@@ -215,6 +215,20 @@ TEST_F(EditedLevelTest, TheGuideMovesWithItsCells) {
     EXPECT_THAT(cells(), ElementsAre(FixedVector2(2, 3))) << "that cell has gone";
 }
 
+TEST_F(EditedLevelTest, GoalsAreKeptWhateverIsPlacedWhileTheyAreTyped) {
+    level.OpenNew(MakeNewLevel(6, 6));
+    const FeatureControlId goals{{FeatureType::BoardComponent, "LevelObjectives"}, 0};
+    const auto& component = *level.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    const auto count = component.Data().ObjectivesToWin.size();
+    const auto form = level.TryGetFeatureControl(goals)->GlobalActions->GetConfiguration(level.Game());
+    AbstractData::Field<AbstractData::IntValue>(*form, "MovesToLose").SetData(33);
+    Use({{FeatureType::BoardComponent, "CandyMachineConfiguration"}, 0}, {3, 3});
+    EXPECT_EQ(component.Data().ObjectivesToWin.size(), count + 1) << "it brings its goal along";
+    level.Action(UseGlobalFeatureControlCommand{goals, form});
+    EXPECT_EQ(component.ObjectivesToLose()[0]->InitialValue(), 33);
+    EXPECT_EQ(component.Data().ObjectivesToWin.size(), count + 1);
+}
+
 TEST_F(EditedLevelTest, GroupsOfTargetsFollowThem) {
     level.OpenNew(MakeNewLevel(5, 7));
     const FeatureControlId targets{{FeatureType::BoardComponent, "ShootingRange"}, 0};
