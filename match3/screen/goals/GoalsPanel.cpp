@@ -71,10 +71,10 @@ const GoalItemViewData& GoalsPanel::PlaceGoals(std::size_t count) const {
     return look;
 }
 
-std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
+std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons, const std::string& levelUid,
                                              ILevelObjectivesBoardComponent::ObjectiveObservers goals) {
     if (isBesideBoard)
-        SetLevelId(std::to_string(MetaGame().CurrentLevelData().LevelNumber));
+        SetLevelId(std::to_string(MetaGame().GetLevelData(levelUid).LevelNumber));
     else
         SetTitle("match3_goals_title");
     const GoalItemViewData& look = PlaceGoals(goals.size());

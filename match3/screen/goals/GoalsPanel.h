@@ -22,7 +22,7 @@ public:
     Base::Signal<> Clicked;
 
     /// For the goals of another level.
-    std::vector<GoalItemView*> Setup(IObjectIconFactory& icons,
+    std::vector<GoalItemView*> Setup(IObjectIconFactory& icons, const std::string& levelUid,
                                      ILevelObjectivesBoardComponent::ObjectiveObservers goals);
 
     /// Hard levels look different.

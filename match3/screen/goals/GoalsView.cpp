@@ -13,6 +13,7 @@
 #include "match3/screen/windows/GameUiContract.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/screen/windows/WindowFactories.h"
+#include "match3/session/Session.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/IconFactory.h"
 #include "match3/view/binding/ViewContext.h"
@@ -34,7 +35,8 @@ void GoalsView::OnInit() {
     standIn = given && !panel ? &given->GetTargetLayout() : nullptr;
     if (!panel) return;
     const auto wanted = Rule().ObjectivesToWin();
-    const auto items = panel->Setup(*icons, wanted);
+    const auto* session = Context().GetCustomObject<IMatch3SessionData>();
+    const auto items = panel->Setup(*icons, session ? session->LevelUid() : "", wanted);
     for (std::size_t i = 0; i < items.size(); ++i) {
         Goal& goal = goals.emplace_back();
         goal.objective = wanted[i];

@@ -155,7 +155,7 @@ TEST_F(GoalsTest, OnlyMovesThatWereBoughtAreCountedUp) {
 TEST_F(GoalsTest, MayStandBesideTheBoard) {
     panel = "GoalsPanelBeside";
     Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\ngoal 8 red\nboard\nrbrb\nbrbr\nrbrb");
-    EXPECT_EQ(Shown("Title"), std::to_string(host.CurrentLevelData().LevelNumber));
+    EXPECT_EQ(Shown("Title"), "0") << "the host doesn't know this level";
     const auto items = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
     ASSERT_EQ(items.size(), 2u);
     EXPECT_EQ(items[0]->Object().Position().x, items[1]->Object().Position().x) << "one below the other";
