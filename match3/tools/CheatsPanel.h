@@ -60,7 +60,7 @@ private:
     void RegisterInput();
     bool UseKeys(CellPosition cell, const HeldKeys& keys) const;
 
-    /// Whoever goes on to another level by the panel finds it open there, too.
+    /// Whoever goes on to another level by the panel finds it closed there, but in a trial as he left it.
     void Launch(std::shared_ptr<IMatch3SessionData> data) const;
     void PlayLevel(const std::string& uid) const;
     /// 1: the next one of its chain, -1: the one before.
