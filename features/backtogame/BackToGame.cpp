@@ -153,7 +153,7 @@ void BackToGameFeatureController::ActivateAdditionalMoves(int moves) {
     save.IsBonusActive = moves > 0;
     save.AdditionalMovesCount = moves;
     MarkForSaving();
-    if (game.CurrentHome) game.CurrentHome->RefreshCounters();
+    if (game.CurrentHome) game.CurrentHome->Display().RefreshCounters();
 }
 
 /// When all presents are his.

@@ -41,7 +41,7 @@ void EndlessRounds::End() {
 
 void EndlessRounds::UseBranch(const char* branch) {
     game.progress.SetActiveBranch(branch);
-    if (game.CurrentHome) game.CurrentHome->RefreshLevel();
+    if (game.CurrentHome) game.CurrentHome->Display().RefreshLevel();
 }
 
 void EndlessRounds::RoundPlayed() {

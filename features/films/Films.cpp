@@ -210,7 +210,7 @@ void FilmsController::RefreshButton() {
 void FilmsController::ShowFilmForDouble() {
     ShowFilm(game.shop.ads, MultiX2PlayButton, [this] {
         game.shop.ads.ApplyAllRewardsByPlacement(MultiX2PlayButton);
-        if (game.CurrentHome) game.CurrentHome->RefreshLevel();
+        if (game.CurrentHome) game.CurrentHome->Display().RefreshLevel();
         RefreshButton();
     });
 }

@@ -1,8 +1,6 @@
 #include "meta/home/Home.h"
 
 #include "app/analytics/Analytics.h"
-#include "app/economy/Currencies.h"
-#include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/network/InternetManager.h"
@@ -12,8 +10,8 @@
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/content/CopyOf.h"
+#include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
-#include "match3/screen/host/LevelPlayer.h"
 #include "meta/GameSounds.h"
 #include "meta/MainManager.h"
 #include "meta/account/AccountSwitch.h"
@@ -23,8 +21,6 @@
 #include "meta/home/LevelStart.h"
 #include "meta/home/LivesSale.h"
 #include "meta/match3/Campaign.h"
-#include "meta/match3/DodiMetaGame.h"
-#include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
@@ -56,17 +52,11 @@ static RoomManager& MakeRooms(MainManager& game) {
 }
 
 Home::Home(MainManager& game, RoomType previewRoom)
-    : game(game), previewRoom(previewRoom), rooms(&MakeRooms(game)), quests(game, *this, *rooms), entry(game, *this),
-      tutorials(game, *this, quests, entry), coins(game), ways(game, *rooms) {
+    : game(game), previewRoom(previewRoom), host(game), rooms(&MakeRooms(game)), quests(game, *this, *rooms),
+      entry(game, *this), tutorials(game, *this, quests, entry), display(game, quests, tutorials), coins(game),
+      ways(game, *rooms) {
     game.CurrentHome = this;
-    rooms->SetRoomsData(game.meta.Rooms(), *this);
-    events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) {
-        RefreshCounters();
-        tutorials.Refresh(); // a newcomer with new stars has tasks to do
-    });
-    events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
-    events += game.levels.LevelsChanged.Subscribe([this] { RefreshState(); });
-    events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
+    rooms->SetRoomsData(game.meta.Rooms(), host);
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
         const auto* tab = this->game.ui.Tabs->Served(); // the work is done in the room
@@ -81,7 +71,7 @@ Home::~Home() {
     events.Clear();
     if (!rooms) return;
     rooms->UnloadCurrentRoom();
-    rooms->Object().DestroyNow(); // it asks us to the last
+    rooms->Object().DestroyNow(); // it asks the host to the last
 }
 
 // --- coming home
@@ -116,10 +106,8 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
         HideScreen();
         co_return;
     }
+    display.Begin(*screen);
     ShowScreen();
-    ticking.Start([this]() -> Engine::Routine {
-        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), ShowLevelLabels(game, *screen);
-    });
 }
 
 /// From left to right. They stay for the next time.
@@ -240,11 +228,6 @@ void Home::HideScreen() {
     if (screen) screen->SetState(MetaScreenState::Finalization);
 }
 
-void Home::RoomIsFinished() {
-    isRoomFinished = true;
-    ShowScreen();
-}
-
 void Home::ShowScreen() {
     game.ui.Screens->Show<MetaHudScreen>("MetaHudScreen", [this](MetaHudScreen* hud) {
         if (!hud) return;
@@ -254,109 +237,10 @@ void Home::ShowScreen() {
             auto* locations = game.ui.Tabs->Find<LocationsScreen>(tab);
             if (locations) locations->ScrollTo(game.meta.CurrentRoomType(), true);
         });
-        RefreshLevel(); // it looks like the next one
+        display.RefreshLevel(); // it looks like the next one
     });
-    RefreshState();
+    display.RefreshState();
 }
-
-// --- the screen
-
-/// Without what is still to fly there.
-void Home::RefreshCounters() {
-    if (!screen) return;
-    if (!quests.IsChestToCome()) screen->SetCoinsData(game.currencies.GetHardCurrency() - game.match3.CoinsToShow());
-    screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.StarsToShow());
-    screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
-    ShowLevelLabels(game, *screen);
-    RefreshTasks();
-}
-
-/// What has been done is counted when its thing has come, and its stars have landed there.
-void Home::RefreshTasks() {
-    const bool isKnown = shownTasks >= 0;
-    if (!screen || (isKnown && quests.IsThingComing())) return;
-    constexpr float fillTime = 0.4f;
-    const RoomQuests& all = game.meta.Quests();
-    const int done = static_cast<int>(all.Completed().size());
-    const bool isMore = isKnown && done > shownTasks;
-    shownTasks = done;
-    const int room = game.meta.CurrentRoomIndex() + 1;
-    screen->TasksButton().SetData({.room = Engine::Translate("metascreen.zone") + " " + std::to_string(room),
-                                   .completed = done,
-                                   .overall = static_cast<int>(all.All().size()),
-                                   .buyCount = game.meta.GetQuestsCountReadyToComplete()},
-                                  isMore ? fillTime : 0, [&game = game, isMore] {
-                                      if (!game.CurrentHome) return;
-                                      if (isMore) game.CurrentHome->tutorials.BringBack();
-                                      game.CurrentHome->tutorials.Refresh();
-                                  });
-}
-
-void Home::RefreshLives() {
-    if (!screen) return;
-    const std::string time = game.livesSale.TimeText();
-    screen->SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives(), game.lives.IsMaxLives(), time);
-}
-
-void Home::RefreshLevel() {
-    if (!screen) return;
-    ShowNextLevel(game, *screen);
-    ShowLevelLabels(game, *screen);
-}
-
-void Home::RefreshState() {
-    if (!screen || IsPreview()) return;
-    const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
-    const bool hasQuests = !game.meta.Quests().Current().empty();
-    RefreshLevel();
-    // Who has just finished his room goes on to the next one, also when a bank waits for him.
-    screen->SetState(isBank && !isRoomFinished         ? MetaScreenState::Robbery
-                     : hasQuests                       ? MetaScreenState::InProgress
-                     : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
-                                                       : MetaScreenState::CompleteComingSoon);
-    RefreshCounters();
-    RefreshLocations();
-    tutorials.RefreshChain();
-    tutorials.Refresh();
-}
-
-void Home::RefreshLocations() const {
-    const RoomQuests& all = game.meta.Quests();
-    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
-        locations->UpdateAllRooms(all.Room(), static_cast<int>(all.Completed().size()),
-                                  static_cast<int>(all.All().size()));
-}
-
-// --- asked by the room
-
-IRoomSoundManager* Home::Sounds() { return &game.sounds; }
-
-void Home::PlayVoiceOver(VoiceOver voice) {
-    game.sounds.PlayVoiceOver(voice == VoiceOver::Setup ? &VoiceOverConfig::setup : &VoiceOverConfig::roomFinish);
-}
-
-bool Home::IsRoomCompleted() { return game.meta.Quests().IsRoomComplete(); }
-bool Home::IsDesigning() { return game.states.State() == GameState::Design; }
-
-void Home::SetInputEnabled(const Engine::Component& holder, bool enabled) {
-    const std::string locker = "Room" + std::to_string(holder.Id());
-    if (enabled)
-        game.ui.UiInput->RemoveLocker(locker);
-    else
-        game.ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
-}
-
-void Home::ReportUnpacking(const std::string& actionId, const std::string& resultId) {
-    game.playerAnalytics.SendMetaEvent("minigame_unpack",
-                                       Engine::Json::Object({{"action_id", actionId}, {"result_id", resultId}}));
-}
-
-void Home::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
-                            const CraftResults& onLoaded) {
-    game.crafts.GetSlotResources(textureName, count, dataKey, onLoaded);
-}
-
-void Home::UnloadTextures(const std::string& textureName, int count) { game.crafts.UnloadTextures(textureName, count); }
 
 // --- whether he may be spoken to
 

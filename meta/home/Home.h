@@ -1,14 +1,14 @@
 #pragma once
 
 #include "engine/scene/Ref.h"
-#include "engine/time/OwnRoutine.h"
+#include "meta/home/GameOfRoom.h"
+#include "meta/home/HomeDisplay.h"
 #include "meta/home/MetaEntry.h"
 #include "meta/home/QuestFlow.h"
 #include "meta/home/RoomCoins.h"
 #include "meta/home/TutorialsDriver.h"
 #include "meta/home/WaysToRooms.h"
 #include "meta/screens/MetaScreen.h"
-#include "rooms/RoomHost.h"
 #include "rooms/config/RoomType.h"
 
 namespace Dodi {
@@ -20,11 +20,11 @@ enum class GameState;
 
 /// One stay at home: the player sees his room, spends his stars there and goes on to the next level. Or he looks once
 /// more at how another room was renovated.
-class Home final : RoomHost {
+class Home final {
 public:
     explicit Home(MainManager& game, RoomType previewRoom = RoomType::None);
     Home(const Home&) = delete;
-    ~Home() override;
+    ~Home();
 
     /// Shows the room and the screen over it.
     Engine::Routine Prepare(LoadingTask& loading);
@@ -42,37 +42,20 @@ public:
 
     /// Null until it is there.
     MetaScreen* Screen() const { return screen.Get(); }
+    /// What stands on it.
+    HomeDisplay& Display() { return display; }
     MetaScreenTutorialsDriver& Tutorials() { return tutorials; }
 
     void ShowQuestsWindow(TasksOpening opening = {}) { quests.ShowWindow(std::move(opening)); }
-
-    /// Another one is next, or it has changed.
-    void RefreshLevel();
-    void RefreshCounters();
-    void RefreshTasks();
-    void RefreshState();
     /// For developers: on to this one, whatever there is still to do here.
     void ForceLoadRoom(RoomType room);
     /// The room alone is seen, until the screen comes back.
     void HideScreen();
     void ShowScreen();
-    /// With the way to the next one.
-    void RoomIsFinished();
     /// He only looks at another room.
     bool IsPreview() const { return previewRoom != RoomType::None; }
 
 private:
-    // --- asked by the room
-    IRoomSoundManager* Sounds() override;
-    void PlayVoiceOver(VoiceOver voice) override;
-    bool IsRoomCompleted() override;
-    bool IsDesigning() override;
-    void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
-    void ReportUnpacking(const std::string& actionId, const std::string& resultId) override;
-    void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
-                          const CraftResults& onLoaded) override;
-    void UnloadTextures(const std::string& textureName, int count) override;
-
     RoomType ShownRoom() const;
     Engine::Routine AddTabs(LoadingTask& loading);
     /// What the player presses on the screen.
@@ -81,23 +64,20 @@ private:
     void AskWhetherToQuit() const;
     void ShowComingSoon();
 
-    void RefreshLives();
-    void RefreshLocations() const;
-
     MainManager& game;
     RoomType previewRoom;
+    GameOfRoom host;
     Engine::Ref<RoomManager> rooms;
     Engine::Ref<MetaScreen> screen;
     QuestFlow quests;
     MetaEntry entry;
     MetaScreenTutorialsDriver tutorials;
+    HomeDisplay display;
     RoomCoins coins;
     WaysToRooms ways;
-    Engine::OwnRoutine ticking;
     Base::Connections events;
     Base::Connection hudEvents;
-    bool isNewRoom = false, isRoomFinished = false;
-    int shownTasks = -1; // that are done
+    bool isNewRoom = false;
 };
 
 /// May the player be spoken to? He has come home, and knows what is new.

@@ -23,7 +23,6 @@
 #include "meta/screens/LevelLabels.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaButtons.h"
-#include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -141,18 +140,6 @@ void ShowNoInternetText(MainManager& game) {
     const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (screen && game.ui.Tabs->Served() == screen) return screen->ShowNoInternetText();
     MessageWindow::Open(MessageType::NoInternetConnection); // he is somewhere else
-}
-
-void ShowNextLevel(MainManager& game, const MetaScreen& screen) {
-    const LevelKind kind = game.levelKinds.Current();
-    screen.LevelButton().SetData(
-        {.number = game.progress.GetActiveBranchLevelNumber(),
-         .difficulty = kind.difficulty,
-         .isBank = kind.type == LevelType::Bank,
-         .isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch,
-         .isTutorial = MetaScreenTutorialsDriver::IsUseNewFlow() && game.progress.GetMainBranchLevelNumber() == 1});
-    if (const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen"))
-        hud->SetLevelDifficulty(kind.difficulty);
 }
 
 void ShowLevelLabels(MainManager& game, const MetaScreen& screen) {

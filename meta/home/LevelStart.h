@@ -21,9 +21,8 @@ void LeaveForLevel(MainManager& game, Engine::Completion<Shown>& turn);
 /// Something can't be done without a network: the windows go, and home says so.
 void ShowNoInternetText(MainManager& game);
 
-/// What the next level is like, on the button that leads there.
-void ShowNextLevel(MainManager& game, const MetaScreen& screen);
-/// Whether events count double in it, and what else it has: there, and in the window before it.
+/// Whether events count double in the next level, and what else it has: on the button that leads there, and in the
+/// window before it.
 void ShowLevelLabels(MainManager& game, const MetaScreen& screen);
 
 } // namespace Dodi

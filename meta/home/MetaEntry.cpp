@@ -71,7 +71,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     game.ui.UiInput->RemoveLocker(EntryLocker);
     if (!IsHere()) co_return; // he has been led to something else
     if (hasNews) EnterFreeroam(from);
-    home.RefreshState();
+    home.Display().RefreshState();
 }
 
 void MetaEntry::EnterFreeroam(GameState from) {
@@ -135,7 +135,7 @@ Engine::Routine MetaEntry::BringLateFeatures() {
 
 Engine::Routine MetaEntry::WaitForPlayer() {
     game.ui.UiInput->RemoveLocker(EntryLocker);
-    home.RefreshState();
+    home.Display().RefreshState();
     isLookingAround = true;
     co_await Engine::Until([this] { return IsFreeAtHome(game) || game.states.State() != GameState::Design; });
     isLookingAround = false;

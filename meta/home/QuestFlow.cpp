@@ -97,7 +97,7 @@ void QuestFlow::Start(const Quest& quest) {
     const bool hasBegun = game.meta.Quests().StatusOf(quest) != QuestStatus::NotStarted;
     auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
     if (!game.meta.TryStartQuest(quest)) return ShowEarnStars(false);
-    home.RefreshCounters();
+    home.Display().RefreshCounters();
     if (!window || hasBegun) return Begin(quest);
     window->ShowTransaction(quest, quest.Price, [this, &quest] { Begin(quest); });
 }
@@ -215,7 +215,7 @@ void QuestFlow::PlayFinalEffect(const RoomObjectSlot& slot) {
 void QuestFlow::StarsHaveLanded() {
     if (!std::exchange(areStarsFlying, false) || !home.Screen()) return;
     home.Screen()->TasksButton().InEffect();
-    IsBusy() ? home.RefreshTasks() : home.RefreshState(); // he may be led on
+    IsBusy() ? home.Display().RefreshTasks() : home.Display().RefreshState(); // he may be led on
 }
 
 void QuestFlow::QuestIsOver(float seconds) {
@@ -223,7 +223,7 @@ void QuestFlow::QuestIsOver(float seconds) {
     if (game.meta.Quests().IsRoomComplete())
         finishing.Start([this, seconds] { return FinishRoom(seconds); });
     else
-        home.RefreshState();
+        home.Display().RefreshState();
 }
 
 std::vector<RewardInfo> QuestFlow::RoomReward() const {
@@ -237,7 +237,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     rooms.DisableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     if (home.Screen()) home.Screen()->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
-    home.RefreshTasks();
+    home.Display().RefreshTasks();
     co_await Engine::Seconds(rooms.RoomFinishFlowQuestWindowShowDelay + seconds);
     game.ui.UiInput->RemoveLocker(FinishFlow);
     co_await Engine::Until([this] { return !advertising.IsRunning(); });
@@ -267,7 +267,8 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
         co_await Engine::Ask<>([this](auto answer) { rooms.StartCurrentRoomTimelapse(answer); });
     rooms.EnableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->RemoveLocker(FinishFlow);
-    home.RoomIsFinished();
+    isRoomFinished = true;
+    home.ShowScreen();
 }
 
 } // namespace Dodi

@@ -50,6 +50,8 @@ public:
     bool IsThingComing() const { return !completeQuestsSlots.empty() || areStarsFlying; }
     /// The player has its coins, and sees them when he opens it.
     bool IsChestToCome() const { return isChestToCome; }
+    /// It was celebrated just now.
+    bool IsRoomFinished() const { return isRoomFinished; }
 
 private:
     void Start(const Quest& quest);
@@ -73,7 +75,7 @@ private:
     std::vector<std::string> seenQuests;                    // when the player last looked at his tasks
     std::vector<const RoomObjectSlot*> boughtSlots;         // that are still to come
     std::vector<const RoomObjectSlot*> completeQuestsSlots; // the last one of each quest among them
-    bool areStarsFlying = false, isChestToCome = false;
+    bool areStarsFlying = false, isChestToCome = false, isRoomFinished = false;
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
     Engine::OwnRoutine advertising, finishing;

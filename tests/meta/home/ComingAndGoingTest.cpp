@@ -178,7 +178,7 @@ TEST_F(WholeGame, TheButtonOfTheTasksGoesByWhatThePlayerHasAndWaitsForANewThing)
     const auto& badge = *button.Object().FindDescendant("Badge");
     EXPECT_FALSE(badge.IsActive());
     game->currencies.AddSoftCurrency(1, false);
-    game->CurrentHome->RefreshCounters();
+    game->CurrentHome->Display().RefreshCounters();
     EXPECT_TRUE(badge.IsActive()) << "though his star may still fly";
 
     game->currencies.AddSoftCurrency(20);
@@ -187,7 +187,7 @@ TEST_F(WholeGame, TheButtonOfTheTasksGoesByWhatThePlayerHasAndWaitsForANewThing)
     const std::string before = number();
     Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Clean"));
     for (int frame = 0; frame < 200 && !button.IsFilling(); ++frame, Play(0.05)) {
-        game->CurrentHome->RefreshCounters();
+        game->CurrentHome->Display().RefreshCounters();
         if (!button.IsFilling()) ASSERT_EQ(number(), before) << frame;
     }
     EXPECT_NE(tasks(), before);

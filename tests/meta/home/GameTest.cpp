@@ -183,7 +183,7 @@ TEST_F(WholeGame, TheCoinsOfAFinishedRoomComeOutOfItsChest) {
     }
     EXPECT_TRUE(quests.IsRoomComplete());
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
-    game->CurrentHome->RefreshCounters(); // as features do
+    game->CurrentHome->Display().RefreshCounters(); // as features do
     EXPECT_EQ(ShownCoins(), coins);
     FinishRoom();
     EXPECT_EQ(ShownCoins(), game->currencies.GetHardCurrency());

@@ -1,0 +1,44 @@
+#include "meta/home/GameOfRoom.h"
+
+#include "meta/GameSounds.h"
+#include "meta/MainManager.h"
+#include "meta/analytics/PlayerAnalytics.h"
+#include "meta/crafts/QuonManager.h"
+#include "meta/quests/MetagameManager.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+
+namespace Dodi {
+
+IRoomSoundManager* GameOfRoom::Sounds() { return &game.sounds; }
+
+void GameOfRoom::PlayVoiceOver(VoiceOver voice) {
+    game.sounds.PlayVoiceOver(voice == VoiceOver::Setup ? &VoiceOverConfig::setup : &VoiceOverConfig::roomFinish);
+}
+
+bool GameOfRoom::IsRoomCompleted() { return game.meta.Quests().IsRoomComplete(); }
+bool GameOfRoom::IsDesigning() { return game.states.State() == GameState::Design; }
+
+void GameOfRoom::SetInputEnabled(const Engine::Component& holder, bool enabled) {
+    const std::string locker = "Room" + std::to_string(holder.Id());
+    if (enabled)
+        game.ui.UiInput->RemoveLocker(locker);
+    else
+        game.ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
+}
+
+void GameOfRoom::ReportUnpacking(const std::string& actionId, const std::string& resultId) {
+    game.playerAnalytics.SendMetaEvent("minigame_unpack",
+                                       Engine::Json::Object({{"action_id", actionId}, {"result_id", resultId}}));
+}
+
+void GameOfRoom::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
+                                  const CraftResults& onLoaded) {
+    game.crafts.GetSlotResources(textureName, count, dataKey, onLoaded);
+}
+
+void GameOfRoom::UnloadTextures(const std::string& textureName, int count) {
+    game.crafts.UnloadTextures(textureName, count);
+}
+
+} // namespace Dodi

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "rooms/RoomHost.h"
+
+namespace Dodi {
+
+class MainManager;
+
+/// Answers what the room at home asks.
+class GameOfRoom final : public RoomHost {
+public:
+    explicit GameOfRoom(MainManager& game) : game(game) {}
+
+    IRoomSoundManager* Sounds() override;
+    void PlayVoiceOver(VoiceOver voice) override;
+    bool IsRoomCompleted() override;
+    bool IsDesigning() override;
+    void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
+    void ReportUnpacking(const std::string& actionId, const std::string& resultId) override;
+    void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
+                          const CraftResults& onLoaded) override;
+    void UnloadTextures(const std::string& textureName, int count) override;
+
+private:
+    MainManager& game;
+};
+
+} // namespace Dodi

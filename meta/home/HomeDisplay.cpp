@@ -1,0 +1,114 @@
+#include "meta/home/HomeDisplay.h"
+
+#include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
+#include "engine/text/Languages.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
+#include "meta/home/LivesSale.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelKinds.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/MetaHudScreen.h"
+#include "rooms/locations/LocationsScreen.h"
+#include "ui/frames/UiManager.h"
+
+namespace Dodi {
+
+HomeDisplay::HomeDisplay(MainManager& game, const QuestFlow& quests, MetaScreenTutorialsDriver& tutorials)
+    : game(game), quests(quests), tutorials(tutorials) {
+    events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) {
+        RefreshCounters();
+        this->tutorials.Refresh(); // a newcomer with new stars has tasks to do
+    });
+    events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
+    events += game.levels.LevelsChanged.Subscribe([this] { RefreshState(); });
+    events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
+}
+
+void HomeDisplay::Begin(MetaScreen& newScreen) {
+    screen = &newScreen;
+    ticking.Start([this]() -> Engine::Routine {
+        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), ShowLevelLabels(game, *screen);
+    });
+}
+
+/// Without what is still to fly there.
+void HomeDisplay::RefreshCounters() {
+    if (!screen) return;
+    if (!quests.IsChestToCome()) screen->SetCoinsData(game.currencies.GetHardCurrency() - game.match3.CoinsToShow());
+    screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.StarsToShow());
+    screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
+    ShowLevelLabels(game, *screen);
+    RefreshTasks();
+}
+
+/// What has been done is counted when its thing has come, and its stars have landed there.
+void HomeDisplay::RefreshTasks() {
+    const bool isKnown = shownTasks >= 0;
+    if (!screen || (isKnown && quests.IsThingComing())) return;
+    constexpr float fillTime = 0.4f;
+    const RoomQuests& all = game.meta.Quests();
+    const int done = static_cast<int>(all.Completed().size());
+    const bool isMore = isKnown && done > shownTasks;
+    shownTasks = done;
+    const int room = game.meta.CurrentRoomIndex() + 1;
+    screen->TasksButton().SetData({.room = Engine::Translate("metascreen.zone") + " " + std::to_string(room),
+                                   .completed = done,
+                                   .overall = static_cast<int>(all.All().size()),
+                                   .buyCount = game.meta.GetQuestsCountReadyToComplete()},
+                                  isMore ? fillTime : 0, [&game = game, isMore] {
+                                      if (!game.CurrentHome) return;
+                                      if (isMore) game.CurrentHome->Tutorials().BringBack();
+                                      game.CurrentHome->Tutorials().Refresh();
+                                  });
+}
+
+void HomeDisplay::RefreshLives() const {
+    if (!screen) return;
+    const std::string time = game.livesSale.TimeText();
+    screen->SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives(), game.lives.IsMaxLives(), time);
+}
+
+void HomeDisplay::RefreshLevel() const {
+    if (!screen) return;
+    const LevelKind kind = game.levelKinds.Current();
+    screen->LevelButton().SetData(
+        {.number = game.progress.GetActiveBranchLevelNumber(),
+         .difficulty = kind.difficulty,
+         .isBank = kind.type == Puzzle::Match3::LevelType::Bank,
+         .isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch,
+         .isTutorial = MetaScreenTutorialsDriver::IsUseNewFlow() && game.progress.GetMainBranchLevelNumber() == 1});
+    if (const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen"))
+        hud->SetLevelDifficulty(kind.difficulty);
+    ShowLevelLabels(game, *screen);
+}
+
+void HomeDisplay::RefreshState() {
+    if (!screen) return;
+    const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
+    const bool hasQuests = !game.meta.Quests().Current().empty();
+    RefreshLevel();
+    // Who has just finished his room goes on to the next one, also when a bank waits for him.
+    screen->SetState(isBank && !quests.IsRoomFinished() ? MetaScreenState::Robbery
+                     : hasQuests                        ? MetaScreenState::InProgress
+                     : game.meta.IsNextRoomAvailable()  ? MetaScreenState::Complete
+                                                        : MetaScreenState::CompleteComingSoon);
+    RefreshCounters();
+    RefreshLocations();
+    tutorials.RefreshChain();
+    tutorials.Refresh();
+}
+
+void HomeDisplay::RefreshLocations() const {
+    const RoomQuests& all = game.meta.Quests();
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        locations->UpdateAllRooms(all.Room(), static_cast<int>(all.Completed().size()),
+                                  static_cast<int>(all.All().size()));
+}
+
+} // namespace Dodi
