@@ -23,6 +23,9 @@ inline Base::Vector2 ToVector(Direction direction) { return ToVector(ToOffset(di
 inline float AngleOf(Base::Vector2 way) { return std::atan2(way.y, way.x) * Base::RadiansToDegrees; }
 inline float AngleOf(Direction direction) { return AngleOf(ToVector(direction)); }
 
+/// The same for art that is drawn for what falls. It stays upright for ways other than the four single ones.
+inline float TurnOf(Direction direction) { return Reverse(direction) == Direction::None ? 0 : AngleOf(direction) + 90; }
+
 /// Nearer to `to`, by a step at most.
 inline float MoveTowards(float from, float to, float step) { return from + std::clamp(to - from, -step, step); }
 

@@ -70,9 +70,8 @@ void ArtifactReceiverView::OnInit() {
     CellObjectView::OnInit();
     const Direction direction = static_cast<const IArtifactReceiverCellObject&>(Observer()).Direction();
     image->SetActive(Context().IsEditor());
-    const bool hasSide = direction != Direction::None && !IsDiagonal(direction); // or it stands upright in the middle
-    image->SetLocalEuler({0, 0, hasSide ? AngleOf(direction) + 90 : 0});
-    image->SetLocalPosition(hasSide ? ToVector(direction) * -imageOffset : Base::Vector2());
+    image->SetLocalEuler({0, 0, TurnOf(direction)});
+    image->SetLocalPosition(ToVector(Reverse(direction)) * imageOffset);
 }
 
 } // namespace Puzzle::Match3

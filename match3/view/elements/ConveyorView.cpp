@@ -119,7 +119,10 @@ void ConveyorView::LayBelt() {
         view = Lay(parcel->Object(), {}).GetBelow<ConveyorParcelView>();
         view->SetGrade(grade);
     }
-    if (isOpen) twin = Lay(parcel->Object(), {}).GetBelow<ConveyorParcelView>();
+    if (isOpen) {
+        twin = Lay(parcel->Object(), {}).GetBelow<ConveyorParcelView>();
+        twin->SetGrade(Conveyor().Parcels().back().Grade);
+    }
     PlaceParcels();
 }
 
@@ -196,17 +199,22 @@ void ConveyorView::OnUpdate(DeltaTime dTime) {
 
 void ConveyorView::OnDamaged(int segment) {
     const auto& [id, grade] = Conveyor().Parcels()[static_cast<std::size_t>(segment)];
-    ConveyorParcelView& view = *parcels[static_cast<std::size_t>(id)];
-    view.SetGrade(grade);
-    if (Engine::SceneObject* effect = PlayVFX(grade > 0 ? parcelHit : parcelOpened, Object().Parent()))
-        effect->SetPosition(view.Object().Position());
+    parcels[static_cast<std::size_t>(id)]->SetGrade(grade);
+    PlayBeside(grade > 0 ? parcelHit : parcelOpened, CellViewPosition() + PlaceOf(segment));
     PlayOwn("Damage " + std::to_string(grade));
 }
 
+/// On the belt. The parcel there may be on its way, or in both gates.
+Vector3 ConveyorView::PlaceOf(int segment) const {
+    return ToVector(Conveyor().Segments()[static_cast<std::size_t>(segment)].Offset);
+}
+
 Vector3 ConveyorView::GoalPlace() const {
-    for (auto& [id, grade] : Conveyor().Parcels())
-        if (const ConveyorParcelView& view = *parcels[static_cast<std::size_t>(id)]; view.Grade() > grade)
-            return view.Object().LocalPosition();
+    int segment = 0;
+    for (auto& [id, grade] : Conveyor().Parcels()) {
+        if (parcels[static_cast<std::size_t>(id)]->Grade() > grade) return PlaceOf(segment);
+        ++segment;
+    }
     return {};
 }
 

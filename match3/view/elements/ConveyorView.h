@@ -85,7 +85,7 @@ class ConveyorView final : public CellObjectView, public IGoalSourceView {
 public:
     void Tap() override;
     bool SmartDestroy() override;
-    /// That of the parcel that is just being opened.
+    /// That of the cell whose parcel is just being opened.
     Base::Vector3 GoalPlace() const override;
 
     void Describe(Base::Fields& f) override;
@@ -106,6 +106,7 @@ private:
     void SetBehindGates(ConveyorParcelView& view, bool isBehind) const;
     void SetOff();
     void OnDamaged(int segment);
+    Base::Vector3 PlaceOf(int segment) const;
     void OnDied();
 
     // --- what the designer sets

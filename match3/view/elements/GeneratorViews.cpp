@@ -180,8 +180,8 @@ void SpawnerView::OnInit() {
     CellObjectView::OnInit();
     const auto& spawner = static_cast<const SpawnerCellObject&>(Observer());
     const Direction direction = spawner.Direction();
-    content->SetLocalPosition(ToVector(direction) * -offsetPosition);
-    const Vector3 turned(0, 0, AngleOf(direction) + 90); // it is drawn for what falls
+    content->SetLocalPosition(ToVector(Reverse(direction)) * offsetPosition);
+    const Vector3 turned(0, 0, TurnOf(direction));
     content->SetLocalEuler(turned);
     presetId->Object().SetLocalEuler(-turned);
     for (const auto& group : likelyObjects)

@@ -26,7 +26,7 @@ void PortalView::OnInit() {
 
     const Direction flow = portal.FlowDirection();
     ring->Object().SetLocalPosition(ToVector(flow) * (isEntrance ? 0.5f : -0.5f));
-    const float turn = AngleOf(flow) + 90; // it is drawn for what falls
+    const float turn = TurnOf(flow);
     ring->Object().SetLocalEuler({0, 0, turn});
     const Direction into = isEntrance ? flow : Reverse(flow);
     ring->flipX = shade->flipX = into == Direction::Up || into == Direction::Right;

@@ -171,9 +171,14 @@ TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
     };
     EXPECT_EQ(places(), (std::vector{0.0f, 1.0f}));
     Swipe({1, 3}, {1, 2});
+    while (places().front() == 0) Play(0.02);
+    Hit(1, 0);
+    const auto* splinters = view.Object().FindDescendant("Splinters(Clone)");
+    ASSERT_TRUE(splinters);
+    EXPECT_EQ(splinters->LocalPosition().x, 1) << "the parcel is in both gates";
     Play(3);
     EXPECT_EQ(places(), (std::vector{1.0f, 0.0f}));
-    for (const int x : {0, 0, 1, 1}) Hit(x, 0);
+    for (const int x : {0, 1, 1}) Hit(x, 0);
     Play(0.05);
     EXPECT_TRUE(belt);
     Play(0.5);
