@@ -53,7 +53,8 @@ void TextField::Set(std::string value, bool tells) {
 }
 
 void TextField::Show() {
-    if (label) label->SetText(isFocused ? text.substr(0, caret) + "|" + text.substr(caret) : text);
+    const char* const before = isAllSelected ? "|" : "";
+    if (label) label->SetText(isFocused ? before + text.substr(0, caret) + "|" + text.substr(caret) : text);
     if (hint) hint->SetActive(text.empty());
 }
 
@@ -76,8 +77,14 @@ void TextField::Unfocus() {
     if (isFocused) App().input.EndTyping();
 }
 
+void TextField::SelectAll() {
+    isAllSelected = isFocused && !text.empty();
+    caret = text.size();
+    Show();
+}
+
 void TextField::EndEditing() {
-    isFocused = false;
+    isFocused = isAllSelected = false;
     typing.Clear();
     Show();
     EditingEnded.RaiseGuarded([this] { Log::Exception("the end of editing '" + Object().Name() + "'"); }, text);
@@ -85,6 +92,10 @@ void TextField::EndEditing() {
 }
 
 void TextField::Type(const std::string& typed) {
+    if (std::exchange(isAllSelected, false)) {
+        text.clear();
+        caret = 0;
+    }
     const std::string fitting = longest > 0 ? FirstLetters(typed, longest - CountLetters(text)) : typed;
     std::string value = text;
     value.insert(caret, fitting);
@@ -93,6 +104,8 @@ void TextField::Type(const std::string& typed) {
 }
 
 void TextField::Take(Key key) {
+    const bool wasAllSelected = std::exchange(isAllSelected, false);
+    if (wasAllSelected && (key == Key::Backspace || key == Key::Delete)) return Set("", true);
     std::string value = text;
     switch (key) {
     case Key::Return:

@@ -32,6 +32,8 @@ public:
     bool IsFocused() const { return isFocused; }
     void Focus();
     void Unfocus();
+    /// What the player types next replaces the text that he is editing.
+    void SelectAll();
 
     void OnClick(PointerEvent& event) override;
 
@@ -52,7 +54,7 @@ private:
 
     std::string text;
     std::size_t caret = 0; // in bytes, never inside a letter
-    bool isFocused = false;
+    bool isFocused = false, isAllSelected = false;
     Ref<TextHolder> label;
     Ref<SceneObject> hint;
     Base::Connections typing;

@@ -50,7 +50,8 @@ std::shared_ptr<IEmitPreset> PresetContext::GetPreset() const {
     }
     preset->Id = Id;
     preset->Visible = IsShowedInGame;
-    preset->LikelyObjects = LikelyObjects;
+    for (auto& shown : LikelyObjects) // nothing else may be shown ahead
+        if (preset->CanSpawnObjectType(CellObjectGroupData({shown}))) preset->LikelyObjects.push_back(shown);
     return preset;
 }
 

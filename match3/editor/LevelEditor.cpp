@@ -43,7 +43,7 @@ LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
     Engine::App().The<SimulationLog>(); // it tells what can't be read of a level
     if (!repository.Chains().empty()) chainName = repository.Chains().front()->Name();
     const std::string last = Engine::App().preferences.GetText(CurrentLevelKey);
-    if (!repository.TryFindLevel(last) || !Open(last)) DefaultNewLevel();
+    if (last.empty() || !Open(last)) DefaultNewLevel();
     GoOnWithWork();
     quitting = Engine::App().Quitting.Subscribe([this] { KeepWork(); });
     changing = Edited.Changed.Subscribe([this] {

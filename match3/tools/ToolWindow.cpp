@@ -210,9 +210,11 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
         TextField& field = MakeField(box, "", button.text, button.typed);
         if (button.settled)
             (button.settlesWithEachKey ? field.Changed : field.EditingEnded)
-                .Subscribe([&field, settled = button.settled](auto&) {
-                    // What it showed may have gone as well.
-                    if (!field.IsDestroyed()) field.SetTextSilently(settled());
+                .Subscribe([&field, settled = button.settled](const std::string& typed) {
+                    if (field.IsDestroyed()) return; // and what it showed may have gone as well
+                    const std::size_t length = typed.size();
+                    field.SetTextSilently(settled());
+                    if (field.Text().size() > length) field.SelectAll(); // it shows again what he has taken away
                 })
                 .Release();
         return;

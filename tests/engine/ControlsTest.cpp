@@ -146,4 +146,16 @@ TEST_F(ControlsTest, ATextFieldTakesWhatIsTypedUntilAPressElsewhere) {
     app.input.TypeText("lost");
     app.RunFrame(0.1);
     EXPECT_EQ(field.Text(), "крабт");
+
+    Click(field);
+    field.SelectAll();
+    app.input.TypeText("4");
+    app.input.TypeText("2");
+    app.RunFrame(0.1);
+    EXPECT_EQ(field.Text(), "42");
+    field.SelectAll();
+    app.input.PressKey(Key::Backspace);
+    app.RunFrame(0.1);
+    EXPECT_EQ(field.Text(), "");
+    Click(Vector2(5, 5));
 }

@@ -364,6 +364,20 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     EXPECT_EQ((*number)->Text(), "100");
     (*number)->SetText("-");
     EXPECT_EQ((*number)->Text(), "100");
+    const auto type = [this](const char* letter) {
+        app.input.TypeText(letter);
+        Wait(0.1);
+    };
+    type("4");
+    type("2");
+    EXPECT_EQ((*number)->Text(), "42");
+    for (int i = 0; i < 2; ++i) {
+        app.input.PressKey(Engine::Key::Backspace);
+        app.input.ReleaseKey(Engine::Key::Backspace);
+        Wait(0.1);
+    }
+    type("7");
+    EXPECT_EQ((*number)->Text(), "7") << "what it showed in between is no part of it";
     eggs.at(1)->Object().Get<ClickableObject>()->RightMouseClick.Raise(); // but it goes
     Wait(0.1);
     Press("Сохранить");
