@@ -4,6 +4,7 @@
 #include "app/analytics/TutorialAnalytics.h"
 #include "app/configs/GameConfigs.h"
 #include "app/device/MemoryUsage.h"
+#include "app/economy/MultiplierManager.h"
 #include "app/features/InTurn.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
@@ -127,6 +128,7 @@ Engine::Routine DesignStateSwitcher::OnLeave(GameState) {
             widget->Sounds.StopAllPlayingSounds();
     home.reset();
     musicSteps.reset();
+    game.multiplier.ResetLocalData(); // a window may have led him on before all else was told at home
     return {};
 }
 

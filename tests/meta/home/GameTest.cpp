@@ -509,6 +509,9 @@ TEST_F(WholeGame, TheLastDoubledPlayCountsUntilThePlayerIsHome) {
         EXPECT_EQ(game->multiplier.MultiplierFactor(), 2);
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
     }
+    game->states.SwitchToState(GameState::Match3); // a window at home leads on to the next level at once
+    Play(3);
+    EXPECT_EQ(game->multiplier.MultiplierFactor(), 1);
 }
 
 TEST_F(WholeGame, ALostLevelIsNotedAsHardAsItWas) {
