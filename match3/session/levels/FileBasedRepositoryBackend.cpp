@@ -64,7 +64,9 @@ std::shared_ptr<HierarchicalDB::DataNode> FileBasedRepositoryBackend::Find(const
 std::optional<IRepositoryBackend::Bytes> FileBasedRepositoryBackend::ReadData(const std::string& chainName,
                                                                               const std::string& itemName) {
     const auto item = Find(chainName, itemName);
-    return item ? item->GetData() : std::nullopt;
+    auto data = item ? item->GetData() : std::nullopt;
+    if (item && !data) throw std::runtime_error(chainName + "/" + itemName + " can't be read");
+    return data;
 }
 
 bool FileBasedRepositoryBackend::WriteData(const std::string& chainName, const std::string& itemName,

@@ -2,12 +2,11 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/Json.h"
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
-
-#include <nlohmann/json.hpp>
 
 #include <cstdio>
 #include <filesystem>
@@ -29,10 +28,10 @@ struct Package {
 };
 
 Package NewestOf(const std::string& manifest) {
-    const auto json = nlohmann::json::parse(manifest);
+    const Engine::Json json = *Engine::Json::Parse(manifest);
     std::optional<Package> newest;
-    for (auto& entry : json.at("Packages")) {
-        const Package package{entry.value("Revision", 0), entry.value("RevisionHash", "")};
+    for (auto& entry : json["Packages"].Entries()) {
+        const Package package{static_cast<int>(entry["Revision"].Integer()), entry["RevisionHash"].Text()};
         if (!newest || package.Revision >= newest->Revision) newest = package;
     }
     return newest ? *newest : throw std::runtime_error("There is no package of levels");
@@ -97,6 +96,7 @@ Engine::Routine Match3LevelDownloader::Run() {
         for (float told = 0; !download.IsDone(); co_await Engine::NextFrame())
             if (download.Progress() != told) ProgressChanged.Raise(told = download.Progress());
         Check(download.Answer());
+        ProgressChanged.Raise(1);
         Install(download.Answer().body);
     }
     app.preferences.SetText(VersionKey, version);

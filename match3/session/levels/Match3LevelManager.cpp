@@ -56,13 +56,20 @@ std::string BundleFile(const std::string& folder, std::string_view chain) {
     return folder + "/" + name;
 }
 
+/// Null is as good as none.
+template <class T>
+T ValueOf(const nlohmann::json& json, const char* key) {
+    const auto value = json.value(key, nlohmann::json());
+    return value.is_null() ? T() : value.template get<T>();
+}
+
 } // namespace
 
 std::optional<LevelsManifest> LevelsManifest::FromJson(const std::string& text) {
     try {
         const auto json = nlohmann::json::parse(text);
-        LevelsManifest manifest{json.value("Revision", 0), json.value("Chains", std::vector<std::string>()),
-                                json.value("Hash", "")};
+        LevelsManifest manifest{ValueOf<int>(json, "Revision"), ValueOf<std::vector<std::string>>(json, "Chains"),
+                                ValueOf<std::string>(json, "Hash")};
         if (std::all_of(manifest.Chains.begin(), manifest.Chains.end(), Files::IsName)) return manifest;
     } catch (const nlohmann::json::exception&) {
     }
@@ -94,7 +101,8 @@ Match3LevelManager::Match3LevelManager(Engine::Application& app, LevelsSource le
     const auto cached = LoadManifest(cacheFolder);
     Log::Message("Match3LevelManager - Loading buildin manifest...");
     const auto shipped = LoadManifest(shippedFolder);
-    if (cached && cached->Revision >= (shipped ? shipped->Revision : -1)) {
+    if (shipped) shippedRevision = shipped->Revision;
+    if (cached && cached->Revision >= shippedRevision) {
         Log::Message("Match3LevelManager - Loading cache levels...");
         localManifest = *cached;
         LoadBundles(cacheFolder);
@@ -169,7 +177,8 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
         co_return Finish(false);
     }
     const bool isSameSet = remote->Hash == localManifest.Hash;
-    if (isSameSet && remote->Revision < localManifest.Revision) {
+    // An update of the game may have come before that of the server.
+    if (remote->Revision < (isSameSet ? localManifest.Revision : shippedRevision)) {
         Log::Message("Match3LevelManager - Levels up to date.");
         co_return Finish(true);
     }

@@ -98,6 +98,7 @@ private:
     Engine::Application& app;
     const LevelsSource source;
     const std::string address, cacheFolder;
+    int shippedRevision = -1;
     LevelsManifest localManifest;
     std::optional<LevelsManifest> downloadingManifest;
     std::vector<LevelBundle> currentCache, downloadingCache;

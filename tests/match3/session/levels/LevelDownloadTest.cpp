@@ -100,6 +100,18 @@ TEST_F(Match3LevelManagerTest, AnOldDownloadDoesNotHideNewerShippedLevels) {
     EXPECT_EQ(ship(4), std::vector<std::string>());
 }
 
+TEST_F(Match3LevelManagerTest, AServerThatIsBehindDoesNotBringBackOlderLevels) {
+    Publish(10, {"main"});
+    Ship(11, {"main"});
+    const auto manager = Start();
+    EXPECT_TRUE(WaitForUpdate(*manager));
+    EXPECT_FALSE(manager->PrepareCache());
+    Ship(9, {"main"});
+    const auto next = Start();
+    EXPECT_TRUE(WaitForUpdate(*next));
+    EXPECT_TRUE(next->PrepareCache());
+}
+
 TEST_F(Match3LevelManagerTest, TakesOverANewSetWhenAsked) {
     Ship(3, {"main", "event"});
     Publish(4, {"main", "new"});
@@ -223,7 +235,7 @@ TEST_F(Match3LevelManagerTest, ChainsThatHaveComeTakeThePlaceOfTheShippedOnes) {
 }
 
 TEST(LevelsManifest, RefusesChainsThatLeadElsewhere) {
-    EXPECT_EQ(LevelsManifest::FromJson(R"({"Revision":1})")->Revision, 1);
+    EXPECT_EQ(LevelsManifest::FromJson(R"({"Revision":1,"Chains":null,"Hash":null})")->Revision, 1);
     EXPECT_EQ(LevelsManifest({1, {"a"}, "h"}).ToJson(), R"({"Revision":1,"Chains":["a"],"Hash":"h"})");
     for (const char* text : {"", "[]", "{", R"({"Revision":"x"})", R"({"Chains":["../a"]})"})
         EXPECT_EQ(LevelsManifest::FromJson(text), std::nullopt) << text;
@@ -233,7 +245,7 @@ class Match3LevelDownloaderTest : public LevelDownloadTest {
 protected:
     void Publish(const std::string& hash, const std::string& pack) {
         Files::Write(server + "/1.2.3/ApplicationManifest.manifest",
-                     R"({"Packages":[{"Revision":3},{"Revision":12,"RevisionHash":")" + hash +
+                     R"({"Packages":[{"Revision":3,"RevisionHash":null},{"Revision":12,"RevisionHash":")" + hash +
                          R"("},{"Revision":7}]})");
         Files::Write(server + "/1.2.3/12/levels.pack", pack);
     }
