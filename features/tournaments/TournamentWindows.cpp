@@ -141,7 +141,9 @@ void TournamentRewardsWindow::OnInitialize() {
     connections += clickBlocker->Clicked.Subscribe([this] { Skip(); });
 }
 
-void TournamentRewardsWindow::Play(Engine::Sequence coins, std::function<void()> done, bool blockInput, bool canSkip) {
+void TournamentRewardsWindow::Play(const MetaScreenStatisticsContainer& counter, Engine::Sequence coins,
+                                   std::function<void()> done, bool blockInput, bool canSkip) {
+    if (auto* below = counter.Object().GetAbove<BaseFrame>()) leaving = below->OnHidden.Subscribe([this] { Skip(); });
     clickBlocker->Object().SetActive(blockInput);
     clickBlocker->SetInteractable(canSkip);
     currentSequence = std::move(coins);
@@ -156,7 +158,8 @@ void TournamentRewardsWindow::Play(Engine::Sequence coins, std::function<void()>
 void TournamentRewardsWindow::PlayIncreaseCoinsAnimation(MetaScreenStatisticsContainer& counter, int amount,
                                                          std::function<void()> done, bool blockInput, bool canSkip) {
     Skip();
-    Play(counter.Receive(Object(), "flights/Coins", Object().Position(), amount), std::move(done), blockInput, canSkip);
+    Play(counter, counter.Receive(Object(), "flights/Coins", Object().Position(), amount), std::move(done), blockInput,
+         canSkip);
 }
 
 void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsContainer& counter,
@@ -180,7 +183,7 @@ void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsCon
                                             .amount = amount,
                                             .landed = hit,
                                             .isPaid = true});
-    Play(coins.Insert(numberLasts, [] {}), std::move(done), blockInput, canSkip);
+    Play(counter, coins.Insert(numberLasts, [] {}), std::move(done), blockInput, canSkip);
 }
 
 // --- one of them

@@ -92,14 +92,16 @@ private:
 };
 
 /// Coins on their way between a counter below and a tournament. Touches are for them meanwhile: one is enough for all
-/// of them to be there. The back button is for what lies below. Then it goes, and answers.
+/// of them to be there. So is leaving the window with the counter; the back button is for that one. Then it goes, and
+/// answers.
 class TournamentRewardsWindow final : public BaseFrame {
 public:
+    static constexpr const char* Name = "TournamentRewardWindow";
+
     void PlayIncreaseCoinsAnimation(MetaScreenStatisticsContainer& counter, int amount, std::function<void()> done,
                                     bool blockInput = true, bool canSkip = true);
     void PlayDecreaseCoinsAnimation(MetaScreenStatisticsContainer& counter, Engine::SceneObject& target, int amount,
                                     std::function<void()> done, bool blockInput = true, bool canSkip = true);
-    void Skip() { currentSequence.Complete(); }
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
@@ -108,9 +110,12 @@ protected:
     void OnInitialize() override;
 
 private:
-    void Play(Engine::Sequence coins, std::function<void()> done, bool blockInput, bool canSkip);
+    void Play(const MetaScreenStatisticsContainer& counter, Engine::Sequence coins, std::function<void()> done,
+              bool blockInput, bool canSkip);
+    void Skip() { currentSequence.Complete(); }
 
     Engine::Sequence currentSequence;
+    Base::Connection leaving;
     Engine::Ref<Engine::Button> clickBlocker;
     float targetBounce = 0.1f, bounceTargetSpeed = 0.07f; // of what takes a coin of the fee
 };

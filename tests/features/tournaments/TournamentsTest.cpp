@@ -41,9 +41,9 @@ struct TournamentsTest : PlayerWithFingers {
         Play(1);
     }
     void Join(int id) {
-        Feature().ShowScreen();
+        Feature().Screen.ShowScreen();
         Play(1);
-        Feature().TryPlayTournament(Model(id));
+        Feature().Screen.TryPlayTournament(Model(id));
         Play(6);
     }
     void ShowHistory() const {
@@ -77,7 +77,7 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     ASSERT_TRUE(over.Completed());
     ASSERT_TRUE(over.Reward.CanClaim());
     CloseWindows();
-    Feature().ShowRating(id);
+    Feature().Rating.Show(id);
     Play(1);
     Touch("closeButton"); // the prize waits
     Play(1);
@@ -124,7 +124,7 @@ TEST_F(TournamentsTest, WhoHasWonNothingFindsItInTheHistory) {
     CloseWindows();
     EXPECT_FALSE(sees());
     CloseWindows();
-    Feature().ShowScreen();
+    Feature().Screen.ShowScreen();
     Play(1);
     ShowHistory();
     Play(0.5);
@@ -154,10 +154,10 @@ TEST_F(TournamentsTest, APrizeThatPoursInIsThereWhenThePlayerWillNotWait) {
     };
     const auto& all = Save<TournamentsStorage>().Tournaments;
     CloseWindows();
-    Feature().ShowRating(all[0].TournamentInstanceId);
+    Feature().Rating.Show(all[0].TournamentInstanceId);
     takes("TournamentRatingWindow",
           [&] { Press(*Window<LeaderboardWindow>("TournamentRatingWindow")->Object().FindDescendant("Claim")); });
-    Feature().ShowScreen();
+    Feature().Screen.ShowScreen();
     Play(1);
     ShowHistory();
     takes("TournamentScreen",
@@ -182,7 +182,7 @@ TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
     look();
     EXPECT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow"));
     CloseWindows();
-    Feature().ShowScreen();
+    Feature().Screen.ShowScreen();
     Play(1);
     ShowHistory();
     Window<TournamentScreen>("TournamentScreen")
@@ -202,7 +202,7 @@ TEST_F(TournamentsTest, LetOthersSpeakAsSoonAsThePlayerHasLeftThem) {
         Touch("acceptButton");
         Play(2);
         if (opensLevel) {
-            Feature().TryPlayTournament(Model(2));
+            Feature().Screen.TryPlayTournament(Model(2));
             Play(6);
             Touch("Claim"); // plays
             Play(1);
@@ -217,7 +217,7 @@ TEST_F(TournamentsTest, LetOthersSpeakAsSoonAsThePlayerHasLeftThem) {
 }
 
 TEST_F(TournamentsTest, TheirCardsTellMoreWhenTheyAreAsked) {
-    Feature().ShowScreen();
+    Feature().Screen.ShowScreen();
     Play(1);
     const auto& card = Window<TournamentScreen>("TournamentScreen")->Object().GetBelow<TournamentCard>()->Object();
     EXPECT_FALSE(card.Get<Engine::Button>()->CanBeUsed());
@@ -228,7 +228,7 @@ TEST_F(TournamentsTest, TheirCardsTellMoreWhenTheyAreAsked) {
 
 TEST_F(TournamentsTest, InALongTableThePlayerStandsLast) {
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
-    Feature().ShowRating(Save<TournamentsStorage>().Tournaments.front().TournamentInstanceId);
+    Feature().Rating.Show(Save<TournamentsStorage>().Tournaments.front().TournamentInstanceId);
     Play(1);
     auto& window = *Window<LeaderboardWindow>("TournamentRatingWindow");
     for (const int place : {28, 3}) {
@@ -255,9 +255,9 @@ TEST_F(TournamentsTest, WithoutCoinsThePlayerComesToTheBank) {
 
 TEST_F(TournamentsTest, WhoseScreenClosesWhileHisCoinsFlyDoesNotPay) {
     const int coins = game->currencies.GetHardCurrency();
-    Feature().ShowScreen();
+    Feature().Screen.ShowScreen();
     Play(1);
-    Feature().TryPlayTournament(Model(2));
+    Feature().Screen.TryPlayTournament(Model(2));
     game->ui.Windows->Hide();
     Play(6);
     EXPECT_FALSE(Rules().GetCurrentPlayingTournament());
@@ -288,7 +288,7 @@ TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
     ASSERT_TRUE(Rules().PlayTournament(Model(3)));
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     Rules().CompleteMatch3(true, 10'000, 1);
-    Feature().ShowScreen();
+    Feature().Screen.ShowScreen();
     Play(1);
     Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(1);
     Play(1);
@@ -339,8 +339,8 @@ TEST(TournamentRecords, OldOnesAreForgottenButNoPrize) {
 }
 
 TEST_F(TournamentsTest, Pictures) {
-    TakePictures({{"screen", [this] { Feature().ShowScreen(); }},
-                  {"join", [this] { Feature().TryPlayTournament(Model(2)); }},
+    TakePictures({{"screen", [this] { Feature().Screen.ShowScreen(); }},
+                  {"join", [this] { Feature().Screen.TryPlayTournament(Model(2)); }},
                   {"details", [this] { Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(1); }},
                   {"win", [this] { Rules().CompleteMatch3(true, 30, 1); }},
                   {"briefing", [this] { StartLevel(*game); }},
