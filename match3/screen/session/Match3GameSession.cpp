@@ -6,25 +6,18 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
-#include "match3/rules/events/Announcements.h"
-#include "match3/rules/events/Vantorre.h"
-#include "match3/rules/events/WinStreak.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/movement/Stability.h"
-#include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
-#include "match3/rules/pieces/Seeker.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/PreGame.h"
 #include "match3/rules/playing/UserInputLock.h"
-#include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/session/LevelTools.h"
 #include "match3/screen/session/Match3Service.h"
@@ -55,17 +48,6 @@ class Past final : public IGameController {
     void Tick(DeltaTime) override {}
     void Action(std::shared_ptr<const ICommand>) override {}
 };
-
-std::string BonusPieceOf(StartBoosterType booster) {
-    switch (booster) {
-    case StartBoosterType::Bomb: return "ColorlessBomb";
-    case StartBoosterType::Seeker: return "ColorlessSeeker";
-    case StartBoosterType::Rocket: return "ColorlessRocket";
-    case StartBoosterType::ColorBall: return "ColorLightning";
-    }
-    throw std::invalid_argument("No entityTypeId logic for winStreakBooster=" +
-                                std::to_string(static_cast<int>(booster)));
-}
 
 } // namespace
 
@@ -125,7 +107,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     Send(LevelFinishSequenceEnableCommand(service->host.metaGame.AllowFinishSequence()));
     UpdateMetaGame();
     events += service->host.metaGame.NeedRefresh.Subscribe([this] { UpdateMetaGame(); });
-    if (!isRunning) SendStartConditions();
+    if (!isRunning) SendStartConditions(*this, *game, service->host.metaGame, *reports);
     if (!catchUp) ShowBoard();
     SetupInput();
     FollowFinish();
@@ -163,7 +145,7 @@ void Match3GameSession::ShowBoard() {
     service->Prewarm(game->Board());
     service->PrepareView(*this, game->OriginData());
     service->viewFactory.SetupPrebuild(game->Rules());
-    PrewarmWinStreakBoosters();
+    PrewarmWinStreakBoosters(service->host.metaGame, service->viewFactory);
     if (auto* pipeline = service->camera.CameraPipeline())
         pipeline->Setup(service->host.metaGame.PerformanceDevice(), GetCustomCameraSettings(game->Board()));
     SetupUI();
@@ -174,63 +156,10 @@ void Match3GameSession::ShowBoard() {
     service->gameView.FinishInit();
 }
 
-/// They come in the first second of the level, when there is enough to do.
-void Match3GameSession::PrewarmWinStreakBoosters() const {
-    std::vector<std::pair<EntityTypeId, int>> counts;
-    const auto count = [&counts](std::string piece) {
-        const EntityTypeId kind{EntityType::CellObject, std::move(piece)};
-        const auto known = std::ranges::find(counts, kind, &std::pair<EntityTypeId, int>::first);
-        known == counts.end() ? void(counts.emplace_back(kind, 1)) : void(++known->second);
-    };
-    for (const StartBoosterType booster : service->host.metaGame.GetWinStreakBoosters()) {
-        count(BonusPieceOf(booster));
-        count("EventNotification");
-    }
-    service->viewFactory.SetupPrebuild(counts);
-}
-
 void Match3GameSession::UpdateMetaGame() {
     SetMetaGameDataCommand means = MeansOf(service->host.metaGame, game->Board());
     means.CurrentLevelReward.Money += bankMoney;
     Send(std::move(means));
-}
-
-/// How the player's boosters, earlier tries and running events change the level.
-void Match3GameSession::SendStartConditions() {
-    const IBrixMetaGame& host = service->host.metaGame;
-    for (auto& [booster, count] : host.GetStartBoosterActivity())
-        for (int i = 0; i < count; ++i) Send(PreBoosterCommand(booster));
-    MakeEasier();
-    const auto eventObjects = host.GetEventObjects();
-    for (auto& object : eventObjects) {
-        const bool countsNewOnes = object->TypeId() == ColorlessSeekerCellObjectData::Name;
-        Send(RegisterEventNotificationObjectCommand(
-            countsNewOnes ? EventNotificationType::Created : EventNotificationType::Destroyed, object));
-    }
-    Send(WinStreakCommand(host.GetWinStreakLevel(), host.GetWinStreakBoosters()));
-    Send(PvpEventInitCommand(host.IsPvpEvent()));
-    VantorreInitCommand tickets;
-    tickets.IsActive = host.IsEnableVantorre();
-    tickets.PercentForSpawnTicket = 10;
-    tickets.MinTicketInStart = 5;
-    tickets.IgnoreCellObjects = eventObjects;
-    Send(std::move(tickets));
-    Send(PersonalRewardInitCommand(host.GetAdditionalMovesOnStart(), host.GetReducedMovesOnStart()));
-}
-
-/// For players who have often lost it, or have fewer moves than others: one colour comes more often.
-void Match3GameSession::MakeEasier() {
-    const IBrixMetaGame& host = service->host.metaGame;
-    const auto* settings = FindLevelSettings(game->Board());
-    if (!settings || settings->SimplifyFactor() < 1) return;
-    if (settings->NumberLoseForSimplify() < 1 && settings->SimplifyFactor() == 1) return;
-    const bool hasLostOften = settings->NumberLoseForSimplify() < host.LevelAttempts();
-    if (!hasLostOften && host.GetAdditionalMovesOnStart() >= host.GetReducedMovesOnStart()) return;
-    IncrementFirstObjectChanceCommand easier;
-    for (const Color color : AllowedColors(*game)) easier.Filter.push_back(std::make_shared<ChipCellObjectData>(color));
-    easier.Increment = Fixed(settings->SimplifyFactor(), 100);
-    Send(std::move(easier));
-    reports->UseSimplifyFactor();
 }
 
 /// The rules say what is to be shown when the level ends, and hear what the player does.

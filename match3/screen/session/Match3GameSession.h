@@ -118,9 +118,6 @@ private:
 
     /// The means of the player, and what this level is worth.
     void UpdateMetaGame();
-    void SendStartConditions();
-    void PrewarmWinStreakBoosters() const;
-    void MakeEasier();
     void FollowFinish();
     void OfferMoves();
     void PurchaseMoves();

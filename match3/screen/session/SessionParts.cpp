@@ -1,17 +1,31 @@
 #include "match3/screen/session/SessionParts.h"
 
 #include "match3/rules/blockers/GrassAndFlower.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/events/Announcements.h"
+#include "match3/rules/events/EventNotification.h"
+#include "match3/rules/events/Vantorre.h"
+#include "match3/rules/events/WinStreak.h"
 #include "match3/rules/mechanisms/Pots.h"
+#include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/pieces/Seeker.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameCommands.h"
+#include "match3/rules/playing/PreGame.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/screen/session/LevelReports.h"
 #include "match3/screen/session/Match3Service.h"
+#include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/windows/Match3GameUI.h"
 #include "match3/session/BrixMetaGame.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/ViewFactory.h"
 #include "match3/view/feedback/LevelFeedback.h"
-#include "puzzle/board/Board.h"
+#include "puzzle/game/Game.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Puzzle::Match3 {
 
@@ -32,6 +46,67 @@ SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board) {
     means.CurrentLevelReward = host.GetCurrentLevelCompletionReward(static_cast<int>(DifficultyOf(board)));
     for (const InGameBoosterType type : AllInGameBoosters) means.Boosters[type] = host.GetInGameBoosterNumber(type);
     return means;
+}
+
+static std::string BonusPieceOf(StartBoosterType booster) {
+    switch (booster) {
+    case StartBoosterType::Bomb: return "ColorlessBomb";
+    case StartBoosterType::Seeker: return "ColorlessSeeker";
+    case StartBoosterType::Rocket: return "ColorlessRocket";
+    case StartBoosterType::ColorBall: return "ColorLightning";
+    }
+    throw std::invalid_argument("No entityTypeId logic for winStreakBooster=" +
+                                std::to_string(static_cast<int>(booster)));
+}
+
+void PrewarmWinStreakBoosters(const IBrixMetaGame& host, ViewFactory& views) {
+    std::vector<std::pair<EntityTypeId, int>> counts;
+    const auto count = [&counts](std::string piece) {
+        const EntityTypeId kind{EntityType::CellObject, std::move(piece)};
+        const auto known = std::ranges::find(counts, kind, &std::pair<EntityTypeId, int>::first);
+        known == counts.end() ? void(counts.emplace_back(kind, 1)) : void(++known->second);
+    };
+    for (const StartBoosterType booster : host.GetWinStreakBoosters()) {
+        count(BonusPieceOf(booster));
+        count("EventNotification");
+    }
+    views.SetupPrebuild(counts);
+}
+
+/// For players who have often lost it, or have fewer moves than others: one colour comes more often.
+static void MakeEasier(IGameController& level, const Game& game, const IBrixMetaGame& host, LevelReports& reports) {
+    const auto* settings = FindLevelSettings(game.Board());
+    if (!settings || settings->SimplifyFactor() < 1) return;
+    if (settings->NumberLoseForSimplify() < 1 && settings->SimplifyFactor() == 1) return;
+    const bool hasLostOften = settings->NumberLoseForSimplify() < host.LevelAttempts();
+    if (!hasLostOften && host.GetAdditionalMovesOnStart() >= host.GetReducedMovesOnStart()) return;
+    const auto easier = std::make_shared<IncrementFirstObjectChanceCommand>();
+    for (const Color color : AllowedColors(game)) easier->Filter.push_back(std::make_shared<ChipCellObjectData>(color));
+    easier->Increment = Fixed(settings->SimplifyFactor(), 100);
+    level.Action(easier);
+    reports.UseSimplifyFactor();
+}
+
+void SendStartConditions(IGameController& level, const Game& game, const IBrixMetaGame& host, LevelReports& reports) {
+    const auto send = [&level](auto command) { level.Action(std::make_shared<decltype(command)>(std::move(command))); };
+    for (auto& [booster, count] : host.GetStartBoosterActivity())
+        for (int i = 0; i < count; ++i) send(PreBoosterCommand(booster));
+    MakeEasier(level, game, host, reports);
+    const auto eventObjects = host.GetEventObjects();
+    for (auto& object : eventObjects) {
+        const bool countsNewOnes = object->TypeId() == ColorlessSeekerCellObjectData::Name;
+        send(RegisterEventNotificationObjectCommand(
+            countsNewOnes ? EventNotificationType::Created : EventNotificationType::Destroyed, object));
+    }
+    send(WinStreakCommand(host.GetWinStreakLevel(), host.GetWinStreakBoosters()));
+    send(PvpEventInitCommand(host.IsPvpEvent()));
+    VantorreInitCommand tickets;
+    tickets.IsActive = host.IsEnableVantorre();
+    tickets.PercentForSpawnTicket = 10;
+    tickets.MinTicketInStart = 5;
+    tickets.IgnoreCellObjects = eventObjects;
+    send(std::move(tickets));
+    send(PersonalRewardInitCommand(host.GetAdditionalMovesOnStart(), host.GetReducedMovesOnStart()));
 }
 
 void FollowSwitches(Match3GameUI& ui, LevelFeedback& feedback, Base::Connections& events) {
