@@ -15,7 +15,6 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
-#include "app/log/LogTransmitter.h"
 #include "app/network/GeoManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/settings/SettingsManager.h"
@@ -38,6 +37,7 @@
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/levels/Match3LevelManager.h"
 #include "meta/GameSounds.h"
+#include "meta/PlayerAbsence.h"
 #include "meta/RegisterMeta.h"
 #include "meta/account/AccountSwitch.h"
 #include "meta/account/DeleteAccountMediator.h"
@@ -58,7 +58,6 @@
 #include "meta/match3/LevelVariables.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/MetagameManager.h"
-#include "meta/screens/MetaScreen.h"
 #include "meta/start/GameStart.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "puzzle/game/Game.h"
@@ -265,13 +264,14 @@ private:
 /// They know the whole game, and lead the player through it.
 struct MainManager::Guides {
     explicit Guides(MainManager& game)
-        : account(game), livesSale(game), playerAnalytics(game), start(game), links(game) {}
+        : account(game), livesSale(game), playerAnalytics(game), start(game), links(game), absence(game) {}
 
     AccountSwitch account;
     LivesSale livesSale;
     PlayerAnalytics playerAnalytics;
     GameStart start;
     DeepLinkHandler links;
+    PlayerAbsence absence;
 };
 
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
@@ -323,9 +323,6 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     for (auto& [signal, hasFocus] : {std::pair(&App().FocusLost, false), std::pair(&App().FocusGained, true)})
         events += signal->Subscribe(
             [hasFocus] { Engine::Log::Message(Base::Format("MainManager. Focus changed to {0}", hasFocus)); });
-    for (auto* gone : {&App().Paused, &App().FocusLost}) events += gone->Subscribe([this] { HandlePause(true); });
-    for (auto* back : {&App().Resumed, &App().FocusGained}) events += back->Subscribe([this] { HandlePause(false); });
-    events += App().Quitting.Subscribe([this] { SendLeaving("game_exit"); });
     using Modules::General::Monitoring;
     for (auto* changed : {&states.GameStateChanging, &states.GameStateChangedFadeOutAfterSwitchingCompleted})
         events += changed->Subscribe([this](auto, auto) { // what was measured belongs to the state before
@@ -415,35 +412,6 @@ void MainManager::ApplySettings() {
     App().haptics.SetOn(settings.IsHapticActive());
     App().preferences.SetInteger("TAPTIC_ENABLED", settings.IsHapticActive());
     App().haptics.period = MinigameTapticSettings::Period();
-}
-
-void MainManager::HandlePause(bool isNowPaused) {
-    if (std::exchange(isPaused, isNowPaused) == isNowPaused) return;
-    if (isPaused)
-        App().The<LogTransmitter>().Flush();
-    else
-        CheckMemory();
-    if (states.State() <= GameState::Initializing) return;
-    sessions.HandlePause(isPaused);
-    SendLeaving("game_pause");
-    const bool isNothingHappens =
-        dynamic_cast<MetaScreen*>(ui.Tabs->Served()) && states.IsNothingHappensInCurrentState(true);
-    features.ForeachActiveFeatures<IPauseHandler>(
-        [&](auto& feature) { feature.OnApplicationPause(isPaused, states.State(), isNothingHappens); });
-}
-
-/// He has just come back, and waits a moment longer where too much is taken: on the way home all goes that can.
-void MainManager::CheckMemory() {
-    if (states.State() != GameState::Design || !states.IsNothingHappensInCurrentState(true)) return;
-    memory.CheckMemoryUsage(false);
-    if (memory.IsNeedToCleanupResources) states.SwitchToState(GameState::Design);
-}
-
-void MainManager::SendLeaving(const char* event) const {
-    const int minutes = static_cast<int>(App().clock.UnscaledNow() / 60) % 60; // analysts know it without full hours
-    playerAnalytics.SendEvent(event, Engine::Json::Object({{"is_paused", isPaused ? "1" : "0"},
-                                                           {"lives", std::to_string(lives.CurrentLivesCount())},
-                                                           {"session_length", std::to_string(minutes)}}));
 }
 
 } // namespace Dodi

@@ -153,14 +153,8 @@ private:
     void LookForLevels();
     void TellLevelNumber() const;
     void ApplySettings();
-    /// The player turns to something else, or back; that may be told twice.
-    void HandlePause(bool isNowPaused);
-    void CheckMemory();
-    /// How long, and how far, he has played: when he turns to something else, and when he leaves.
-    void SendLeaving(const char* event) const;
 
     const std::function<void(MainManager&)> addFeatures;
-    bool isPaused = false;
     Engine::OwnRoutine updating;
     Base::Connections events;
 };

@@ -1,0 +1,59 @@
+#include "meta/PlayerAbsence.h"
+
+#include "app/device/MemoryUsage.h"
+#include "app/economy/LivesManager.h"
+#include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
+#include "app/log/LogTransmitter.h"
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+#include "meta/MainManager.h"
+#include "meta/analytics/PlayerAnalytics.h"
+#include "meta/screens/MetaScreen.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameSessionManager.h"
+#include "ui/states/GameStateManager.h"
+
+#include <utility>
+
+namespace Dodi {
+
+using Engine::App;
+
+PlayerAbsence::PlayerAbsence(MainManager& game) : game(game) {
+    for (auto* gone : {&App().Paused, &App().FocusLost}) events += gone->Subscribe([this] { HandlePause(true); });
+    for (auto* back : {&App().Resumed, &App().FocusGained}) events += back->Subscribe([this] { HandlePause(false); });
+    events += App().Quitting.Subscribe([this] { SendLeaving("game_exit"); });
+}
+
+void PlayerAbsence::HandlePause(bool isNowPaused) {
+    if (std::exchange(isPaused, isNowPaused) == isNowPaused) return;
+    if (isPaused)
+        App().The<LogTransmitter>().Flush();
+    else
+        CheckMemory();
+    if (game.states.State() <= GameState::Initializing) return;
+    game.sessions.HandlePause(isPaused);
+    SendLeaving("game_pause");
+    const bool isNothingHappens =
+        dynamic_cast<MetaScreen*>(game.ui.Tabs->Served()) && game.states.IsNothingHappensInCurrentState(true);
+    game.features.ForeachActiveFeatures<IPauseHandler>(
+        [&](auto& feature) { feature.OnApplicationPause(isPaused, game.states.State(), isNothingHappens); });
+}
+
+/// He has just come back, and waits a moment longer where too much is taken: on the way home all goes that can.
+void PlayerAbsence::CheckMemory() const {
+    if (game.states.State() != GameState::Design || !game.states.IsNothingHappensInCurrentState(true)) return;
+    game.memory.CheckMemoryUsage(false);
+    if (game.memory.IsNeedToCleanupResources) game.states.SwitchToState(GameState::Design);
+}
+
+void PlayerAbsence::SendLeaving(const char* event) const {
+    const int minutes = static_cast<int>(App().clock.UnscaledNow() / 60) % 60; // analysts know it without full hours
+    game.playerAnalytics.SendEvent(event,
+                                   Engine::Json::Object({{"is_paused", isPaused ? "1" : "0"},
+                                                         {"lives", std::to_string(game.lives.CurrentLivesCount())},
+                                                         {"session_length", std::to_string(minutes)}}));
+}
+
+} // namespace Dodi
