@@ -73,6 +73,13 @@ void AddGameWords(Hand& hand, MainManager& game) {
     Add(hand, "tab", [&game](const std::string& name) { game.ui.Tabs->ShowTab(name); });
     Add(hand, "window", [&game](const std::string& name) { game.ui.Windows->Show(name); });
     Add(hand, "language", [](const std::string& name) { App().languages.Switch(name, true); });
+    hand.Add("notch", 0, [](Hand::More) -> Engine::RoutineOf<std::string> {
+        constexpr float Top = 132, Bottom = 102, Height = 2436; // of a phone that has one
+        const auto size = App().screen.Size();
+        const float line = size.y / Height;
+        App().screen.SetSafeArea({0, Bottom * line, size.x, size.y - (Top + Bottom) * line});
+        co_return "";
+    });
     hand.Add("home", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
         constexpr double Patience = 60'000; // milliseconds
         const auto& states = game.states;

@@ -4,6 +4,8 @@
 #include "engine/motion/Moves.h"
 #include "engine/motion/Skeleton.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
 
@@ -46,8 +48,9 @@ void EndContentStartWindow::OnInitialize() {
 
 void EndContentStartWindow::OnShow() {
     isOpening = false;
-    content->SetLocalPosition({});
-    content->Parent()->SetLocalScale(Vector3::One);
+    content->SetAlpha(1);
+    content->Object().SetLocalPosition({});
+    content->Object().Parent()->SetLocalScale(Vector3::One);
     gate->SetLocalScale(Vector3::One);
     pig->SetLocalScale(Vector3::One * 0.5f);
     view->Close();
@@ -71,14 +74,15 @@ Engine::Routine EndContentStartWindow::Open() {
     const auto grow = [this](Engine::SceneObject& object, float size) {
         return Engine::ScaleTo(object, Vector3::One * size, 1.5f).SetEase(Ease::InQuart).TieTo(Object());
     };
-    Engine::MoveLocalBy(*content, {0, -1000, 0}, 0.5f).SetEase(Ease::InBack).TieTo(Object());
+    Engine::MoveLocalBy(content->Object(), {0, -1000, 0}, 0.5f).SetEase(Ease::InBack).TieTo(Object());
+    Engine::FadeTo(*content, 0, 0.5f).SetEase(Ease::InQuad).TieTo(Object());
     view->Open();
     co_await Engine::Seconds(animationTime * glowStartTimeEffect);
     view->Glow();
     co_await Engine::Seconds(delayToScale);
     PlaySound("EndContent_Enter");
     grow(*pig, 1);
-    grow(*content->Parent(), 2.5f);
+    grow(*content->Object().Parent(), 2.5f);
     co_await grow(*gate, 2.5f);
     co_await Engine::ScaleTo(*gate, Vector3::One * 4, 0.3f).SetEase(Ease::Linear).TieTo(Object());
     Ui().HideActiveFrame(*this);

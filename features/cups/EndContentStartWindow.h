@@ -6,6 +6,7 @@
 namespace Engine {
 class Animator;
 class Button;
+class CanvasGroup;
 class Skeleton;
 } // namespace Engine
 
@@ -58,7 +59,7 @@ private:
     Engine::Ref<Engine::Button> playButton;
     Engine::Ref<EndContentStartWindowGate> view;
     Engine::Ref<Engine::SceneObject> gate, pig;
-    Engine::Ref<Engine::SceneObject> content; // sinks, and is passed with all of the window, which its parent covers
+    Engine::Ref<Engine::CanvasGroup> content; // sinks, and is passed with all of the window, which its parent covers
     float animationTime = 0.7f, delayToScale = 0.1f, glowStartTimeEffect = 0.5f; // seconds, and a share of the first
     bool isOpening = false;
     Base::Connections clicks;

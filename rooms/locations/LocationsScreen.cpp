@@ -9,6 +9,7 @@
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/EndlessLists.h"
+#include "ui/widgets/Widgets.h"
 
 #include <algorithm>
 

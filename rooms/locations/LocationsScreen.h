@@ -6,7 +6,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
-#include "engine/ui/Slider.h"
 #include "rooms/config/RoomsData.h"
 #include "ui/frames/BaseFrame.h"
 
@@ -16,6 +15,7 @@
 namespace Dodi {
 
 class InfinityScroll;
+class PaddingProgressBar;
 
 /// A room on the screen of locations.
 class LocationItem final : public Engine::Component {
@@ -42,7 +42,7 @@ private:
     Engine::Ref<Engine::Text> numberLabel, nameLabel, progressLabel;
     Engine::Ref<Engine::Image> preview, defaultPreview;
     Engine::Ref<Engine::SceneObject> lockedContent, currentContent, passedContent, loadingIndicator;
-    Engine::Ref<Engine::Slider> progressBar;
+    Engine::Ref<PaddingProgressBar> progressBar;
     Engine::Ref<Engine::Button> viewButton;
     int number = 0; // from 1 on
     Engine::AssetLink<Engine::Sprite> picture;

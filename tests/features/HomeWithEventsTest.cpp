@@ -97,6 +97,10 @@ TEST_F(HomeWithPinata, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
     EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
+TEST_F(HomeWithPinata, Pictures) {
+    TakePictures({{"new", [this] { Save<BoostersStorage>().InGameBoostersUnlockStates.clear(); }}});
+}
+
 TEST_F(HomeWithEvents, Pictures) {
     TakePictures(
         {{"double", [this] { game->multiplier.StartOrExtendMultiplierMode(Base::TimeSpan::FromHours(1.9)); }},

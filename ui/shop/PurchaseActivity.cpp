@@ -43,18 +43,7 @@ void PurchaseActivityScreen::OnShow() {
         returning += back->Subscribe([this] { end = App().clock.UnscaledNow() + WaitAfterReturn; });
 }
 
-/// Its dark goes slowly, while that of a message may come: what lies below must not flash in between.
-void PurchaseActivityScreen::OnHide() {
-    returning.Clear();
-    auto& dark = Object().Parent()->AddChild("Dark");
-    dark.Add<Engine::RectTransform>().Stretch();
-    auto& shade = dark.Add<Engine::Image>();
-    shade.takesTouches = false;
-    shade.SetColor(Object().Get<Engine::Image>()->GetColor());
-    constexpr float seconds = 0.25f;
-    Engine::FadeTo(shade, 0, seconds).TieTo(dark);
-    dark.DestroyAfter(seconds);
-}
+void PurchaseActivityScreen::OnHide() { returning.Clear(); }
 
 void PurchaseActivityScreen::Update() { closeButton->Object().SetActive(App().clock.UnscaledNow() >= end); }
 
@@ -66,7 +55,7 @@ std::function<void()> PurchaseActivityScreen::OnCloseRequestedByBackButton() {
 
 PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(shop) {
     ads = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
-        isShowing ? Show() : Hide();
+        isShowing ? Show() : Hide(*this->ui.Popups);
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
     });
 }
@@ -74,7 +63,7 @@ PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(sho
 void PurchaseActivity::Show() {
     isCovering = true;
     ui.Popups->Show(Frame, ShowingQueueType::OutOfQueue, [this](BaseFrame* frame) {
-        if (!isCovering) return Hide(); // it came too late
+        if (!isCovering) return ui.HideActiveFrame(Frame); // it came too late
         if (auto* cover = dynamic_cast<PurchaseActivityScreen*>(frame))
             leaving = cover->OnLeft.Subscribe([this] {
                 shop.purchases.StopWaiting();
@@ -83,9 +72,21 @@ void PurchaseActivity::Show() {
     });
 }
 
-void PurchaseActivity::Hide() {
+/// Its dark stays below what that layer shows next, and goes as that of a message comes: nothing flashes in between.
+void PurchaseActivity::Hide(const FrameLayer& next) {
     isCovering = false;
-    ui.HideActiveFrame(Frame);
+    const auto* cover = ui.FindActiveFrame(Frame);
+    if (!cover) return;
+    auto& dark = next.Root().AddChild("Dark");
+    dark.SetAsFirstSibling();
+    dark.Add<Engine::RectTransform>().Stretch();
+    auto& shade = dark.Add<Engine::Image>();
+    shade.takesTouches = false;
+    shade.SetColor(cover->Object().Get<Engine::Image>()->GetColor());
+    constexpr float seconds = 0.2f;
+    Engine::FadeTo(shade, 0, seconds).SetEase(Engine::Ease::InQuad).TieTo(dark);
+    dark.DestroyAfter(seconds);
+    ui.HideActiveFrame(*cover);
 }
 
 void PurchaseActivity::Buy(Purchase purchase) {
@@ -105,7 +106,7 @@ Engine::Routine PurchaseActivity::Run(Purchase purchase) {
     const auto [result, reason] = answer.value_or(std::tuple(PurchaseResult::Fail, PurchaseFailureReason::Unknown));
     FailureReason = reason;
     Engine::Log::Message(Base::Format("BankOnPurchase {0} {1} {2}", result, reason, purchase.item.Id));
-    Hide();
+    Hide(purchase.keepsWindow ? *ui.Popups : *ui.Windows);
     if (result == PurchaseResult::Success || result == PurchaseResult::Pending)
         ui.SoundManager().Play(App().random.Pick(Thanks));
     if (purchase.answered) purchase.answered(result);
