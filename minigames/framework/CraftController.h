@@ -24,7 +24,8 @@ public:
 protected:
     /// From now on there can be steps.
     void Begin(std::string_view music);
-    bool IsSwitching() const { return flow->IsSwitching(); }
+    /// Another step is on its way, or the player is: there is no way to a step now.
+    bool IsSwitching() const { return flow->IsSwitching() || GetMinigame().IsGoingToClose(); }
     void LoadState(std::function<GameplayStateBase&()> make, GameplayStateSettings settings);
     /// One has begun after this one, which may be empty. Analytics learn of it.
     virtual void OnStepEntered(const std::string& from);

@@ -105,7 +105,7 @@ void Minigame::Abort() {
 void Minigame::Close() {
     if (!isActive || std::exchange(isGoingToClose, true)) return;
     controller->OnClosing();
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().HideForGood();
     if (targets->Result().Map.size()) result.TargetResult = targets->Result();
     if (controller->IsCraft())
         analytics->OnMinigameFinished(result.IsAllTasksCompleted(),

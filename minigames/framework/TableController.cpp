@@ -58,7 +58,7 @@ void TableController::PreviousStateInTheDark() {
 bool TableController::IsTherePreviewState() const { return PlaceBefore(current) > 0; }
 
 void TableController::GoTo(int index) {
-    if (index < 0 || IsSwitching() || GetMinigame().IsGoingToClose()) return;
+    if (index < 0 || IsSwitching()) return;
     if (std::size_t(index) >= settings->states.size()) return GetMinigame().Abort(); // there is no finale
     const CraftStep& step = settings->states[std::size_t(index)];
     if (CurrentState() && TellsOfLeaving())

@@ -149,6 +149,8 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment, bool
         for (const auto* known : {&states, &own, &environment.ownStates})
             if (const auto found = known->find(type); found != known->end()) step = found->second;
         step.state = Base::NameOf(type);
+        if (environment.isTournament && type == StateType::Final)
+            step.settings.customRotorConfig.reset(); // he turns it as always
         if (environment.useCustomCamera && step.SecondCamera) {
             step.camera = step.SecondCamera->position;
             step.cameraPitch = step.SecondCamera->pitch;

@@ -74,6 +74,7 @@ void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately, std:
 }
 
 void Pot::ShowLastMaterial() {
+    growth.Complete();
     for (auto& last : std::exchange(leaving, {}))
         if (last) last->Destroy();
     if (coats.empty()) return;
@@ -117,7 +118,8 @@ void Pot::Regrow() {
     place.DestroyAfter(seconds);
     std::erase_if(leaving, [](const auto& last) { return !last; });
     leaving.emplace_back(&place);
-    Engine::PopIn(Object(), seconds);
+    growth.Kill();
+    growth = Engine::PopIn(Object(), seconds);
 }
 
 void Pot::SetPaint(const Paintings& layers, float newUvStart, bool areBandsOnTop) {

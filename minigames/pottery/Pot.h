@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/View.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/ComponentClass.h"
 #include "minigames/pottery/CylinderConstructorVariant.h"
 #include "minigames/pottery/PaintLayer.h"
@@ -89,6 +90,7 @@ private:
 
     std::vector<Coat> coats; // the newest is the last one
     std::vector<Engine::Ref<Engine::SceneObject>> leaving; // what the piece was before it grew anew
+    Engine::Tween growth;
 };
 
 } // namespace QuonMinigames::Potter

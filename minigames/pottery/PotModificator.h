@@ -19,7 +19,7 @@ public:
                    const SculptingGameplaySettings& sculpting)
         : pot(pot), camera(camera), settings(settings), sculpting(sculpting) {}
 
-    /// Draws the wall to itself, and lets the clay grow or sink no further than its own height; none: free work.
+    /// Draws the wall to itself; none: free work.
     const Contour* contour = nullptr;
     /// The wall can't be pressed far into this one, where that is wanted, whether it is shown or not.
     const Contour* least = nullptr;

@@ -133,6 +133,11 @@ CameraPlace Workshop::CameraPlaceFor(float top, float nearest) const {
     return place;
 }
 
+void Workshop::LookFrom(const CameraPlace& place) {
+    craft.GetMinigame().Panel().IsCovered() ? craft.MoveCamera(place.position, place.Rotation(), Base::Curve())
+                                            : craft.MoveCamera(place);
+}
+
 void Workshop::ShowWholePiece(float nearest) {
     const Engine::Mesh::Bounds all = Engine::BoundsOfTree(pot->Object());
     const Base::Vector3 axis = pot->Object().Position(), left = axis - all.min, right = all.max - axis;
@@ -141,7 +146,7 @@ void Workshop::ShowWholePiece(float nearest) {
     const Base::Vector2 size = craft.camera->TargetSize();
     const float slope = craft.camera->GetView().halfHeight * size.x / size.y;
     const float room = (axis - cameraHome.position).Length() - widest / slope;
-    craft.MoveCamera(CameraPlaceFor(all.max.y, std::clamp(room, 0.0f, nearest)));
+    LookFrom(CameraPlaceFor(all.max.y, std::clamp(room, 0.0f, nearest)));
 }
 
 void Workshop::ShowRoomAbove(float height) {

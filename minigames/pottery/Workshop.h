@@ -70,7 +70,7 @@ public:
     /// The same for what may stand that far out of it. For a little the camera does not move.
     void ShowRoomAbove(float height);
     /// To where it usually is.
-    void ReturnCamera() { craft.MoveCamera(UsualCamera()); }
+    void ReturnCamera() { LookFrom(UsualCamera()); }
     /// At once, to where the scene has it.
     void ResetCamera() { craft.MoveCamera(cameraHome.position, cameraHome.Rotation(), Base::Curve()); }
 
@@ -79,6 +79,8 @@ public:
 private:
     void ShowFirelight(float seconds);
     void ShowShadow();
+    /// Under a cover it is there at once.
+    void LookFrom(const CameraPlace& place);
     CameraPlace UsualCamera() const { return craft.PlacedCamera().value_or(cameraHome); }
     CameraPlace CameraPlaceFor(float top, float nearest) const;
 

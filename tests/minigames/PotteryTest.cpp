@@ -609,8 +609,10 @@ TEST_F(PotteryOnScreen, AGlazeThatGrowsLeavesNothingBehind) {
         });
     };
     Choose(2);
-    Play(0.1);
+    Play(0.4);
     EXPECT_EQ(left(), 1);
+    Choose(1);
+    EXPECT_LT(ThePot().Object().LocalScale().x, 0.5f) << "it grows out of nothing";
     GoBack();
     Await("Sculpting");
     EXPECT_EQ(left(), 0);

@@ -98,6 +98,8 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     Play(0.5);
     ASSERT_TRUE(goOn);
     EXPECT_EQ(closed, 0) << "the player may still change their mind";
+    minigame->Panel().ShowApply(true);
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "no step gets its buttons back";
     Click(*minigame->Panel().buttonClose);
     goOn();
     goOn();

@@ -11,7 +11,7 @@ namespace {
 
 /// Two seconds for each vase, and one glaze that costs money.
 struct HardTournament final : IPotterPvPManager {
-    int money = 0, used = 0;
+    int money = 0, used = 0, timesBought = 0;
     bool hasCeladon = false, isCompletionAvailable = true, hasHandles = false, hasRings = false;
     std::vector<MinigameResult> vases;
     std::set<std::string> ofOtherSeasons;
@@ -33,6 +33,7 @@ struct HardTournament final : IPotterPvPManager {
     }
     bool IsPlayed(StateType stage) const override { return stage != StateType::PropsDecoration || hasRings; }
     int GetSculptingStartDuration() const override { return 2; }
+    int TryBuySculptingAdditionalTime() override { return 10 * ++timesBought; }
     bool IsDefaultFinalGameplayStateClosing() const override { return false; }
     bool IsCompletionAvailable() const override { return isCompletionAvailable; }
     void FinishPotterPvP(const MinigameResult& vase) override { vases.push_back(vase); }
@@ -77,7 +78,8 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
     EXPECT_EQ(ThePot().Shape().Contour(), shape) << "the time is over";
     Look("over");
-    Screen().SculptingScreen->OnBuyClicked.Raise();
+    for (int tap = 0; tap < 2; ++tap) Click(*Screen().SculptingScreen->Object().GetBelow<Engine::Button>());
+    EXPECT_EQ(tournament->timesBought, 1);
     Play(0.4); // until it is bright again
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
     EXPECT_NE(ThePot().Shape().Contour(), shape);

@@ -24,7 +24,7 @@ void HidingPart::Enabled() {
 }
 
 void HidingPart::SetShown(bool value) {
-    if (isShown == value) return;
+    if (isGone || isShown == value) return;
     const bool isNew = !IsOnScreen();
     isShown = value;
     if (!value) SetPulsating(false);
@@ -35,6 +35,11 @@ void HidingPart::SetShown(bool value) {
 void HidingPart::HideAtOnce() {
     Hide();
     SetImmediately(&UIAnimationSet::Hide);
+}
+
+void HidingPart::HideForGood() {
+    Hide();
+    isGone = true;
 }
 
 void HidingPart::ForcePulsate(bool value) {

@@ -15,6 +15,8 @@ public:
     void Show() { SetShown(true); }
     void Hide() { SetShown(false); }
     void HideAtOnce();
+    /// From now on nobody can show it.
+    void HideForGood();
     /// Or on its way out.
     bool IsOnScreen() const { return isShown || IsInAnimationProgress(); }
     /// It was not there at all before.
@@ -44,7 +46,7 @@ private:
 
     void ShowWaves();
 
-    bool isShown = true, isPulsating = false;
+    bool isShown = true, isGone = false, isPulsating = false;
     Engine::Ref<Engine::Image> wave; // there may be none
     std::vector<Engine::Ref<Engine::Image>> waves;
     Pulse pulse;

@@ -167,6 +167,13 @@ void MainPanel::ApplyShowHideComponents(std::span<const bool> flags) {
     progressBar->SetShown(flags[6]);
 }
 
+void MainPanel::HideForGood() {
+    ApplyPreset(HideAll);
+    for (const auto* part : {&buttonClose, &buttonApply, &buttonBack, &buttonSkip, &progressBar})
+        (*part)->HideForGood();
+    for (const int group : {1, 2}) Group(group).Object().Get<HidingPart>()->HideForGood();
+}
+
 void MainPanel::SetBackIcon(const std::string& sprite) {
     const auto icon = Engine::App().content.Load<Engine::Sprite>(sprite);
     buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>()->SetSprite(icon);
@@ -310,7 +317,7 @@ void MainPanel::Touched(const MainPanelEvent& event) {
     if (TouchResponseActivity == ActivityType::Auto) ShowTouchResponseAtTouchPoint();
 }
 
-void MainPanel::ShowTouchResponseAtTouchPoint(std::optional<Base::Vector2> screenPoint, Base::Color color) {
+void MainPanel::ShowTouchResponseAtTouchPoint(std::optional<Base::Vector2> screenPoint) {
     lastTouch = screenPoint.value_or(lastTouch);
     for (const TouchCircle& circle : circles) {
         const float seconds = std::max(circleSize.Duration(), circleAlpha.Duration()) / circle.speed;
@@ -319,7 +326,6 @@ void MainPanel::ShowTouchResponseAtTouchPoint(std::optional<Base::Vector2> scree
         object.SetPosition({lastTouch.x, lastTouch.y, object.Position().z});
         object.SetLocalScale(Base::Vector3::Zero);
         object.SetActive(true);
-        copy.SetColor(color);
         const auto show = [this, circle](Engine::Image& image, float time) {
             image.Object().SetLocalScale(Base::Vector3::One * circleSize.At(time * circle.speed));
             image.SetAlpha(circle.alphaScale * circleAlpha.At(time * circle.speed));

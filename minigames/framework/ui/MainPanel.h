@@ -50,6 +50,8 @@ public:
     void ApplyPreset(bool close, bool apply, bool back, bool skip, bool group1, bool group2, bool bar);
     /// The same, in that order.
     void ApplyShowHideComponents(std::span<const bool> flags);
+    /// The player leaves: none of them comes again, whoever asks for it.
+    void HideForGood();
     /// Whatever is held, a button or the table, is let go.
     void UnpressAllButtons();
     /// As if the button was clicked: heard, felt and told.
@@ -93,8 +95,7 @@ public:
     friend ENUM_NAMES(ActivityType, Auto, Manual);
     ActivityType TouchResponseActivity = ActivityType::Manual;
     /// Without a point, where the player touched last.
-    void ShowTouchResponseAtTouchPoint(std::optional<Base::Vector2> screenPoint = {},
-                                       Base::Color color = Base::Color::White);
+    void ShowTouchResponseAtTouchPoint(std::optional<Base::Vector2> screenPoint = {});
     Trail& FingerTrail() const { return *trail; }
     /// What is to be reached while playing, until `HideAll`; empty for nothing.
     void ShowTarget(const std::string& text);

@@ -135,8 +135,6 @@ void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
     for (const Canvas* canvas : NotFloorCanvases())
         if (const auto hit = canvas->RaycastWorldRay(ray, true)) {
             Dodi::MakeVibro("Heavy");
-            Panel().ShowTouchResponseAtTouchPoint(screenPoint,
-                                                  Settings().brushes[std::size_t(brushIndex)].blotBallColor);
             return ThrowBall(brushIndex, *hit);
         }
 }

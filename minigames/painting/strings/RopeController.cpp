@@ -98,8 +98,14 @@ void RopeController::Refresh() {
         const Vector3 place = Base::PointOnLine(corners, float(i) / float(between));
         line.push_back({place, config->radius, colors.At(float(i) / float(rings))});
     }
-    Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh)
-        .AddTube(line, roundDivisions, Engine::MeshBuilder::Ends::Round, capDivisions);
+    Engine::Mesh& mesh = *Object().Get<Engine::MeshRenderer>()->mesh;
+    Engine::MeshBuilder(mesh).AddTube(line, roundDivisions, Engine::MeshBuilder::Ends::Round, capDivisions);
+    // Its strands stay where they are on it, however it is bent.
+    const float ringLength = config->segmentLength / float(between) / (2 * Base::Pi * config->radius);
+    for (int corner = 0; auto& [position, normal, uv, color] : mesh.ChangeCorners()) {
+        const int ring = corner++ / (roundDivisions + 1) - capDivisions;
+        uv.y = ringLength * float(std::clamp(ring, 0, static_cast<int>(rings)));
+    }
     // The higher it hangs, the further aside its shadow falls.
     shadow->points.clear();
     for (const Vector3 corner : corners) {

@@ -102,7 +102,6 @@ void PlaceRopeState::OnPlayable() {
     const bool hasChoice = Settings().ropeConfig.HasChoice();
     Panel().ApplyPreset(hasChoice ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::Close);
     Panel().ShowSkip(true);
-    if (hasChoice) Panel().ShowApply(true, true);
     if (!hasChoice) Begin();
 }
 

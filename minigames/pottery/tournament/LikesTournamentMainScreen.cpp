@@ -25,7 +25,9 @@ void SculptingScreen::Describe(Base::Fields& f) {
 
 void SculptingScreen::Created() {
     if (shade) shade->SetAlpha(0);
-    connections += buyButton->Clicked.Subscribe([this] { OnBuyClicked.Raise(); });
+    connections += buyButton->Clicked.Subscribe([this] {
+        if (buyGroup->IsShown()) OnBuyClicked.Raise(); // else it is on its way out
+    });
     Hide();
 }
 
