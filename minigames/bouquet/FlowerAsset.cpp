@@ -73,11 +73,11 @@ void FlowerAsset::SetState(FlowerState state) {
 }
 
 void FlowerAsset::Cut(bool isInVase) {
-    const float wanted = isInVase ? 0.1f : 0.27f; // below the place where the bouquet is bound
+    const float wanted = isInVase ? design->DiscardingHeightInVase : design->DiscardingHeightDefault;
     if (std::exchange(foot, wanted) == wanted) return;
     stem->mesh->ChangeTriangles().clear();
     stem->mesh->ChangeCorners().clear();
-    design->BuildStem(*stem->mesh, -foot, Length());
+    design->BuildStem(*stem->mesh, foot, Length());
     straight = stem->mesh->Corners();
     isMoved = true;
 }
@@ -88,9 +88,8 @@ void FlowerAsset::SetOpenness(float value) {
 }
 
 void FlowerAsset::PlayFinalAnimation() {
-    constexpr float seconds = 0.7f;
     if (!closed) closed = openness;
-    openingSpeed = (1 - openness) / seconds;
+    openingSpeed = (1 - openness) / std::max(design->openingSeconds, 0.01f);
     if (sparks) sparks->Object().SetActive(true);
 }
 

@@ -71,7 +71,7 @@ private:
     std::vector<Engine::Mesh::Corner> straight; // the stem, when nothing bends it
     Engine::Ref<Engine::ParticleEffect> petals, dewDrop, sparks;
     int detail = 0;
-    float foot = -1, openness = 0.5f, openingSpeed = 0;
+    float foot = 1, openness = 0.5f, openingSpeed = 0;
     float length = 1;            // where it is between a short one and a long one
     std::optional<float> closed; // how far it was open before the finale
     StemEnd bottom, top;

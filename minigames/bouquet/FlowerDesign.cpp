@@ -86,9 +86,9 @@ void BeadSpiral::Describe(Base::Fields& f) {
 void StemLeaf::Describe(Base::Fields& f) { FIELDS(f, at, turn, length, width, angle, curl, base, tip); }
 
 void FlowerDesign::Describe(Base::Fields& f) {
-    FIELDS(f, petals, beads, leaves, stemThickness, stemLength, stemColor, pushForceMultiplier, minScaleBudCollider,
-           maxScaleBudCollider, particlePetals, particleDewDrop, particleFinalizeAnimationSparks, particleDestroyFlower,
-           sway);
+    FIELDS(f, petals, beads, leaves, stemThickness, stemLength, stemColor, DiscardingHeightDefault,
+           DiscardingHeightInVase, openingSeconds, pushForceMultiplier, minScaleBudCollider, maxScaleBudCollider,
+           particlePetals, particleDewDrop, particleFinalizeAnimationSparks, particleDestroyFlower, sway);
 }
 
 void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness, int detail) const {

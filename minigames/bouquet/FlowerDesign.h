@@ -59,6 +59,10 @@ public:
     /// How much longer than others its stem is.
     float stemLength = 1;
     Base::Color stemColor;
+    /// Where its stem is cut, by the height at which the bouquet is bound.
+    float DiscardingHeightDefault = -0.27f, DiscardingHeightInVase = -0.1f;
+    /// Until it is wide open in the finale.
+    float openingSeconds = 0.7f;
     /// How strongly it pushes others aside.
     float pushForceMultiplier = 1;
     /// How much larger than its head the room is that it takes among others, as a bud and in full bloom.

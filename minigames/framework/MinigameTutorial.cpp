@@ -98,10 +98,6 @@ void MinigameTutorial::SetSkipped(const std::string& id) {
     if (Entry* entry = Find(id)) entry->isSkipped = true;
 }
 
-void MinigameTutorial::UnskipAll() {
-    for (Entry& entry : entries) entry.isSkipped = false;
-}
-
 void MinigameTutorial::Complete() {
     isActive = false;
     if (const Entry* last = std::exchange(active, nullptr)) panel.HideTutorialWidget(last->stage.widget);

@@ -67,7 +67,6 @@ public:
     void Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo);
     /// The player knows that already: when its turn comes, it is complete at once and nothing is shown.
     void SetSkipped(const std::string& id);
-    void UnskipAll();
     /// What the next one waits for begins now.
     void RestAnew() { restedFor = 0; }
     /// No more hints.

@@ -77,9 +77,11 @@ void GlueCream::ChangeFilled(float value) {
     isSettled = false;
 }
 
+int GlueCream::Front() const { return Base::Round(filled * (RingCount - 1)); }
+
 void GlueCream::FixedUpdate() {
     if (isSettled) return;
-    const int front = Base::Round(filled * (RingCount - 1));
+    const int front = Front();
     isSettled = true;
     for (int i = 0; i < RingCount; ++i) {
         const float target = FullnessAt(i, front);
@@ -104,23 +106,24 @@ void GlueCream::Rebuild() {
     Vector3 down = Gravity.value_or(Object().WorldToLocalDirection(-Vector3::Up));
     const Vector3 up = surfaceNormal.Normalized();
     if (!Gravity) down -= up * Base::Dot(down, up); // it stays on the surface
-    for (const Ring& ring : rings) {
-        tube.push_back(Shown(ring, ring.swell));
+    for (int i = 0; i < RingCount; ++i) {
+        const Ring& ring = rings[std::size_t(i)];
+        tube.push_back(Shown(i, Front()));
         tube.back().middle += down * ring.sag;
         tube.back().side += ring.side * (ring.sag / 2);
     }
     Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(tube, Around);
 }
 
-Engine::MeshBuilder::Ring GlueCream::Shown(const Ring& ring, float swell) const {
-    const float radius = 0.75f * thickness * ring.wave * swell;
+Engine::MeshBuilder::Ring GlueCream::Shown(int index, int front) const {
+    const Ring& ring = rings[std::size_t(index)];
+    const float radius = 0.75f * thickness * ring.wave * FullnessAt(index, front);
     return {ring.middle, ring.side * (radius * width), ring.up * (radius * depth), color};
 }
 
 void GlueCream::BuildWhole(Engine::Mesh& mesh) const {
     std::vector<Engine::MeshBuilder::Ring> whole;
-    for (int i = 0; i < static_cast<int>(rings.size()); ++i)
-        whole.push_back(Shown(rings[std::size_t(i)], FullnessAt(i, RingCount - 1)));
+    for (int i = 0; i < static_cast<int>(rings.size()); ++i) whole.push_back(Shown(i, RingCount - 1));
     Engine::MeshBuilder(mesh).AddTube(whole, Around);
 }
 

@@ -11,7 +11,7 @@ namespace Minigames::Screws {
 
 class MinigameGameplay;
 
-/// A bead of glue that is laid along a seam, thick here and thin there, and swells a little after it.
+/// A bead of glue that is laid along a seam, thick here and thin there, and runs down a little after it.
 class GlueCream final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
@@ -58,7 +58,9 @@ private:
         Base::Vector3 middle, side, up;
         float wave = 1, swell = 0, sag = 0;
     };
-    Engine::MeshBuilder::Ring Shown(const Ring& ring, float swell) const;
+    /// How a ring looks when it is laid up to that other one.
+    Engine::MeshBuilder::Ring Shown(int index, int front) const;
+    int Front() const;
 
     std::vector<Ring> rings;
     std::vector<Engine::MeshBuilder::Ring> tube; // as they are drawn

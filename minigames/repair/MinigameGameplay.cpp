@@ -277,8 +277,9 @@ std::string_view MinigameGameplay::SoundOf(std::string_view key, std::string_vie
 // --- what comes to the bench
 
 void MinigameGameplay::MakeInstrument() {
-    CurrentInstrument = CopyOfTemplate<Instrument>(Settings().instrumentOriginal, RepairObject->InstrumentAnchor());
-    if (!CurrentInstrument) return;
+    auto* made = CopyOfTemplate<Instrument>(Settings().instrumentOriginal, RepairObject->InstrumentAnchor());
+    if (!made) return; // the last one will do
+    CurrentInstrument = made;
     CurrentInstrument->Object().SetLocalPosition({});
     CurrentInstrument->Object().SetLocalEuler(CurrentInstrument->initialCreationRotation);
     CurrentInstrument->Object().SetActive(false); // until it is needed

@@ -48,8 +48,9 @@ void MinigameController::OnEntered() {
     Engine::Log::Message("Polishing settings is loaded");
     if (!environment->paintingMaterials.empty()) Engine::Log::Message("Painting settings is loaded");
     Engine::Log::Message("Decor settings is loaded");
-    SetMaterial(std::max(environment->defaultMaterialIndex, 0));
-    if (IsPassed("MaterialChoosing")) Record("material", Choices.Material);
+    const bool isGiven = IsPassed("MaterialChoosing");
+    SetMaterial(isGiven ? environment->defaultMaterialIndex : 0);
+    if (isGiven) Record("material", Choices.Material);
     if (environment->isSculptingGameplayStateSkippable) stone->RemoveAll();
     if (environment->isPolishingGameplayStateSkippable) sculpture->PolishAll();
     machine->Object().SetActive(false);

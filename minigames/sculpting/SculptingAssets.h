@@ -189,6 +189,8 @@ public:
     bool isMaterialChooseGameplayStateSkippable = false, isSculptingGameplayStateSkippable = false;
     bool isPolishingGameplayStateSkippable = false, isPaintGameplayStateSkippable = false;
     bool isDecorGameplayStateSkippable = false;
+    /// There would be something to choose.
+    bool IsPaintGameplayStateSkippable() const { return isPaintGameplayStateSkippable && !paintingMaterials.empty(); }
 
     /// With the figure in it, as nobody has touched it.
     const StoneConfig& Stone() const { return GetMade().stone; }

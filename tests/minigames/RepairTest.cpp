@@ -598,13 +598,14 @@ TEST_F(RepairOnScreen, TasksFindTheirRoomsByName) {
         EXPECT_TRUE(library->LoadAndInstantiate<Location>(room, house)) << room;
     EXPECT_FALSE(library->LoadAndInstantiate<GlueCream>("Workshop", house));
     EXPECT_FALSE(library->LoadAndInstantiate<Location>("Cellar", house));
+    library->assets.push_back({.ID = "Table", .AssetPath = "minigames/repair/Table", .AssetType = ""});
     EXPECT_TRUE(library->LoadDataAsset<Task>("Table"));
     EXPECT_FALSE(library->LoadDataAsset<Task>("Workshop")) << "it is a template";
     EXPECT_FALSE(library->LoadDataAsset<Task>("Cellar"));
     library->assets.push_back({.ID = "Shed", .AssetPath = "elsewhere", .AssetType = ""});
     ASSERT_TRUE(library->GetDuplicatedIDs());
     EXPECT_EQ(library->GetDuplicatedIDs()->second.AssetPath, "elsewhere");
-    library->assets.pop_back();
+    for (int added = 0; added < 2; ++added) library->assets.pop_back();
 }
 
 TEST_F(RepairOnScreen, FillsAWideScreen) {

@@ -47,8 +47,7 @@ protected:
     /// Where the paints are passed over, the cross goes with the polishing.
     bool MayClose() const override {
         const MinigameEnvironment& environment = Controller().Environment();
-        return KeepsCross(environment) &&
-               (!environment.isPaintGameplayStateSkippable || environment.paintingMaterials.empty());
+        return KeepsCross(environment) && !environment.IsPaintGameplayStateSkippable();
     }
     float TakeAway(int next) override;
     float Bring(int next) override;

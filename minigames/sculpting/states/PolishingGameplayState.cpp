@@ -112,6 +112,8 @@ void PolishingGameplayState::OnClose() {
     Controller().EndTutorial();
     TheMinigame().Services().Stop(loopedSource);
     Controller().machine->Object().SetActive(false);
+    Panel().buttonSkip->Hide();
+    if (Controller().Environment().IsPaintGameplayStateSkippable()) Panel().buttonClose->Hide();
 }
 
 } // namespace QuonMinigames::DigIt

@@ -80,6 +80,11 @@ void SculptingGameplayState::UpdateSelf() {
     CheckComplete(Controller().stone->GetCurrentSculptingStageProgress());
 }
 
+void SculptingGameplayState::OnClose() {
+    Panel().ShowBack(false);
+    if (Controller().Environment().isPolishingGameplayStateSkippable) Panel().ApplyPreset(MainPanel::Preset::HideAll);
+}
+
 Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
     StoneController& stone = *Controller().stone;
     const MinigameGameplaySettings& settings = Controller().Settings();

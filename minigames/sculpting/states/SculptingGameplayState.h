@@ -13,6 +13,7 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
+    void OnClose() override;
 
 private:
     void KickStone(Base::Vector2 point);

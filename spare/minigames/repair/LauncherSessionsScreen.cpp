@@ -1,9 +1,8 @@
 #include "spare/minigames/repair/LauncherSessionsScreen.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
-
-#include <algorithm>
 
 namespace Minigames {
 
@@ -30,16 +29,15 @@ void LauncherSessionsScreen::Fill() {
                          if (onCancel) onCancel();
                      }},
                     {"Start", [this] { StartMinigame(); }}});
-    const auto& library = minigameConfig->contentLibrary;
-    const auto sessions = library ? library->GetAllByType("Minigames.MinigameSession") : std::vector<std::string>();
+    const auto& sessions = minigameConfig->environments;
     selectedVariant = Engine::App().preferences.GetText(ChoiceKey);
-    if (selectedVariant.empty() && !sessions.empty()) selectedVariant = sessions.front();
-    if (!std::ranges::count(sessions, selectedVariant)) selectedVariant.clear(); // it was there once
+    if (selectedVariant.empty() && !sessions.empty()) selectedVariant = sessions.begin()->first;
+    if (!sessions.contains(selectedVariant)) selectedVariant.clear(); // it was there once
     std::vector<Puzzle::Match3::ToolWindow::Button> all;
-    for (const std::string& id : sessions)
+    for (const auto& [id, session] : sessions)
         all.push_back({.text = id,
                        .act =
-                           [this, id] {
+                           [this, id = id] {
                                Engine::App().preferences.SetText(ChoiceKey, id);
                                Engine::App().preferences.Save();
                                Fill();
@@ -51,7 +49,8 @@ void LauncherSessionsScreen::Fill() {
 
 void LauncherSessionsScreen::StartMinigame() {
     if (selectedVariant.empty()) return;
-    const auto session = minigameConfig->contentLibrary->LoadDataAsset<Screws::Task>(selectedVariant);
+    const auto session =
+        Engine::App().content.Load<Screws::Task>(minigameConfig->environments.at(selectedVariant).Address());
     if (session && startAction) startAction(session);
 }
 

@@ -8,7 +8,7 @@
 /// For developers who look at one repair after the other, without the game around them.
 namespace Minigames {
 
-/// Lists all sessions that the library of a minigame has. One is chosen, then started.
+/// Lists all sessions that a minigame has. One is chosen, then started.
 class LauncherSessionsScreen final : public Engine::Component {
 public:
     using StartAction = std::function<void(const std::shared_ptr<const Screws::Task>&)>;
