@@ -37,13 +37,17 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Look("flowers");
     EXPECT_FALSE(Controller().piece->Record()->Worn.decorData.empty()) << "as they stand now";
     EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
+    const Base::Vector3 amongFlowers = Controller().camera->Object().Position();
     Click(*minigame->Panel().buttonApply);
 
     while (State() != "Brushes") Frame();
+    const Base::Vector3 eye = Controller().camera->Object().Position();
+    EXPECT_NE(eye, amongFlowers) << "it was further up because of the flowers";
     app.input.MoveMouse(PointAt(0, 0.3f));
     app.input.PressMouse();
     Await("Brushes");
     EXPECT_FALSE(Controller().piece->Placed().decor->IsActive()) << "flowers would hide what he paints";
+    EXPECT_EQ(Controller().camera->Object().Position(), eye) << "it has gone home in the dark";
     Play(0.5);
     app.input.ReleaseMouse();
     Play(0.1);
