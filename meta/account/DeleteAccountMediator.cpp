@@ -10,6 +10,7 @@
 #include "engine/sound/Sounds.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
@@ -23,22 +24,20 @@ DeleteAccountMediator::DeleteAccountMediator(ZephOnlineManager& online, StorageM
                                              const Analytics& analytics)
     : online(online), storage(storage), windows(windows), internet(internet), analytics(analytics) {
     using namespace Modules::General;
-    dataDeleted =
-        EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) { DeletePersonalData(); });
+    dataDeleted = EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>(
+        [this](auto&) { deleting.Start([this] { return DeletePersonalData(); }); });
 }
 
-/// Nobody plays on with what is to be forgotten: he has been told to install the game anew. If the server can't be
-/// reached, he tries again when it can.
-void DeleteAccountMediator::DeletePersonalData() {
+/// Nobody plays on with what is to be forgotten: he has been told to install the game anew. That message covers all
+/// that he could press, so the game itself tries until the server can be reached.
+Engine::Routine DeleteAccountMediator::DeletePersonalData() {
+    constexpr double SecondsBetweenTries = 5;
     windows.Open(TechnicalWindow::Transaction);
     Engine::App().clock.SetScale(0);
     Engine::App().sounds.SetVolume(0);
-    const auto end = [this](bool isDeleted) {
-        if (isDeleted) return;
-        windows.Close(TechnicalWindow::Transaction);
-        windows.Open(TechnicalWindow::InternetNeeded, [this] { DeletePersonalData(); });
-    };
-    online.DeleteServerSaves(true, end, false);
+    const auto deleteSaves = [this](auto answer) { online.DeleteServerSaves(true, answer, false); };
+    while (!(co_await Engine::Ask<bool>(deleteSaves)).value_or(false))
+        co_await Engine::RealSeconds(SecondsBetweenTries);
 }
 
 void DeleteAccountMediator::ShowDeleteAccountDialog() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
+#include "engine/time/OwnRoutine.h"
 
 namespace Dodi {
 
@@ -21,7 +22,7 @@ public:
 
 private:
     void DeleteCurrentAccount();
-    void DeletePersonalData();
+    Engine::Routine DeletePersonalData();
     void WipeDevice() const;
 
     ZephOnlineManager& online;
@@ -29,6 +30,7 @@ private:
     TechnicalUiManager& windows;
     const InternetManager& internet;
     const Analytics& analytics;
+    Engine::OwnRoutine deleting;
     Base::Connection dataDeleted;
 };
 

@@ -774,14 +774,14 @@ TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
     EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest)) << "he is told to install the game anew";
 }
 
-TEST_F(AccountTest, WhoIsToBeForgottenWithoutANetworkCanTryAgain) {
+TEST_F(AccountTest, WhoIsToBeForgottenWithoutANetworkIsForgottenLater) {
     Start();
     Modules::General::EventDispatcher::Dispatch(Modules::General::PrivacyPersonalDataDeletingDetected());
-    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::InternetNeeded); }, Frame);
-    EXPECT_FALSE(game->windows.Find(TechnicalWindow::Transaction));
+    app.RunUntil([&] { return Received(&AccountTest::paths).find("/saves/delete") != std::string::npos; }, Frame);
+    EXPECT_TRUE(game->storage.Save());
     LetServerSay("/saves/delete", "null");
-    Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
-    app.RunUntil([&] { return !game->storage.Save(); }, Frame);
+    app.RunUntil([&] { return !game->storage.Save(); }, 0.01); // some seconds later
+    EXPECT_FALSE(game->windows.Find(TechnicalWindow::InternetNeeded)) << "nobody could press its button";
 }
 
 TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
