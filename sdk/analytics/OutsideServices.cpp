@@ -126,7 +126,7 @@ public:
         SetDeviceId(deviceId);
         Engine::App().The<AdRevenueTracker>(); // it goes by what is known now
         failures = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& where) {
-            if (kind == Engine::LogKind::Exception) Send({"exception", {{"message", text}, {"where", where}}});
+            if (kind == Engine::LogKind::Exception) Send({FailureName, {{"message", text}, {"where", where}}});
         });
         OutsideService::Start();
     }
@@ -137,7 +137,8 @@ public:
 
 protected:
     std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
-        if (!isTold && event.name != UserIdName) return {};
+        const bool isOfFailures = event.name == FailureName || event.name.starts_with("crashlytics_");
+        if (!isTold && !isOfFailures && event.name != UserIdName) return {};
         if (event.kind == Kind::Impression)
             event.parameters = {{"unit_id", Take(event, "unit_id")},
                                 {"session_id", Take(event, "session_id")},
@@ -149,7 +150,7 @@ protected:
     }
 
 private:
-    static constexpr auto UserIdName = "user_id";
+    static constexpr auto UserIdName = "user_id", FailureName = "exception";
 
     void Tell(const char* property, const std::string& value) {
         if (isAwake) Send({property, {{"value", value}}, Kind::UserProperty});
@@ -161,7 +162,7 @@ private:
         Engine::App().The<AdRevenueTracker>().AddRevenue(std::strtof(revenue.c_str(), nullptr), country);
     }
 
-    bool isAwake = false, isTold = false; // else it only learns who the player is
+    bool isAwake = false, isTold = false; // else it only learns who the player is, and of failures
     Base::Connection failures; // that the game has survived
 };
 

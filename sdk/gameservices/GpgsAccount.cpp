@@ -1,5 +1,6 @@
 #include "sdk/gameservices/GpgsAccount.h"
 
+#include "base/Guid.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
@@ -35,10 +36,10 @@ bool FeskGPGSSettings::IsGpgsEnabled() const {
 void FeskGPGSSettings::Describe(Base::Fields& f) { FIELDS(f, isGpgsEnabled, appId, webClientId); }
 
 GpgsAccount::GpgsAccount() : id(Engine::App().device.id) {
-    const auto text = Engine::Files::Read(Path());
-    if (!text) return;
-    if (const auto read = Engine::FromJsonText(*text, *this); !read)
-        Engine::Log::Error(read.GetError().Within(Path()).ToText());
+    if (const auto text = Engine::Files::Read(Path()))
+        if (const auto read = Engine::FromJsonText(*text, *this); !read)
+            Engine::Log::Error(read.GetError().Within(Path()).ToText());
+    if (id.empty()) id = Base::NewGuid(); // not every device has one
 }
 
 bool GpgsAccount::IsReachable() {
