@@ -17,8 +17,8 @@ public:
     static constexpr std::string_view BuildNumberKey = "BuildNumber", BranchKey = "GitBranch",
                                       GitCommitHashKey = "GitCommitHash";
 
-    /// From the record that whoever makes a release puts into the content, as "jenkins_build_info.json". Empty when it
-    /// does not say.
+    /// From the record that each build leaves beside its content, as "jenkins_build_info.json". Empty when it does not
+    /// say.
     static std::string GetInfoByKey(std::string_view key);
 };
 
