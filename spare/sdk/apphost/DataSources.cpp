@@ -111,12 +111,8 @@ static void CheckIsNew(const std::string& path) {
 
 void CommonFileSystemStorage::CreateDirectory(const std::string& path) { Check(Files::MakeFolder(path), path); }
 
-static void Delete(const std::string& path) {
-    if (const auto result = Files::Delete(path); result != Engine::FileResult::Missing) Check(result, path);
-}
-
 void CommonFileSystemStorage::DeleteDirectory(const std::string& path) {
-    if (DirectoryExists(path)) Delete(path);
+    Check(DirectoryExists(path) ? Files::Delete(path) : Engine::FileResult::Missing, path);
 }
 
 std::string CommonFileSystemStorage::GetRootPath(StorageScope scope) const {
@@ -148,7 +144,7 @@ void CommonFileSystemStorage::MoveFile(const std::string& source, const std::str
 }
 
 void CommonFileSystemStorage::DeleteFile(const std::string& path) {
-    if (!DirectoryExists(path)) Delete(path);
+    if (FileExists(path)) Check(Files::Delete(path), path);
 }
 
 std::optional<std::string> PrefsStorage::TryGetValue(const std::string& key) const {
@@ -159,7 +155,7 @@ void PrefsStorage::Set(const std::string& key, std::string value) { App().prefer
 
 bool PrefsStorage::Remove(const std::string& key) {
     const bool isThere = App().preferences.Has(key);
-    if (isThere) App().preferences.Delete(key);
+    if (isThere) App().preferences.Delete(key, true);
     return isThere;
 }
 

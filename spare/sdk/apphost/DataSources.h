@@ -339,7 +339,7 @@ private:
 };
 
 struct StorageServiceConfig {
-    DataSourceHub DataSources;
+    std::shared_ptr<DataSourceHub> DataSources = std::make_shared<DataSourceHub>();
     std::shared_ptr<const Storage::DataSourceFactory> DataSourceFactory =
         std::make_shared<const Storage::DataSourceFactory>();
 };
@@ -351,7 +351,7 @@ public:
     static StorageService& Instance();
 
     static std::string GetScopeLocation(StorageScope scope);
-    void OnAppPause() override { DataSources.SaveAll(); }
+    void OnAppPause() override { DataSources->SaveAll(); }
 };
 
 class StorageServicePlugin final : public IAppHostPlugin {
@@ -374,7 +374,7 @@ public:
     /// Until its source is closed.
     static T& Instance() {
         auto& service = StorageService::Instance();
-        DataSourceHub& hub = service.DataSources;
+        DataSourceHub& hub = *service.DataSources;
         if (!hub.GetDataSource<T>()) hub.Add(service.DataSourceFactory->template CreateDefaultDataSource<T>());
         const auto source = hub.GetDataSource<T>();
         source->Load();
@@ -384,7 +384,7 @@ public:
     void Close() override {
         const IDataSource* const source = DataSource;
         DataModel::Close(); // it is gone now
-        if (source) StorageService::Instance().DataSources.Remove(*source);
+        if (source) StorageService::Instance().DataSources->Remove(*source);
     }
 };
 

@@ -312,10 +312,10 @@ TEST_F(AppHostTest, ASingletonIsSavedWhenTheApplicationRests) {
     EXPECT_EQ(other.DataModel()->volume, 3);
     Options::Instance().volume = 4;
     Options::Instance().Close();
-    EXPECT_EQ(host->StorageService().DataSources.Count(), 0u);
+    EXPECT_EQ(host->StorageService().DataSources->Count(), 0u);
     EXPECT_EQ(Options::Instance().volume, 4);
     Options::Instance().volume = 5;
-    host->StorageService().DataSources.CloseAll(false);
+    host->StorageService().DataSources->CloseAll(false);
     EXPECT_EQ(Options::Instance().volume, 4) << "it is read again";
 }
 
@@ -329,11 +329,11 @@ TEST_F(AppHostTest, AnApplicationSaysHowItsRecordsAreKept) {
     auto builder = AppHost::CreateDefault();
     Storage::ConfigureStorageService(builder, [](Storage::StorageServiceConfig& config) {
         config.DataSourceFactory = std::make_shared<InTexts>();
-        config.DataSources.Add(config.DataSourceFactory->CreateDefaultKeyValueDataSource<Options>("key", "first"));
+        config.DataSources->Add(config.DataSourceFactory->CreateDefaultKeyValueDataSource<Options>("key", "first"));
     });
     const auto host = builder.BuildAndRunAsync();
     app.RunFrame(0.1);
-    EXPECT_TRUE(host->StorageService().DataSources.Contains("first"));
+    EXPECT_TRUE(host->StorageService().DataSources->Contains("first"));
     Options::Instance().Save();
     EXPECT_EQ(Files::Read(Storage::StorageService::GetScopeLocation(Storage::StorageScope::Roaming) + "/Options.dat"),
               R"({"volume":5,"keys":{"jump":32}})");
