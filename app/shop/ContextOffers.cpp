@@ -23,7 +23,7 @@ void ContextOffer::Describe(Base::Fields& f) {
 void ContextSingleOffer::Describe(Base::Fields& f) {
     SingleOffer::Describe(f);
     FIELDS(f, Enabled, Priority, StartCondition, HoldStartCondition, CooldownMinutes, IsOneShotOffer, FrameType);
-    f("OfferPlacementTypes", PlacementTypes);
+    f("OfferPlacementTypes", PlacementTypes, {.atLeast = 0, .atMost = 31}); // any sum of places
 }
 
 bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store, Base::DateTime now) {

@@ -117,14 +117,16 @@ std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
     return settings;
 }
 
-/// As analytics take it: up to 36 letters, digits and underscores. All beyond Latin-1's signs counts as a letter.
+/// As analytics take it: up to 36 letters, digits and underscores. Beyond ASCII all but signs counts as a letter.
 std::string CleanName(std::string_view name) {
-    constexpr char32_t FirstForeignLetter = 0xC0;
+    static constexpr std::pair<char32_t, char32_t> ForeignSigns[] = {
+        {0x80, 0xBF}, {0xD7, 0xD7}, {0xF7, 0xF7}, {0x2000, 0x2BFF}, {0x3000, 0x303F}, {0x1F000, 0x1FFFF}};
     std::string clean;
     for (int count = 0; count < 36 && !name.empty(); ++count) {
         const std::string_view rest = name;
         const char32_t c = Base::TakeCodePoint(name);
-        const bool isLetter = c < 0x80 ? std::isalnum(static_cast<int>(c)) != 0 : c >= FirstForeignLetter;
+        bool isLetter = c >= 0x80 || std::isalnum(static_cast<int>(c));
+        for (auto& [first, last] : ForeignSigns) isLetter &= c < first || c > last;
         clean += isLetter ? rest.substr(0, rest.size() - name.size()) : "_";
     }
     return clean;

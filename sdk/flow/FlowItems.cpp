@@ -144,8 +144,9 @@ bool CompareValues::Compare() const {
     if (isTextCompared) std::holds_alternative<std::string>(a) ? b = second : a = valueA; // "2.0" is a version then
     const auto *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
     const bool isEqual = x && y ? std::abs(*x - *y) <= 1e-6 * std::max(std::abs(*x), std::abs(*y)) : a == b;
+    using enum CompareOperations;
+    if (Operation > NotEquals && std::holds_alternative<bool>(a) && std::holds_alternative<bool>(b)) return false;
     switch (Operation) {
-        using enum CompareOperations;
     case Equals: return isEqual;
     case NotEquals: return !isEqual;
     case Above: return a > b;

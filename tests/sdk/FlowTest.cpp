@@ -143,6 +143,7 @@ TEST_F(FlowTest, ValuesAreCompared) {
                  {"1.00001", "1", Equals, false},
                  {"10", "9", Above, true},
                  {"true", "false", NotEquals, true},
+                 {"true", "false", Above, false},
                  {"ApplicationVersion", "2.0", Below, true},
                  {"RandomInt", "0", AboveOrEquals, true},
                  {"RandomFloat", "1", BelowOrEquals, true}};

@@ -9,20 +9,19 @@
 
 namespace Dodi {
 
-static double Megabytes(std::int64_t bytes) { return static_cast<double>(bytes) / (1 << 20); }
+static std::string Megabytes(std::int64_t bytes, std::string_view form) {
+    return Base::ToText(static_cast<double>(bytes) / (1 << 20), form, NumbersExtensions::Culture());
+}
 
 std::string LoadingText(std::int64_t downloaded, std::int64_t total) {
     const std::string text = Engine::Translate("main.loading") + "...";
     if (downloaded < 0 || total < 0) return text;
-    const auto inMegabytes = [](std::int64_t bytes) {
-        return Base::ToText(Megabytes(bytes), "F2", NumbersExtensions::Culture());
-    };
-    return text + " (" + inMegabytes(downloaded) + "/" + inMegabytes(total) + "mb)";
+    return text + " (" + Megabytes(downloaded, "F2") + "/" + Megabytes(total, "F2") + "mb)";
 }
 
 std::string DownloadingText(std::int64_t downloaded, std::int64_t total) {
-    return Base::Format("{0} {1:F1} / {2:F1} MB", Engine::Translate("ui.screen.journal.downloading"),
-                        Megabytes(downloaded), Megabytes(total));
+    return Base::Format("{0} {1} / {2} MB", Engine::Translate("ui.screen.journal.downloading"),
+                        Megabytes(downloaded, "F1"), Megabytes(total, "F1"));
 }
 
 LoadingTask& LoadingTask::AddPart(float partWeight) {
