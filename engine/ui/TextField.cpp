@@ -104,8 +104,7 @@ void TextField::Type(const std::string& typed) {
 }
 
 void TextField::Take(Key key) {
-    const bool wasAllSelected = std::exchange(isAllSelected, false);
-    if (wasAllSelected && (key == Key::Backspace || key == Key::Delete)) return Set("", true);
+    if ((key == Key::Backspace || key == Key::Delete) && std::exchange(isAllSelected, false)) return Set("", true);
     std::string value = text;
     switch (key) {
     case Key::Return:
@@ -122,8 +121,9 @@ void TextField::Take(Key key) {
         return Set(std::move(value), true);
     }
     case Key::Delete: value.erase(caret, LetterAfter(text, caret) - caret); return Set(std::move(value), true);
-    default: return;
+    default: return; // its letter may follow
     }
+    isAllSelected = false;
     Show();
 }
 

@@ -149,6 +149,7 @@ TEST_F(ControlsTest, ATextFieldTakesWhatIsTypedUntilAPressElsewhere) {
 
     Click(field);
     field.SelectAll();
+    app.input.PressKey(Key('4'));
     app.input.TypeText("4");
     app.input.TypeText("2");
     app.RunFrame(0.1);

@@ -279,11 +279,12 @@ void Match3GameSession::SetupInput() {
 
 void Match3GameSession::EscapeClicked() {
     const IBrixMetaGame& host = service->host.metaGame;
+    if (host.AnswersBackButton() || ui->CloseSettings()) return;
     const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
     const bool isGuided = guide && guide->HasActiveTutorialStep();
     if (isGuided || host.CurrentLevelData().LevelNumber == 1) return; // he first does what he is here for
     if (end == End::Told || Args().trialEnded) return;                // the cheats lead back to the editor
-    if (!host.AnswersBackButton()) ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
+    ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
 }
 
 void Match3GameSession::Update() {

@@ -168,6 +168,12 @@ void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
         tell(HapticToggled, std::type_identity<MuteHapticEvent>()));
 }
 
+bool Match3GameUI::CloseSettings() {
+    if (!AreSettingsOpen() || IsAnyVisible(Windows)) return false;
+    Find<IVerticalSettingsWindowControl>()->Hide();
+    return true;
+}
+
 void Match3GameUI::ToggleSettingsPanel() {
     DestroyBuyWindows();
     auto* settings = Find<IVerticalSettingsWindowControl>();
@@ -260,9 +266,8 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
 }
 
 void Match3GameUI::ShowQuitByEscape(Objectives objectives, Callback quit, Callback play) {
-    if (IsAnyVisible(Windows) || IsAnyVisible(NamesOf<IScreenWideButtonWindowControl>)) return;
-    if (AreSettingsOpen()) return Find<IVerticalSettingsWindowControl>()->Hide();
-    ShowQuitWindow(std::move(objectives), std::move(quit), std::move(play));
+    if (!IsWindowOpen() && !IsAnyVisible(NamesOf<IScreenWideButtonWindowControl>))
+        ShowQuitWindow(std::move(objectives), std::move(quit), std::move(play));
 }
 
 bool Match3GameUI::IsWindowOpen() const { return AreSettingsOpen() || IsAnyVisible(Windows); }

@@ -49,6 +49,8 @@ public:
 
     void CreateSettingsPanel(Callback onQuit) override;
     void ToggleSettingsPanel() override;
+    /// Answers whether they were open, and no window over them.
+    bool CloseSettings();
 
     void ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback playNext) override;
     void ShowComplete(Callback complete, Callback startReward,
@@ -57,7 +59,7 @@ public:
     void ShowSkipButton(Callback skip);
     void ShowLose(Callback close);
     void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) override;
-    /// The back button closes the settings, and has no say in windows or in the celebration of a won level.
+    /// Nothing happens while a window is open, or the settings are, and in the celebration of a won level.
     void ShowQuitByEscape(Objectives objectives, Callback quit, Callback play);
     bool IsWindowOpen() const override;
     void ShowRestartPanel(Callback restart, Callback quit) override;
