@@ -28,15 +28,15 @@ PvpArena::PvpArena(MainManager& game, PvpFeature& feature, const PvpConfig& conf
 
 std::function<std::string()> PvpArena::TimeLeft() const {
     return lifetime.Guard([this] {
-        const std::string time = GetTimeString(feature.DuelTimeLeft());
+        const std::string time = GetTimeString(feature.Duel.DuelTimeLeft());
         return time.empty() ? std::string("00:00") : time;
     });
 }
 
 void PvpArena::ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const {
-    const int health = feature.ScoreToWin();
+    const int health = feature.Duel.ScoreToWin();
     left.Show(player);
-    right.Show(feature.Opponent());
+    right.Show(feature.Duel.Opponent());
     left.SetHp(health - scores.opponent, health);
     right.SetHp(health - scores.player, health);
 }
@@ -76,7 +76,7 @@ void PvpArena::Hide(FinishType type) {
 void PvpArena::Fill(int wins, int lives) {
     const PvpSaveModel& event = *save.ActivePvp;
     window->ResetState();
-    window->SetDuelInfo(event.DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()), TimeLeft());
+    window->SetDuelInfo(event.DuelIndex + 1, feature.PrizeFor(feature.Duel.GetCurrentDuelInfo()), TimeLeft());
     ShowOnlineCount();
     window->lives->Show(lives, config.EventInfo.MaxLives);
     window->progressRewards->Show(feature.Milestones(), event.ClaimedProgressRewardsCount, wins);
@@ -86,7 +86,7 @@ void PvpArena::Fill(int wins, int lives) {
                   {event.Duel->Player.LastSeenScore, event.Duel->Opponent.LastSeenScore});
         return window->SetButtonState(ButtonState::Play);
     }
-    const int health = feature.ScoreToWin();
+    const int health = feature.Duel.ScoreToWin();
     window->player->Show(player);
     window->opponent->ShowStranger();
     window->opponent->SetHp(health, health);
@@ -134,7 +134,7 @@ Engine::Routine PvpArena::Search() {
     window->SetButtonState(ButtonState::Searching);
     game.ui.SoundManager().Play("Pvp_ClickStart");
     co_await window->opponent->Search();
-    feature.StartDuel();
+    feature.Duel.StartDuel();
     if (feature.State() != PvpState::ActiveDuel) { // nobody plays by these rules
         Hide();
         co_return;
@@ -161,7 +161,7 @@ Engine::Routine PvpArena::PlayDamages(bool isOpen) {
         game.ui.SoundManager().Play(OpeningSound);
         window->lives->BurstLost();
     }
-    const int health = feature.ScoreToWin();
+    const int health = feature.Duel.ScoreToWin();
     window->BlockInput(true);
     co_await window->PlayDamages(health - others, health - own, health);
     window->BlockInput(false);
@@ -169,13 +169,13 @@ Engine::Routine PvpArena::PlayDamages(bool isOpen) {
 
 /// Everything is settled before the player sees it.
 Engine::Routine PvpArena::PlayFinish() {
-    const bool isWin = feature.HasWon();
+    const bool isWin = feature.Duel.HasWon();
     const FinishType type = feature.GetFinishType(isWin);
     const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
     const bool isTimeOut = game.now() >= save.ActivePvp->Duel->EndTime; // also when somebody has won before
     const auto [own, others] = CurrentScores();
-    const int health = feature.ScoreToWin(), wins = save.ActivePvp->DuelWinsCount;
-    Won won{feature.PrizeFor(feature.GetCurrentDuelInfo()), feature.Milestones(),
+    const int health = feature.Duel.ScoreToWin(), wins = save.ActivePvp->DuelWinsCount;
+    Won won{feature.PrizeFor(feature.Duel.GetCurrentDuelInfo()), feature.Milestones(),
             save.ActivePvp->ClaimedProgressRewardsCount};
     Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
     window->lives->BurstLost();
@@ -188,7 +188,7 @@ Engine::Routine PvpArena::PlayFinish() {
     won.chests.resize(static_cast<std::size_t>(save.ActivePvp->ClaimedProgressRewardsCount));
     ending = type;
     shield.Heal();
-    isOver ? feature.FinishPvp() : feature.SetNextDuel();
+    isOver ? feature.FinishPvp() : feature.Duel.SetNextDuel();
 
     isSearchWanted = false;
     co_await window->PlayDamages(isWin ? window->player->Hp() : health - others, health - own, health);
@@ -263,7 +263,7 @@ Engine::Routine PvpArena::BringNext(bool isWin, bool isAutomatic) {
     window->opponent->Refill();
     window->player->Heal();
     const int number = save.ActivePvp->DuelIndex + 1;
-    const PvpPackRewardInfo& prize = feature.PrizeFor(feature.GetCurrentDuelInfo());
+    const PvpPackRewardInfo& prize = feature.PrizeFor(feature.Duel.GetCurrentDuelInfo());
     const Engine::RoutineHandle stepBack = window->StartRoutine(window->StepBack());
     if (!isWin) window->SetDuelInfo(number, prize, TimeLeft());
     const Engine::RoutineHandle next =

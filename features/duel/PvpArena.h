@@ -32,7 +32,7 @@ public:
     struct Scores {
         int player, opponent;
     };
-    Scores CurrentScores() const { return {feature.PlayerScore(), feature.OpponentScore()}; }
+    Scores CurrentScores() const { return {feature.Duel.PlayerScore(), feature.Duel.OpponentScore()}; }
     void ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const;
     void ShowOnlineCount() const;
 

@@ -2,16 +2,15 @@
 
 #include "app/time/Pace.h"
 #include "features/GameFeature.h"
-#include "features/duel/PvpEvent.h"
+#include "features/duel/PvpDuelController.h"
 
 namespace Dodi {
 
-class BotPlayer;
 class LeaderboardsManager;
-class LocalLeaderboard;
 class PvpScreens;
 
-/// The rules of the duels. What becomes of them is settled here at once; PvpScreens shows it.
+/// The event with the duels: when it is, how many there are, and what they bring. What becomes of them is settled here
+/// at once; PvpScreens shows it.
 class PvpFeature final : public GameFeature<PvpConfig, PvpStorage>,
                          public IUpdatable,
                          public IMatch3LevelStartHandler,
@@ -51,60 +50,38 @@ public:
     /// When another duel is to follow a won one, or else a lost one.
     FinishType GetFinishType(bool isNextDuel) const;
     void FinishPvp();
+    /// Between two duels, or the last one was decided since.
+    Base::Signal<> OnEventTimeOut;
 
     /// The next opponent is looked for without a question.
     bool IsAutoSearchingOpponentMode() const {
         return CheatActivated() ? isAutoSearching : config.EventInfo.IsAutoSearchMode;
     }
 
-    // --- the duel
+    PvpDuelController Duel;
 
-    const PvpDuelInfo& GetCurrentDuelInfo() const;
-    /// Also the health of both sides.
-    int ScoreToWin() const { return GetCurrentDuelInfo().WinScoreAmount; }
-    Base::TimeSpan DuelTimeLeft() const;
-    int PlayerScore() const;
-    int OpponentScore() const;
-    BotPlayer Opponent() const;
+    // --- prizes
+
     const PvpPackRewardInfo& PrizeFor(const PvpPrize& prize) const;
     std::vector<PvpMilestone> Milestones() const;
-
-    /// Against somebody whom the player has not seen for a while.
-    void StartDuel();
-    /// A level brings points when it is won. With `isSkipBotLogic` the opponent does not answer it.
-    void AddScoreForLocalPlayer(bool isWin, int score, int multiplyScoreFactor, bool isSkipBotLogic);
-    bool HasWon() const;
     /// Pays what a won duel brings.
     void ClaimRewards();
-    /// The next one after a victory, or the same again.
-    void SetNextDuel();
-
-    /// The opponent has scored; with both scores from before.
-    Base::Signal<int /*player*/, int /*opponent*/> OnOpponentDealDamage;
-    /// Between two duels, or the last one was decided since.
-    Base::Signal<> OnEventTimeOut;
-    /// When the opponent is going to score.
-    std::optional<Base::DateTime> NextDamage() const;
 
     // --- for developers
     /// A new event, also while one runs.
     void ForceStart() override;
-    Progress GetProgress() const override { return {!IsEventTimeout(), PlayerScore()}; }
+    Progress GetProgress() const override { return {!IsEventTimeout(), Duel.PlayerScore()}; }
     void AddScore_ByCheats(int score) override;
     void CompleteEvent_ByCheats() override;
     std::vector<DeveloperCommand> DeveloperCommands() override;
     void SetMinuteBeforeFinish();
     /// Then this decides in place of the config.
     void SetAutoSearchingMode(bool isAuto) { isAutoSearching = isAuto; }
-    /// The duel is decided now.
-    void FinishDuel_ByCheats(bool isForceWin);
-    void AddScoreForOpponent(int scoreAmount);
-    void SetDuelNumber(int duelNumber);
     void Reset_ByCheats();
 
     // --- moments of the game
     void Update() override;
-    void StartMatch3() override { isDuelLevel = State() == PvpState::ActiveDuel; }
+    void StartMatch3() override { Duel.StartLevel(); }
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void AwardMatch3(bool isWin, int pointsFactor) override;
@@ -138,33 +115,10 @@ private:
     bool CanBeStarted() const { return CanBeStarted(config.StartEventTriggerData); }
     void RunPvp();
 
-    DuelSaveModel& Duel() const { return *save.ActivePvp->Duel; }
-    std::string FindOpponent() const;
-    void OpenLeaderboard(Base::DateTime end);
-    void RestoreDuel();
-    /// He may have met them while his clock was ahead.
-    void SetOpponentMode() const;
-    void CheckDuelWinner();
-    void FinishDuel();
-    void CloseDuel();
-    void LookAtOpponent();
-    void RememberScores();
-    void TellHit(int score) const;
-    int Health() const { return ScoreToWin() - OpponentScore(); }
-
     void MarkForSaving() const override;
     void ChangeOnlineCount();
-    void TellPvp(const char* event, std::initializer_list<std::pair<const char*, Engine::Json>> values = {}) const;
     void Remind(const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) const;
 
-    LeaderboardsManager& leaderboards;
-    LocalLeaderboard* leaderboard = nullptr; // of the duel
-    int lastPlayerScore = 0, lastOpponentScore = 0;
-    int levelScore = 0;       // of the last one, until the player has seen it arrive
-    int untoldScore = 0;      // of it, for the statistics: they get it as a whole
-    int latePoints = 0;       // of a level that was won when its duel was over; they count in the next one
-    bool isDuelLevel = false; // it has begun in a duel
-    int lastHealth = 0;       // that the statistics know
     bool isTimeOutDue = true, isAutoSearching = false;
     Pace updates{1};
     int onlineCount = 0; // others are online each time

@@ -18,7 +18,7 @@ using FinishType = PvpFeature::FinishType;
 
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
     : DuelScreens(game), feature(feature), config(config), save(save) {
-    events += feature.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
+    events += feature.Duel.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
         if (unseenDamage) return;
         unseenDamage = {playerScore, opponentScore};
         isDamageOld = false;
@@ -35,7 +35,7 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
 
 /// A blow that comes in a moment is shown together with this one.
 bool PvpScreens::MayDisturb() const {
-    const auto next = feature.NextDamage();
+    const auto next = feature.Duel.NextDamage();
     const bool isNextNear = isDamageOld && next && *next - game.now() < TimeSpan::FromSeconds(6);
     const bool isInLevel = game.states.State() == GameState::Match3 && !game.states.IsStateSwitching() && isPlaying;
     const MetaScreen* screen = IsSettledAtHome(game) ? game.CurrentHome->Screen() : nullptr; // whatever tab he looks at
@@ -183,8 +183,8 @@ void PvpScreens::ShowDamage(PvpArena::Scores before) {
     const auto fill = [this, before](PvpProgressWidget* popup) {
         if (!popup || !save.HasDuel()) return;
         arena.ShowSides(*popup->playerWidget, *popup->opponentWidget, before);
-        const int health = feature.ScoreToWin();
-        popup->Play(feature.PrizeFor(feature.GetCurrentDuelInfo()), health - feature.OpponentScore(), health);
+        const int health = feature.Duel.ScoreToWin();
+        popup->Play(feature.PrizeFor(feature.Duel.GetCurrentDuelInfo()), health - feature.Duel.OpponentScore(), health);
     };
     Open<PvpProgressWidget>(*game.ui.Tutorials, "PvpProgressWidgetPopup", fill, lifetime.Guard([this] {
         if (feature.State() == PvpState::DuelFinished) newsAt = 0;

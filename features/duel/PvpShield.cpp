@@ -19,7 +19,7 @@ PvpShield::PvpShield(MainManager& game, PvpFeature& feature, const PvpConfig& co
                      std::function<void()> pressed)
     : game(game), feature(feature), config(config), save(save),
       button(game, config, config.Button, std::move(pressed)) {
-    hits = feature.OnOpponentDealDamage.Subscribe([this](int, int) { TakeHit(); });
+    hits = feature.Duel.OnOpponentDealDamage.Subscribe([this](int, int) { TakeHit(); });
 }
 
 void PvpShield::TakeHit() {
@@ -52,9 +52,9 @@ void PvpShield::ComeHome() {
     const bool isOnline = App().web.IsOnline();
     if (isOnline) {
         DuelSaveModel* duel = save.HasDuel() ? &*save.ActivePvp->Duel : nullptr;
-        wasHit = duel && duel->OpponentTotalDamage < feature.OpponentScore();
+        wasHit = duel && duel->OpponentTotalDamage < feature.Duel.OpponentScore();
         if (wasHit) {
-            duel->OpponentTotalDamage = feature.OpponentScore();
+            duel->OpponentTotalDamage = feature.Duel.OpponentScore();
             feature.Save();
         }
     }
@@ -80,7 +80,7 @@ void PvpShield::Close() {
 
 std::string PvpShield::TimeLeft() const {
     const bool isFighting = feature.State() == PvpState::ActiveDuel;
-    const std::string time = GetTimeString(isFighting ? feature.DuelTimeLeft() : feature.EventTimeLeft());
+    const std::string time = GetTimeString(isFighting ? feature.Duel.DuelTimeLeft() : feature.EventTimeLeft());
     const bool isOver = time.empty() || feature.State() == PvpState::DuelFinished;
     return isOver ? Engine::Translate("pvpnew.completed") : time;
 }
@@ -88,8 +88,8 @@ std::string PvpShield::TimeLeft() const {
 // --- whole or broken
 
 bool PvpShield::IsBehind() const {
-    if (feature.State() == PvpState::DuelFinished) return !feature.HasWon();
-    return feature.State() == PvpState::ActiveDuel && feature.PlayerScore() < feature.OpponentScore();
+    if (feature.State() == PvpState::DuelFinished) return !feature.Duel.HasWon();
+    return feature.State() == PvpState::ActiveDuel && feature.Duel.PlayerScore() < feature.Duel.OpponentScore();
 }
 
 void PvpShield::ShowAtOnce() {

@@ -108,7 +108,7 @@ TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
     const auto all = duels;
     auto& event = *Save<PvpStorage>().ActivePvp;
     event.DuelIndex = 3;
-    Event<PvpFeature>().StartDuel();
+    Event<PvpFeature>().Duel.StartDuel();
     game->match3.PvpDuelScore.Add(10'000);
     Event<PvpFeature>().AwardMatch3(true, 1);
     ASSERT_EQ(Event<PvpFeature>().State(), PvpState::DuelFinished);
@@ -194,7 +194,7 @@ void WinIslands(ChangedConfigs& test) {
 }
 
 void WinDuel(ChangedConfigs& test) {
-    test.Event<PvpFeature>().StartDuel();
+    test.Event<PvpFeature>().Duel.StartDuel();
     test.game->match3.PvpDuelScore.Add(10'000);
     test.Event<PvpFeature>().AwardMatch3(true, 1);
     ASSERT_EQ(test.Event<PvpFeature>().State(), PvpState::DuelFinished);

@@ -187,7 +187,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             place.Integer() > 3 ? void(++outcomes["tournament"].lost) : JudgePlace("tournament", place, 3);
         }
         if (name != "pvp_duel_finish") return;
-        const auto& duel = Find<PvpFeature>();
+        const auto& duel = Find<PvpFeature>().Duel;
         const bool isTimeOut = std::max(duel.PlayerScore(), duel.OpponentScore()) < duel.ScoreToWin();
         auto& own = outcomes["duel"];
         ++(values["duel_result"].Integer() == 1 ? own.won : isTimeOut ? own.lostByClock : own.lost);
@@ -226,7 +226,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             StandingInCup<EndContentEventController>("rounds"),
             StandingInRace<RegattaFeatureController>("regatta"),
             StandingInRace<BalloonRaceFeatureController>("balloons"),
-            {"duel", Find<PvpFeature>().State() == PvpState::ActiveDuel, Find<PvpFeature>().PlayerScore()},
+            {"duel", Find<PvpFeature>().State() == PvpState::ActiveDuel, Find<PvpFeature>().Duel.PlayerScore()},
             {"coin duel", Find<PvpContestFeature>().State() == ContestState::Duel,
              Find<PvpContestFeature>().PlayerScore()},
             {"islands", islands.CurrentState == EventState::ActiveCompetition, islands.CurrentStage},
@@ -266,10 +266,11 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
     /// As somebody does who takes part in all that there is. What takes its time he begins when he is going to play.
     void JoinAll(bool isPlaying) {
         auto& duels = Find<PvpFeature>();
-        if (isPlaying && duels.State() == PvpState::SearchingOpponent && !duels.IsEventTimeout()) duels.StartDuel();
+        if (isPlaying && duels.State() == PvpState::SearchingOpponent && !duels.IsEventTimeout())
+            duels.Duel.StartDuel();
         if (duels.State() == PvpState::DuelFinished) {
-            const bool isLast = duels.GetFinishType(duels.HasWon()) != PvpFeature::FinishType::None;
-            isLast ? duels.FinishPvp() : duels.SetNextDuel();
+            const bool isLast = duels.GetFinishType(duels.Duel.HasWon()) != PvpFeature::FinishType::None;
+            isLast ? duels.FinishPvp() : duels.Duel.SetNextDuel();
         }
         LookAfter(Find<RegattaFeatureController>());
         LookAfter(Find<BalloonRaceFeatureController>());

@@ -50,7 +50,7 @@ struct Duels : PlayerWithFingers {
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
     }
     void Pass(TimeSpan time) { PassDays(time.TotalDays()); }
-    int Health() { return Feature().ScoreToWin(); }
+    int Health() { return Feature().Duel.ScoreToWin(); }
     LocalLeaderboard& Table() {
         return *game->features.FindFeature<LeaderboardsManager>()->GetLeaderboardInstance("local_duel");
     }
@@ -63,7 +63,7 @@ struct Duels : PlayerWithFingers {
 /// Many leave the game while a victory is celebrated.
 TEST_F(Duels, AVictoryThatIsCertainCountsAtOnce) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(Health()));
     game->match3.PredictCurrentLevelCompletionReward(0, 0);
     Kill();
@@ -72,7 +72,7 @@ TEST_F(Duels, AVictoryThatIsCertainCountsAtOnce) {
 
 TEST_F(Duels, OpponentsKnowWhatALevelHasBrought) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     const auto& table = Save<LocalLeaderboardsStorage>().Leaderboards.at("local_duel");
     std::vector<std::int64_t> told;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
@@ -84,7 +84,7 @@ TEST_F(Duels, OpponentsKnowWhatALevelHasBrought) {
         game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // while it is celebrated
     });
     EXPECT_EQ(table.lastLocalPlayerScore, 11) << "the whole level";
-    EXPECT_EQ(Feature().PlayerScore(), 11);
+    EXPECT_EQ(Feature().Duel.PlayerScore(), 11);
     EXPECT_THAT(told, testing::ElementsAre(11));
     const auto before = table.lastTimeRefreshedSincePlayerScore;
     Pass(TimeSpan::FromMinutes(1));
@@ -94,7 +94,7 @@ TEST_F(Duels, OpponentsKnowWhatALevelHasBrought) {
 
 TEST_F(Duels, TheLevelThatWinsOneCountsAsAWhole) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     std::int64_t told = 0;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
         if (name == "pvp_duel_damage") told += values["damage"].Integer();
@@ -104,14 +104,14 @@ TEST_F(Duels, TheLevelThatWinsOneCountsAsAWhole) {
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // while it is celebrated
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
-    EXPECT_EQ(Feature().PlayerScore(), Health() + 4);
+    EXPECT_EQ(Feature().Duel.PlayerScore(), Health() + 4);
     EXPECT_EQ(told, Health() + 4);
 }
 
 TEST_F(Duels, NothingIsLeftOfAnEventThatIsSwitchedOff) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     WinLevel(Health());
     Touch("PvpMetaWidget(Clone)");
     Play(1);
@@ -124,7 +124,7 @@ TEST_F(Duels, NothingIsLeftOfAnEventThatIsSwitchedOff) {
 /// Whichever save is the last one, he has won.
 TEST_F(Duels, AreWonInEachSaveFromTheirLastLevelOn) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(Health()));
     int saves = 0;
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto& text) {
@@ -150,14 +150,14 @@ TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAFairChance) {
             Event().MetaGameWinsTimesCount = Event().DuelIndex = 0;
             Event().LivesCount = 3;
             Event().EndTime = game->now() + TimeSpan::FromDays(1);
-            Feature().StartDuel();
+            Feature().Duel.StartDuel();
             game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(lead));
             game->match3.AwardCurrentLevelCompletionReward(0, 0);
             Pass(TimeSpan::FromHours(hours));
             Play(1.1);
-            notLost += Feature().PlayerScore() >= Feature().OpponentScore();
-            if (Feature().State() == PvpState::ActiveDuel) Feature().FinishDuel_ByCheats(true);
-            Feature().SetNextDuel();
+            notLost += Feature().Duel.PlayerScore() >= Feature().Duel.OpponentScore();
+            if (Feature().State() == PvpState::ActiveDuel) Feature().Duel.FinishDuel_ByCheats(true);
+            Feature().Duel.SetNextDuel();
         }
         std::printf("%d points ahead for %.0f hours: %d of %d not lost\n", lead, hours, notLost, duels);
         EXPECT_GE(notLost, atLeast) << lead << " points ahead for " << hours << " hours";
@@ -206,48 +206,48 @@ TEST_F(Duels, ThereIsNothingToSaveWhileThePlayerOnlyLooksOn) {
 
 TEST_F(Duels, OnlyWonLevelsCount) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(12));
     game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
     WinLevel(0);
-    Feature().AddScoreForLocalPlayer(false, 12, 1, true);
-    EXPECT_EQ(Feature().PlayerScore(), 0);
+    Feature().Duel.AddScoreForLocalPlayer(false, 12, 1, true);
+    EXPECT_EQ(Feature().Duel.PlayerScore(), 0);
     game->multiplier.StartOrExtendMultiplierMode(TimeSpan::FromHours(1));
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(5));
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(7));
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
-    EXPECT_EQ(Feature().PlayerScore(), 24);
+    EXPECT_EQ(Feature().Duel.PlayerScore(), 24);
     Open();
     EXPECT_EQ(Feature().State(), PvpState::ActiveDuel);
-    EXPECT_EQ(Feature().PlayerScore(), 24) << "it lasts";
+    EXPECT_EQ(Feature().Duel.PlayerScore(), 24) << "it lasts";
 }
 
 TEST_F(Duels, WhatComesTooLateCountsInTheNextOne) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     const auto hit = [this] { game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(12)); };
     PlayLevel(true, [&] {
         hit();
         Strike(Health());
     });
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
-    Feature().SetNextDuel();
-    Feature().StartDuel();
+    Feature().Duel.SetNextDuel();
+    Feature().Duel.StartDuel();
     PlayLevel(true, hit);
-    EXPECT_EQ(Feature().PlayerScore(), 24);
+    EXPECT_EQ(Feature().Duel.PlayerScore(), 24);
     PlayLevel(true, hit);
-    EXPECT_EQ(Feature().PlayerScore(), 36);
+    EXPECT_EQ(Feature().Duel.PlayerScore(), 36);
 }
 
 TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     int blows = 0;
-    const auto counting = Feature().OnOpponentDealDamage.Subscribe([&](int, int) { ++blows; });
-    ASSERT_TRUE(Feature().NextDamage());
+    const auto counting = Feature().Duel.OnOpponentDealDamage.Subscribe([&](int, int) { ++blows; });
+    ASSERT_TRUE(Feature().Duel.NextDamage());
     Pass(TimeSpan::FromMinutes(60));
     Play(1);
-    EXPECT_GT(Feature().OpponentScore(), 0);
+    EXPECT_GT(Feature().Duel.OpponentScore(), 0);
     EXPECT_GT(blows, 0);
     game->storage.Flush();
     const DateTime end = Event().Duel->EndTime;
@@ -267,12 +267,12 @@ TEST_F(Duels, WhoWasAwayIsToldOnceThatHeWasHit) {
                     ->Get<Engine::Text>();
     };
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     game->storage.Flush();
     Close();
     PassDays(1.0 / 24);
     Open();
-    ASSERT_GT(Feature().OpponentScore(), 0);
+    ASSERT_GT(Feature().Duel.OpponentScore(), 0);
     ASSERT_EQ(Feature().State(), PvpState::ActiveDuel);
     EXPECT_EQ(hint().GetText(), Engine::Translate("pvpnew.damaged"));
     hint().SetText("");
@@ -295,7 +295,7 @@ TEST_F(Duels, TheShieldBreaksAndHealsOnlyBeforeHisEyes) {
         const auto whole = app.content.Load<Engine::Sprite>("features/duel/Arena");
         return button.FindChild("Icon")->Get<Engine::Image>()->GetSprite() == whole;
     };
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     game->progress.SetLevelNumber(1); // there is one
     game->states.SwitchToState(GameState::Match3);
     Play(3);
@@ -325,9 +325,9 @@ TEST_F(Duels, TheShieldBreaksAndHealsOnlyBeforeHisEyes) {
 
 TEST_F(Duels, ThePlayerIsCalledBack) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     WinLevel(Health() * 7 / 10);
-    const std::string opponent = Feature().Opponent().Name();
+    const std::string opponent = Feature().Duel.Opponent().Name();
     PassDays(4.0 / 24); // the game itself calls at the hour at which he leaves
     app.Pause();
     std::vector<std::string> titles;
@@ -341,7 +341,7 @@ TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     while (Feature().State() != PvpState::None) {
-        Feature().StartDuel();
+        Feature().Duel.StartDuel();
         Strike(Health());
         ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
         CloseWindows();
@@ -365,7 +365,7 @@ TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
 TEST_F(Duels, ADuelMayOutlastTheEvent) {
     Begin();
     Pass(Event().EndTime - app.clock.UtcNow() - TimeSpan::FromHours(1));
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     Pass(TimeSpan::FromHours(2));
     Play(2);
     EXPECT_EQ(Feature().State(), PvpState::ActiveDuel);
@@ -415,7 +415,7 @@ TEST_F(Duels, Pictures) {
           }},
          {"known", [this] { Save<PvpStorage>().IsFirstInfoWindowShown = true; }},
          {"close", [this] { CloseWindows(); }},
-         {"duel", [this] { Feature().StartDuel(); }},
+         {"duel", [this] { Feature().Duel.StartDuel(); }},
          {"win", [this] { WinLevel(60); }},
          {"beat", [this] { WinLevel(500); }},
          {"last",
@@ -428,7 +428,7 @@ TEST_F(Duels, Pictures) {
 
 TEST_F(Duels, TheFirstVictoryOpensTheFirstChest) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     WinLevel(Health());
     const int coins = game->currencies.GetHardCurrency(); // with those of the level
     Play(0.1);
@@ -441,7 +441,7 @@ TEST_F(Duels, TheFirstVictoryOpensTheFirstChest) {
 
 TEST_F(Duels, ThePlayerSeesInFullLightWhatAVictoryBrings) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     Touch("PvpMetaWidget(Clone)");
     Play(1);
@@ -464,7 +464,7 @@ TEST_F(Duels, ThePlayerSeesInFullLightWhatAVictoryBrings) {
 
 TEST_F(Duels, WhoHasLostGoesOnAsSoonAsHeHasSeenIt) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     Strike(Health());
     CloseWindows();
@@ -481,7 +481,7 @@ TEST_F(Duels, WhoHasLostGoesOnAsSoonAsHeHasSeenIt) {
 TEST_F(Duels, WhoHasWonSeesItToItsEndBeforeHeGoesOn) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     WinLevel(Health());
     Touch("PvpMetaWidget(Clone)");
     Play(0.3);
@@ -505,7 +505,7 @@ TEST_F(Duels, WhoHasWonSeesItToItsEndBeforeHeGoesOn) {
 
 TEST_F(Duels, EndAtTheScoreThatIsAskedNow) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     const int score = Health();
     auto& duels = const_cast<PvpConfig&>(*PvpConfig::Instance()).EventInfo.DuelSettings;
     duels.front().WinScoreAmount = score - 10;
@@ -516,11 +516,11 @@ TEST_F(Duels, EndAtTheScoreThatIsAskedNow) {
 
 TEST_F(Duels, WhenNobodyIsAheadThePlayerHasWon) {
     Begin();
-    Feature().StartDuel();
+    Feature().Duel.StartDuel();
     Event().Duel->EndTime = game->now();
     Play(2);
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
-    ASSERT_EQ(Feature().PlayerScore(), Feature().OpponentScore());
+    ASSERT_EQ(Feature().Duel.PlayerScore(), Feature().Duel.OpponentScore());
     EXPECT_FALSE(Event().IsLastLose);
     EXPECT_TRUE(Feature().HasEndLevelAnimation()) << "whoever comes from a level then sees it on his shield";
 }
@@ -540,7 +540,7 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     auto& duels = const_cast<PvpConfig&>(*PvpConfig::Instance()).EventInfo.DuelSettings;
     const auto shipped = duels;
     for (auto& duel : duels) duel.WinScoreAmount *= 10; // so that the opponent has not won by then
-    arena.StartDuel();
+    arena.Duel.StartDuel();
     auto& friday = const_cast<PvpContestConfig&>(*PvpContestConfig::Instance()).PvpEventConfig.StartEventTimeInfos[1];
     const int hour = std::exchange(friday.EventStartHour, 15);
     PassDays(9.0 / 24);
@@ -550,7 +550,7 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(12));
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
-    EXPECT_EQ(arena.PlayerScore(), 12);
+    EXPECT_EQ(arena.Duel.PlayerScore(), 12);
     EXPECT_EQ(contest.PlayerScore(), 12);
     friday.EventStartHour = hour;
     duels = shipped;

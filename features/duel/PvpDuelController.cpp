@@ -1,0 +1,286 @@
+#include "features/duel/PvpDuelController.h"
+
+#include "app/analytics/Analytics.h"
+#include "app/player/Players.h"
+#include "app/storage/StorageManager.h"
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "meta/MainManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+
+void TellPvp(const MainManager& game, const PvpStorage& save, const char* event,
+             std::initializer_list<std::pair<const char*, Engine::Json>> values) {
+    const std::string_view what = event;
+    const bool isShort = what == "pvp_duel_damage" || what == "pvp_bonus_received";
+    Engine::Json json = Engine::Json::Object({{"event_id", save.EventId}});
+    json.Merge(game.analytics.Begin({.uid = false, .quest = !isShort}));
+    for (auto& [name, value] : values) json.Append(name, value);
+    game.analytics.SendEvent(event, json);
+}
+
+// --- how it stands
+
+const PvpDuelInfo& PvpDuelController::GetCurrentDuelInfo() const {
+    static const PvpDuelInfo none;
+    const auto& all = config.EventInfo.DuelSettings;
+    if (all.empty()) return none;
+    const int index = save.ActivePvp ? save.ActivePvp->DuelIndex : 0;
+    return all[static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(all.size()) - 1))];
+}
+
+bool PvpDuelController::IsAllDuelsPassed() const {
+    return save.ActivePvp->DuelIndex + 1 >= std::ssize(config.EventInfo.DuelSettings);
+}
+
+TimeSpan PvpDuelController::DuelTimeLeft() const {
+    if (!save.ActivePvp) return {};
+    if (!save.ActivePvp->Duel) return TimeSpan::FromMinutes(GetCurrentDuelInfo().DurationTime);
+    const DateTime until = save.State() == PvpState::ActiveDuel ? game.now() : Duel().FinishedTime;
+    return std::max(Duel().EndTime - until, TimeSpan());
+}
+
+int PvpDuelController::PlayerScore() const { return leaderboard ? leaderboard->GetPlayer().score : 0; }
+
+int PvpDuelController::OpponentScore() const {
+    return leaderboard ? leaderboard->GetPlayer(Duel().Opponent.UserId).score : 0;
+}
+
+BotPlayer PvpDuelController::Opponent() const {
+    const BotPlayer bot = leaderboards.Bots().GetOrCreateBot(Duel().Opponent.UserId);
+    return {bot.UserId(), bot.Name(), Duel().OpponentAvatarId, bot.PlayerFrameColor(), bot.PlayerNameColor()};
+}
+
+bool PvpDuelController::HasWon() const {
+    return save.State() == PvpState::DuelFinished && Duel().PlayerWinnerId == Duel().Player.UserId;
+}
+
+std::optional<DateTime> PvpDuelController::NextDamage() const {
+    return leaderboard ? leaderboard->NextRefresh() : std::nullopt;
+}
+
+void PvpDuelController::MarkForSaving() const { game.storage.MarkForSaving<PvpStorage>(); }
+
+// --- from the beginning to the end
+
+/// Whoever has won several times in a row meets better opponents, until they are of another kind anyway.
+void PvpDuelController::OpenLeaderboard(DateTime end) {
+    const PvpDuelInfo& duel = GetCurrentDuelInfo();
+    leaderboard =
+        leaderboards.InitializeLeaderboard(duel.LeaderboardId, {end - TimeSpan::FromMinutes(duel.DurationTime), end});
+    if (!leaderboard) return;
+    PvpSaveModel& event = *save.ActivePvp;
+    leaderboard->SetDifficulty(event.DuelIndex + 1, 0);
+    leaderboard->SetScoreToWin(ScoreToWin());
+    const auto* rules = leaderboard->GetLogicInfoByDifficulty();
+    const int range = rules ? rules->levelRangeDifficulty.startRange : -1;
+    if (event.LeaderboardDifficultyRangeMin != range) event.MetaGameWinsTimesCount = 0;
+    event.LeaderboardDifficultyRangeMin = range;
+}
+
+void PvpDuelController::SetOpponentMode() const {
+    if (leaderboard)
+        leaderboard->SetForceWinsToBreakthroughsCount(Duel().Opponent.UserId, save.ActivePvp->MetaGameWinsTimesCount);
+}
+
+/// One who is there already, or a new one.
+std::string PvpDuelController::FindOpponent() const {
+    if (!leaderboard) return "0";
+    const auto isOther = [](auto& one) { return one.userId != LocalLeaderboard::PlayerId(); };
+    const auto& all = leaderboard->LivePlayers();
+    const auto other = std::ranges::find_if(all, isOther);
+    return other == all.end() ? std::to_string(leaderboard->GetNextBotIndex()) : other->userId;
+}
+
+void PvpDuelController::StartDuel() {
+    if (save.State() != PvpState::SearchingOpponent || !leaderboards.Knows(GetCurrentDuelInfo().LeaderboardId)) return;
+    PvpSaveModel& event = *save.ActivePvp;
+    const DateTime end = game.now() + TimeSpan::FromMinutes(GetCurrentDuelInfo().DurationTime);
+    if (const auto& id = GetCurrentDuelInfo().LeaderboardId; leaderboards.GetLeaderboardInstance(id))
+        leaderboards.DisposeLeaderboard(id);
+    OpenLeaderboard(end);
+
+    constexpr std::size_t mostRemembered = 15;
+    auto& used = event.UsedOpponentAvatarIds;
+    auto faces = OpponentFaces();
+    if (used.size() >= mostRemembered) used.clear();
+    std::erase_if(faces, [&](auto& face) { return std::ranges::find(used, face) != used.end(); });
+
+    const std::string opponent = FindOpponent();
+    event.Duel = DuelSaveModel{.EndTime = end,
+                               .Player = {LocalLeaderboard::PlayerId()},
+                               .Opponent = {opponent},
+                               .OpponentAvatarId = App().random.Pick(faces)};
+    event.IsLastLose = false;
+    if (leaderboard) {
+        for (auto& side : {opponent, LocalLeaderboard::PlayerId()}) leaderboard->SetScore(side, 0);
+        leaderboard->SubmitPlayerScore(0);
+    }
+    SetOpponentMode();
+    lastPlayerScore = lastOpponentScore = LevelScore = 0;
+    lastHealth = ScoreToWin();
+    MarkForSaving();
+    const auto* rules = leaderboard ? leaderboard->GetLogicInfoByDifficulty() : nullptr;
+    const bool isHard = rules && !rules->botLogics.empty() &&
+                        event.MetaGameWinsTimesCount >= rules->botLogics.front().winsToBreakthroughsCount;
+    TellPvp(game, save, "pvp_duel_start",
+            {{"stage", event.DuelIndex + 1}, {"hp", lastHealth}, {"is_hard_mode", isHard}});
+}
+
+void PvpDuelController::Initialize() {
+    OpenLeaderboard(Duel().EndTime);
+    if (save.State() == PvpState::ActiveDuel && !leaderboard) { // nobody plays by its rules any more
+        Dispose();
+        return MarkForSaving();
+    }
+    RememberScores();
+    lastOpponentScore = OpponentScore();
+    if (save.State() == PvpState::ActiveDuel) {
+        SetOpponentMode();
+        CheckDuelWinner(false);
+    } else if (leaderboard) {
+        leaderboard->SetRunning(false);
+    }
+}
+
+void PvpDuelController::Update() {
+    if (save.State() == PvpState::ActiveDuel) LookAtOpponent();
+    if (save.State() == PvpState::ActiveDuel && DuelTimeLeft() <= TimeSpan()) FinishDuel();
+}
+
+void PvpDuelController::CheckDuelWinner(bool wasPlayerThere) {
+    if (std::max(PlayerScore(), OpponentScore()) >= ScoreToWin()) FinishDuel(wasPlayerThere);
+}
+
+/// Who is ahead has won, and the player when nobody is. Only what he was there for counts as won in a row.
+void PvpDuelController::FinishDuel(bool wasPlayerThere) {
+    PvpSaveModel& event = *save.ActivePvp;
+    if (leaderboard) leaderboard->Settle();
+    const bool isWin = PlayerScore() >= OpponentScore();
+    if (wasPlayerThere) event.MetaGameWinsTimesCount = isWin ? event.MetaGameWinsTimesCount + 1 : 0;
+    event.UsedOpponentAvatarIds.push_back(Duel().OpponentAvatarId);
+    event.IsLastLose = !isWin;
+    event.DuelWinsCount += isWin;
+    event.LivesCount -= !isWin;
+    save.Wins += isWin;
+    Duel().PlayerWinnerId = isWin ? Duel().Player.UserId : Duel().Opponent.UserId;
+    Duel().FinishedTime = game.now();
+    MarkForSaving();
+    TellPvp(game, save, "pvp_duel_finish",
+            {{"stage", event.DuelIndex + 1},
+             {"hp", lastHealth},
+             {"duel_result", isWin ? 1 : 0},
+             {"armor", event.LivesCount}});
+}
+
+void PvpDuelController::Dispose() {
+    if (save.HasDuel() && !leaderboard) OpenLeaderboard(Duel().EndTime); // its points lie in the save
+    if (leaderboard) leaderboards.DisposeLeaderboard(leaderboard->Id());
+    leaderboard = nullptr;
+    save.ActivePvp->Duel.reset();
+}
+
+void PvpDuelController::SetNextDuel() {
+    const bool isNext = HasWon();
+    if (isNext && IsAllDuelsPassed()) return Engine::Log::Error("All duels of pvp is passed!");
+    Dispose();
+    save.ActivePvp->DuelIndex += isNext;
+    MarkForSaving();
+}
+
+// --- points
+
+void PvpDuelController::AddScoreForLocalPlayer(bool isWin, int score, int multiplyScoreFactor, bool isSkipBotLogic) {
+    if (!IsFighting()) return;
+    if (isWin) {
+        leaderboard->SubmitPlayerScore(score);
+        RememberScores();
+        TellHit(score, "player");
+    }
+    if (isSkipBotLogic || PlayerScore() >= ScoreToWin()) return CheckDuelWinner();
+    leaderboard->RefreshLeaderboard(isWin, multiplyScoreFactor);
+    LookAtOpponent();
+}
+
+void PvpDuelController::RememberScores() {
+    lastPlayerScore = PlayerScore();
+    lastHealth = ScoreToWin() - OpponentScore();
+}
+
+void PvpDuelController::TellHit(int score, const char* side) const {
+    if (score > 0)
+        TellPvp(game, save, "pvp_duel_damage",
+                {{"hp", lastHealth},
+                 {"opponent_hp", ScoreToWin() - lastPlayerScore},
+                 {"damage", score},
+                 {"damage_side", side}});
+}
+
+/// He may have scored. Without a network nobody sees it.
+void PvpDuelController::LookAtOpponent() {
+    CheckDuelWinner();
+    const int playerBefore = lastPlayerScore;
+    RememberScores();
+    const int opponentBefore = std::exchange(lastOpponentScore, OpponentScore());
+    const int rise = lastOpponentScore - opponentBefore;
+    if (rise <= 0) return;
+    OnOpponentDealDamage.Raise(playerBefore, opponentBefore);
+    TellHit(rise, "bot");
+}
+
+// --- levels
+
+void PvpDuelController::CompleteLevel(bool isWin, int points, int factor) {
+    LevelScore = 0;
+    if (!isWin) latePoints = 0;
+    if (isWin && !IsFighting() && isDuelLevel) latePoints += points;
+    if (!isWin || !IsFighting()) return;
+    LevelScore = untoldScore = (points + std::exchange(latePoints, 0)) * factor;
+    leaderboard->SubmitPlayerScore(LevelScore); // also nothing at all: the opponent waits for the next level
+    RememberScores();
+    if (lastPlayerScore >= ScoreToWin()) TellHit(std::exchange(untoldScore, 0), "player");
+    CheckDuelWinner();
+}
+
+void PvpDuelController::AwardLevel(int points, int factor) {
+    const bool hasJustWon = LevelScore > 0 && HasWon(); // the duel, with this level
+    if (points > 0 && (IsFighting() || hasJustWon)) {
+        untoldScore += points * factor;
+        leaderboard->ResubmitPlayerScore(LevelScore += points * factor);
+        RememberScores();
+    } else if (isDuelLevel) {
+        latePoints += points;
+    }
+    TellHit(std::exchange(untoldScore, 0), "player");
+    if (IsFighting()) CheckDuelWinner();
+}
+
+// --- for developers
+
+void PvpDuelController::FinishDuel_ByCheats(bool isForceWin) {
+    if (!IsFighting()) return;
+    const std::string& winner = isForceWin ? Duel().Player.UserId : Duel().Opponent.UserId;
+    leaderboard->SetScore(winner, ScoreToWin());
+    CheckDuelWinner();
+}
+
+void PvpDuelController::AddScoreForOpponent(int scoreAmount) {
+    if (IsFighting()) leaderboard->SubmitScore(Duel().Opponent.UserId, scoreAmount);
+}
+
+void PvpDuelController::SetDuelNumber(int duelNumber) {
+    if (!save.ActivePvp) return;
+    const int last = static_cast<int>(config.EventInfo.DuelSettings.size()) - 1;
+    save.ActivePvp->DuelIndex = std::clamp(duelNumber - 1, 0, std::max(last, 0));
+    MarkForSaving();
+}
+
+} // namespace Dodi
