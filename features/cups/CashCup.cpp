@@ -52,7 +52,14 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
                      .completeReason = "cash_cup_completed",
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
                      .completed = "cashcup.completed",
-                     .missingTable = "data is NULL!!!"}),
+                     .missingTable = "data is NULL!!!",
+                     .isAlone = true,
+                     .endsAnywhere = true,
+                     .playsOn = true,
+                     .endsAtPlayer = true,
+                     .givesOffline = true,
+                     .resultOffline = OfflineResult::Refused,
+                     .closesOffline = true}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<CashCupSave>()) {
     button.Turn = &ownConfig.UnlockTriggerData;
 }

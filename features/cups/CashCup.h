@@ -42,12 +42,6 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
 
 private:
-    bool EndsAnywhere() const override { return true; }
-    bool PlaysOn() const override { return true; }
-    bool GivesOffline() const override { return true; }
-    OfflineResult ResultOffline() const override { return OfflineResult::Refused; }
-    bool ClosesOffline() const override { return true; }
-    bool EndsAtPlayer() const override { return true; }
     bool AwaitsPoints() const override { return false; }
     bool IsInvitationDue() const override { return !ownSave.StartWindowShown; }
     bool IsStartRewardDue() const override { return State() == CupState::InProgress && !ownSave.StartRewardsPresented; }

@@ -56,9 +56,9 @@ bool CupController::IsWindowOpen(const TriggerData& trigger) const {
     const auto& all = Manager().Features();
     const bool isOtherRunning = std::ranges::any_of(all, [this](auto& feature) {
         const auto* other = dynamic_cast<const CupController*>(feature.get());
-        return other && other != this && other->IsAlone() && other->IsStateInProgress();
+        return other && other != this && other->names.isAlone && other->IsStateInProgress();
     });
-    return !(IsAlone() && isOtherRunning) && CurrentWindow().CanBeStarted(game.now()) &&
+    return !(names.isAlone && isOtherRunning) && CurrentWindow().CanBeStarted(game.now()) &&
            game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex;
 }
 
@@ -106,7 +106,7 @@ void CupController::End() {
 
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
-    const bool canEnd = EndsAnywhere() || game.states.State() != GameState::Match3;
+    const bool canEnd = names.endsAnywhere || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
     if (isMissed) RefreshWidget();
@@ -114,7 +114,7 @@ void CupController::Update() {
 
 /// The table has heard of it before: places may be others now, and who looks at the last one is paid for what he sees.
 void CupController::NetworkChanged(bool isOnline) {
-    if (!isOnline && ClosesOffline() && CloseWindows()) ShowNoInternetText(game); // nobody knows how the others do
+    if (!isOnline && names.closesOffline && CloseWindows()) ShowNoInternetText(game); // nobody knows how the others do
     if (State() == CupState::Rest) return;
     CallPlayer();
     RefreshWidget();
@@ -167,7 +167,7 @@ void CupController::StartEvent(int score) {
     if (auto* table = Leaderboard()) {
         table->SetDifficulty(Difficulty(), 0);
         table->SubmitPlayerScore(score);
-        if (!BeginsTogether()) table->RefreshLeaderboard(true);
+        if (!names.beginsTogether) table->RefreshLeaderboard(true);
     }
     MarkForSaving();
 }
@@ -208,7 +208,7 @@ void CupController::CompleteCurrentEvent() {
     const auto* rules = game.ui.FindActiveFrame(names.startWindow);
     auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
     hasMark = false;
-    if (CallsAtOnce() && !rules && !window) CallPlayer();
+    if (names.callsAtOnce && !rules && !window) CallPlayer();
     RefreshWidget();
     if (rules)
         game.ui.HideActiveFrame(names.startWindow); // the table that lies below the rules is filled anew
@@ -245,17 +245,17 @@ void CupController::EnterMeta(GameState) {
 }
 
 void CupController::CallPlayer() {
-    if (CallsPlayer() && (IsOffered() || State() == CupState::Completed)) hasMark = true;
+    if (names.callsPlayer && (IsOffered() || State() == CupState::Completed)) hasMark = true;
 }
 
 void CupController::RefreshWidget() {
     using enum EventButton::Look;
-    const auto look = State() == CupState::Completed ? (CallsPlayer() ? Claim : Completed)
+    const auto look = State() == CupState::Completed ? (names.callsPlayer ? Claim : Completed)
                       : IsAnnounced()                ? Locked
                       : HasWidget()                  ? Counting
                                                      : Hidden;
-    if (!button.Show(look, TimeText(NeedsInternet()), hasMark ? 1 : 0)) return;
-    const bool isPlaceKnown = IsTableOpen() || ShowsPlaceOffline();
+    if (!button.Show(look, TimeText(names.needsInternet), hasMark ? 1 : 0)) return;
+    const bool isPlaceKnown = IsTableOpen() || names.showsPlaceOffline;
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too); label && !AwaitsPoints())
         label->Show(isPlaceKnown ? PlayerPlace() : 0);
 }
@@ -263,7 +263,7 @@ void CupController::RefreshWidget() {
 void CupController::ButtonPressed() {
     const bool isRunning = State() == CupState::InProgress;
     const bool hasTable = isRunning || State() == CupState::Completed;
-    const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && ShowsTableOffline());
+    const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && names.showsTableOffline);
     if (hasTable && !isWithinReach) return ShowNoInternetText(game);
     hasMark = false;
     RefreshWidget();
@@ -279,22 +279,22 @@ int CupController::GetPriority() const {
 bool CupController::IsNeedLockInputBeforeShowChain() const {
     const bool isOnline = game.internet.IsInternetAvailable();
     if (IsOffered()) return IsInvitationDue();
-    if (State() == CupState::Completed) return isOnline || ResultOffline() != OfflineResult::Hidden;
-    return IsStartRewardDue() && (isOnline || GivesOffline());
+    if (State() == CupState::Completed) return isOnline || names.resultOffline != OfflineResult::Hidden;
+    return IsStartRewardDue() && (isOnline || names.givesOffline);
 }
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     const bool isOnline = game.internet.IsInternetAvailable();
     const bool hasBegun = State() == CupState::PreStarted || State() == CupState::InProgress;
-    const bool isRefused = NeedsInternet() && !isOnline; // it will be due the next time, too
+    const bool isRefused = names.needsInternet && !isOnline; // it will be due the next time, too
     if (IsOffered() && (isRefused ? IsInvitationDue() : TakeAnnouncement()))
         return Play([=, this] { return Invite(done); });
     const bool hasSeenResult = State() == CupState::Completed && std::exchange(isResultShown, true);
-    const bool isResultDue = isOnline || ResultOffline() == OfflineResult::Refused ||
-                             (ResultOffline() == OfflineResult::Shown && !hasSeenResult);
+    const bool isResultDue = isOnline || names.resultOffline == OfflineResult::Refused ||
+                             (names.resultOffline == OfflineResult::Shown && !hasSeenResult);
     if (State() == CupState::Completed && isResultDue) return Play([=, this] { return ShowTable(done); });
-    if ((isOnline || GivesOffline()) && hasBegun && TakeStartReward())
+    if ((isOnline || names.givesOffline) && hasBegun && TakeStartReward())
         return Play([=, this] { return ShowStartReward(done); });
     done(Shown::Nothing);
 }
@@ -314,7 +314,7 @@ void CupController::ShowStartWindow() {
 }
 
 Engine::Routine CupController::Invite(Engine::Completion<Shown> done) {
-    if (NeedsInternet() && !game.internet.IsInternetAvailable()) {
+    if (names.needsInternet && !game.internet.IsInternetAvailable()) {
         done(Shown::Something);
         co_return ShowNoInternetText(game);
     }
@@ -358,7 +358,7 @@ Engine::Routine CupController::ShowStartReward(Engine::Completion<Shown> done) {
     const PaidRewards gift = StartGift();
     co_await RewardsWindow::Taken(game, gift);
     RefreshWidget();
-    PlaysOn() ? LeaveForLevel(game, done) : done(Shown::Something);
+    names.playsOn ? LeaveForLevel(game, done) : done(Shown::Something);
 }
 
 void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int newPoints) {
@@ -373,7 +373,7 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
 bool CupController::IsTableOpen() const {
     const bool isOver = State() == CupState::Completed;
     return game.internet.IsInternetAvailable() ||
-           (isOver ? ResultOffline() == OfflineResult::Shown : ShowsTableOffline());
+           (isOver ? names.resultOffline == OfflineResult::Shown : names.showsTableOffline);
 }
 
 /// After a level he climbs to his place. The window is filled again when it comes back from below a profile, but then
@@ -428,12 +428,12 @@ LeaderboardPage CupController::Page() const {
             .firstPrizeText = FirstPrizeText(),
             .timeLeft = std::move(timeLeft),
             .isOver = isOver,
-            .isPrizeOpen = OpensPrize(),
+            .isPrizeOpen = names.opensPrize,
             .begins =
-                EndsAtPlayer() && isOver ? LeaderboardPage::Begins::AtThePlayer : LeaderboardPage::Begins::AtTheTop,
-            .button = isOver               ? (hasPrize ? Claim : Finish)
-                      : CanPlayFromTable() ? Play
-                                           : None,
+                names.endsAtPlayer && isOver ? LeaderboardPage::Begins::AtThePlayer : LeaderboardPage::Begins::AtTheTop,
+            .button = isOver                   ? (hasPrize ? Claim : Finish)
+                      : names.canPlayFromTable ? Play
+                                               : None,
             .wayOut = isOver ? LeaderboardPage::WayOut::None : LeaderboardPage::WayOut::Cross,
             .hasRules = HasRules()};
 }
@@ -456,9 +456,10 @@ void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace
 }
 
 Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
-    if (!PaysOffline() && !game.internet.IsInternetAvailable()) {
+    if (!names.paysOffline && !game.internet.IsInternetAvailable()) {
         done(Shown::Something);
-        if (ResultOffline() == OfflineResult::Shown) button.Show(EventButton::Look::Hidden); // until it can be taken
+        if (names.resultOffline == OfflineResult::Shown)
+            button.Show(EventButton::Look::Hidden); // until it can be taken
         co_return ShowNoInternetText(game);
     }
     ArrangePlaces(true);
@@ -468,7 +469,7 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
         prize = config.RewardsByPlace[static_cast<std::size_t>(place - 1)];
     game.rewards.ApplyRewards(prize.RewardInfos, names.completeReason, false);
     HasWon(place);
-    if (OpensPrize() && !prize.RewardInfos.empty()) {
+    if (names.opensPrize && !prize.RewardInfos.empty()) {
         prize.RewardInfos.resize(1);
         prize.PackRewardViewId.clear();
     }
@@ -483,7 +484,7 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
     if (table) table->TakePrize(shown);
     Rest();
     button.Show(EventButton::Look::Hidden); // he is invited to the next one when he comes home
-    if (!KeepsTable()) leave();
+    if (!names.keepsTable) leave();
     co_await RewardsWindow::Taken(game, std::move(shown));
     leave();
     done(Shown::Something);

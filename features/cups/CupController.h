@@ -18,7 +18,7 @@ class MainManager;
 struct LeaderboardPage;
 struct PaidRewards;
 
-/// A cup: who wins levels gets points, and the best ones get prizes when its time is over. One runs at a time.
+/// A cup: who wins levels gets points, and the best ones get prizes when its time is over.
 class CupController : public EventFeature<CupConfig>,
                       public IUpdatable,
                       public IMatch3LevelCompleteHandler,
@@ -75,7 +75,8 @@ public:
     void RegisterPushNotifications() override;
 
 protected:
-    /// What is called differently from cup to cup.
+    enum class OfflineResult { Hidden, Refused, Shown };
+    /// What differs from cup to cup.
     struct Names {
         const char *name, *startWindow, *leaderboardWindow, *startRewardWindow, *rewardWindow;
         const char *texts, *notifications, *startReason, *completeReason;
@@ -83,6 +84,25 @@ protected:
         const char* completed = "common.completed"; // said when its time is over
         const char* tableCompleted = nullptr;       // where the table says it in other words
         const char* missingTable = "Invalid leaderboard {0}";
+
+        bool isAlone = false;          // of those that are, one runs at a time
+        bool beginsTogether = false;   // nobody has points then
+        bool endsAnywhere = false;     // also in a level; else it waits until he comes home
+        bool canPlayFromTable = false; // the standings lead to the next level,
+        bool playsOn = false;          // or the first reward does
+        bool opensPrize = false;       // he sees what lies on top in his chest, and gets the rest unseen
+        bool keepsTable = false;       // below his chest until that has come; else it goes at once
+        bool endsAtPlayer = false;     // the table stands at his line then; else it glides there
+        bool callsPlayer = true;       // its button has a mark when something is new or waits, until he touches it,
+        bool callsAtOnce = true;       // and as soon as it ends; else from his next homecoming on
+
+        bool needsInternet = false; // also to be told of it
+        // Without a network the player may still see his first reward, the standings, his place on the button, and how
+        // it has ended; and take his prize.
+        bool givesOffline = false, showsTableOffline = false, showsPlaceOffline = false;
+        OfflineResult resultOffline = OfflineResult::Hidden;
+        bool paysOffline = false;
+        bool closesOffline = false; // its windows go when the network does
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                   const CupConfig& config, CupSave& save, const Names& names);
@@ -93,33 +113,6 @@ protected:
     void End() override;
     void ButtonPressed() override;
 
-    /// While it runs no other cup begins.
-    virtual bool IsAlone() const { return true; }
-    /// Nobody has points when it begins.
-    virtual bool BeginsTogether() const { return false; }
-    /// Also in a level; else it waits until he comes home.
-    virtual bool EndsAnywhere() const { return false; }
-    /// Also to be told of it.
-    virtual bool NeedsInternet() const { return false; }
-    /// The standings lead to the next level,
-    virtual bool CanPlayFromTable() const { return false; }
-    /// or the first reward does.
-    virtual bool PlaysOn() const { return false; }
-    // Without a network the player may still see his first reward, the standings, and how it has ended.
-    virtual bool GivesOffline() const { return false; }
-    virtual bool ShowsTableOffline() const { return false; }
-    virtual bool ShowsPlaceOffline() const { return ShowsTableOffline(); } // on its button
-    enum class OfflineResult { Hidden, Refused, Shown };
-    virtual OfflineResult ResultOffline() const { return OfflineResult::Hidden; }
-    virtual bool PaysOffline() const { return false; }
-    /// Its windows go when the network does.
-    virtual bool ClosesOffline() const { return false; }
-    /// In the end he sees what lies on top in his chest, and gets the rest unseen.
-    virtual bool OpensPrize() const { return false; }
-    /// The table stays below his chest until it has come; else it goes at once.
-    virtual bool KeepsTable() const { return false; }
-    /// The table stands at his line in the end; else it glides there.
-    virtual bool EndsAtPlayer() const { return false; }
     /// The rules can be read at its table.
     virtual bool HasRules() const { return State() != CupState::Completed; }
 
@@ -139,10 +132,6 @@ protected:
     virtual void ArrangePlaces(bool /*isFinal*/) {}
     virtual void HasWon(int /*place*/) {}
     virtual int FinalPlace() const { return PlayerPlace(); }
-    /// Its button has a mark when something is new or waits for him, until he touches it,
-    virtual bool CallsPlayer() const { return true; }
-    /// and as soon as it ends; else from his next homecoming on.
-    virtual bool CallsAtOnce() const { return true; }
     /// Nobody who takes part is below it.
     virtual int LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }
     virtual void IsReset() {}

@@ -82,7 +82,12 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                      .completeReason = "end_content_completed",
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
                      .completed = "timer.complete",
-                     .tableCompleted = "kingscup.leaderboardwindow_completed"}),
+                     .tableCompleted = "kingscup.leaderboardwindow_completed",
+                     .opensPrize = true,
+                     .callsPlayer = false,
+                     .needsInternet = true,
+                     .showsPlaceOffline = true,
+                     .paysOffline = true}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<EndContentEventStorage>()),
       startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
     if (State() == CupState::InProgress && ownSave.EndContentEventRevision != ownConfig.EventRevision)

@@ -82,13 +82,7 @@ public:
     std::vector<std::string> AllChains() const override { return rounds.AllChains(); }
 
 private:
-    bool IsAlone() const override { return false; }
-    bool NeedsInternet() const override { return true; }
-    bool ShowsPlaceOffline() const override { return true; }
-    bool PaysOffline() const override { return true; }
-    bool OpensPrize() const override { return true; }
     bool HasRules() const override { return false; }
-    bool CallsPlayer() const override { return false; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
     bool TakeAnnouncement() override;

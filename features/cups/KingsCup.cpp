@@ -32,7 +32,10 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                      .startReason = "kings_cup_started",
                      .completeReason = "kings_cup_completed",
                      .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-                     .completed = "kingscup.leaderboardwindow_completed"}),
+                     .completed = "kingscup.leaderboardwindow_completed",
+                     .isAlone = true,
+                     .keepsTable = true,
+                     .resultOffline = OfflineResult::Shown}),
       ownSave(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
 
 /// In the window that is open now: he may have qualified in one that is over.

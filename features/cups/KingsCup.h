@@ -28,7 +28,6 @@ public:
     FeatureStats GetStats() const override { return {.eventsWins = ownSave.Wins}; }
 
 private:
-    OfflineResult ResultOffline() const override { return OfflineResult::Shown; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(1); }
     bool TakeAnnouncement() override { return true; } // until he plays
@@ -37,7 +36,6 @@ private:
     bool CountsFirstLevel() const override { return isStartAnnounced; }
     void IsReset() override { isStartAnnounced = false; }
     bool TakeStartReward() override;
-    bool KeepsTable() const override { return true; }
     void HasWon(int place) override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;

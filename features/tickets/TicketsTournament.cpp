@@ -62,7 +62,13 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                      .completeReason = "vantorre_completed",
                      .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
                      .tableCompleted = "kingscup.leaderboardwindow_completed",
-                     .missingTable = "Leaderboard {0} is NULL!"}),
+                     .missingTable = "Leaderboard {0} is NULL!",
+                     .beginsTogether = true,
+                     .endsAnywhere = true,
+                     .canPlayFromTable = true,
+                     .callsAtOnce = false,
+                     .showsTableOffline = true,
+                     .showsPlaceOffline = true}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {}
 
 void TicketsTournamentEventController::MarkForSaving() const { game.storage.MarkForSaving<TicketsTournamentStorage>(); }

@@ -58,13 +58,7 @@ public:
     void Reset_ByCheats() override;
 
 private:
-    bool IsAlone() const override { return false; }
-    bool BeginsTogether() const override { return true; }
-    bool EndsAnywhere() const override { return true; }
-    bool CanPlayFromTable() const override { return true; }
-    bool ShowsTableOffline() const override { return true; }
     bool HasRules() const override { return true; }
-    bool CallsAtOnce() const override { return false; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override {
         Play([this] { return StartPlaying({}); });
