@@ -1,7 +1,6 @@
 #include "features/cascade/CascadeEventController.h"
 
 #include "app/analytics/Analytics.h"
-#include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/shop/Shop.h"
@@ -11,15 +10,12 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
-#include "features/cascade/CascadeLevelCompleteWindow.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/AlikeRewards.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/windows/LossesPlate.h"
-#include "meta/GameSounds.h"
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -30,7 +26,6 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
-#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -105,7 +100,8 @@ void CascadeEventController::StartEvent(const CascadeEventConfig& chosen, Base::
 void CascadeEventController::ForgetSteps() {
     save.CascadeEventAppliedRewardSteps.clear();
     save.CascadeEventCurrentStep = save.CascadeEventCurrentStepProgress = 0;
-    shownStep = shownProgress = gained = 0;
+    progress.Forget();
+    gained = 0;
     hasEndedInLevel = false;
 }
 
@@ -302,29 +298,15 @@ void CascadeEventController::RefreshWidget() {
     if (event) {
         const int owed = OwesPrizes() ? OpenSteps().front() : -1;
         if (owed >= 0)
-            ShowStep(owed, Step(owed).TargetCount);
+            progress.ShowStep(owed, Step(owed).TargetCount);
         else if (gained == 0)
-            ShowStep(save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress);
+            progress.ShowStep(save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress);
         else
-            ShowStep(shownStep, shownProgress);
+            progress.ShowLastStep();
     } else {
-        button->SetPrize(shown->steps.front().PackRewardInfo);
+        button->Prize().Show(shown->steps.front().PackRewardInfo);
         button->SetProgress(0, shown->steps.front().TargetCount);
     }
-}
-
-void CascadeEventController::ShowStep(int step, int progress) {
-    if (step < std::ssize(event->steps))
-        button->SetPrize(Step(step).PackRewardInfo);
-    else
-        button->Prize().Hide();
-    ShowProgress(step, progress);
-}
-
-void CascadeEventController::ShowProgress(int step, int progress) {
-    shownStep = step;
-    shownProgress = progress;
-    if (step < std::ssize(event->steps)) button->SetProgress(progress, Step(step).TargetCount);
 }
 
 void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -334,106 +316,12 @@ void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
 }
 
 Engine::Routine CascadeEventController::PlayProgress() {
-    hasEndedInLevel = false; // he sees it now
-    const int points = std::exchange(gained, 0);
-    co_await PlayInMiddle([this, points, icon = event->collectionItemIconRef](CascadeLevelCompleteWindow& window) {
-        return button ? window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor()) : Engine::Tween();
-    });
-    button->PlayIconFx();
-    button->Sounds.Play("ui_meta_cascade_hit");
-    co_await FillSteps();
-}
-
-/// From the one that is shown to the present one. A full step stops the bar until its prize is handed over. Of several
-/// the bar runs through all, and what was won with them comes together in the end.
-Engine::Routine CascadeEventController::FillSteps() {
-    const int full = save.CascadeEventCurrentStep - shownStep;
-    button->Sounds.Play("CascadeEventProgressFilling");
-    while (event && shownStep < save.CascadeEventCurrentStep) { // it may be settled meanwhile
-        const int target = Step(shownStep).TargetCount, next = shownStep + 1;
-        co_await button->FillTo(target, target);
-        if (!event) break;
-        if (full == 1) {
-            co_await HandOverStep();
-        } else if (next < std::ssize(event->steps)) { // it fills while the prize still changes
-            button->Sounds.Play("CascadeEventProgressFilled");
-            button->SwitchPrize(Step(next).PackRewardInfo);
-            ShowProgress(next, 0);
-        } else {
-            co_await button->HidePrize();
-            shownStep = next;
-        }
+    if (const int points = std::exchange(gained, 0); points != 0) {
+        hasEndedInLevel = false; // he sees it now
+        co_await progress.Receive(points);
     }
-    if (event && !IsFinished()) {
-        shownProgress = save.CascadeEventCurrentStepProgress;
-        co_await button->FillTo(shownProgress, Step(shownStep).TargetCount);
-    }
-    if (event && full > 1) co_await HandOver({});
+    co_await progress.FillSteps();
     RefreshWidget();
-}
-
-/// The next prize comes when this one has been taken.
-Engine::Routine CascadeEventController::HandOverStep() {
-    const int next = shownStep + 1;
-    button->Sounds.Play("CascadeEventProgressFilled");
-    button->PlayPrizeParticles();
-    co_await button->CompleteTask();
-    game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
-    Engine::SceneObject& prize = button->Prize().Object();
-    button->Prize().Hide();
-    co_await HandOver(prize.Position());
-    if (!event) co_return;
-    if (next < std::ssize(event->steps)) {
-        const auto& pack = Step(next).PackRewardInfo;
-        co_await PlayInMiddle([pack, place = Engine::Ref(&prize)](CascadeLevelCompleteWindow& window) {
-            return place ? window.PlayAppearReward(pack, *place) : Engine::Tween();
-        });
-        if (!event) co_return;
-    }
-    ShowStep(next, 0);
-    if (IsFinished()) co_return;
-    button->LandPrize();
-    constexpr float rests = 0.3f; // seconds, until the bar goes on
-    co_await Engine::Seconds(rests);
-    button->Sounds.Play("ui_meta_cascade_hit_second");
-}
-
-/// The window goes also when the button, and who waits here with it, has gone before: the event may end meanwhile.
-Engine::Ask<> CascadeEventController::PlayInMiddle(Appearance appearance) {
-    return Engine::Ask<>([this, appearance = std::move(appearance)](auto answer) {
-        inMiddle.Start([this, appearance, answer]() -> Engine::Routine {
-            co_await ShowInMiddle(appearance);
-            answer();
-        });
-    });
-}
-
-Engine::Routine CascadeEventController::ShowInMiddle(Appearance appearance) {
-    const auto frame = co_await Engine::Ask<BaseFrame*>([this](auto answer) {
-        game.ui.Popups->Show("CascadeLevelCompleteWindow", ShowingQueueType::EndOfQueue, answer);
-    });
-    const Engine::Ref window(frame ? dynamic_cast<CascadeLevelCompleteWindow*>(*frame) : nullptr);
-    if (!window) co_return;
-    co_await appearance(*window);
-    if (window) game.ui.HideActiveFrame(*window);
-}
-
-/// They are his when he takes them. The prize of one step leaves its place with that; what was in a chest may still fly
-/// when the next one comes.
-Engine::Routine CascadeEventController::HandOver(std::optional<Base::Vector3> from) {
-    PaidRewards rewards = OpenRewards();
-    rewards.from = from;
-    rewards.window = from ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow";
-    co_await Engine::Ask<>([this, &rewards](auto answer) {
-        rewards.taken = lifetime.Guard([this, answer, isOne = bool(rewards.from), isChest = !rewards.chest.empty()] {
-            constexpr float chestLeaves = 1; // seconds
-            PayOpenSteps();
-            if (!isOne || !event || !button || shownStep + 1 >= std::ssize(event->steps)) return;
-            button->SetProgress(0, Step(shownStep + 1).TargetCount);
-            if (isChest) Engine::CallAfter(chestLeaves, *button.Get(), answer);
-        });
-        RewardsWindow::Open(game, rewards, answer);
-    });
 }
 
 int CascadeEventController::GetPriority() const {
@@ -449,7 +337,7 @@ bool CascadeEventController::HasNews() const {
 void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     if (OwesPrizes() && button)
-        return button.Play([this] { return FillSteps(); },
+        return button.Play([this] { return PlayProgress(); },
                            Engine::Completion<>([done = std::move(done)] { done(Shown::Something); }));
     HasNews() ? Open(std::move(done)) : done(Shown::Nothing);
 }

@@ -6,12 +6,12 @@
 #include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/cascade/CascadeEvent.h"
+#include "features/cascade/CascadeProgress.h"
 #include "ui/frames/FrameManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
 namespace Dodi {
 
-class CascadeLevelCompleteWindow;
 class MainManager;
 
 /// Runs the event that is due, and shows what levels bring to it.
@@ -92,16 +92,7 @@ private:
     void Tell(const char* name, Base::TimeSpan timeLeft, std::initializer_list<Engine::Json::Member> more = {}) const;
 
     void RefreshWidget() override;
-    void ShowStep(int step, int progress);
-    void ShowProgress(int step, int progress); // the bar alone
     Engine::Routine PlayProgress();
-    Engine::Routine FillSteps();
-    Engine::Routine HandOverStep();
-    /// In the middle of the screen; none when there is no such window.
-    using Appearance = std::function<Engine::Tween(CascadeLevelCompleteWindow&)>;
-    Engine::Ask<> PlayInMiddle(Appearance appearance);
-    Engine::Routine ShowInMiddle(Appearance appearance);
-    Engine::Routine HandOver(std::optional<Base::Vector3> from);
     void ChooseLook(const std::string& look);
     void Open(Engine::Completion<Shown> done = {});
     Engine::Routine PlayOn(Engine::Completion<Shown> done);
@@ -117,10 +108,11 @@ private:
 
     const CascadeEventConfig* event = nullptr; // that runs
     FeatureMetaWidgetConfig place;             // of the button, with the look of this event
-    Engine::OwnRoutine playing, inMiddle;
+    CascadeProgress progress{game, button, event, save, [this] { return OpenRewards(); }, [this] { PayOpenSteps(); }};
+    Engine::OwnRoutine playing;
     bool isNew = false, wasRunning = false;
-    bool hasEndedInLevel = false;                     // or while he merged; he has not seen it yet
-    int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown
+    bool hasEndedInLevel = false; // or while he merged; he has not seen it yet
+    int gained = 0;               // since the steps were last shown
     Base::Lifetime lifetime;
 };
 

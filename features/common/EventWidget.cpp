@@ -1,6 +1,5 @@
 #include "features/common/EventWidget.h"
 
-#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Animator.h"
@@ -29,39 +28,21 @@ using Engine::App;
 void EventWidget::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
     gain.Describe(f);
-    FIELDS(f, icon, bar, barText, lockText, state, prize, tooltip, lock, badge, badgeText, normalState, completedState,
-           animationConfig, rewardsPaddingProgressBarSettings, appearSound, partSound, landSound);
+    prize.Describe(f);
+    FIELDS(f, icon, bar, barText, lockText, state, lock, badge, badgeText, normalState, completedState, animationConfig,
+           appearSound, partSound, landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
-    FIELDS(f, slider, callbackEnding, countsWithBar, prizeComplete, prizeFx, itemHide, itemShow, prizeNewTask,
-           targetIconMaxScale, targetIconScaleDuration, tagetIconScaleCurve, miniPunch, hitDelay, bounce, scoreHitVfx);
+    FIELDS(f, slider, callbackEnding, countsWithBar, targetIconMaxScale, targetIconScaleDuration, tagetIconScaleCurve,
+           miniPunch, hitDelay, bounce, scoreHitVfx);
     gain.Describe(f);
-}
-
-float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {
-    for (const Usual& one : rewardsSettings)
-        if (one.Type == type && one.Subtype == subtype) return one.Padding;
-    return defaultPadding;
-}
-
-float RewardsPaddingProgressBarSettings::GetPadding(const std::string& specialView) const {
-    const auto found = Base::FindBy(specialRewardsSettings, specialView, &Special::SpecialView);
-    return found ? found->Padding : defaultPadding;
+    prize.Describe(f);
 }
 
 void EventWidget::OnWidgetClick() {
     if (lock->Object().IsActive() && !shaking.Exists()) shaking = ShakeLock(lock->Object());
     EventWidgetController::OnWidgetClick();
-}
-
-void EventWidget::SetPrize(const FeatureRewardPackConfig& pack) const {
-    prize->Show(pack, tooltip.Get());
-    if (pack.RewardInfos.empty()) return;
-    const RewardInfo& first = pack.RewardInfos.front();
-    const auto& paddings = rewardsPaddingProgressBarSettings;
-    bar->SetRightPadding(pack.PackRewardViewId.empty() ? paddings.GetPadding(first.Type, first.Subtype)
-                                                       : paddings.GetPadding(pack.PackRewardViewId));
 }
 
 void EventWidget::SetIcon(std::shared_ptr<Engine::Sprite> sprite) const { icon->SetSprite(std::move(sprite)); }
@@ -91,45 +72,6 @@ Engine::Routine EventWidget::FillTo(int value, int target) {
             })
             .TieTo(Object());
     co_await Engine::Seconds(filling.Duration() - animationConfig.callbackEnding);
-}
-
-void EventWidget::PlayPrizeParticles() {
-    prizeScale = prize->Object().LocalScale().x;
-    PlayEffect(animationConfig.prizeFx, prize->Object());
-    App().haptics.Play(Engine::Haptic::Success);
-}
-
-Engine::Tween EventWidget::CompleteTask() {
-    return animationConfig.prizeComplete.Scale(prize->Object()).TieTo(Object());
-}
-
-Engine::Tween EventWidget::HidePrize() {
-    switching.CompleteAll();
-    PlayPrizeParticles();
-    switching = Engine::NewSequence();
-    switching.Append(animationConfig.itemHide.Scale(prize->Object(), 0)).Append([this] {
-        prize->Hide();
-        prize->Object().SetLocalScale(Vector3::One * prizeScale);
-    });
-    return switching.TieTo(Object());
-}
-
-void EventWidget::SwitchPrize(const FeatureRewardPackConfig& next) {
-    switching.CompleteAll();
-    PlayPrizeParticles();
-    switching = Engine::NewSequence();
-    switching.Append(animationConfig.itemHide.Scale(prize->Object(), 0)).Append([this, next] { SetPrize(next); });
-    switching.Append(animationConfig.itemShow.Scale(prize->Object(), prizeScale)).TieTo(Object());
-}
-
-Engine::Tween EventWidget::LandPrize() {
-    prize->Object().SetLocalScale(Vector3::One * prizeScale);
-    PlayEffect(animationConfig.prizeFx, prize->Object());
-    return Engine::PunchScale(prize->Object(), {-0.15f, -0.15f, 0}, 0.2f, 2).TieTo(Object());
-}
-
-Engine::Tween EventWidget::NewTask() {
-    return animationConfig.prizeNewTask.PopIn(prize->Object(), prizeScale).TieTo(Object());
 }
 
 void EventWidget::PlayIconFx() const {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "features/common/PrizeView.h"
 #include "features/common/WidgetGain.h"
+#include "features/common/WidgetPrize.h"
 #include "meta/screens/EventWidgets.h"
 #include "widgets/TweenConfig.h"
 
@@ -18,36 +18,12 @@ namespace Dodi {
 class LiveText;
 class UnlockIcon;
 
-/// How much of the right end of a bar each prize covers.
-struct RewardsPaddingProgressBarSettings {
-    struct Special {
-        std::string SpecialView;
-        float Padding = 0;
-        void Describe(Base::Fields& f) { FIELDS(f, SpecialView, Padding); }
-    };
-    struct Usual {
-        std::string Type, Subtype;
-        float Padding = 0;
-        void Describe(Base::Fields& f) { FIELDS(f, Type, Subtype, Padding); }
-    };
-    float defaultPadding = 0;
-    std::vector<Special> specialRewardsSettings;
-    std::vector<Usual> rewardsSettings;
-
-    float GetPadding(const std::string& type, const std::string& subtype) const;
-    float GetPadding(const std::string& specialView) const;
-    void Describe(Base::Fields& f) { FIELDS(f, defaultPadding, specialRewardsSettings, rewardsSettings); }
-};
-
 /// The button of an event over the room: how far the player is, and how long it lasts.
 class EventWidget final : public EventWidgetController {
 public:
     LiveText& State() const { return *state; }
-    PrizeView& Prize() const { return *prize; }
-    RewardListTooltip* Tooltip() const { return tooltip.Get(); }
+    WidgetPrize& Prize() { return prize; }
 
-    /// It may cover the end of the bar.
-    void SetPrize(const FeatureRewardPackConfig& pack) const;
     void SetIcon(std::shared_ptr<Engine::Sprite> sprite) const;
     Engine::SceneObject& Icon() const;
     /// What flies in, where its template says so.
@@ -56,17 +32,6 @@ public:
     /// The number alone: the bar follows.
     void SetCount(int value, int target) const;
     Engine::Routine FillTo(int value, int target);
-    /// It is won.
-    void PlayPrizeParticles();
-    /// The last step with it: it leaps.
-    Engine::Tween CompleteTask();
-    Engine::Tween HidePrize();
-    /// The next one takes its place.
-    void SwitchPrize(const FeatureRewardPackConfig& next);
-    /// Or has flown there.
-    Engine::Tween LandPrize();
-    /// The first one: it grows out of nothing.
-    Engine::Tween NewTask();
     /// Some of what it counts has arrived.
     void PlayIconFx() const;
     void PlayHit() const;
@@ -99,13 +64,12 @@ private:
         TweenConfig slider{0.55f, "OutQuad"}; // how the bar fills,
         float callbackEnding = 0;             // so long before it is there what follows begins,
         bool countsWithBar = true;            // and the number with it; else it is there at once
-        PunchConfig prizeComplete{{0.3f, 0.3f, 0}, 0.1f, 1};
-        std::string prizeFx = "ui/Sparks", scoreHitVfx = "ui/Sparks";
-        TweenConfig itemHide{0.25f, "InBack"}, itemShow{0.3f}, prizeNewTask{0.6f};
+        std::string scoreHitVfx = "ui/Sparks";
         // Of the icon, when something arrives. It stays as large as the curve ends.
         float targetIconMaxScale = 1.2f, targetIconScaleDuration = 0.6f;
         Base::Curve tagetIconScaleCurve = Base::Curve::Linear();
-        WidgetGain::Look gain;   // its fields stand among these
+        WidgetGain::Look gain; // the fields of these two stand among the others
+        WidgetPrize::Look prize;
         float miniPunch = 0.07f; // seconds, for each thing that lands
         float hitDelay = 0.12f;  // after the last one, before the button bounces
         PunchConfig bounce{{0.2f, 0.2f, 0.2f}, 0.2f, 2};
@@ -117,22 +81,18 @@ private:
     Engine::Ref<Engine::Text> barText, badgeText;
     Engine::Ref<Engine::Text> lockText; // says which level opens it, if the state does not
     Engine::Ref<LiveText> state;
-    Engine::Ref<PrizeView> prize;
-    Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::SceneObject> normalState, completedState; // there in turn; a template may have neither
     Engine::Ref<Engine::SceneObject> badge;
     WidgetGain gain;
     AnimationConfig animationConfig;
-    RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;
+    WidgetPrize prize{bar, animationConfig.prize};
     // What is heard when something has come, when one of it lands here, and when all have.
     std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";
     float shownValue = 0;
-    float prizeScale = 1; // at rest
     bool isCalling = false, isResting = false;
-    Engine::Tween filling;      // the bar
-    Engine::Sequence switching; // the prize
-    Engine::Tween shaking;      // the lock: further touches wait until it rests
+    Engine::Tween filling; // the bar
+    Engine::Tween shaking; // the lock: further touches wait until it rests
 };
 
 } // namespace Dodi

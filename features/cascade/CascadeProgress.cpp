@@ -1,0 +1,126 @@
+#include "features/cascade/CascadeProgress.h"
+
+#include "app/economy/MultiplierManager.h"
+#include "engine/motion/Moves.h"
+#include "features/cascade/CascadeLevelCompleteWindow.h"
+#include "meta/GameSounds.h"
+#include "meta/MainManager.h"
+#include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardsWindow.h"
+
+namespace Dodi {
+
+void CascadeProgress::ShowStep(int step, int progress) {
+    if (HasStep(step))
+        button->Prize().Show(Step(step).PackRewardInfo);
+    else
+        button->Prize().Hide();
+    ShowProgress(step, progress);
+}
+
+void CascadeProgress::ShowProgress(int step, int progress) {
+    shownStep = step;
+    shownProgress = progress;
+    if (HasStep(step)) button->SetProgress(progress, Step(step).TargetCount);
+}
+
+Engine::Routine CascadeProgress::Receive(int points) {
+    co_await PlayInMiddle([this, points, icon = event->collectionItemIconRef](CascadeLevelCompleteWindow& window) {
+        return button ? window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor()) : Engine::Tween();
+    });
+    button->PlayIconFx();
+    button->Sounds.Play("ui_meta_cascade_hit");
+}
+
+/// A full step stops the bar until its prize is handed over. Of several the bar runs through all, and what was won with
+/// them comes together in the end.
+Engine::Routine CascadeProgress::FillSteps() {
+    const int full = save.CascadeEventCurrentStep - shownStep;
+    button->Sounds.Play("CascadeEventProgressFilling");
+    while (event && shownStep < save.CascadeEventCurrentStep) { // it may be settled meanwhile
+        const int target = Step(shownStep).TargetCount, next = shownStep + 1;
+        co_await button->FillTo(target, target);
+        if (!event) break;
+        if (full == 1) {
+            co_await HandOverStep();
+        } else if (HasStep(next)) { // it fills while the prize still changes
+            button->Sounds.Play("CascadeEventProgressFilled");
+            button->Prize().SwitchTo(Step(next).PackRewardInfo);
+            ShowProgress(next, 0);
+        } else {
+            co_await button->Prize().Vanish();
+            shownStep = next;
+        }
+    }
+    if (event && HasStep(shownStep)) {
+        shownProgress = save.CascadeEventCurrentStepProgress;
+        co_await button->FillTo(shownProgress, Step(shownStep).TargetCount);
+    }
+    if (event && full > 1) co_await HandOver({});
+}
+
+/// The next prize comes when this one has been taken.
+Engine::Routine CascadeProgress::HandOverStep() {
+    const int next = shownStep + 1;
+    button->Sounds.Play("CascadeEventProgressFilled");
+    button->Prize().PlayPrizeParticles();
+    co_await button->Prize().CompleteTask();
+    game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
+    Engine::SceneObject& prize = button->Prize().Object();
+    button->Prize().Hide();
+    co_await HandOver(prize.Position());
+    if (!event) co_return;
+    if (HasStep(next)) {
+        const auto& pack = Step(next).PackRewardInfo;
+        co_await PlayInMiddle([pack, place = Engine::Ref(&prize)](CascadeLevelCompleteWindow& window) {
+            return place ? window.PlayAppearReward(pack, *place) : Engine::Tween();
+        });
+        if (!event) co_return;
+    }
+    ShowStep(next, 0);
+    if (!HasStep(next)) co_return;
+    button->Prize().Land();
+    constexpr float rests = 0.3f; // seconds, until the bar goes on
+    co_await Engine::Seconds(rests);
+    button->Sounds.Play("ui_meta_cascade_hit_second");
+}
+
+/// The window goes also when the button, and who waits here with it, has gone before: the event may end meanwhile.
+Engine::Ask<> CascadeProgress::PlayInMiddle(Appearance appearance) {
+    return Engine::Ask<>([this, appearance = std::move(appearance)](auto answer) {
+        inMiddle.Start([this, appearance, answer]() -> Engine::Routine {
+            co_await ShowInMiddle(appearance);
+            answer();
+        });
+    });
+}
+
+Engine::Routine CascadeProgress::ShowInMiddle(Appearance appearance) {
+    const auto frame = co_await Engine::Ask<BaseFrame*>([this](auto answer) {
+        game.ui.Popups->Show("CascadeLevelCompleteWindow", ShowingQueueType::EndOfQueue, answer);
+    });
+    const Engine::Ref window(frame ? dynamic_cast<CascadeLevelCompleteWindow*>(*frame) : nullptr);
+    if (!window) co_return;
+    co_await appearance(*window);
+    if (window) game.ui.HideActiveFrame(*window);
+}
+
+/// They are his when he takes them. The prize of one step leaves its place with that; what was in a chest may still fly
+/// when the next one comes.
+Engine::Routine CascadeProgress::HandOver(std::optional<Base::Vector3> from) {
+    PaidRewards rewards = openRewards();
+    rewards.from = from;
+    rewards.window = from ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow";
+    co_await Engine::Ask<>([this, &rewards](auto answer) {
+        rewards.taken = lifetime.Guard([this, answer, isOne = bool(rewards.from), isChest = !rewards.chest.empty()] {
+            constexpr float chestLeaves = 1; // seconds
+            payOpenSteps();
+            if (!isOne || !event || !button || !HasStep(shownStep + 1)) return;
+            button->SetProgress(0, Step(shownStep + 1).TargetCount);
+            if (isChest) Engine::CallAfter(chestLeaves, *button.Get(), answer);
+        });
+        RewardsWindow::Open(game, rewards, answer);
+    });
+}
+
+} // namespace Dodi
