@@ -55,14 +55,16 @@ void FieldReader::Fail(const Json& json, std::string text) {
     errors.push_back({Base::Shorten(text), std::move(place)}); // it may name what a server has sent
 }
 
-/// Servers also write {"Year": 2025, "Month": 12, "Day": 31}, and the time if it is not midnight.
-static std::string DateText(const Json& json) {
+/// Servers also write {"Year": 2025, "Month": 12, "Day": 31, "Hour": 18}; what they leave out stays as it was.
+static std::string DateText(const Json& json, Base::DateTime known) {
     if (!json.IsObject()) return json.Text();
-    const auto part = [&](const char* name, int otherwise = 0) {
+    const auto part = [&](const char* name, int otherwise) {
         return json.Has(name) ? json[name].Integer() : otherwise;
     };
-    return Base::Format("{0:D4}-{1:D2}-{2:D2}T{3:D2}:{4:D2}:{5:D2}", part("Year", 1), part("Month", 1), part("Day", 1),
-                        part("Hour"), part("Minute"), part("Second"));
+    const Base::TimeSpan time = known.TimeOfDay();
+    return Base::Format("{0:D4}-{1:D2}-{2:D2}T{3:D2}:{4:D2}:{5:D2}", part("Year", known.Year()),
+                        part("Month", known.Month()), part("Day", known.Day()), part("Hour", time.Hours()),
+                        part("Minute", time.Minutes()), part("Second", time.Seconds()));
 }
 
 void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
@@ -93,8 +95,10 @@ void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
     case FieldKind::Rect: return ReadReals(json, type.kind, static_cast<float*>(field));
     case FieldKind::Color: return ReadColor(json, *static_cast<Base::Color*>(field));
     case FieldKind::Date:
-        if (const auto date = json.IsNone() ? Base::DateTime::Never : Base::DateTime::FromText(DateText(json)))
-            *static_cast<Base::DateTime*>(field) = *date;
+        if (auto& kept = *static_cast<Base::DateTime*>(field); json.IsNone())
+            kept = Base::DateTime::Never;
+        else if (const auto date = Base::DateTime::FromText(DateText(json, kept)))
+            kept = *date;
         else
             Fail(json, "this must be a date such as \"2025-12-31T18:00:00Z\"");
         return;

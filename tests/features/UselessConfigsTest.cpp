@@ -78,9 +78,14 @@ TEST(UselessSaves, KeepWhatMakesSense) {
 TEST(UselessConfigs, DatesMayComeInParts) {
     TestApplication app;
     TropicalQuestFeatureConfig config;
-    const auto json = Engine::Json::Parse(R"({"enable":true,"Data":{"StartDate":{"Year":2025,"Month":2,"Day":28}}})");
-    ASSERT_TRUE(config.TryDeserialize(*json, ZephOnline::FeatureConfigSource::Network));
+    const auto read = [&](const std::string& date) {
+        const auto json = Engine::Json::Parse(R"({"enable":true,"Data":{"StartDate":)" + date + "}}");
+        return config.TryDeserialize(*json, ZephOnline::FeatureConfigSource::Network);
+    };
+    ASSERT_TRUE(read(R"({"Year":2025,"Month":2,"Day":28})"));
     EXPECT_EQ(config.Data.StartDate, Base::DateTime(2025, 2, 28));
+    ASSERT_TRUE(read(R"({"Day":20})"));
+    EXPECT_EQ(config.Data.StartDate, Base::DateTime(2025, 2, 20));
 }
 
 /// Passes begin on a day that not all months have.
