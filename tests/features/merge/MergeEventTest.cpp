@@ -895,7 +895,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"chain", [=, this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowItem(ofLongestChain); }},
                   {"generator", [=, this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowItem(letterbox); }},
                   {"offer", [this] { Window<MergeGame::MainWindow>("MergeScreen")->OnPremiumRequest.Raise(""); }},
-                  {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(false); }},
+                  {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(true); }},
                   {"taught", [this] { Save().EventScreenFirstOpenTutorialShown = true; }},
                   {"album", [=] { collect(9); }}, // half full
                   {"last",
