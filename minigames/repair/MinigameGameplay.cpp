@@ -399,7 +399,7 @@ void MinigameGameplay::Update() {
     if (!place) return;
     tutorPassedWaitTime += Engine::App().clock.Delta();
     if (tutorPassedWaitTime < GetTask().tutorialWaitTime) return;
-    shownTutorial = settings == &GetTask().bumpSettings ? "Tap" : "Hold";
+    shownTutorial = settings == &GetTask().bumpSettings ? "Hammer" : "Hold";
     MainPanel& panel = GetMinigame().Panel();
     panel.ShowTutorialWidget(shownTutorial, tutorialText);
     if (Engine::SceneObject* widget = panel.Object().FindDescendant(shownTutorial)) {

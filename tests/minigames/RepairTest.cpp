@@ -686,7 +686,7 @@ TEST_F(RepairOnScreen, WordsLeaveTheButtonsFree) {
         const auto corners = object.Rectangle()->WorldCorners();
         return std::pair(corners[0], corners[2]);
     };
-    const auto* bubble = minigame->Panel().Object().FindDescendant("Tap")->FindChild("Bubble");
+    const auto* bubble = minigame->Panel().Object().FindDescendant("Hammer")->FindChild("Bubble");
     ASSERT_TRUE(bubble->IsLive());
     const auto [low, high] = area(*bubble);
     for (const HidingPart* part : {minigame->Panel().buttonSkip.Get(), minigame->Panel().buttonClose.Get()}) {
