@@ -2,7 +2,6 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/economy/LivesManager.h"
-#include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/shop/Shop.h"
@@ -29,7 +28,6 @@
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
-#include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -141,8 +139,7 @@ void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, B
     pass.emplace(passConfig, passSave);
     if (passSave.LastCompletedTutorialStep != 0) MarkTutorialCompleted(); // an older save may not say so
     BattlePassSkinChangerManager::Instance().ApplySkin(passConfig.SkinId);
-    gained = 0;
-    isStageReached = false;
+    Entrance.Forget();
     passEvents = {};
     passEvents += pass->StageCompleted.Subscribe([this] { Tell("event_pass_stage"); });
     if (config.UseMainScreenPrewarm)
@@ -211,7 +208,7 @@ void BattlePassFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
     CheckEventDates();
     if (!isWin || !pass || pass->Save.Closed) return;
     Tell("event_pass_score", {{"pass_score", pointsFactor}});
-    if (pass->AddScore(pointsFactor)) gained = pointsFactor;
+    if (pass->AddScore(pointsFactor)) Entrance.AddPoints(pointsFactor);
     Save();
 }
 
@@ -244,29 +241,14 @@ void BattlePassFeatureController::EnterMeta(GameState) {
 
 void BattlePassFeatureController::RefreshWidget() {
     using enum EventButton::Look;
-    const int unclaimed = pass ? pass->AvailableUnclaimedRewardAmount() : 0;
-    const bool isToOpen = pass && !pass->Save.Closed && isStageReached;
-    const auto look = isToOpen ? Claim : pass ? Counting : IsAnnounced() ? Locked : Hidden;
-    const char* news = isToOpen                    ? "battlepass.common.open"
-                       : button.IsRecentlyUnlocked ? "eventsannouncer.unlock"
-                                                   : nullptr;
-    const auto text = news ? [news] { return Engine::Translate(news); } : TimeLeft();
-    if (!button.Show(look, text, button.IsRecentlyUnlocked && !isToOpen ? 0 : unclaimed)) return;
-    if (!pass) {
-        for (const auto& level : config.GetConfigForDate(game.now())->Levels)
-            if (level.Goal > 0) return button->SetProgress(0, level.Goal); // the first one costs nothing
-        return;
-    }
-    if (gained == 0 && !isToOpen) { // else it still shows what was before
-        shownStage = pass->Stage();
-        shownKeys = pass->StageKeys();
-    }
-    const int goal = pass->StageGoal(shownStage);
-    button->SetProgress(isToOpen ? goal : button.IsRecentlyUnlocked ? 0 : shownKeys, goal);
+    if (pass) return Entrance.Show(TimeLeft());
+    if (!button.Show(IsAnnounced() ? Locked : Hidden, TimeLeft(), 0)) return;
+    for (const auto& level : config.GetConfigForDate(game.now())->Levels)
+        if (level.Goal > 0) return button->SetProgress(0, level.Goal); // the first one costs nothing
 }
 
 void BattlePassFeatureController::ButtonPressed() {
-    SetTutorial(false);
+    Entrance.StopPointing();
     if (std::exchange(button.IsRecentlyUnlocked, false)) RefreshWidget();
     CheckEventDates();
     const bool isKnown = pass && !pass->Save.Closed && (pass->Save.IsStartWindowShown || !HasShownMetaTutorial());
@@ -279,17 +261,8 @@ void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> don
     button.Play([this] { return PlayPoints(); }, std::move(done));
 }
 
-/// A full bar stays so until he has looked what it brings.
 Engine::Routine BattlePassFeatureController::PlayPoints() {
-    const int points = std::exchange(gained, 0);
-    if (!isStageReached && !pass->HasNewStage()) // what levels before the last one have brought is there already
-        button->SetProgress(std::max(pass->StageKeys() - points, 0), pass->StageGoal(shownStage));
-    co_await button->Receive(CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
-    if (pass && !isStageReached) { // it may be settled meanwhile
-        const int goal = pass->StageGoal(shownStage);
-        isStageReached = pass->HasNewStage();
-        co_await button->FillTo(isStageReached ? goal : pass->StageKeys(), goal);
-    }
+    co_await Entrance.ReceivePoints(CollectionItemIcon());
     RefreshWidget();
 }
 
@@ -368,28 +341,13 @@ void BattlePassFeatureController::MarkTutorialCompleted() {
     Save();
 }
 
-/// While the hand is there, only what it shows is bright and answers, and no careless swipe takes him away.
-void BattlePassFeatureController::SetTutorial(bool isNeedTutorial) {
-    constexpr const char* Locker = "BattlePassMetaWidgetController Tutorial";
-    game.ui.UiInput->RemoveLocker(Locker);
-    if (const auto tips = std::exchange(pointing, {})) tips->Hide();
-    const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
-    if (!isNeedTutorial || !button || !hud) return;
-    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
-    pointing = &hud->Tutorial();
-    pointing->Show({.text = "battlepass.point",
-                    .amount = Engine::Translate(pass->Config.NameKey),
-                    .spots = {SpotOf(button->Object())},
-                    .look = {.Hand = TutorialHandAnimationType::Tap}});
-}
-
 /// Until he has looked there and is back, or has gone to a level.
 Engine::Routine BattlePassFeatureController::ShowTheWay() {
     const auto isAtHome = [this] { return pass && button.Get() && game.states.State() == GameState::Design; };
     game.ui.Windows->HideAll();
-    SetTutorial(true);
+    Entrance.Point();
     co_await Engine::Until([&] { return !isAtHome() || HasShownMetaTutorial(); });
-    SetTutorial(false);
+    Entrance.StopPointing();
     const auto isThere = [this] { return golden.IsSelling() || game.ui.Windows->IsInQueue("BattlePassScreen"); };
     co_await Engine::Until([&] { return !isAtHome() || !isThere(); });
 }
@@ -437,7 +395,7 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
         if (!screen || !pass) return;
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
         screen->OnBuy = [this] { return golden.Offer("BattlePassScreen", [](bool) {}); };
-        isStageReached = false;
+        Entrance.StageIsSeen();
         RefreshWidget();
         Fill(*screen);
         screen->Present(*pass, [this] { Save(); });

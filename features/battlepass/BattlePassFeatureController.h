@@ -7,6 +7,7 @@
 #include "features/EventFeature.h"
 #include "features/battlepass/BattlePass.h"
 #include "features/battlepass/GoldenPass.h"
+#include "features/battlepass/PassEntrance.h"
 #include "ui/shop/BankWindowController.h"
 
 #include <optional>
@@ -15,7 +16,6 @@ namespace Dodi {
 
 class BattlePassScreen;
 class MainManager;
-class Tips;
 
 /// Opens a pass each month, and pays what is left when it is over.
 class BattlePassFeatureController final : public EventFeature<BattlePassFeatureConfig, BattlePassFeatureSave>,
@@ -30,12 +30,14 @@ class BattlePassFeatureController final : public EventFeature<BattlePassFeatureC
 public:
     BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config);
 
+    PassEntrance Entrance{game, button, pass};
+
     // --- moments of the game
     void Update() override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
-    bool HasEndLevelAnimation() const override { return gained != 0 && pass && button; }
+    bool HasEndLevelAnimation() const override { return Entrance.HasPoints(); }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
@@ -45,9 +47,6 @@ public:
     int OfferPlace() const override { return 2; }
     void OnSetupBankScreenItems(BankScreen& bank) override { golden.AddToBank(bank); }
     void RegisterPushNotifications() override;
-
-    /// A hand shows the player where his pass is.
-    bool IsPointing() const { return bool(pointing); }
 
     // --- for who sells its golden half
 
@@ -109,7 +108,6 @@ private:
     Engine::Ask<bool> ShowStartWindow();
     /// A hand shows him where his pass is, once for each kind of them.
     Engine::Routine ShowTheWay();
-    void SetTutorial(bool isNeedTutorial);
     bool HasShownMetaTutorial() const;
     void MarkTutorialCompleted();
     Engine::Routine ShowEnd();
@@ -118,10 +116,6 @@ private:
     std::string refused;                      // this month's, which he has had already
 
     Pace updates{0.5};
-    int gained = 0;                                // with the last won level, until he sees it arrive
-    int shownStage = 0, shownKeys = 0;             // there
-    bool isStageReached = false;                   // and he has not looked yet what it brings
-    Engine::Ref<Tips> pointing;                    // while a hand shows the button
     Engine::Completion<Shown> onMetaChainFinished; // while it is his turn at home
     Engine::OwnRoutine playing;
     Base::Connections events, passEvents;

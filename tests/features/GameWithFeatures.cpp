@@ -177,7 +177,7 @@ void GameWithFeatures::FollowHands() {
         LeaveBoard();
     }
     const auto* pass = game->features.FindFeature<BattlePassFeatureController>();
-    if (!pass || !pass->IsPointing()) return;
+    if (!pass || !pass->Entrance.IsPointing()) return;
     Touch("BattlePassWidget(Clone)");
     Play(1);
     game->ui.Windows->Hide();

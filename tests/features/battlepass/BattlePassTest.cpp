@@ -372,9 +372,9 @@ TEST_F(BattlePassAtHome, DevelopersLookAtItInAnotherSeason) {
 
 TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
     const auto& feature = *game->features.FindFeature<BattlePassFeatureController>();
-    EXPECT_TRUE(feature.IsPointing());
+    EXPECT_TRUE(feature.Entrance.IsPointing());
     ASSERT_TRUE(OpenScreen());
-    EXPECT_FALSE(feature.IsPointing());
+    EXPECT_FALSE(feature.Entrance.IsPointing());
     const auto picture = [](const char* name) {
         return PassPicture(BattlePassSkinChangerManager::Instance().CurrentSkin(), name);
     };

@@ -1,0 +1,62 @@
+#include "features/battlepass/PassEntrance.h"
+
+#include "app/economy/MultiplierManager.h"
+#include "engine/text/Languages.h"
+#include "meta/MainManager.h"
+#include "meta/screens/MetaHudScreen.h"
+#include "ui/frames/UiManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void PassEntrance::Show(std::function<std::string()> timeLeft) {
+    using enum EventButton::Look;
+    const bool isToOpen = !pass->Save.Closed && isStageReached, isNew = button.IsRecentlyUnlocked;
+    const char* news = isToOpen ? "battlepass.common.open" : isNew ? "eventsannouncer.unlock" : nullptr;
+    if (news) timeLeft = [news] { return Engine::Translate(news); };
+    const int unclaimed = isNew && !isToOpen ? 0 : pass->AvailableUnclaimedRewardAmount();
+    if (!button.Show(isToOpen ? Claim : Counting, std::move(timeLeft), unclaimed)) return;
+    if (gained == 0 && !isToOpen) { // else it still shows what was before
+        shownStage = pass->Stage();
+        shownKeys = pass->StageKeys();
+    }
+    const int goal = pass->StageGoal(shownStage);
+    button->SetProgress(isToOpen ? goal : isNew ? 0 : shownKeys, goal);
+}
+
+/// A full bar stays so until he has looked what it brings.
+Engine::Routine PassEntrance::ReceivePoints(std::shared_ptr<Engine::Sprite> what) {
+    const int points = std::exchange(gained, 0);
+    if (!isStageReached && !pass->HasNewStage()) // what levels before the last one have brought is there already
+        button->SetProgress(std::max(pass->StageKeys() - points, 0), pass->StageGoal(shownStage));
+    co_await button->Receive(std::move(what), points, game.multiplier.MultiplierFactor() > 1);
+    if (!pass || isStageReached) co_return; // it may be settled meanwhile
+    const int goal = pass->StageGoal(shownStage);
+    isStageReached = pass->HasNewStage();
+    co_await button->FillTo(isStageReached ? goal : pass->StageKeys(), goal);
+}
+
+// --- the hand
+
+static constexpr const char* Locker = "BattlePassMetaWidgetController Tutorial";
+
+/// While it is there, only what it shows is bright and answers, and no careless swipe takes him away.
+void PassEntrance::Point() {
+    StopPointing();
+    const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
+    if (!button || !hud) return;
+    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
+    pointing = &hud->Tutorial();
+    pointing->Show({.text = "battlepass.point",
+                    .amount = Engine::Translate(pass->Config.NameKey),
+                    .spots = {SpotOf(button->Object())},
+                    .look = {.Hand = TutorialHandAnimationType::Tap}});
+}
+
+void PassEntrance::StopPointing() {
+    game.ui.UiInput->RemoveLocker(Locker);
+    if (const auto tips = std::exchange(pointing, {})) tips->Hide();
+}
+
+} // namespace Dodi
