@@ -183,6 +183,12 @@ Hand::Hand() {
         co_await NextFrame();
         co_return "";
     });
+    Add("back", 0, [&input](More) -> RoutineOf<std::string> {
+        input.PressKey(Key::Escape);
+        co_await NextFrame();
+        input.ReleaseKey(Key::Escape);
+        co_return "";
+    });
 }
 
 void Hand::Follow(const std::string& text, const std::string& place) {

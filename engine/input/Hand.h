@@ -22,6 +22,7 @@ class SceneObject;
 ///     type "my level"          # into the field that was pressed, in place of what stands there
 ///     tap 560 1800             # pixels from the upper left corner, as they are read off a picture
 ///     swipe 560 1800 300 1800
+///     back                     # the key of the phone
 ///     wait 2                   # seconds
 ///     picture a.png
 ///     strip a.png 4 40         # every fourth frame, 40 of them, on one sheet

@@ -112,5 +112,28 @@ TEST_F(WindowFamily, CanBeCoveredForAWhile) {
     EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
 }
 
+TEST_F(WindowFamily, KeepsTheDarkBetweenTwoWindows) {
+    const auto brightness = [&] { // beside them
+        const auto picture = window.Device().Read();
+        return picture->Pixel(2, picture->height * 2 / 3).g;
+    };
+    Wait();
+    const float light = brightness();
+    ui.Windows->Show("MessageWindow");
+    Wait(1);
+    const float dark = brightness();
+    ASSERT_LT(dark, light / 2);
+    for (const char* next : {"BankScreen", "MessageWindow"}) {
+        ui.Windows->Show(next);
+        for (int frame = 0; frame < 30; ++frame) {
+            Wait(0.02);
+            EXPECT_NEAR(brightness(), dark, 0.12f) << next << " in frame " << frame;
+        }
+    }
+    ui.Windows->Hide();
+    Wait(1);
+    EXPECT_NEAR(brightness(), light, 0.01f);
+}
+
 } // namespace
 } // namespace Dodi
