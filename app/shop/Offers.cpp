@@ -83,7 +83,8 @@ void ClearOfferState() {
 }
 
 void CascadeOffer::Describe(Base::Fields& f) {
-    FIELDS(f, id, offerSkinType, startConditions, metaWidgetConfig, OfferDateConfig, OfferSegments);
+    f("id", id)("offerSkinType", offerSkinType, {.atLeast = 0}); // a server may know newer looks
+    FIELDS(f, startConditions, metaWidgetConfig, OfferDateConfig, OfferSegments);
 }
 
 const CascadeOffer* OffersRemoteConfig::GetOfferForDate(Base::DateTime currentTime) const {

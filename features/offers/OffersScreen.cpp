@@ -59,7 +59,10 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
     prices = std::move(newPrices);
     lockedMessage->Object().SetActive(false);
     rewardListTooltip->Hide(true);
-    if (!Wear(skinType)) return Engine::Log::Error("OffersScreen: no proper skin found!!!");
+    if (!Wear(skinType)) {
+        Engine::Log::Error("OffersScreen: no proper skin found!!!");
+        if (!Wear(OffersScreenSkinType::Simple)) return;
+    }
     if (ownerFace) ownerFace->ShowPlayer();
     const std::string name = CommonSavedData::ProfileName();
     if (ownerName) ownerName->SetText(name.empty() ? "Player" : name);

@@ -1,3 +1,4 @@
+#include "app/shop/ContextOffers.h"
 #include "engine/content/JsonFields.h"
 #include "features/balloonrace/BalloonRace.h"
 #include "features/battlepass/BattlePass.h"
@@ -13,15 +14,20 @@ using namespace Dodi;
 
 namespace {
 
-/// What a server says by mistake would hang the game, or end it.
+/// What a server says.
+bool IsTaken(ZephOnline::BaseFeatureRemoteConfig& config, const std::string& value) {
+    const auto json = Engine::Json::Parse(R"({"enable":true,)" + value + "}");
+    EXPECT_TRUE(json) << value;
+    return json && config.TryDeserialize(*json, ZephOnline::FeatureConfigSource::Network);
+}
+
+/// What it says by mistake would hang the game, or end it.
 template <class Config>
 void ExpectRefused(std::initializer_list<const char*> values) {
     for (const char* value : values) {
         Config config;
         const std::string before = config.SerializeToJToken().ToText();
-        const auto json = Engine::Json::Parse(R"({"enable":true,)" + std::string(value) + "}");
-        ASSERT_TRUE(json) << value;
-        EXPECT_FALSE(config.TryDeserialize(*json, ZephOnline::FeatureConfigSource::Network)) << value;
+        EXPECT_FALSE(IsTaken(config, value)) << value;
         EXPECT_EQ(config.SerializeToJToken().ToText(), before) << value;
     }
 }
@@ -78,14 +84,20 @@ TEST(UselessSaves, KeepWhatMakesSense) {
 TEST(UselessConfigs, DatesMayComeInParts) {
     TestApplication app;
     TropicalQuestFeatureConfig config;
-    const auto read = [&](const std::string& date) {
-        const auto json = Engine::Json::Parse(R"({"enable":true,"Data":{"StartDate":)" + date + "}}");
-        return config.TryDeserialize(*json, ZephOnline::FeatureConfigSource::Network);
-    };
-    ASSERT_TRUE(read(R"({"Year":2025,"Month":2,"Day":28})"));
+    ASSERT_TRUE(IsTaken(config, R"("Data":{"StartDate":{"Year":2025,"Month":2,"Day":28}})"));
     EXPECT_EQ(config.Data.StartDate, Base::DateTime(2025, 2, 28));
-    ASSERT_TRUE(read(R"({"Day":20})"));
+    ASSERT_TRUE(IsTaken(config, R"("Data":{"StartDate":{"Day":20}})"));
     EXPECT_EQ(config.Data.StartDate, Base::DateTime(2025, 2, 20));
+}
+
+TEST(UselessConfigs, OffersMayHaveNumbersWithoutAName) {
+    TestApplication app;
+    ContextSingleOffersRemoteConfig single;
+    ASSERT_TRUE(IsTaken(single, R"("SingleOfferConfigs":[{"NameKey":"a","OfferPlacementTypes":24}])"));
+    EXPECT_TRUE(Has(single.Offers().at(0).PlacementTypes, OfferPlacementTypes::LivesWindow));
+    EXPECT_FALSE(Has(single.Offers().at(0).PlacementTypes, OfferPlacementTypes::Bank));
+    ContextOffersRemoteConfig packs;
+    EXPECT_TRUE(IsTaken(packs, R"("offers":[{"id":"a","offerSkinType":6}])"));
 }
 
 /// Passes begin on a day that not all months have.
