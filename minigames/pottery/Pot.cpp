@@ -35,6 +35,11 @@ const std::shared_ptr<Texture>& Nothing() {
     return nothing;
 }
 
+void TakeAway(Engine::SceneObject& surface) {
+    surface.SetActive(false); // glass would be seen twice in its last frame
+    surface.Destroy();
+}
+
 } // namespace
 
 void Pot::Init(const MinigameGameplaySettings& newSettings, MeshType newMeshType, TurningObjectParameters newShape) {
@@ -65,7 +70,7 @@ void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately, std:
     if (!immediately && previewChangeType == PreviewChangeType::Shader) return AddCoat(asset, start);
     if (!immediately) Regrow();
     for (Coat& coat : coats)
-        if (coat.body) coat.body->Object().Destroy();
+        if (coat.body) TakeAway(coat.body->Object());
     coats.clear();
     Engine::Material& material = Body().OwnMaterial();
     Fill(material, asset);
@@ -76,7 +81,7 @@ void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately, std:
 void Pot::ShowLastMaterial() {
     growth.Complete();
     for (auto& last : std::exchange(leaving, {}))
-        if (last) last->Destroy();
+        if (last) TakeAway(*last);
     if (coats.empty()) return;
     const Coat last = coats.back();
     SetMaterial(last.asset, true, last.uvStart);

@@ -40,6 +40,8 @@ vec4 Shade() {
     edge += 0.16 * (ahead.r - 0.5) * ahead.a;
     float there = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, edge);
     if (there == 0.0) discard;
+    // Where it has gone above, light gets in: through new glass the old one is seen from within.
+    float light = max(tint.g, smoothstep(0.4, 0.1, _PortalUpperGate - edge));
     vec3 surface = _Surface.xyz;
     vec4 burnt = texture(_BurntTex, point) * mix(0.62, 1.0, _BurningProgress);
     vec4 bands = texture(_BandsTex, point);
@@ -63,11 +65,11 @@ vec4 Shade() {
     gloss = max(gloss, shine.r);
     // Fresh marks still glow.
     vec3 embers = vec3(0.95, 0.36, 0.06) * burnt.a * 0.75 * (1.0 - _BurningProgress);
-    vec4 seen = Lit(vec4((color + wetEdge) * tint.g + embers, 1), normalize(normal), gloss * tint.g);
+    vec4 seen = Lit(vec4((color + wetEdge) * light + embers, 1), normalize(normal), gloss * light);
     // Metal mirrors light in its own colour.
     vec3 between = normalize(normalize(eye - spot) + normalize(_LightDirection.xyz));
     float mirrored = pow(max(0.0, dot(normalize(normal), between)), 14.0);
-    seen.rgb += paint.rgb * _LightColor.rgb * shine.g * (0.95 * mirrored - 0.12) * tint.g;
+    seen.rgb += paint.rgb * _LightColor.rgb * shine.g * (0.95 * mirrored - 0.12) * light;
     // Glass: what is behind it shows where it is looked at straight, but not through what shines.
     float side = abs(dot(normalize(facing), normalize(eye - spot)));
     // Hot, it is brightest where there is most of it in the way, and deeper in colour where it cools first: further up.
