@@ -149,16 +149,18 @@ void PushNotificationsManager::Register(PushNotificationType type, const std::st
 }
 
 void PushNotificationsManager::RegisterTerms(const std::string& id, const std::string& titleTerm,
-                                             const std::string& textTerm, DateTime fireDate, DateTime tooLate) {
+                                             const std::string& textTerm, DateTime fireDate, DateTime tooLate,
+                                             WhenTooLate whenTooLate) {
     const auto *title = App().languages.Find(titleTerm), *text = App().languages.Find(textTerm);
-    if (title && text) return Register(id, *title, *text, fireDate, 1, tooLate);
+    if (title && text) return Register(id, *title, *text, fireDate, 1, tooLate, whenTooLate);
     Engine::Log::Error(Base::Format("Push key {0} have not translation for {1}", id, App().languages.Current()));
 }
 
 // --- when it is told
 
 void PushNotificationsManager::Register(const std::string& id, const std::string& title, const std::string& text,
-                                        DateTime fireDate, int notificationShowCount, DateTime tooLate) {
+                                        DateTime fireDate, int notificationShowCount, DateTime tooLate,
+                                        WhenTooLate whenTooLate) {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
     const DateTime wanted = fireDate.ToLocal();
     fireDate = VerifyDate(wanted);
@@ -166,8 +168,8 @@ void PushNotificationsManager::Register(const std::string& id, const std::string
     // two at the same time is the only one.
     for (const DateTime other : notificationDates)
         if (IsNear(fireDate, other, gap)) fireDate += fireDate - other;
-    if (fireDate >= tooLate.ToLocal()) {
-        const auto earlier = FindEarlierDateTime(wanted);
+    if (notifications.VerifyDate(fireDate) >= tooLate.ToLocal()) { // others may have moved it into the night
+        const auto earlier = whenTooLate == WhenTooLate::ComesEarlier ? FindEarlierDateTime(wanted) : std::nullopt;
         if (!earlier) return;
         fireDate = *earlier;
     }

@@ -58,6 +58,9 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
+/// What tells of an end is true before it, too; other news are not.
+enum class WhenTooLate : std::uint8_t { ComesEarlier, IsDropped };
+
 class PushNotificationsManager;
 
 /// What a feature says to players who are away. It stands in the feature's own config.
@@ -99,10 +102,12 @@ public:
     /// many days in a row. Nobody is reminded of what lies a year ahead, nor when it is too late: before that moment it
     /// comes earlier than it should, or not at all.
     void Register(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate,
-                  int notificationShowCount = 1, Base::DateTime tooLate = Base::DateTime::Latest);
+                  int notificationShowCount = 1, Base::DateTime tooLate = Base::DateTime::Latest,
+                  WhenTooLate whenTooLate = WhenTooLate::ComesEarlier);
     /// The same with terms. Nothing happens when one has no text.
     void RegisterTerms(const std::string& id, const std::string& titleTerm, const std::string& textTerm,
-                       Base::DateTime fireDate, Base::DateTime tooLate = Base::DateTime::Latest);
+                       Base::DateTime fireDate, Base::DateTime tooLate = Base::DateTime::Latest,
+                       WhenTooLate whenTooLate = WhenTooLate::ComesEarlier);
     /// It has become pointless.
     void Unregister(const std::string& id) { notifications.UnregisterLocalNotification(id); }
 

@@ -117,7 +117,8 @@ private:
 
     void MarkForSaving() const override;
     void ChangeOnlineCount();
-    void Remind(const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) const;
+    void Remind(const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest,
+                WhenTooLate whenTooLate = WhenTooLate::ComesEarlier) const;
 
     bool isTimeOutDue = true, isAutoSearching = false;
     Pace updates{1};

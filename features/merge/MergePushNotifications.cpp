@@ -17,8 +17,7 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
     const auto announce = [&](const std::string& key, DateTime fire) {
         const auto* const texts = event.Config.PushNotificationsConfig.Find(key);
         if (texts && fire >= now)
-            game.notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey,
-                                             fire.As(Base::DateKind::Utc).ToLocal());
+            game.notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, fire, end, WhenTooLate::IsDropped);
     };
     const auto remind = [&](const std::string& name, DateTime fire) {
         announce("merge.pushnotification." + name, fire);

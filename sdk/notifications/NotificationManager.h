@@ -52,15 +52,15 @@ public:
     /// The last moment to register something for this absence.
     Base::Signal<> PlayerLeaves;
 
-    /// One for the night comes in the morning. False when none of its days has room for it, or when there is one with
-    /// this id already.
+    /// One for the night comes in the morning.
+    Base::DateTime VerifyDate(Base::DateTime wanted) const;
+    /// False when none of its days has room for it, or when there is one with this id already.
     bool RegisterLocalNotification(NotificationData data);
     void UnregisterLocalNotification(const std::string& id);
     void ClearAllNotifications() { registered.clear(), taken.clear(); }
 
 private:
     bool IsTaken(Base::DateTime time) const;
-    Base::DateTime VerifyDate(Base::DateTime wanted) const;
     bool CanRegisterNotificationForDate(Base::DateTime time, const std::string& id) const;
     /// Takes those of its days that are free, and answers which they are: 0 is the first.
     std::vector<int> Reserve(const NotificationData& data);
