@@ -199,14 +199,9 @@ void BalloonRaceFeatureController::AddIds(Engine::Json& values, const RaceRecord
 // --- levels
 
 void BalloonRaceFeatureController::Resume() {
-    if (auto* stage = OpenRecord(); stage && stage->HasNotCompletedMatch3Result) { // the game was closed in a level
-        auto race = ActualRace();
-        race->Open();
-        race->CompleteMatch3(false);
-        stage->HasNotCompletedMatch3Result = false;
-        MarkForSaving();
-    }
     RaceController::Resume();
+    const auto* stage = OpenRecord();
+    if (stage && stage->HasNotCompletedMatch3Result) CompleteMatch3(false, 1); // the game was closed in a level
 }
 
 void BalloonRaceFeatureController::OnPreEnterMatch3(int) {

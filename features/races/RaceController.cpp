@@ -75,15 +75,6 @@ bool RaceController::HasRunOut() const {
     return Event() && !ActualRace() && !HasTimeForRace() && !isHeld;
 }
 
-void RaceController::Resume() {
-    auto race = ActualRace();
-    if (!race) return;
-    Watch(*race);
-    if (race->Table()) return;
-    race->Record.IsClosed = true; // nobody plays by its rules any more, and he may begin another one
-    MarkForSaving();
-}
-
 void RaceController::Update() {
     if (!updates.IsDue(game.now())) return;
     if (awaitsReEnteringMeta || !IsSettledAtHome(game)) return;
@@ -122,13 +113,14 @@ void RaceController::DisposeEvent() {
 
 std::optional<Race> RaceController::ActualRace() const {
     RaceRecord* record = OpenRecord();
-    if (!record) return std::nullopt;
+    if (!record || !leaderboards.GetLeaderboardInstance(record->LeaderboardInstanceId)) return std::nullopt;
     return std::optional<Race>(std::in_place, leaderboards, *record, RulesOf(record), game.now());
 }
 
-void RaceController::Watch(Race& race) {
-    auto* table = race.Open();
+void RaceController::Resume() {
     refreshes.Disconnect();
+    RaceRecord* record = OpenRecord();
+    auto* table = record ? Race(leaderboards, *record, RulesOf(record), game.now()).Open() : nullptr;
     if (!table) return;
     refreshes = table->Refreshed.Subscribe([this] {
         auto running = ActualRace();
@@ -141,14 +133,15 @@ void RaceController::Watch(Race& race) {
 bool RaceController::StartNewRace() {
     if (ActualRace()) Engine::Log::Error("Race already exist");
     if (!HasTimeForRace() || ActualRace() || !leaderboards.Knows(RulesOf(nullptr).leaderboardId)) return false;
+    if (RaceRecord* old = OpenRecord()) old->IsClosed = true; // nobody plays by its rules any more
     RaceRecord& record = AddRecord();
     record.StartTime = game.now();
     record.EndTime = Event()->EndTime;
-    auto race = ActualRace();
-    Watch(*race);
+    RaceController::Resume();
     MarkForSaving();
-    Tell("tournament_start", &*race);
-    return true;
+    const auto race = ActualRace();
+    if (race) Tell("tournament_start", &*race);
+    return race.has_value();
 }
 
 auto RaceController::GetProgress() const -> Progress {

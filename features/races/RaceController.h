@@ -47,7 +47,8 @@ public:
     /// Whatever the level of the player.
     bool IsInProgressState() const { return IsEnabled() && Event(); }
     bool IsEventCanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
-    /// The one that runs, or whose end the player has not seen yet.
+    /// The one that runs, or whose end the player has not seen yet. None while nobody has designed its table: a server
+    /// may bring that back.
     std::optional<Race> ActualRace() const;
     bool StartNewRace();
 
@@ -163,7 +164,6 @@ private:
     void RefreshEvent();
     void DisposeEvent();
     void CloseRace();
-    void Watch(Race& race);
 
     void RefreshWidget() override;
     Engine::Routine PlayOn(Engine::Completion<Shown> done);

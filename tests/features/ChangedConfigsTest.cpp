@@ -7,6 +7,7 @@
 #include "features/cups/KingsCup.h"
 #include "features/duel/PvpFeature.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "features/regatta/Regatta.h"
 #include "features/tickets/TicketsTournament.h"
@@ -92,6 +93,11 @@ TEST_F(ChangedConfigs, AWonRaceIsPaidWhateverBecomesOfTheEvent) {
     Restart();
     PassDays(1);
     enable(true);
+    auto& tables = Changeable<LeaderboardsConfig>().leaderboardInfos;
+    const auto all = std::exchange(tables, {});
+    Restart();
+    EXPECT_FALSE(Event<RegattaFeatureController>().ActualRace());
+    tables = all;
     Restart();
     const auto race = Event<RegattaFeatureController>().ActualRace();
     ASSERT_TRUE(race);
