@@ -33,7 +33,12 @@ void PvpContestScreens::Update() {
         const bool isOver = hasResults || state == ContestState::None || isNext;
         if (isOver && window && window->IsActive()) game.ui.HideActiveFrame(*window);
         RefreshWidget();
-        if (hasResults && isOther && hasHadTurn && IsFreeAtHome(game)) Begin(); // or he sees them when he comes home
+        if (isOther) hasNewResults = hasResults && hasHadTurn;
+    }
+    hasNewResults = hasNewResults && IsHomeServed(game); // or he sees them when he comes home
+    if (hasNewResults && IsFreeAtHome(game)) {
+        hasNewResults = false;
+        Begin();
     }
     const bool isSeen = window && window->IsActive() && state == ContestState::Duel && !search.IsRunning();
     if (isSeen && (shownScores.first != feature.PlayerScore() || shownScores.second != feature.OpponentScore()))
@@ -76,6 +81,7 @@ void PvpContestScreens::ComeHome() {
 
 void PvpContestScreens::WidgetPressed() {
     button->SetBadge(0);
+    hasNewResults = false;
     Begin();
 }
 

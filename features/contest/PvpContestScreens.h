@@ -54,6 +54,7 @@ private:
     ContestState shownState = ContestState::None;
     int shownEvent = 0;              // the next one may begin as soon as this one ends
     bool hasHadTurn = false;         // since he came home: from now on results open by themselves
+    bool hasNewResults = false;      // they open as soon as nothing else is open
     bool isInvitation = false;       // to a new event, which he sees by itself
     std::pair<int, int> shownScores; // the player's, and the opponent's
     Engine::OwnRoutine search;

@@ -255,12 +255,16 @@ bool IsNewcomer(const MainManager& game) {
            (game.meta.CurrentRoomIndex() < 1 && game.meta.Quests().Completed().size() < 2);
 }
 
+bool IsHomeServed(const MainManager& game) {
+    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    return game.states.State() == GameState::Design && screen && game.ui.Tabs->Served() == screen &&
+           screen->EndContentState() != EndContentMetaScreenState::InProgressRoomState;
+}
+
 bool IsFreeAtHome(const MainManager& game) {
     const UiManager& ui = game.ui;
-    const MetaScreen* screen = IsSettledAtHome(game) ? game.CurrentHome->Screen() : nullptr;
-    return screen && ui.Tabs->Served() == screen && !game.CurrentHome->IsBusy() && ui.IsShown() &&
-           ui.Screens->Served() && !ui.IsCovered() &&
-           screen->EndContentState() != EndContentMetaScreenState::InProgressRoomState; // away from the rounds
+    return IsHomeServed(game) && IsSettledAtHome(game) && !game.CurrentHome->IsBusy() && ui.IsShown() &&
+           ui.Screens->Served() && !ui.IsCovered();
 }
 
 } // namespace Dodi

@@ -84,6 +84,8 @@ private:
 bool IsSettledAtHome(const MainManager& game);
 /// Besides, nothing lies over his room, and nothing comes into it: he looks around.
 bool IsFreeAtHome(const MainManager& game);
+/// He is in his room, away from the endless rounds, whatever may lie over it.
+bool IsHomeServed(const MainManager& game);
 /// He is still learning the game: what he has not asked for has to wait. `IsNothingHappensInCurrentState` of the states
 /// asks for that, too, and holds anywhere.
 bool IsNewcomer(const MainManager& game);

@@ -124,19 +124,21 @@ TEST_F(Contest, OnlyAnInvitationEndsWhatIsShownAtHome) {
     }
 }
 
-TEST_F(Contest, ResultsOpenAtOnceOrWaitUntilHeComesHome) {
-    for (const bool isBusy : {false, true}) {
+TEST_F(Contest, ResultsOpenAsSoonAsNothingElseIsOpenOrWaitUntilHeComesHome) {
+    for (const char* tab : {"MetaScreen", "BankScreen"}) {
         Begin();
         Feature().Show(GameState::Match3, {}); // its turn
         Play(1);
         CloseWindows();
         ASSERT_TRUE(Feature().TryStartDuel());
-        if (isBusy) game->ui.Windows->Show("PvpEventInfoWindow");
+        game->ui.Windows->Show("PvpEventInfoWindow");
         Pass(TimeSpan::FromMinutes(61));
         ASSERT_EQ(Feature().State(), ContestState::Finished);
-        if (isBusy) game->ui.Windows->Hide();
+        EXPECT_FALSE(game->ui.FindActiveFrame("PvpDuelResults"));
+        for (const char* next : {tab, "MetaScreen"}) game->ui.Tabs->ShowTab(next), Play(1);
+        game->ui.Windows->Hide();
         Play(1);
-        EXPECT_EQ(game->ui.FindActiveFrame("PvpDuelResults") != nullptr, !isBusy);
+        EXPECT_EQ(game->ui.FindActiveFrame("PvpDuelResults") != nullptr, tab == std::string("MetaScreen"));
         CloseWindows();
         Feature().TakeResults();
     }
