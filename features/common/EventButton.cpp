@@ -21,7 +21,7 @@ bool EventButton::Show(Look newLook, std::function<std::string()> newText, std::
     look = newLook;
     text = std::move(newText);
     badge = newBadge;
-    const bool isForced = look != Look::Locked && !IsLevelReached(); // only developers can do that
+    const bool isForced = look != Look::Locked && !MayOpen(); // only developers can do that
     if (look == Look::Hidden || isForced) SetUnlockState(UnlockState::None);
     return Redraw();
 }
@@ -34,7 +34,7 @@ void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion
     playing.Start(widget.Get(), play);
 }
 
-bool EventButton::IsAboutToUnlock() const { return unlocking == UnlockState::Locked && IsLevelReached() && widget; }
+bool EventButton::IsAboutToUnlock() const { return unlocking == UnlockState::Locked && MayOpen() && widget; }
 
 void EventButton::WaitLocked(Engine::Completion<> done) const {
     if (!IsAboutToUnlock()) return done();
@@ -108,14 +108,14 @@ bool EventButton::IsLevelReached() const {
 }
 
 void EventButton::Refresh() {
-    if (unlocking != UnlockState::Locked || !IsLevelReached()) return;
+    if (unlocking != UnlockState::Locked || !MayOpen()) return;
     SetUnlockState(UnlockState::None);
     Redraw();
 }
 
 /// What the feature has to show comes right after that.
 void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
-    if (unlocking != UnlockState::Locked || !IsLevelReached()) return done();
+    if (unlocking != UnlockState::Locked || !MayOpen()) return done();
     SetUnlockState(UnlockState::Unlocked);
     const auto open = lifetime.Guard([this] { SetUnlockState(UnlockState::None); });
     if (!Redraw()) return open(), done();

@@ -44,6 +44,8 @@ public:
     bool IsLockSeen = false;                          // also before it is announced
     bool IsRecentlyUnlocked = false;                  // it keeps the place that it had with its lock
     Base::Signal<UnlockState> OnUnlockStateChanged;
+    /// Until then the lock holds.
+    std::function<bool()> MayOpen = [this] { return IsLevelReached(); };
     /// It was announced before the game was closed.
     void StayLocked() { unlocking = UnlockState::Locked; }
 
@@ -66,7 +68,7 @@ public:
 
     // --- asked at home
     int GetPriority() const override { return Turn->Match3LevelIndex; }
-    bool IsCanBeLocked() const override { return look == Look::Locked && !IsLevelReached(); }
+    bool IsCanBeLocked() const override { return look == Look::Locked && !MayOpen(); }
     bool IsCanBeLockedOutOfSequence() const override { return !config.IsInUnlockableSequence; }
     bool IsUnlocking() const override { return unlocking != UnlockState::None; }
     void Refresh() override;

@@ -32,6 +32,7 @@ TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game
     : EventFeature("TropicalQuestFeatureController", game, config) {
     button.Turn = &config.UnlockTriggerData;
     button.Place = &config.Data.MetaWidgetConfig;
+    button.MayOpen = [this] { return CanStartEvent(); };
 }
 
 // --- when it is
