@@ -9,9 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
-#include "engine/time/Ask.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
@@ -27,9 +25,7 @@
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/ViewUtils.h"
-#include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
-#include "widgets/Flights.h"
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
@@ -45,14 +41,13 @@ static constexpr const char* Blocker = "BlockInputWindow";
 
 void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, title, eventNameTicket, premiumTicket, blocksPerFrame, levelText, barText, price, timer, bar, list,
-           adaptiveVisibilityScroller, blocksRoot, premiumActive, blockSample, tooltip, buyButton, levelGoal, goldGoal,
-           goldText, bank, hint, tutorial, countsFromOne);
+    FIELDS(f, title, eventNameTicket, premiumTicket, blocksPerFrame, price, timer, list, adaptiveVisibilityScroller,
+           blocksRoot, premiumActive, blockSample, tooltip, buyButton, bank, hint, tutorial);
     f("inputLocker", inputLocker, {.child = "Panel/Locker"});
     FIELDS(f, tutorialScrollVibrationSequence, tutorPopupVibrationSequence, claimRewardVibrationSequence,
            linesAnimationDuration, totalScrollAndFillDuration, minScrollAndFillDuration, firstScrollDuration,
-           firstScrollEase, bordersSnapThreshold, totalFillAnimationTime, minAnimationTime, goalPunch, goalPunchEase,
-           completedVfx, goalCompletedSoundKey, coinsFlySoundKey);
+           firstScrollEase, bordersSnapThreshold);
+    progress.Describe(f);
 }
 
 void BattlePassScreen::OnInitialize() {
@@ -181,7 +176,7 @@ void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) 
     ShowLevels(pass);
     if (!blocks.empty()) ViewOf(0, Track::Premium).ShowExtra(look.extraIcon, look.extraText);
     bank->Show(pass, pass.Save.BankGold, pass.AllLevelsCompleted() && !shownLevel);
-    ShowProgress(pass);
+    progress.Show(pass);
 }
 
 void BattlePassScreen::SetEventName(const std::string& localizedName) {
@@ -199,31 +194,7 @@ void BattlePassScreen::AllowManualScroll(bool state) {
 void BattlePassScreen::ShowLevels(const BattlePassController& pass) {
     const int reached = shownLevel.value_or(pass.ActualLevel());
     for (int level = 0; level < pass.LevelCount(); ++level)
-        blocks[static_cast<std::size_t>(level)]->Show(pass, level, reached, countsFromOne, tooltip.Get());
-}
-
-void BattlePassScreen::ShowProgress(const BattlePassController& pass) {
-    const int level = pass.ActualLevel();
-    ShowGoal(level, pass.LevelCount());
-    if (!pass.AllLevelsCompleted()) return ShowKeys(pass.Progress(level), pass.Goal(level));
-    goldText->SetText(std::to_string(pass.Config.BonusGoldAmount));
-    ShowKeys(pass.Save.BonusGoldProgress, pass.Config.PointsForBankGold);
-    if (pass.Save.BankGold < pass.Config.BankGoldLimit) return;
-    goldGoal->SetActive(false);
-    bar->SetValue(1);
-    barText->SetText(Engine::Translate("battlepass.common.completed"));
-}
-
-/// After the last level there are coins to be won.
-void BattlePassScreen::ShowGoal(int level, int levelCount) {
-    levelGoal->SetActive(level < levelCount);
-    goldGoal->SetActive(level >= levelCount);
-    levelText->SetText(std::to_string(countsFromOne ? std::min(level + 1, levelCount) : level));
-}
-
-void BattlePassScreen::ShowKeys(int keys, int goal) const {
-    bar->SetValue(goal > 0 ? static_cast<float>(keys) / static_cast<float>(goal) : 1);
-    barText->SetText(Base::Format("{0}/{1}", keys, goal));
+        blocks[static_cast<std::size_t>(level)]->Show(pass, level, reached, progress.countsFromOne, tooltip.Get());
 }
 
 void BattlePassScreen::LetRise(int level, Track track, std::span<const RewardInfo> rewards) {
@@ -281,7 +252,7 @@ void BattlePassScreen::Present(const BattlePassController& pass, std::function<v
         if (std::exchange(pass.Save.LastPresentedBankKeys, keys) != keys || isNew) save();
         ShowLevels(pass);
         bank->Show(pass, pass.Save.BankGold, pass.AllLevelsCompleted());
-        ShowProgress(pass);
+        progress.Show(pass);
         adaptiveVisibilityScroller->Refresh(true);
     };
     presenting.Start(this, [this, &pass, save] { return RunPresentation(pass, save); });
@@ -318,8 +289,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
         shownLevel = chain.front();
         ShowLevels(pass);
         bank->Show(pass, pass.Save.BankGold, false);
-        ShowGoal(*shownLevel, pass.LevelCount());
-        ShowKeys(SeenProgress(pass, *shownLevel), pass.Goal(*shownLevel));
+        progress.ShowSeen(pass, *shownLevel);
     }
     LayoutUtils::ForceUpdateLayout(list->Object()); // the list has its length now
     co_await Engine::NextFrame();
@@ -331,8 +301,8 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     inputLocker->SetActive(false);
     co_await ShowTips(pass);
     inputLocker->SetActive(true);
-    co_await PlayGoals(pass, chain);
-    co_await PlayBankGains(pass, !isNew);
+    co_await progress.PlayGoals(pass, chain);
+    co_await progress.PlayBankGains(pass, isNew ? nullptr : bank.Get(), Object());
     if (isNew) co_await PlayLevels(pass, chain.front());
     TrySkip();
     if (isNew && isAtTheEnd) Buy();
@@ -340,7 +310,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
 
 /// All that there is to win passes by.
 Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) {
-    ShowProgress(pass);
+    progress.Show(pass);
     PlaySound("[Pass-Audio] tutorial_scroll");
     StartVibrationSequence(tutorialScrollVibrationSequence);
     const auto lasts = std::make_shared<bool>(true); // as long as this routine
@@ -352,59 +322,6 @@ Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) 
     co_await ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration, bordersSnapThreshold)
         .SetEase(firstScrollEase);
     Ui().HideActiveFrame(Blocker);
-}
-
-Engine::Tween BattlePassScreen::ReachGoal(Engine::SceneObject& goal) {
-    PlaySound(goalCompletedSoundKey);
-    PlayEffect(completedVfx, goal);
-    return goalPunch.Scale(goal).SetEase(goalPunchEase).TieTo(Object());
-}
-
-int BattlePassScreen::SeenProgress(const BattlePassController& pass, int level) {
-    return pass.Save.LevelProgress[static_cast<std::size_t>(level)].LastPresentedProgress;
-}
-
-/// The bar above the list runs through all levels.
-Engine::Routine BattlePassScreen::PlayGoals(const BattlePassController& pass, std::vector<int> chain) {
-    if (chain.empty()) co_return;
-    const float time = std::max(totalFillAnimationTime / static_cast<float>(chain.size()), minAnimationTime);
-    for (const int level : chain) {
-        const int now = pass.Progress(level), goal = pass.Goal(level);
-        ShowGoal(level, pass.LevelCount());
-        co_await AnimationUtils::DOFillProgressAndText(*bar, SeenProgress(pass, level), now, goal, time, *barText);
-        if (now >= goal) co_await ReachGoal(*levelGoal);
-    }
-    ShowProgress(pass);
-}
-
-/// Full, the bar sends a coin to the bank.
-Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass, bool hasCoins) {
-    const int goal = pass.Config.PointsForBankGold, now = pass.BankKeys();
-    const int keysBefore = pass.Save.LastPresentedBankKeys;
-    if (!pass.AllLevelsCompleted() || keysBefore >= now || goal <= 0) co_return;
-    ShowGoal(pass.LevelCount(), pass.LevelCount()); // a coin that a full bank has put away
-    const int steps = now / goal - keysBefore / goal;
-    const int goldBefore = std::min(keysBefore / goal * pass.Config.BonusGoldAmount, pass.Save.BankGold);
-    if (hasCoins) bank->Show(pass, goldBefore, true);
-    const float time = std::max(totalFillAnimationTime / static_cast<float>(steps + 1), minAnimationTime);
-    for (int step = 0, from = keysBefore % goal; step <= steps; ++step, from = 0) {
-        co_await AnimationUtils::DOFillProgressAndText(*bar, from, step < steps ? goal : now % goal, goal, time,
-                                                       *barText);
-        if (step < steps) co_await ReachGoal(*goldGoal);
-    }
-    if (steps > 0 && hasCoins) {
-        PlaySound(coinsFlySoundKey);
-        co_await Engine::Ask<>([&](auto landed) {
-            Fly(Object(), {.look = "flights/PassCoin",
-                           .what = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
-                           .from = goldGoal->Position(),
-                           .to = &bank->CoinsTarget(),
-                           .landed = [landed](int) { landed(); }})
-                .Also(Engine::TweenEvent::Complete, [this] { bank->AnimateCoinCollected(); });
-        });
-        co_await bank->AnimateProgress(goldBefore, pass.Save.BankGold, pass.Config.BankGoldLimit);
-    }
-    ShowProgress(pass);
 }
 
 /// The marker leaves the level where the player was, the way fills down to where he is, and there it comes back. The
@@ -454,14 +371,14 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
     while (pass.Tutorial.CurrentStep() <= Tutorial::PremiumRewardTip) {
         const int step = pass.Tutorial.CurrentStep();
         AllowManualScroll(false); // who dragged away what he is shown could touch nothing any more
-        ShowProgress(pass);       // as it stands at home
+        progress.Show(pass);      // as it stands at home
         if (step == Tutorial::FreeRewardTip) {
             show("tip.free", {SpotOf(gift.ClaimButton()), SpotOf(gift.Object())});
             co_await Engine::Until([&] { return pass.IsClaimed(0, Track::Free) || !gift.Object().IsActive(); });
             tutorial->Hide();
             co_await Engine::Until([&] { return !gift.IsRising(); });
         } else if (step == Tutorial::ProgressKeysTip) {
-            show("tip.keys", {SpotOf(bar->Object()), rules});
+            show("tip.keys", {SpotOf(progress.Place()), rules});
             co_await Engine::Until([&] { return isTouched; });
             tutorial->Hide();
             co_await Engine::Seconds(0.3);

@@ -2,6 +2,7 @@
 
 #include "engine/time/OwnRoutine.h"
 #include "features/battlepass/BattlePassTrack.h"
+#include "features/battlepass/PassProgress.h"
 #include "ui/frames/BaseFrame.h"
 
 namespace Engine {
@@ -65,9 +66,6 @@ private:
     void MakeBlocks(int count);
     Engine::Routine PrewarmLevelsAsync(int count);
     void ShowLevels(const BattlePassController& pass);
-    void ShowGoal(int level, int levelCount);
-    void ShowKeys(int keys, int goal) const;
-    void ShowProgress(const BattlePassController& pass);
     void Buy();
     void Touched(const BattlePassRewardView& reward);
     void BankTouched();
@@ -78,22 +76,18 @@ private:
     Engine::Tween ScrollTo(const Engine::SceneObject& row, float seconds, float snapsWithin = 0);
 
     void StopPresentation();
-    static int SeenProgress(const BattlePassController& pass, int level);
     Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save);
     Engine::Routine PlayPreview(const BattlePassController& pass);
-    Engine::Tween ReachGoal(Engine::SceneObject& goal);
-    Engine::Routine PlayGoals(const BattlePassController& pass, std::vector<int> chain);
-    Engine::Routine PlayBankGains(const BattlePassController& pass, bool hasCoins);
     Engine::Routine PlayLevels(const BattlePassController& pass, int first);
     Engine::Routine ShowTips(const BattlePassController& pass);
     BattlePassRewardView& ViewOf(int level, Track track) const;
 
-    Engine::Ref<Engine::Text> title, eventNameTicket, levelText, barText, goldText;
+    Engine::Ref<Engine::Text> title, eventNameTicket;
     Engine::Ref<LiveText> timer;
-    Engine::Ref<PaddingProgressBar> bar;
+    PassProgress progress;
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<AdaptiveVisibilityScroller> adaptiveVisibilityScroller; // the levels far outside the list are not there
-    Engine::Ref<Engine::SceneObject> blocksRoot, premiumActive, levelGoal, goldGoal;
+    Engine::Ref<Engine::SceneObject> blocksRoot, premiumActive;
     Engine::Ref<Engine::SceneObject> inputLocker;  // over all, while the player is shown what has happened
     Engine::Ref<BattlePassLevelBlock> blockSample; // a template
     Engine::Ref<BattlePassScreenBank> bank;
@@ -105,19 +99,12 @@ private:
     Engine::Ref<Tips> tutorial;
     std::shared_ptr<VibrationSequenceConfig> tutorialScrollVibrationSequence, tutorPopupVibrationSequence,
         claimRewardVibrationSequence;
-    bool countsFromOne = false;
     int blocksPerFrame = 3;
     // Seconds: the marker comes or goes; all new levels are filled, but none in less than this; all passes by once.
     float linesAnimationDuration = 0.4f, totalScrollAndFillDuration = 1.2f, minScrollAndFillDuration = 0.25f;
     float firstScrollDuration = 4;
     Base::Curve firstScrollEase = EaseCurve("InOutCirc");
     float bordersSnapThreshold = 0.03f; // of the list, when it is shown and when all passes by
-    // The bar above the list: all new levels, but none in less than the second one.
-    float totalFillAnimationTime = 1.2f, minAnimationTime = 0.2f;
-    PunchConfig goalPunch{{-0.2f, 0.2f, 0}, 0.2f, 2, 0.5f};
-    Base::Curve goalPunchEase = EaseCurve("InElastic");
-    std::string completedVfx = "ui/Sparks", goalCompletedSoundKey = "PassGoalCompleted",
-                coinsFlySoundKey = "PassCoinsFly";
 
     std::string levelHint, bankHint;  // terms
     std::optional<int> shownLevel;    // while the player is still to see how he has got further
