@@ -19,7 +19,6 @@
 #include "ui/rewards/RewardViewConfig.h"
 #include "ui/rewards/SkeletalChestRewardItemControl.h"
 #include "ui/widgets/Layouts.h"
-#include "widgets/Counter.h"
 #include "widgets/Effects.h"
 #include "widgets/ScreenTitle.h"
 
@@ -48,14 +47,15 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
-           pressToTakeReward, pressToTakeRewardConfig, countsMoney, leadsHome, takeHaptic, coinsCounter, showsAllCoins,
-           staysDark, fliesIn, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
-           praisesAfterOpening, popsTitles, announcesTwice, ready, continueButton, rewardSample, rewardViewConfig,
-           chestRewardViewConfig, hardCurrency, lives, layouts, infoTextBox, caption, curvePositionPlace,
-           backgroundFadeInDelay, backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, chestSound,
-           appearSound, takeSound, coinsTakeSound, readyEffect, labelAnimator, logName, animationsConfig);
+           pressToTakeReward, pressToTakeRewardConfig, countsMoney, leadsHome, takeHaptic, staysDark, fliesIn, backFx,
+           backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier, praisesAfterOpening, popsTitles,
+           announcesTwice, ready, continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig, layouts,
+           infoTextBox, caption, curvePositionPlace, backgroundFadeInDelay, backgroundFadeInDuration,
+           heavyFadeOutDuration, fadeInFadeOutDuration, chestSound, appearSound, takeSound, coinsTakeSound, readyEffect,
+           labelAnimator, logName, animationsConfig);
     arrival.Describe(f);
     chest.Describe(f);
+    counters.Describe(f);
 }
 
 // --- what is shown
@@ -156,14 +156,7 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     for (const auto& part : infoTextBox) part->SetLocalScale(Vector3::Zero);
     if (caption) caption->SetLocalScale(Vector3::Zero);
     if (labelAnimator) labelAnimator->Object().SetActive(false);
-    for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
-    coinsAtStart = std::max(coinsBefore - paid.coinsToCome, 0);
-    int coming = 0;
-    for (const RewardInfo& reward : paid.rewards)
-        if (reward.IsHardCurrency()) coming += reward.Amount;
-    hardCurrency->Counter()->SetCount(coinsAtStart + (showsAllCoins ? coming : 0));
-    coinsBelow = RewardTarget::Find(RewardInfo::HardCurrency(1));
-    if (coinsBelow) coinsBelow->ShowAtMost(coinsBefore);
+    counters.Prepare(paid, coinsBefore);
     Note("initial set up");
     LayOut(paid);
     Note("initialized rewards");
@@ -176,7 +169,7 @@ void RewardsWindow::Comes(float seconds, RewardsReady part) {
 float RewardsWindow::FadeIn() {
     const float duration = backgroundFadeInDuration > 0 ? backgroundFadeInDuration : fadeInFadeOutDuration;
     Engine::FadeTo(*backdrop, 1, duration).SetDelay(backgroundFadeInDelay).SetTag(*backdrop);
-    if (coinsCounter == CoinsCounter::AtOnce) hardCurrency->Counter()->Appear();
+    counters.Appear(CoinsCounter::AtOnce);
     Comes(backgroundFadeInDelay + duration);
     return backgroundFadeInDelay + duration;
 }
@@ -311,7 +304,7 @@ static bool HasCoins(const PaidRewards& paid) { return std::ranges::any_of(paid.
 
 /// One after the other.
 Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
-    if (coinsCounter == CoinsCounter::WithCoins && HasCoins(paid)) hardCurrency->Counter()->Appear();
+    if (HasCoins(paid)) counters.Appear(CoinsCounter::WithCoins);
     Engine::Sequence appearance = arrival.BringRewards(views, paid, chest.Place().Position(), animationsConfig.arrival);
     appearance.TieTo(Object());
     if (countsMoney && views.size() == 1 && views.front()->Reward().IsHardCurrency()) views.front()->CountUp();
@@ -377,7 +370,7 @@ void RewardsWindow::LayOut(const PaidRewards& paid) {
 /// All of it, and the window with it.
 Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     Note("clicked");
-    if (showsAllCoins) hardCurrency->Counter()->SetCount(coinsAtStart);
+    counters.BeginToCount();
     HideTitle(title.Get(), animationsConfig.hideTitle);
     HideTitle(rewardTitle.Get(), animationsConfig.hideRewardTitle);
     for (const auto& part : infoTextBox) Engine::ScaleTo(*part, Vector3::Zero, 0.3f).TieTo(*part);
@@ -388,7 +381,7 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     co_await FlyHome(paid);
     co_await dark;
     if (staysDark && paid.show == RewardShow::Flight) co_await FadeOut(paid); // the counter goes last
-    co_await HideCounters(paid);
+    co_await counters.Hide(paid);
     if (staysDark && backdrop->Alpha() > 0) co_await FadeOut(paid);
     Note("complete rewards");
     Ui().HideActiveFrame(*this);
@@ -401,25 +394,16 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     if (HasCoins(paid)) PlaySound(coinsTakeSound);
     chest.Leave();
     co_await ServeHome();
-    const auto targetOf = [this](const RewardInfo& reward) { return TargetOf(reward); };
+    const auto targetOf = [this](const RewardInfo& reward) { return counters.TargetOf(reward); };
     Engine::Sequence flight = animationsConfig.flight.Send(views, Object(), targetOf);
     flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
-    const RewardTarget* const target = labelAnimator && !paid.rewards.empty() ? TargetOf(paid.rewards.back()) : nullptr;
+    const RewardTarget* const target =
+        labelAnimator && !paid.rewards.empty() ? counters.TargetOf(paid.rewards.back()) : nullptr;
     if (!target) co_return;
     labelAnimator->Object().SetPosition(target->Object().Position());
     labelAnimator->Object().SetActive(true);
     labelAnimator->Play("Show");
-}
-
-/// The one that they have covered says the same as ours.
-Engine::Tween RewardsWindow::HideCounters(const PaidRewards& paid) const {
-    if (coinsBelow && hardCurrency->Counter()->Object().IsActive())
-        coinsBelow->Counter()->SetCount(hardCurrency->Counter()->Count() + paid.coinsToCome);
-    Engine::Tween left;
-    for (const auto& own : {hardCurrency, lives})
-        if (own->Counter()->Object().IsActive()) left = own->Counter()->Disappear();
-    return left;
 }
 
 /// There all things have a place to fly to.
@@ -429,18 +413,6 @@ Engine::Routine RewardsWindow::ServeHome() const {
     if (!shown || (hasPlace && !leadsHome) || shown->Type() == "MetaScreen") co_return;
     Ui().Tabs->ShowTab("MetaScreen", true);
     co_await Engine::NextFrame();
-}
-
-/// Null when the player doesn't see where it goes.
-RewardTarget* RewardsWindow::TargetOf(const RewardInfo& reward) const {
-    if (coinsCounter != CoinsCounter::WhereNoneIs && hardCurrency->Takes(reward)) return hardCurrency.Get();
-    if (RewardTarget* found = RewardTarget::Find(reward)) return found;
-    for (const auto& own : {hardCurrency, lives}) {
-        if (!own->Takes(reward)) continue;
-        own->Counter()->Appear();
-        return own.Get();
-    }
-    return nullptr;
 }
 
 } // namespace Dodi

@@ -8,6 +8,7 @@
 #include "ui/rewards/PaidRewards.h"
 #include "ui/rewards/RewardsArrival.h"
 #include "ui/rewards/RewardsChest.h"
+#include "ui/rewards/RewardsCounters.h"
 #include "ui/rewards/RewardsFlight.h"
 #include "widgets/TweenConfig.h"
 
@@ -33,14 +34,6 @@ struct PressToLabelConfig {
 
     void Describe(Base::Fields& f);
 };
-
-/// When the window's own counter of coins comes.
-enum class CoinsCounter : std::uint8_t {
-    WhereNoneIs, // on the screen below
-    AtOnce,
-    WithCoins // when there are some among the rewards
-};
-ENUM_NAMES(CoinsCounter, WhereNoneIs, AtOnce, WithCoins);
 
 /// From when on a touch takes them. What must be there for it?
 enum class RewardsReady : std::uint8_t { WithAll, WithTheLine, WithTheRewards };
@@ -125,14 +118,12 @@ private:
     Engine::Routine Leave(const PaidRewards& paid);
     Engine::Routine FlyHome(const PaidRewards& paid);
     Engine::Routine ServeHome() const;
-    Engine::Tween HideCounters(const PaidRewards& paid) const;
     void Note(const char* what) const;
     Engine::Tween FadeOut(const PaidRewards& paid) const;
     void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown, float delay = 0);
     void LayOut(const PaidRewards& paid);
     std::vector<Base::Vector3> PlacesOnArc(int count) const;
-    RewardTarget* TargetOf(const RewardInfo& reward) const;
 
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<ScreenTitleLocalize> title;
@@ -147,7 +138,6 @@ private:
     // Which rewards and chests have another one. What comes out of a chest may have others again.
     std::shared_ptr<RewardViewConfig> rewardViewConfig, chestRewardViewConfig;
     Engine::Ref<Engine::SceneObject> backFx;            // another one, behind each reward; may be missing
-    Engine::Ref<RewardTarget> hardCurrency, lives;      // come where the screen below has no place for them
     Engine::Ref<CurvePositionPlace> curvePositionPlace; // the arc
     Engine::Ref<Engine::Animator> labelAnimator;        // comes over the place where they have landed; may be missing
     std::vector<Layout> layouts;                        // for one reward, for two …
@@ -157,6 +147,7 @@ private:
     // The fields of these stand among the others.
     RewardsArrival arrival;
     RewardsChest chest;
+    RewardsCounters counters;
     // When the chest comes, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", appearSound = "UiSuccess", takeSound = "RewardBox_Trails";
     std::string coinsTakeSound; // with the last one, when there are coins
@@ -170,16 +161,12 @@ private:
     bool leadsHome = false;                   // also from a screen that has a place for all of it
     std::optional<Engine::Haptic> takeHaptic; // when he may open the chest, and take them
     bool staysDark = false;                   // until all of it has arrived
-    CoinsCounter coinsCounter = CoinsCounter::WhereNoneIs;
-    bool showsAllCoins = false; // there, until he takes them: then they are counted once more
-    bool fliesIn = false;       // from the middle of the screen, if nobody says from where
+    bool fliesIn = false;                     // from the middle of the screen, if nobody says from where
     AnimationsConfig animationsConfig;
 
     std::vector<Engine::Ref<RewardView>> views;
-    Engine::Ref<RewardTarget> coinsBelow; // the counter of the screen that we cover; may be missing
     std::optional<Base::Vector3> raysPlace;
     Base::Vector3 titleScale, rewardTitleScale;
-    int coinsAtStart = 0;  // in our counter, when they fly there
     double allIsThere = 0; // by the clock
     int touches = 0;
     Base::Connections clicks;

@@ -1,0 +1,53 @@
+#include "ui/rewards/RewardsCounters.h"
+
+#include "engine/scene/SceneObject.h"
+#include "ui/rewards/RewardView.h"
+#include "widgets/Counter.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void RewardsCounters::Describe(Base::Fields& f) { FIELDS(f, hardCurrency, lives, coinsCounter, showsAllCoins); }
+
+void RewardsCounters::Prepare(const PaidRewards& paid, int coinsBefore) {
+    for (const auto& own : {hardCurrency, lives}) own->Counter()->PutAway();
+    coinsAtStart = std::max(coinsBefore - paid.coinsToCome, 0);
+    int coming = 0;
+    for (const RewardInfo& reward : paid.rewards)
+        if (reward.IsHardCurrency()) coming += reward.Amount;
+    hardCurrency->Counter()->SetCount(coinsAtStart + (showsAllCoins ? coming : 0));
+    coinsBelow = RewardTarget::Find(RewardInfo::HardCurrency(1));
+    if (coinsBelow) coinsBelow->ShowAtMost(coinsBefore);
+}
+
+void RewardsCounters::Appear(CoinsCounter time) const {
+    if (coinsCounter == time) hardCurrency->Counter()->Appear();
+}
+
+void RewardsCounters::BeginToCount() const {
+    if (showsAllCoins) hardCurrency->Counter()->SetCount(coinsAtStart);
+}
+
+RewardTarget* RewardsCounters::TargetOf(const RewardInfo& reward) const {
+    if (coinsCounter != CoinsCounter::WhereNoneIs && hardCurrency->Takes(reward)) return hardCurrency.Get();
+    if (RewardTarget* found = RewardTarget::Find(reward)) return found;
+    for (const auto& own : {hardCurrency, lives}) {
+        if (!own->Takes(reward)) continue;
+        own->Counter()->Appear();
+        return own.Get();
+    }
+    return nullptr;
+}
+
+/// The one that they have covered says the same as ours.
+Engine::Tween RewardsCounters::Hide(const PaidRewards& paid) const {
+    if (coinsBelow && hardCurrency->Counter()->Object().IsActive())
+        coinsBelow->Counter()->SetCount(hardCurrency->Counter()->Count() + paid.coinsToCome);
+    Engine::Tween left;
+    for (const auto& own : {hardCurrency, lives})
+        if (own->Counter()->Object().IsActive()) left = own->Counter()->Disappear();
+    return left;
+}
+
+} // namespace Dodi
