@@ -1,6 +1,5 @@
 #include "features/merge/MergeBoard.h"
 
-#include "app/downloads/AssetManager.h"
 #include "app/economy/Consumables.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
@@ -10,7 +9,6 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/content/CopyOf.h"
-#include "engine/net/Web.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
@@ -119,53 +117,8 @@ static std::string BackgroundOfRoom(RoomType room) {
     return own ? own->Background : "";
 }
 
-/// What an event is played with, unless it names another one.
-static std::string AddressOfMain(const std::string& address) { return address.empty() ? "merge/MainConfig" : address; }
-
-static std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address) {
-    const auto own = App().content.Load<MergeGame::MainConfig>(AddressOfMain(address));
-    return own ? own : std::make_shared<MergeGame::MainConfig>();
-}
-
-MergeStateSwitcher::MergeStateSwitcher(MainManager& game, MergeFeatureController& feature)
-    : game(game), feature(feature), bundles(game.assets) {}
-
-std::shared_ptr<DownloadHandle> MergeStateSwitcher::Preload(const EventConfig& event) {
-    const std::string label = MainConfigOf(event.MergeMainConfig)->DefaultLabel;
-    if (!game.assets.CheckDownloadByLabel(label)) return nullptr;
-    return bundles.DownloadAssetsByLabels("prewarm " + label, {label});
-}
-
-void MergeStateSwitcher::StartPreloading(const EventConfig& event) {
-    preloading = App()
-                     .content.StartLoading<MergeGame::MainConfig>(AddressOfMain(event.MergeMainConfig))
-                     .WhenDone([this, &event](auto&&) { Preload(event); });
-}
-
-Engine::Routine MergeStateSwitcher::Prewarm(LoadingTask& loading) {
-    const EventInstance* const event = feature.CurrentEvent();
-    const auto package = event ? Preload(event->Config) : nullptr;
-    while (package && !package->Finished && feature.CurrentEvent()) { // it may end meanwhile
-        const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
-        if (!game.assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
-        if (!App().web.IsOnline()) loading.ReportNetworkFail();
-        const std::int64_t all = game.assets.GetWholeSize(labels);
-        loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), all - game.assets.GetDownloadSize(labels), all);
-        co_await Engine::Seconds(0.2);
-    }
-    if (package) loading.SetProgress(1);       // no numbers any more
-    if (package) App().content.UnloadUnused(); // what was loaded without it
-    if (!feature.CurrentEvent()) co_return;
-    using namespace Modules::General;
-    const auto main = MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig);
-    SpriteAtlasLoading::SpriteAtlasLoaderProcess atlases(App().The<SpriteAtlasLoading::SpriteAtlasLoader>(),
-                                                         App().The<SpriteAtlasManager>());
-    co_await Engine::Ask<>([&](auto answer) { atlases.Load(main->spriteAtlases, answer); });
-    co_await App().content.StartLoading<MergeGame::MergeController>(main->Game);
-}
-
 Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask& loading) {
-    co_await Prewarm(loading);
+    co_await feature.Packages().Prewarm(loading);
     EventInstance* const event = feature.CurrentEvent();
     if (!event)
         throw std::runtime_error(
@@ -231,8 +184,9 @@ void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
 void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events.Clear();
     events += shown.OnExitRequest.Subscribe([this] {
+        constexpr double ExitDelaySeconds = 1; // after all has landed
         UpdateReceiving();
-        if (IsReceiving()) return;
+        if (isReceiving || App().clock.RealSinceStart() < receivedAt + ExitDelaySeconds) return;
         sounds->EndMusic(0);
         merge->PlaySound("vo_victor_ciao1");
         game.states.SwitchToState(GameState::Design);
@@ -292,11 +246,6 @@ void MergeStateSwitcher::UpdateReceiving() {
     const bool isUnderWay = !merge->IsThere() || board.Energy.ReservedAmount() || board.Coins.ReservedAmount();
     if (isReceiving && !isUnderWay) receivedAt = App().clock.RealSinceStart();
     isReceiving = isReceiving && isUnderWay;
-}
-
-bool MergeStateSwitcher::IsReceiving() const {
-    constexpr double ExitDelaySeconds = 1;
-    return isReceiving || App().clock.RealSinceStart() < receivedAt + ExitDelaySeconds;
 }
 
 void MergeStateSwitcher::SetShown(bool isShown) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/downloads/AssetBundleManager.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "merge/window/MainWindow.h"
 #include "ui/states/GameState.h"
@@ -12,7 +11,6 @@ namespace Dodi {
 class EventInstance;
 class MainManager;
 class MergeFeatureController;
-struct EventConfig;
 
 /// Lends the player's money, the energy of the event and the store to the merge board.
 class MergeHost final : public MergeGame::IMergeHost, public MergeGame::IPurchaser {
@@ -49,7 +47,7 @@ private:
 /// The player is at the merge board of the running event.
 class MergeStateSwitcher final : public GameStateSwitcher {
 public:
-    MergeStateSwitcher(MainManager& game, MergeFeatureController& feature);
+    MergeStateSwitcher(MainManager& game, MergeFeatureController& feature) : game(game), feature(feature) {}
     ~MergeStateSwitcher() override { Discard(); } // the board plays with what belongs to this
 
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
@@ -57,10 +55,6 @@ public:
     void OnFadeOutComplete(GameState previous) override;
     Engine::Routine OnLeave(GameState next) override;
 
-    /// Brings what the event needs and was not shipped, however often that has to be tried. Null when all is there.
-    std::shared_ptr<DownloadHandle> Preload(const EventConfig& event);
-    /// The same in a later frame, for who may come to the board some time.
-    void StartPreloading(const EventConfig& event);
     /// Null while no game runs.
     MergeGame::MergeController* Board() const { return merge && merge->GameStarted() ? merge.Get() : nullptr; }
     /// Below a window that covers it, the board rests.
@@ -86,28 +80,24 @@ public:
     void Refresh();
 
 private:
-    Engine::Routine Prewarm(LoadingTask& loading);
     void Discard();
     void Listen(MergeGame::MainWindow& shown);
     void ShowLevelDifficulty();
-    /// Until the board has come in and what was won has landed, and a moment more.
-    bool IsReceiving() const;
     void UpdateReceiving();
 
     MainManager& game;
     MergeFeatureController& feature;
-    AssetBundleManager bundles;
     MergeGame::BoardMemory memory; // of the running event
     std::optional<MergeHost> host;
     std::optional<Puzzle::Match3::LevelFeedback> sounds;
     Engine::Ref<MergeGame::MergeController> merge;
     Engine::Ref<MergeGame::MainWindow> window;
     MergeGame::Purchase received; // and not seen yet
-    bool isReceiving = false, isBankOpen = false;
+    bool isReceiving = false;     // until the board has come in and what was won has landed
+    bool isBankOpen = false;
     bool comesFromLevel = false; // that was begun at the board
     double takenAt = 0, receivedAt = 0;
     Base::Connections events;
-    Base::Connection preloading;
 };
 
 } // namespace Dodi

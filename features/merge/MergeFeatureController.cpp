@@ -347,7 +347,7 @@ void MergeFeatureController::Preload() {
     const int level = config.ResourcesPreloadTriggerData.Match3LevelIndex;
     if (!CheatActivated() && game.progress.CurrentMatch3LevelIndex() < level) return;
     if (const auto* next = event ? &event->Config : config.Data.GetConfigForDate(game.now()))
-        board.StartPreloading(*next);
+        packages.StartPreloading(*next);
 }
 
 void MergeFeatureController::RefreshWidget() {

@@ -7,6 +7,7 @@
 #include "features/merge/MergeEntrance.h"
 #include "features/merge/MergeEvent.h"
 #include "features/merge/MergeOffer.h"
+#include "features/merge/MergePackages.h"
 #include "features/merge/MergeProducts.h"
 #include "features/merge/MergeReports.h"
 #include "ui/widgets/SimpleTimer.h"
@@ -78,6 +79,7 @@ public:
     /// As text; windows may outlive this.
     std::function<std::string()> TimeUntil(Base::DateTime end, bool forceShowSeconds = false) const;
 
+    MergePackages& Packages() { return packages; }
     MergeProducts& Products() { return products; }
     MergeBattlePass& Pass() { return pass; }
     MergeOfferFeatureSubController& Offer() { return offer; }
@@ -115,6 +117,7 @@ private:
     std::optional<EventInstance> event;
     Base::Connection stages;
     MergeStateSwitcher& board;
+    MergePackages packages{game.assets, *this};
     MergeReports reports{game, *this, board};
     MergeBattlePass pass{game, *this, board};
     MergeOfferFeatureSubController offer{game, *this, board, config};

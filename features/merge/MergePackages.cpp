@@ -1,0 +1,62 @@
+#include "features/merge/MergePackages.h"
+
+#include "app/downloads/AssetManager.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/net/Web.h"
+#include "engine/time/Ask.h"
+#include "features/merge/MergeFeatureController.h"
+#include "ui/states/LoadingTask.h"
+
+#include <stdexcept>
+#include <vector>
+
+namespace Dodi {
+
+using Engine::App;
+
+static std::string AddressOfMain(const std::string& address) { return address.empty() ? "merge/MainConfig" : address; }
+
+std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address) {
+    const auto own = App().content.Load<MergeGame::MainConfig>(AddressOfMain(address));
+    return own ? own : std::make_shared<MergeGame::MainConfig>();
+}
+
+MergePackages::MergePackages(AssetManager& assets, MergeFeatureController& feature)
+    : assets(assets), feature(feature), bundles(assets) {}
+
+std::shared_ptr<DownloadHandle> MergePackages::Preload(const EventConfig& event) {
+    const std::string label = MainConfigOf(event.MergeMainConfig)->DefaultLabel;
+    if (!assets.CheckDownloadByLabel(label)) return nullptr;
+    return bundles.DownloadAssetsByLabels("prewarm " + label, {label});
+}
+
+void MergePackages::StartPreloading(const EventConfig& event) {
+    preloading = App()
+                     .content.StartLoading<MergeGame::MainConfig>(AddressOfMain(event.MergeMainConfig))
+                     .WhenDone([this, &event](auto&&) { Preload(event); });
+}
+
+Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
+    const EventInstance* const event = feature.CurrentEvent();
+    const auto package = event ? Preload(event->Config) : nullptr;
+    while (package && !package->Finished && feature.CurrentEvent()) { // it may end meanwhile
+        const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
+        if (!assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
+        if (!App().web.IsOnline()) loading.ReportNetworkFail();
+        const std::int64_t all = assets.GetWholeSize(labels);
+        loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), all - assets.GetDownloadSize(labels), all);
+        co_await Engine::Seconds(0.2);
+    }
+    if (package) loading.SetProgress(1);       // no numbers any more
+    if (package) App().content.UnloadUnused(); // what was loaded without it
+    if (!feature.CurrentEvent()) co_return;
+    using namespace Modules::General;
+    const auto main = MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig);
+    SpriteAtlasLoading::SpriteAtlasLoaderProcess atlases(App().The<SpriteAtlasLoading::SpriteAtlasLoader>(),
+                                                         App().The<SpriteAtlasManager>());
+    co_await Engine::Ask<>([&](auto answer) { atlases.Load(main->spriteAtlases, answer); });
+    co_await App().content.StartLoading<MergeGame::MergeController>(main->Game);
+}
+
+} // namespace Dodi
