@@ -21,7 +21,7 @@ using Engine::Ease;
 using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
-    TableController::Describe(f);
+    GuidedController::Describe(f);
     f("bouquet", Bouquet)("mcapTransitionManager", McapTransitionManager);
     FIELDS(f, startFlowerPosition, shadow);
 }
@@ -152,7 +152,7 @@ void MinigameController::Spin(const FloristRotorConfig& config) {
 }
 
 Finale::Show MinigameController::FinalShow() const {
-    Finale::Show show = TableController::FinalShow();
+    Finale::Show show = GuidedController::FinalShow();
     if (Settings().finalAnimationClip) show.clip = Settings().finalAnimationClip;
     return show;
 }
@@ -175,7 +175,7 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::TouchUp || (event.EventType == Type::TouchMove && AllowUserRotation))
         Bouquet->ShowFallLeafFXOnRotate(event.TouchDelta);
     if (event.EventType == Type::ButtonRevert_Click) GetMinigame().Services().Play(Config().undoSound);
-    TableController::OnMainPanelEvent(event);
+    GuidedController::OnMainPanelEvent(event);
 }
 
 void MinigameController::Update() {
@@ -193,7 +193,7 @@ void MinigameController::Update() {
         spinning = nullptr;
         ReturnTable();
     }
-    TableController::Update();
+    GuidedController::Update();
 }
 
 bool MinigameController::IsPassed(const std::string& state) const {
@@ -204,7 +204,7 @@ bool MinigameController::IsPassed(const std::string& state) const {
 }
 
 void MinigameController::OnStepEntered(const std::string& from) {
-    TableController::OnStepEntered(from);
+    GuidedController::OnStepEntered(from);
     // Where no vase is to be chosen, he may go on at once as he could a moment ago.
     const bool wasDecorated = !IsPassed("Decoration") && IsPassed("ChoosingVase");
     if (!wasDecorated || CurrentState()->StateName() != "Finalization") return;

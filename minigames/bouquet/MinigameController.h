@@ -2,12 +2,13 @@
 
 #include "minigames/bouquet/FlowerFlyManager.h"
 #include "minigames/bouquet/McapTransitionManager.h"
+#include "minigames/framework/GuidedController.h"
 #include "sdk/sound/RandomSoundList.h"
 
 namespace QuonMinigames::Florist {
 
 /// Leads from the first flower to a bouquet in its vase.
-class MinigameController final : public TableController {
+class MinigameController final : public GuidedController {
 public:
     Engine::Ref<BouquetAsset> Bouquet;
     /// Where flowers come from.

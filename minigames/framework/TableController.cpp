@@ -26,8 +26,6 @@ void TableController::Begin(const TableSettings& newSettings) {
     Table = Rotor(settings->rotorConfig);
     Table.turningCurve = settings->targetObjectRotationAngleCurve;
     CraftController::Begin(settings->music);
-    const auto own = settings->ownTutorials.find(GetMinigame().Result().EnvironmentID);
-    tutorial.emplace(GetMinigame(), own == settings->ownTutorials.end() ? settings->tutorialStages : own->second);
 }
 
 void TableController::NextState() { GoTo(PlaceAfter(current)); }
@@ -126,8 +124,6 @@ const Rotor::Config& TableController::RotorOfState() const {
 
 void TableController::OnStepEntered(const std::string& from) {
     if (!TellsOfLeaving()) CraftController::OnStepEntered(from);
-    if (!from.empty()) tutorial->EndStage(from);
-    for (int i = 0; i < current; ++i) tutorial->EndStage(settings->states[std::size_t(i)].state);
 }
 
 std::optional<CameraPlace> TableController::PlacedCamera() const {
@@ -168,25 +164,6 @@ void TableController::ShowSpotlight(bool value) {
     Engine::FadeTo(*spotlight, value ? 1.0f : 0.0f, seconds);
 }
 
-void TableController::HeedHint() {
-    tutorial->PutOffReminder();
-    if (CurrentState()) tutorial->CompleteStage(CurrentState()->StateName());
-}
-
-void TableController::EndHint() {
-    if (CurrentState()) tutorial->SetSkipped(CurrentState()->StateName());
-    HeedHint();
-}
-
-void TableController::EndTutorial() { tutorial->Complete(); }
-
-void TableController::UpdateHint(float seconds) {
-    if (!CurrentState() || CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working) return;
-    tutorial->UpdateSelf(seconds);
-    const std::string state = CurrentState()->StateName();
-    if (tutorial->Start(state) || tutorial->Remind(state, seconds)) OnHintStarted();
-}
-
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {
     const bool isHeard = CurrentState() && CurrentState()->Hears(event.EventType);
     if (isHeard && event.EventType == Type::ButtonRevert_Click) GetMinigame().Analytics().OnUserUndo();
@@ -205,7 +182,6 @@ void TableController::Update() {
         if (wasTurning && !Table.IsTurning()) SetRotorActivity(true); // and is heard again
     }
     turntable->SetLocalEuler({0, Table.Angle(), 0});
-    UpdateHint(Engine::App().clock.Delta());
 }
 
 void TableState::OnUIEvent(const MainPanelEvent& event) {
@@ -237,52 +213,6 @@ void FinalState::OnClose() {
         TakeClipBack(*place);
         MultistateItemBase::SwitchToMain(*place);
     }
-}
-
-void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
-    if (event.EventType == Type::ButtonGroup_Click) {
-        Controller().EndHint(); // from now on the way is onwards
-        Panel().ShowApply(true, ShowsWayOn());
-        Choose(event.ButtonIndex);
-    }
-    const auto leave = [this](float seconds, void (TableController::*where)()) {
-        if (seconds <= 0) return (Controller().*where)();
-        Panel().ShowGroup(1, false);
-        ++changes;
-        Engine::CallAfter(seconds, *this, [this, where] { (Controller().*where)(); });
-    };
-    if (event.EventType == Type::ButtonApply_Click)
-        WhenDone([this, leave] { leave(SecondsToLeave(), &TableController::NextState); });
-    if (event.EventType == Type::ButtonRevert_Click)
-        WhenDone([this, leave] { leave(GiveUp(), &TableController::PreviousState); });
-}
-
-void ChoosingState::OnWorking() {
-    Panel().Group(1).SetSelection(Chosen(), true);
-    Panel().ApplyPreset(MayClose(), MayGoOn(), MayGoBack(), false, true, false, false);
-}
-
-void ChoosingState::WhenDone(std::function<void()> act) {
-    if (changes > 0)
-        afterwards = std::move(act);
-    else
-        act();
-}
-
-void ChoosingState::Choose(int index) {
-    if (changes > 0 && !MayOverlap()) return WhenDone([this, index] { Choose(index); });
-    if (index == Chosen()) return;
-    ++changes;
-    const auto after = [this](float seconds, std::function<void()> act) {
-        if (seconds <= 0) return act();
-        Engine::CallAfter(seconds, *this, std::move(act));
-    };
-    after(TakeAway(index), [this, index, after] {
-        after(Bring(index), [this] {
-            if (--changes > 0) return;
-            if (const auto act = std::exchange(afterwards, {})) act();
-        });
-    });
 }
 
 } // namespace QuonMinigames

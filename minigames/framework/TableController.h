@@ -101,14 +101,6 @@ public:
     void MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,
                     const Base::Curve& rotationCurve = {}, bool mayOvershoot = false);
 
-    /// The player does what the hint of this step shows; it comes again when he rests.
-    void HeedHint();
-    /// He does not rest yet.
-    void PutOffHint() { tutorial->PutOffReminder(); }
-    /// He has done what this step is for: no more hints for it.
-    void EndHint();
-    /// No more hints at all.
-    void EndTutorial();
     virtual Finale::Show FinalShow() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent()};
     }
@@ -123,6 +115,7 @@ protected:
     /// From now on there can be steps.
     void Begin(const TableSettings& settings);
     void GoTo(int index);
+    const std::vector<CraftStep>& Steps() const { return settings->states; }
     int CurrentIndex() const { return current; }
     int PlaceAfter(int index) const;
     /// -1: there is none before this one.
@@ -144,10 +137,6 @@ protected:
     virtual std::optional<RotationSettings> RotationOf(const CraftStep& step) const { return step.settings.rotation; }
     /// None: there is no such step.
     virtual TableState* MakeState(const std::string& state, Engine::SceneObject& place) = 0;
-    /// Once a frame.
-    virtual void UpdateHint(float seconds);
-    /// That of this step is seen from now on: its hand may point at something.
-    virtual void OnHintStarted() {}
     void OnStepEntered(const std::string& from) override;
     void Update() override;
 
@@ -157,7 +146,6 @@ private:
     void PlayAmbientWithTable(bool turns);
 
     const TableSettings* settings = nullptr;
-    std::optional<MinigameTutorial> tutorial;
     int current = -1;
     Engine::Tween cameraWay;
     bool isDark = false; // on the way to the next step
@@ -178,46 +166,6 @@ private:
     friend class TableController;
     TableController* controller = nullptr;
     std::string name;
-};
-
-/// The player chooses one thing of a row and sees it at once. One goes, the next one comes; what he presses in the
-/// meantime, another thing or the button that goes on or back, has to wait, and the last press counts.
-class ChoosingState : public TableState {
-public:
-    void OnUIEvent(const MainPanelEvent& event) final;
-
-protected:
-    virtual int Chosen() const = 0;
-    /// Both begin a movement and answer how many seconds it takes.
-    virtual float TakeAway(int /*next*/) { return 0; }
-    virtual float Bring(int next) = 0;
-    /// What was chosen goes; seconds again.
-    virtual float GiveUp() { return 0; }
-    /// So many seconds pass without buttons before the next step.
-    virtual float SecondsToLeave() const { return 0; }
-    /// The next thing may come while the last one is still on its way.
-    virtual bool MayOverlap() const { return false; }
-    /// He need not choose anything first.
-    virtual bool MayGoOn() const { return Chosen() >= 0; }
-    virtual bool MayGoBack() const { return Controller().IsTherePreviewState(); }
-    /// By the cross, which throws away what he has made.
-    virtual bool MayClose() const { return true; }
-    /// Who is taught is shown how to go on when he has chosen.
-    virtual bool ShowsWayOn() const { return TheMinigame().Params().TutorialEnabled; }
-
-    /// The row comes when he can choose.
-    template <class Asset>
-    void Offer(const std::vector<Asset>& assets) {
-        Panel().Group(1).SetContent(assets);
-    }
-    void OnWorking() override;
-    void Choose(int index);
-
-private:
-    void WhenDone(std::function<void()> act);
-
-    int changes = 0; // that have not come to their end
-    std::function<void()> afterwards;
 };
 
 /// The finished thing is shown from all sides and praised; when both are over, the run is complete.

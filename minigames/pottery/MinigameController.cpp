@@ -185,7 +185,7 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (!tournament || tournament->Allow(event)) TableController::OnMainPanelEvent(event);
 }
 
-void MinigameController::UpdateHint(float seconds) {
+void MinigameController::UpdateTutorial(float seconds) {
     if (!tutorial) return;
     auto* step = dynamic_cast<GameplayState*>(CurrentState());
     const bool isWorking = step && step->CurrentStage() == GameplayStateBase::Stage::Working;
@@ -200,6 +200,7 @@ void MinigameController::UpdateHint(float seconds) {
 void MinigameController::Update() {
     TableController::Update();
     const float seconds = Engine::App().clock.Delta();
+    UpdateTutorial(seconds);
     if (tournament) tournament->Update(seconds);
     if (CurrentState()) workshop.Update(seconds);
 }

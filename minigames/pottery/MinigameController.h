@@ -53,13 +53,13 @@ protected:
     bool GoesOnByItself(const std::string& state) const override;
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
     void OnStepEntered(const std::string& from) override;
-    void UpdateHint(float seconds) override;
     void Update() override;
 
 private:
     /// None beyond both ends.
     StateType GetStateType(int index) const;
     void StartTutorial();
+    void UpdateTutorial(float seconds);
 
     TableSettings table;
     std::unique_ptr<PotteryTutorial> tutorial;         // none: the player knows it all

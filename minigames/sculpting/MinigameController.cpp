@@ -18,7 +18,7 @@ namespace QuonMinigames::DigIt {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
-    TableController::Describe(f);
+    GuidedController::Describe(f);
     FIELDS(f, gameplayObject, stone, sculpture, machine, shadow);
 }
 
@@ -90,7 +90,7 @@ void MinigameController::SetMaterial(int index) {
 std::optional<Base::Vector3> MinigameController::CameraOf(const CraftStep& step) const {
     const bool showsDecor = step.state == "DecorChoosing" || step.state == "Finalization";
     const auto& own = Environment().decorCameraPosition;
-    return own && showsDecor && !Environment().isDecorGameplayStateSkippable ? own : TableController::CameraOf(step);
+    return own && showsDecor && !Environment().isDecorGameplayStateSkippable ? own : GuidedController::CameraOf(step);
 }
 
 void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) const {
@@ -108,7 +108,7 @@ Engine::Routine MinigameController::PrepareContent(std::function<void()> onCompl
 }
 
 Finale::Show MinigameController::FinalShow() const {
-    Finale::Show show = TableController::FinalShow();
+    Finale::Show show = GuidedController::FinalShow();
     if (Settings().finalAnimationClip) show.clip = Settings().finalAnimationClip;
     show.afterPraise = show.clip ? show.clip->length + Config().additionalFinishDelayTime : 0;
     show.keepsAmbient = true; // that of the still table
@@ -135,7 +135,7 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
                                                 ? rotateSounds.Get()
                                                 : rotateShortSounds.Get());
     if (event.EventType == Type::ButtonApply_Click) EndTutorial(); // he knows how to go on
-    TableController::OnMainPanelEvent(event);
+    GuidedController::OnMainPanelEvent(event);
 }
 
 RotationSettings MinigameController::OwnRotationOf(const CraftStep& step) const {
@@ -156,7 +156,7 @@ std::optional<RotationSettings> MinigameController::RotationOf(const CraftStep& 
 }
 
 bool MinigameController::IsPassedBack(const std::string& state) const {
-    return state == "Painting" ? Environment().paintingMaterials.empty() : TableController::IsPassedBack(state);
+    return state == "Painting" ? Environment().paintingMaterials.empty() : GuidedController::IsPassedBack(state);
 }
 
 bool MinigameController::IsPassed(const std::string& state) const {

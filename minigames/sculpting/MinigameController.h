@@ -1,5 +1,6 @@
 #pragma once
 
+#include "minigames/framework/GuidedController.h"
 #include "minigames/sculpting/MainSculptureObject.h"
 #include "minigames/sculpting/PolishingMachine.h"
 #include "minigames/sculpting/StoneController.h"
@@ -8,7 +9,7 @@
 namespace QuonMinigames::DigIt {
 
 /// Leads from a boulder to a polished figure.
-class MinigameController final : public TableController {
+class MinigameController final : public GuidedController {
 public:
     /// The stone with the figure in it.
     Engine::Ref<Engine::SceneObject> gameplayObject;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "minigames/bouquet/MinigameController.h"
+#include "minigames/framework/ChoosingState.h"
 
 namespace QuonMinigames::Florist {
 

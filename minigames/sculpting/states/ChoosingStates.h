@@ -1,5 +1,6 @@
 #pragma once
 
+#include "minigames/framework/ChoosingState.h"
 #include "minigames/sculpting/MinigameController.h"
 
 namespace QuonMinigames::DigIt {
