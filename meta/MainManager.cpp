@@ -36,6 +36,7 @@
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/levels/Match3LevelManager.h"
+#include "meta/FullDisk.h"
 #include "meta/GameSounds.h"
 #include "meta/PlayerAbsence.h"
 #include "meta/RegisterMeta.h"
@@ -264,7 +265,8 @@ private:
 /// They know the whole game, and lead the player through it.
 struct MainManager::Guides {
     explicit Guides(MainManager& game)
-        : account(game), livesSale(game), playerAnalytics(game), start(game), links(game), absence(game) {}
+        : account(game), livesSale(game), playerAnalytics(game), start(game), links(game), absence(game),
+          fullDisk(game) {}
 
     AccountSwitch account;
     LivesSale livesSale;
@@ -272,6 +274,7 @@ struct MainManager::Guides {
     GameStart start;
     DeepLinkHandler links;
     PlayerAbsence absence;
+    FullDisk fullDisk;
 };
 
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)

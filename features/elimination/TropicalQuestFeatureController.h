@@ -12,6 +12,7 @@ namespace Dodi {
 
 class CupStartWindow;
 
+/// Leads the player from island to island, among others of whom each level leaves fewer.
 class TropicalQuestFeatureController final : public EventFeature<TropicalQuestFeatureConfig, TropicalQuestFeatureSave>,
                                              public IUpdatable,
                                              public IMatch3LevelStartHandler,

@@ -33,7 +33,6 @@
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
-#include "meta/screens/NoticeWindow.h"
 #include "meta/start/PerfmonConfig.h"
 #include "online/network/ResettingFlow.h"
 #include "rooms/config/RoomsData.h"
@@ -173,12 +172,7 @@ void GameStart::Begin() {
         game.transitions.ShowProgress(*loading, LoadingText(loading->DownloadedBytes(), loading->TotalBytes()));
     });
     events += loading->NetworkFailed.Subscribe([this] { LookForInternet(); });
-    events += Engine::Files::DiskFull().Subscribe([this] {
-        if (isLoading)
-            game.technicalWindows.Open(TechnicalWindow::DiskFull);
-        else if (!telling.IsRunning())
-            telling.Start([this] { return TellOfFullDisk(); });
-    });
+    events += Engine::Files::DiskFull().Subscribe([this] { game.technicalWindows.Open(TechnicalWindow::DiskFull); });
     flow->Start(
         steps,
         [this](AppFlow::AppFlowGraphDiagnostics& diagnostics) {
@@ -189,7 +183,7 @@ void GameStart::Begin() {
 }
 
 void GameStart::PauseStopwatch(bool isPaused) {
-    if (!isLoading || (!isPaused && pauses == 0)) return;
+    if (!isPaused && pauses == 0) return;
     Engine::Log::Message(
         Base::Format("MainManager. Load profiling try to {0} {1}", isPaused ? "PAUSE" : "RESUME", pauses));
     if (isPaused && pauses++ == 0) {
@@ -215,24 +209,12 @@ void GameStart::LookForInternet() {
     });
 }
 
-Engine::Routine GameStart::TellOfFullDisk() {
-    co_await Engine::NextFrame(); // somebody is writing
-    co_await Engine::Until([this] {
-        const bool wasToldAtStart = game.technicalWindows.Find(TechnicalWindow::DiskFull);
-        return !wasToldAtStart && IsSettledAtHome(game) && !game.CurrentHome->IsBusy();
-    });
-    if (game.storage.IsLocked() || game.storage.Save()) co_return; // something else has found no room
-    bool isKept = false;
-    const Base::Connection saving = game.storage.StorageSaved.Subscribe([&](auto&) { isKept = true; });
-    NoticeWindow::Open(game.ui, "DiskFullWindow", {.answer = [](bool) {}}, ShowingQueueType::OutOfQueue);
-    co_await Engine::Until([&] { return isKept; }); // he knows until then
-}
-
 void GameStart::Finish() {
     returning = {};
     game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
     while (pauses > 0) PauseStopwatch(false); // the player may be somewhere else
     isLoading = false;
+    events.Clear();
     const double seconds = Profiling::Instance().GetStopwatch(LoadingStopwatch)->Seconds();
     Profiling::Instance().StopStopwatch(LoadingStopwatch, "MainManger. Total loading.");
     if (auto* analytics = Services::AnalyticsManager())

@@ -48,8 +48,6 @@ private:
     /// A part of the loading screen's bar.
     std::shared_ptr<LoadingTask> AddPart(float weight) const;
     void LookForInternet();
-    /// At home, when his progress can't be written. He plays on, and all is kept as soon as there is room.
-    Engine::Routine TellOfFullDisk();
     /// Until the player can touch something.
     Engine::Routine WatchFirstScreen();
     void Finish();
@@ -66,7 +64,7 @@ private:
     std::shared_ptr<LoadingTask> firstScreen;
     int pauses = 0;
     bool isLoading = true;
-    Engine::OwnRoutine running, watching, telling;
+    Engine::OwnRoutine running, watching;
     Base::Connections events;
     Base::Connection returning; // the internet
 };

@@ -1,0 +1,31 @@
+#include "meta/FullDisk.h"
+
+#include "app/storage/StorageManager.h"
+#include "engine/files/Files.h"
+#include "meta/MainManager.h"
+#include "meta/account/TechnicalUiManager.h"
+#include "meta/home/Home.h"
+#include "meta/screens/NoticeWindow.h"
+
+namespace Dodi {
+
+FullDisk::FullDisk(MainManager& game) : game(game) {
+    full = Engine::Files::DiskFull().Subscribe([this] {
+        if (!telling.IsRunning()) telling.Start([this] { return Tell(); });
+    });
+}
+
+Engine::Routine FullDisk::Tell() {
+    co_await Engine::NextFrame(); // somebody is writing
+    co_await Engine::Until([this] {
+        const bool isToldAtStart = game.technicalWindows.Find(TechnicalWindow::DiskFull);
+        return !isToldAtStart && IsSettledAtHome(game) && !game.CurrentHome->IsBusy();
+    });
+    if (game.storage.IsLocked() || game.storage.Save()) co_return; // something else has found no room
+    bool isKept = false;
+    const Base::Connection saving = game.storage.StorageSaved.Subscribe([&](auto&) { isKept = true; });
+    NoticeWindow::Open(game.ui, "DiskFullWindow", {.answer = [](bool) {}}, ShowingQueueType::OutOfQueue);
+    co_await Engine::Until([&] { return isKept; }); // he knows until then
+}
+
+} // namespace Dodi
