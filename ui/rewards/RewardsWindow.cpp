@@ -7,7 +7,6 @@
 #include "engine/content/Content.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
-#include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -16,9 +15,6 @@
 #include "engine/ui/UiMoves.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardViewConfig.h"
-#include "ui/rewards/SkeletalChestRewardItemControl.h"
-#include "ui/widgets/Layouts.h"
 #include "widgets/Effects.h"
 #include "widgets/ScreenTitle.h"
 
@@ -46,13 +42,12 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
 
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
-           pressToTakeReward, pressToTakeRewardConfig, countsMoney, leadsHome, takeHaptic, staysDark, fliesIn, backFx,
-           backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier, praisesAfterOpening, popsTitles,
-           announcesTwice, ready, continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig, layouts,
-           infoTextBox, caption, curvePositionPlace, backgroundFadeInDelay, backgroundFadeInDuration,
-           heavyFadeOutDuration, fadeInFadeOutDuration, chestSound, appearSound, takeSound, coinsTakeSound, readyEffect,
-           labelAnimator, logName, animationsConfig);
+    FIELDS(f, backdrop, title, rewardTitle, description, rays, pressToOpen, pressToOpenConfig, pressToTakeReward,
+           pressToTakeRewardConfig, countsMoney, leadsHome, takeHaptic, staysDark, fliesIn, praisesAfterOpening,
+           popsTitles, announcesTwice, ready, continueButton, infoTextBox, caption, backgroundFadeInDelay,
+           backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, chestSound, appearSound, takeSound,
+           coinsTakeSound, readyEffect, labelAnimator, logName, animationsConfig);
+    row.Describe(f);
     arrival.Describe(f);
     chest.Describe(f);
     counters.Describe(f);
@@ -72,9 +67,7 @@ void RewardsWindow::Update() { chest.HelpWhoHesitates(App().clock.Delta()); }
 void RewardsWindow::OnHide() {
     App().tweens.CompleteAll(WayHome); // all of it arrives
     StopRoutines();
-    for (const auto& view : views)
-        if (view) view->Object().Destroy();
-    views.clear();
+    row.Clear();
 }
 
 void RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
@@ -103,7 +96,7 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true, animationsConfig.showPressToTakeAfterOpening);
     co_await BringRewards(paid);
-    for (const auto& view : views) PlayEffect(readyEffect, view->Object());
+    for (const auto& view : row.Views()) PlayEffect(readyEffect, view->Object());
     co_await WaitForTouch();
     co_await Leave(paid);
 }
@@ -158,7 +151,7 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     if (labelAnimator) labelAnimator->Object().SetActive(false);
     counters.Prepare(paid, coinsBefore);
     Note("initial set up");
-    LayOut(paid);
+    row.LayOut(paid, arrival.IsFromOnePlace(paid));
     Note("initialized rewards");
 }
 
@@ -287,9 +280,9 @@ Engine::Routine RewardsWindow::WaitForHits() {
 }
 
 Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
-    const Engine::SceneObject& object = chest.Show(paid.chest, rewardViewConfig.get());
+    const Engine::SceneObject& object = chest.Show(paid.chest, row.OwnViews());
     constexpr float fromChest = 0.3f; // on the way from there to what comes out of it
-    rays->SetPosition(Base::Mix(object.Position(), rewardsRoot->Position(), fromChest));
+    rays->SetPosition(Base::Mix(object.Position(), row.Place(), fromChest));
     rays->SetActive(arrival.ShinesChest());
     PlaySound(chestSound);
     arrival.BringChest(chest, paid, animationsConfig.arrival)
@@ -305,63 +298,19 @@ static bool HasCoins(const PaidRewards& paid) { return std::ranges::any_of(paid.
 /// One after the other.
 Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
     if (HasCoins(paid)) counters.Appear(CoinsCounter::WithCoins);
-    Engine::Sequence appearance = arrival.BringRewards(views, paid, chest.Place().Position(), animationsConfig.arrival);
+    Engine::Sequence appearance =
+        arrival.BringRewards(row.Views(), paid, chest.Place().Position(), animationsConfig.arrival);
     appearance.TieTo(Object());
-    if (countsMoney && views.size() == 1 && views.front()->Reward().IsHardCurrency()) views.front()->CountUp();
+    if (const auto& views = row.Views(); countsMoney && views.size() == 1 && views[0]->Reward().IsHardCurrency())
+        views[0]->CountUp();
     co_await appearance;
 }
 
 /// From where they only have to fly. Coins are never seen there, but on their way.
 void RewardsWindow::PlaceAtStart(const PaidRewards& paid) const {
-    for (const auto& view : views) {
+    for (const auto& view : row.Views()) {
         view->Object().SetPosition(paid.from.value_or(Object().Position()));
         if (!view->Reward().IsHardCurrency()) view->Object().SetLocalScale(Vector3::One);
-    }
-}
-
-/// In the middle of the arc: with five points on it for one, three or five rewards, with six for two, four or six.
-std::vector<Vector3> RewardsWindow::PlacesOnArc(int count) const {
-    const int size = std::max((count > 6 ? 8 : 6) - count % 2, count);
-    std::vector<Vector3> points = curvePositionPlace->CurvePoints(size);
-    points.erase(points.begin(), points.begin() + (size - count) / 2);
-    return points;
-}
-
-void RewardsWindow::LayOut(const PaidRewards& paid) {
-    const std::vector<RewardInfo>& rewards = paid.rewards;
-    const auto pictureOf = [&](std::size_t i) {
-        const bool hasOwn = i < paid.pictures.size() && !paid.pictures[i].empty();
-        return hasOwn ? App().content.Load<Engine::Sprite>(paid.pictures[i]) : nullptr;
-    };
-    const auto& ownViews = !paid.chest.empty() && chestRewardViewConfig ? chestRewardViewConfig : rewardViewConfig;
-    for (auto& old : rewardsRoot->Children()) old->Destroy();
-    views.clear();
-    for (std::size_t i = 0; i < rewards.size(); ++i) {
-        const RewardInfo& reward = rewards[i];
-        const auto ownPicture = pictureOf(i);
-        if (!ownPicture && !UsualPicture(reward)) { // nobody could tell what it is
-            Engine::Log::Error("Invalid Reward Info " + reward.Type + " " + reward.Subtype);
-            continue;
-        }
-        const auto own = App().content.Load<RewardView>(ownViews ? ownViews->TryGetRewardItemTemplate(reward) : "");
-        auto& view = Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get());
-        view.Show(reward, ownPicture);
-        if (arrival.IsFromOnePlace(paid)) view.Object().SetAsFirstSibling(); // the first one lies on top there
-        views.emplace_back(&view);
-    }
-    if (layouts.empty() || views.empty()) return;
-    if (views.size() > layouts.size())
-        Engine::Log::Error(Base::Format("No available slots for {0} rewards", views.size()));
-    const Layout& layout = layouts[std::min(views.size(), layouts.size()) - 1];
-    rewardsRoot->SetLocalScale(Vector3::One * layout.scale);
-    const bool isOnArc = layout.places.empty() && curvePositionPlace;
-    const std::vector<Vector3> places = isOnArc ? PlacesOnArc(static_cast<int>(views.size())) : layout.places;
-    for (std::size_t i = 0; i < views.size(); ++i) {
-        if (!places.empty()) views[i]->Object().SetLocalPosition(places[std::min(i, places.size() - 1)]);
-        views[i]->Object().SetLocalScale(Vector3::Zero);
-        const bool isSteps = views[i]->Reward().IsSteps();
-        if (backFx)
-            views[i]->AddGlow(*backFx, isSteps ? backFxStepsScaleMultiplier : backFxCommonRewardsScaleMultiplier);
     }
 }
 
@@ -395,7 +344,7 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     chest.Leave();
     co_await ServeHome();
     const auto targetOf = [this](const RewardInfo& reward) { return counters.TargetOf(reward); };
-    Engine::Sequence flight = animationsConfig.flight.Send(views, Object(), targetOf);
+    Engine::Sequence flight = animationsConfig.flight.Send(row.Views(), Object(), targetOf);
     flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
     const RewardTarget* const target =
@@ -409,7 +358,8 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
 /// There all things have a place to fly to.
 Engine::Routine RewardsWindow::ServeHome() const {
     const BaseFrame* shown = Ui().Tabs->Served();
-    const bool hasPlace = std::ranges::all_of(views, [](auto& view) { return RewardTarget::Find(view->Reward()); });
+    const bool hasPlace =
+        std::ranges::all_of(row.Views(), [](auto& view) { return RewardTarget::Find(view->Reward()); });
     if (!shown || (hasPlace && !leadsHome) || shown->Type() == "MetaScreen") co_return;
     Ui().Tabs->ShowTab("MetaScreen", true);
     co_await Engine::NextFrame();

@@ -10,6 +10,7 @@
 #include "ui/rewards/RewardsChest.h"
 #include "ui/rewards/RewardsCounters.h"
 #include "ui/rewards/RewardsFlight.h"
+#include "ui/rewards/RewardsRow.h"
 #include "widgets/TweenConfig.h"
 
 namespace Engine {
@@ -21,8 +22,6 @@ class CanvasGroup;
 namespace Dodi {
 
 class Currencies;
-class CurvePositionPlace;
-class RewardViewConfig;
 class ScreenTitleLocalize;
 
 /// How a line such as "Tap to open" comes and goes.
@@ -86,12 +85,6 @@ private:
 
         void Describe(Base::Fields& f);
     };
-    /// Where so many rewards stand, and how large. Without places they stand on the arc.
-    struct Layout {
-        std::vector<Base::Vector3> places;
-        float scale = 1;
-        void Describe(Base::Fields& f) { FIELDS(f, places, scale); }
-    };
 
     // What the player can see, from the first moment to the last.
     Engine::Routine ShowChest(PaidRewards paid);
@@ -122,8 +115,6 @@ private:
     Engine::Tween FadeOut(const PaidRewards& paid) const;
     void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown, float delay = 0);
-    void LayOut(const PaidRewards& paid);
-    std::vector<Base::Vector3> PlacesOnArc(int count) const;
 
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<ScreenTitleLocalize> title;
@@ -132,19 +123,13 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> infoTextBox; // the description, with what is below it
     Engine::Ref<Engine::SceneObject> caption;                  // says under the rewards what they are; may be missing
     PressToLabelConfig pressToOpenConfig, pressToTakeRewardConfig;
-    Engine::Ref<Engine::SceneObject> rays, rewardsRoot;
+    Engine::Ref<Engine::SceneObject> rays;
     Engine::Ref<Engine::Button> continueButton;
-    Engine::Ref<RewardView> rewardSample; // a template
-    // Which rewards and chests have another one. What comes out of a chest may have others again.
-    std::shared_ptr<RewardViewConfig> rewardViewConfig, chestRewardViewConfig;
-    Engine::Ref<Engine::SceneObject> backFx;            // another one, behind each reward; may be missing
-    Engine::Ref<CurvePositionPlace> curvePositionPlace; // the arc
-    Engine::Ref<Engine::Animator> labelAnimator;        // comes over the place where they have landed; may be missing
-    std::vector<Layout> layouts;                        // for one reward, for two …
-    float backFxStepsScaleMultiplier = 1, backFxCommonRewardsScaleMultiplier = 1; // behind moves, and behind the others
+    Engine::Ref<Engine::Animator> labelAnimator; // comes over the place where they have landed; may be missing
     float backgroundFadeInDelay = 0, backgroundFadeInDuration = 0, heavyFadeOutDuration = 0; // 0: as the next one says
     float fadeInFadeOutDuration = 1;                                                         // seconds
     // The fields of these stand among the others.
+    RewardsRow row;
     RewardsArrival arrival;
     RewardsChest chest;
     RewardsCounters counters;
@@ -164,7 +149,6 @@ private:
     bool fliesIn = false;                     // from the middle of the screen, if nobody says from where
     AnimationsConfig animationsConfig;
 
-    std::vector<Engine::Ref<RewardView>> views;
     std::optional<Base::Vector3> raysPlace;
     Base::Vector3 titleScale, rewardTitleScale;
     double allIsThere = 0; // by the clock
