@@ -2,7 +2,6 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/economy/RewardEnroller.h"
-#include "app/notifications/PushNotifications.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
@@ -12,6 +11,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
+#include "features/cascade/CascadeReminders.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/AlikeRewards.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -427,46 +427,8 @@ void CascadeEventController::OpenStartWindow(ShowingQueueType way, std::function
     game.ui.Windows->Show<CascadeEventStartWindow>(shown->StartEventFrame, way, fill, std::move(onClosed));
 }
 
-// --- while the player is away
-
 void CascadeEventController::RegisterPushNotifications() {
-    using enum PushNotificationType;
-    if (!MayRun()) return;
-    if (event) {
-        const Base::DateTime end = save.CascadeEventEndsTime, start = event->When(game.now()).Start;
-        for (int day = 1; day < (end - start).Days() - 1; ++day)
-            Remind(DailyActiveEvent, Base::Format("notification.daily.active.event.key{0}", day - 1), *event,
-                   start + TimeSpan::FromDays(day));
-        Remind(LastDayEvent, "notification.last.day.event.key", *event, end - TimeSpan::FromDays(1));
-        Remind(LastHalfHourEvent, "notification.last.half.hour.event.key", *event, end - TimeSpan::FromMinutes(30),
-               end);
-    }
-    const auto nextStart = [now = game.now()](const CascadeEventConfig& one) {
-        const Base::DateTime start = one.When(now).Start;
-        return start > now ? start : start + TimeSpan::FromDays(7);
-    };
-    const auto next = std::ranges::min_element(config.cascadeEventsConfigs, {}, nextStart);
-    if (next != config.cascadeEventsConfigs.end())
-        Remind(StartEvent, "notification.start.event.key", *next, nextStart(*next));
-}
-
-void CascadeEventController::Remind(PushNotificationType type, const std::string& id, const CascadeEventConfig& of,
-                                    Base::DateTime fire, Base::DateTime tooLate) const {
-    const auto data = App().content.Load<PushNotificationsData>("Records/PushNotificationsData");
-    const auto* info = data ? data->GetNotificationInfo(type) : nullptr;
-    if (!info || info->textLocalizationIds.empty() || fire <= game.now()) return;
-    const auto& texts = info->textLocalizationIds;
-    std::string text = App().random.Pick(texts);
-    if (type == PushNotificationType::StartEvent) { // some events have their own
-        auto own = std::ranges::find_if(texts, [&](auto& term) { return term.ends_with(of.EventId); });
-        if (own == texts.end())
-            own = std::ranges::find_if(texts, [](auto& term) { return term.find("default") != std::string::npos; });
-        if (own == texts.end()) return;
-        text = *own;
-    }
-    game.notifications.Register(
-        id, Base::Format(Engine::Translate(info->titleLocalizationId), Engine::Translate(of.EventName)),
-        Engine::Translate(text), fire, 1, tooLate);
+    if (MayRun()) RegisterCascadeReminders(game, config, event, save.CascadeEventEndsTime);
 }
 
 } // namespace Dodi

@@ -103,9 +103,6 @@ private:
     Engine::Ask<bool> ShowSteps(bool endsNow = false);
     void OpenStartWindow(ShowingQueueType way, std::function<void()> onPlay, std::function<void()> onClosed);
 
-    void Remind(PushNotificationType type, const std::string& id, const CascadeEventConfig& of, Base::DateTime fire,
-                Base::DateTime tooLate = Base::DateTime::Latest) const;
-
     const CascadeEventConfig* event = nullptr; // that runs
     FeatureMetaWidgetConfig place;             // of the button, with the look of this event
     CascadeProgress progress{game, button, event, save, [this] { return OpenRewards(); }, [this] { PayOpenSteps(); }};

@@ -79,7 +79,6 @@ using Engine::Json;
 
 namespace {
 
-constexpr const char *LoadingMetric = "game.load", *LoadingStopwatch = "Loading";
 constexpr int QuotesCount = 40;
 const std::string Out = "Out";
 
@@ -163,11 +162,7 @@ std::shared_ptr<LoadingTask> GameStart::AddPart(float weight) const { return {lo
 void GameStart::Begin() {
     if (const auto font = App().fonts.Find("")) font->Prepare(App().languages.Letters());
     Engine::Log::Message("Version " + TargetSettings::Instance().versionName);
-    Monitoring::Instance().StartStopwatch(LoadingMetric, 0); // since the program began
-    Profiling::Instance().StartStopwatch(LoadingStopwatch, 0);
-    events += App().FocusLost.Subscribe([this] { PauseStopwatch(true); });
-    events += App().FocusGained.Subscribe([this] { PauseStopwatch(false); });
-    events += EventDispatcher::Subscribe<PrivacyPlayerIsAsked>([this](auto& asked) { PauseStopwatch(asked.isAsked); });
+    time.Begin();
     events += loading->ProgressChanged.Subscribe([this] {
         game.transitions.ShowProgress(*loading, LoadingText(loading->DownloadedBytes(), loading->TotalBytes()));
     });
@@ -180,21 +175,6 @@ void GameStart::Begin() {
             Finish();
         },
         &game);
-}
-
-void GameStart::PauseStopwatch(bool isPaused) {
-    if (!isPaused && pauses == 0) return;
-    Engine::Log::Message(
-        Base::Format("MainManager. Load profiling try to {0} {1}", isPaused ? "PAUSE" : "RESUME", pauses));
-    if (isPaused && pauses++ == 0) {
-        Monitoring::Instance().PauseStopwatch(LoadingMetric);
-        Profiling::Instance().PauseStopwatch(LoadingStopwatch);
-        Engine::Log::Message("MainManager. Load profiling paused");
-    } else if (!isPaused && --pauses == 0) {
-        Monitoring::Instance().ResumeStopwatch(LoadingMetric);
-        Profiling::Instance().ResumeStopwatch(LoadingStopwatch);
-        Engine::Log::Message("MainManager. Load profiling resumed");
-    }
 }
 
 /// The player learns why he has waited for nothing. The window goes by itself: when there is a network again, and at
@@ -212,17 +192,9 @@ void GameStart::LookForInternet() {
 void GameStart::Finish() {
     returning = {};
     game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
-    while (pauses > 0) PauseStopwatch(false); // the player may be somewhere else
     isLoading = false;
     events.Clear();
-    const double seconds = Profiling::Instance().GetStopwatch(LoadingStopwatch)->Seconds();
-    Profiling::Instance().StopStopwatch(LoadingStopwatch, "MainManger. Total loading.");
-    if (auto* analytics = Services::AnalyticsManager())
-        analytics->Send({.name = "Test",
-                         .parameters = {{"LoadingTime", Base::Format("{0}", seconds)}},
-                         .service = AnalyticsServices::Facebook});
-    Monitoring::Instance().StopStopwatch(LoadingMetric);
-    Monitoring::Instance().SendMetricsNow();
+    time.End();
     game.playerAnalytics.SendDefaultPlayerProperties();
     if (auto* analytics = Services::AnalyticsManager())
         analytics->SetCrashlyticsUserId(game.online.Authorization().PublicID());

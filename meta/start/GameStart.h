@@ -3,6 +3,7 @@
 #include "app/storage/StorageItem.h"
 #include "base/Signal.h"
 #include "engine/time/OwnRoutine.h"
+#include "meta/start/LoadingTime.h"
 #include "sdk/flow/AppFlowGraph.h"
 
 namespace Dodi {
@@ -53,8 +54,6 @@ private:
     void Finish();
 
     std::string QuoteOfTheDay() const;
-    /// While players answer questions, or are somewhere else, the game doesn't load.
-    void PauseStopwatch(bool isPaused);
 
     MainManager& game;
     const std::shared_ptr<const AppFlow::AppFlowGraph> flow;
@@ -62,7 +61,7 @@ private:
     const std::shared_ptr<LoadingTask> loading; // all of it, in two halves
     const std::shared_ptr<LoadingTask> basics;
     std::shared_ptr<LoadingTask> firstScreen;
-    int pauses = 0;
+    LoadingTime time;
     bool isLoading = true;
     Engine::OwnRoutine running, watching;
     Base::Connections events;

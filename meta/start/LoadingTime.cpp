@@ -1,0 +1,54 @@
+#include "meta/start/LoadingTime.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/metrics/Monitoring.h"
+#include "sdk/metrics/Profiling.h"
+#include "sdk/privacy/PrivacyManager.h"
+#include "sdk/services/EventDispatcher.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+static constexpr const char *Metric = "game.load", *Stopwatch = "Loading";
+
+void LoadingTime::Begin() {
+    Monitoring::Instance().StartStopwatch(Metric, 0);
+    Profiling::Instance().StartStopwatch(Stopwatch, 0);
+    events += App().FocusLost.Subscribe([this] { Pause(true); });
+    events += App().FocusGained.Subscribe([this] { Pause(false); });
+    events += EventDispatcher::Subscribe<PrivacyPlayerIsAsked>([this](auto& asked) { Pause(asked.isAsked); });
+}
+
+void LoadingTime::Pause(bool isPaused) {
+    if (!isPaused && pauses == 0) return;
+    Engine::Log::Message(
+        Base::Format("MainManager. Load profiling try to {0} {1}", isPaused ? "PAUSE" : "RESUME", pauses));
+    if (isPaused && pauses++ == 0) {
+        Monitoring::Instance().PauseStopwatch(Metric);
+        Profiling::Instance().PauseStopwatch(Stopwatch);
+        Engine::Log::Message("MainManager. Load profiling paused");
+    } else if (!isPaused && --pauses == 0) {
+        Monitoring::Instance().ResumeStopwatch(Metric);
+        Profiling::Instance().ResumeStopwatch(Stopwatch);
+        Engine::Log::Message("MainManager. Load profiling resumed");
+    }
+}
+
+void LoadingTime::End() {
+    events.Clear();
+    while (pauses > 0) Pause(false); // the player may be somewhere else
+    const double seconds = Profiling::Instance().GetStopwatch(Stopwatch)->Seconds();
+    Profiling::Instance().StopStopwatch(Stopwatch, "MainManger. Total loading.");
+    if (auto* analytics = Services::AnalyticsManager())
+        analytics->Send({.name = "Test",
+                         .parameters = {{"LoadingTime", Base::Format("{0}", seconds)}},
+                         .service = AnalyticsServices::Facebook});
+    Monitoring::Instance().StopStopwatch(Metric);
+    Monitoring::Instance().SendMetricsNow();
+}
+
+} // namespace Dodi
