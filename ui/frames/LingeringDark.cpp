@@ -54,6 +54,14 @@ private:
 
 } // namespace
 
+void LeaveDark(Engine::SceneObject& layer, Base::Color color) {
+    auto& left = layer.AddChild("Dark");
+    left.SetAsFirstSibling();
+    left.Add<DarkLeft>().Begin(color);
+    left.Rectangle()->Stretch();
+    left.DestroyAfter(2 * DarkLeft::Seconds);
+}
+
 float LingeringDark::Alpha() const {
     const auto* image = Object().Get<Engine::Image>();
     const auto* group = Object().Get<Engine::CanvasGroup>();
@@ -66,11 +74,7 @@ void LingeringDark::ActiveChangeHandle(bool isActive) {
     if (!std::exchange(isShown, isActive) || isActive || !frame || Alpha() <= 0) return;
     Base::Color color = Object().Get<Engine::Image>()->GetColor();
     color.a = Alpha();
-    auto& left = frame->Object().Parent()->AddChild("Dark");
-    left.SetAsFirstSibling(); // the next frame lies above
-    left.Add<DarkLeft>().Begin(color);
-    left.Rectangle()->Stretch();
-    left.DestroyAfter(2 * DarkLeft::Seconds);
+    LeaveDark(*frame->Object().Parent(), color);
 }
 
 } // namespace Dodi

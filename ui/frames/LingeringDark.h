@@ -4,6 +4,9 @@
 
 namespace Dodi {
 
+/// The screen stays as dark below what that layer shows next, until its own dark has come; else it grows bright slowly.
+void LeaveDark(Engine::SceneObject& layer, Base::Color color);
+
 /// What darkens the screen around a frame goes slowly with it, or stays until that of the next one has come: what lies
 /// below must not flash in between.
 class LingeringDark final : public Engine::Component, public IActiveChangeHandler {

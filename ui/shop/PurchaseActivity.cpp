@@ -4,13 +4,12 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/time/Ask.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/RectTransform.h"
-#include "engine/ui/UiMoves.h"
+#include "ui/frames/LingeringDark.h"
 #include "ui/frames/UiManager.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -72,20 +71,12 @@ void PurchaseActivity::Show() {
     });
 }
 
-/// Its dark stays below what that layer shows next, and goes as that of a message comes: nothing flashes in between.
+/// A message may come next, in that layer.
 void PurchaseActivity::Hide(const FrameLayer& next) {
     isCovering = false;
     const auto* cover = ui.FindActiveFrame(Frame);
     if (!cover) return;
-    auto& dark = next.Root().AddChild("Dark");
-    dark.SetAsFirstSibling();
-    dark.Add<Engine::RectTransform>().Stretch();
-    auto& shade = dark.Add<Engine::Image>();
-    shade.takesTouches = false;
-    shade.SetColor(cover->Object().Get<Engine::Image>()->GetColor());
-    constexpr float seconds = 0.2f;
-    Engine::FadeTo(shade, 0, seconds).SetEase(Engine::Ease::InQuad).TieTo(dark);
-    dark.DestroyAfter(seconds);
+    LeaveDark(next.Root(), cover->Object().Get<Engine::Image>()->GetColor());
     ui.HideActiveFrame(*cover);
 }
 
