@@ -48,7 +48,7 @@ void DailyRewardDaySlot::Show(int number, std::span<const RewardInfo> newRewards
 
 void DailyRewardDaySlot::SetState(State state) const {
     const bool isAchieved = state == State::Achieved;
-    button->SetEnabled(state == State::ReadyToAchieve); // a touch on another day is one on the window
+    button->SetInteractable(state == State::ReadyToAchieve);
     nextState->SetActive(state == State::Next);
     readyToAchieveState->SetActive(state == State::ReadyToAchieve);
     achievedState->SetActive(isAchieved);

@@ -129,10 +129,14 @@ TEST_F(DailyReward, ChestsStandOnTheWay) {
     EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 0) << "the way begins anew behind its last chest";
 }
 
-TEST_F(DailyReward, ATouchAnywhereTakesItAlsoOneOnAnotherDay) {
+TEST_F(DailyReward, ATouchAnywhereTakesItButOnAnotherDay) {
     Play(2);
     const int coins = game->currencies.GetHardCurrency();
-    Press(*Window<DailyRewardWindow>("DailyRewardWindow")->Object().FindDescendant("Day 3"));
+    const auto& window = Window<DailyRewardWindow>("DailyRewardWindow")->Object();
+    Press(*window.FindDescendant("Day 3"));
+    Play(5);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "its turn comes";
+    Press(*window.FindDescendant("Day 1"));
     Play(5);
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
 }
