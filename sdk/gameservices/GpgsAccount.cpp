@@ -39,7 +39,9 @@ GpgsAccount::GpgsAccount() : id(Engine::App().device.id) {
     if (const auto text = Engine::Files::Read(Path()))
         if (const auto read = Engine::FromJsonText(*text, *this); !read)
             Engine::Log::Error(read.GetError().Within(Path()).ToText());
-    if (id.empty()) id = Base::NewGuid(); // not every device has one
+    if (!id.empty()) return;
+    id = Base::NewGuid(); // not every device has one
+    Save();
 }
 
 bool GpgsAccount::IsReachable() {

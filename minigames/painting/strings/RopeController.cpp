@@ -11,6 +11,7 @@
 #include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace QuonMinigames::StringPull {
 
@@ -101,10 +102,13 @@ void RopeController::Refresh() {
     Engine::Mesh& mesh = *Object().Get<Engine::MeshRenderer>()->mesh;
     Engine::MeshBuilder(mesh).AddTube(line, roundDivisions, Engine::MeshBuilder::Ends::Round, capDivisions);
     // Its strands stay where they are on it, however it is bent.
-    const float ringLength = config->segmentLength / float(between) / (2 * Base::Pi * config->radius);
+    const float around = 2 * float(roundDivisions) * std::sin(Base::Pi / float(roundDivisions)) * config->radius;
+    const float ringLength = config->segmentLength / float(between) / around;
+    const float capLength = Base::Pi / 2 * config->radius / float(capDivisions) / around;
     for (int corner = 0; auto& [position, normal, uv, color] : mesh.ChangeCorners()) {
         const int ring = corner++ / (roundDivisions + 1) - capDivisions;
-        uv.y = ringLength * float(std::clamp(ring, 0, static_cast<int>(rings)));
+        const int straight = std::clamp(ring, 0, static_cast<int>(rings));
+        uv.y = ringLength * float(straight) + capLength * float(ring - straight);
     }
     // The higher it hangs, the further aside its shadow falls.
     shadow->points.clear();
