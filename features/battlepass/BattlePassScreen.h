@@ -1,20 +1,14 @@
 #pragma once
 
 #include "engine/time/OwnRoutine.h"
-#include "features/battlepass/BattlePassTrack.h"
+#include "features/battlepass/PassLevels.h"
 #include "features/battlepass/PassProgress.h"
 #include "ui/frames/BaseFrame.h"
 
-namespace Engine {
-class ScrollView;
-} // namespace Engine
-
 namespace Dodi {
 
-class AdaptiveVisibilityScroller;
 class LiveText;
 class PriceButton;
-class TextTooltip;
 class Tips;
 class VibrationSequenceConfig;
 
@@ -46,11 +40,8 @@ public:
     void SetEventName(const std::string& localizedName);
     /// Of the golden half alone.
     void SetTicketName(const std::string& localizedName);
-    void AllowManualScroll(bool state);
     /// He has just bought the golden pass: its locks break.
     void AnimatePremiumUnlocked();
-    /// The bank becomes higher, so that it fills the list together with a whole number of levels.
-    void FitBankSize() const;
     /// What he has just taken.
     void LetRise(int level, Track track, std::span<const RewardInfo> rewards);
 
@@ -62,57 +53,28 @@ protected:
     void OnHide() override;
 
 private:
-    void AddBlock();
-    void MakeBlocks(int count);
-    Engine::Routine PrewarmLevelsAsync(int count);
-    void ShowLevels(const BattlePassController& pass);
     void Buy();
-    void Touched(const BattlePassRewardView& reward);
-    void BankTouched();
-    void Say(const std::string& term, const Engine::SceneObject& about);
-    /// The position of the list that has this in its middle. What is so near to an end may show the end.
-    float ShareOf(const Engine::SceneObject& row, float snapsWithin) const;
-    Engine::SceneObject& RowOf(const BattlePassController& pass, int level) const;
-    Engine::Tween ScrollTo(const Engine::SceneObject& row, float seconds, float snapsWithin = 0);
-
     void StopPresentation();
     Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save);
     Engine::Routine PlayPreview(const BattlePassController& pass);
-    Engine::Routine PlayLevels(const BattlePassController& pass, int first);
     Engine::Routine ShowTips(const BattlePassController& pass);
-    BattlePassRewardView& ViewOf(int level, Track track) const;
 
     Engine::Ref<Engine::Text> title, eventNameTicket;
     Engine::Ref<LiveText> timer;
     PassProgress progress;
-    Engine::Ref<Engine::ScrollView> list;
-    Engine::Ref<AdaptiveVisibilityScroller> adaptiveVisibilityScroller; // the levels far outside the list are not there
-    Engine::Ref<Engine::SceneObject> blocksRoot, premiumActive;
-    Engine::Ref<Engine::SceneObject> inputLocker;  // over all, while the player is shown what has happened
-    Engine::Ref<BattlePassLevelBlock> blockSample; // a template
-    Engine::Ref<BattlePassScreenBank> bank;
-    Engine::Ref<RewardListTooltip> tooltip;
-    Engine::Ref<TextTooltip> hint;
+    PassLevels levels{progress.countsFromOne};
+    Engine::Ref<Engine::SceneObject> premiumActive;
+    Engine::Ref<Engine::SceneObject> inputLocker; // over all, while the player is shown what has happened
     Engine::Ref<Engine::Button> buyButton, premiumTicket;
     Engine::Ref<PriceButton> price;
-    std::vector<Engine::Ref<BattlePassLevelBlock>> blocks;
     Engine::Ref<Tips> tutorial;
     std::shared_ptr<VibrationSequenceConfig> tutorialScrollVibrationSequence, tutorPopupVibrationSequence,
         claimRewardVibrationSequence;
-    int blocksPerFrame = 3;
-    // Seconds: the marker comes or goes; all new levels are filled, but none in less than this; all passes by once.
-    float linesAnimationDuration = 0.4f, totalScrollAndFillDuration = 1.2f, minScrollAndFillDuration = 0.25f;
-    float firstScrollDuration = 4;
-    Base::Curve firstScrollEase = EaseCurve("InOutCirc");
-    float bordersSnapThreshold = 0.03f; // of the list, when it is shown and when all passes by
-
-    std::string levelHint, bankHint;  // terms
-    std::optional<int> shownLevel;    // while the player is still to see how he has got further
     std::function<void()> hasSeenAll; // none when there is nothing to see any more
     std::function<void(int step)> finishTip;
     Engine::RoutineHandle sale;
-    Engine::OwnRoutine presenting, prewarming;
-    Base::Connections clicks, claims;
+    Engine::OwnRoutine presenting;
+    Base::Connections clicks;
 };
 
 } // namespace Dodi
