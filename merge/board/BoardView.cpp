@@ -7,12 +7,10 @@
 #include "engine/drawing/DrawingMoves.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/input/Collider2D.h"
-#include "engine/input/ScreenPoint.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/time/Clock.h"
-#include "engine/window/Screen.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/pool/EffectAwaiter.h"
 #include "match3/view/pool/ObjectPool.h"
@@ -30,8 +28,6 @@ using Puzzle::Match3::DestroyWithPool;
 
 namespace {
 
-constexpr float ClickSeconds = 0.4f;
-
 Vector3 Raised(Vector2 place) { return {place, CellOffset::SelectedObjectZ}; }
 
 } // namespace
@@ -47,7 +43,8 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     Clear();
     board = &newBoard;
     control = &newControl;
-    hints = &newHints;
+    finger = &Object().GetOrAdd<UserControl>();
+    finger->Begin(*camera, newBoard, newControl, newHints);
     ShowTiles();
     touchArea->size = {static_cast<float>(board->Width()), static_cast<float>(board->Height())};
     touchArea->offset = (touchArea->size - Vector2(1, 1)) / 2;
@@ -73,7 +70,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         view->StopTravelling();
         view->SetRaised(true);
         view->Play(Moment::Hold);
-        reach = (view->Object().LocalPosition().XY() - finger).Length();
+        reach = (view->Object().LocalPosition().XY() - control->Finger()).Length();
         selection->SetActive(false);
     });
     news += control->Dropped.Subscribe([this](ObjectLogic& one) { Settle(one); });
@@ -104,9 +101,13 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         for (auto& [id, view] : items)
             if (view) view->SetHighlighted(target && id == target->RuntimeId);
     });
-    news += hints->HintShown.Subscribe([this](auto& first, auto& second) {
+    news += newHints.HintShown.Subscribe([this](auto& first, auto& second) {
         Lean(first, second);
         Lean(second, first);
+    });
+    news += finger->Pressed.Subscribe([this](const CellLogic& cell) {
+        if (ObjectView* view = ViewOf(*cell.ChildObject)) view->StopHint();
+        if (const auto web = blockers.find(&cell); web != blockers.end() && web->second) web->second->StopHint();
     });
 }
 
@@ -126,7 +127,7 @@ void BoardView::Clear() {
     news.Clear();
     board = nullptr;
     control = nullptr;
-    hints = nullptr;
+    if (finger) finger->End();
     for (auto& [id, view] : items)
         if (view) DestroyWithPool(view->Object());
     for (auto& [cell, view] : blockers)
@@ -134,7 +135,6 @@ void BoardView::Clear() {
     for (auto& [cell, view] : marks)
         if (view) DestroyWithPool(view->Object());
     while (!lasting.empty()) EndOver(*lasting.begin()->first);
-    holding.reset();
     items.clear();
     blockers.clear();
     marks.clear();
@@ -175,6 +175,16 @@ void BoardView::Update() {
     FollowFinger();
     for (auto& one : board->ObjectsList())
         if (ObjectView* view = ViewOf(*one)) view->Refresh(*one);
+}
+
+void BoardView::FollowFinger() {
+    const ObjectLogic* const held = control->MovingObject();
+    ObjectView* const view = held ? ViewOf(*held) : nullptr;
+    if (!view) return;
+    reach *= 1 - Base::Clamp01(animations->FingerFollow.LerpUpdate * Engine::App().clock.Delta());
+    const Vector2 to = control->Finger(), behind = view->Object().LocalPosition().XY() - to;
+    const float distance = behind.Length();
+    view->Object().SetLocalPosition(Raised(to + (distance > reach ? behind * (reach / distance) : behind)));
 }
 
 // --- items
@@ -467,107 +477,6 @@ void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
     if (one.Cell.ChildObject)
         if (ObjectView* view = ViewOf(*one.Cell.ChildObject))
             view->Play(one.Stage() >= 0 ? Moment::Emerge : Moment::Merge);
-}
-
-// --- the finger
-
-Vector2 BoardView::PointOf(Vector2 screenPoint) const {
-    const auto point = Engine::FindOnPlane(Object(), screenPoint, camera.Get());
-    return point ? point->local : Vector2();
-}
-
-/// A second finger changes nothing.
-static bool IsFirst(const Engine::PointerEvent& event) {
-    return event.pointer == Engine::PointerEvent::Mouse || event.pointer == 0;
-}
-
-bool BoardView::IsHeard(const Engine::PointerEvent& event) const {
-    if (!control || !IsFirst(event)) return false;
-    return holding ? holding == event.pointer : isTouchable;
-}
-
-static Vector2 ShareOfScreen(Vector2 pixel) {
-    const Vector2 screen = Engine::App().screen.Size();
-    return {pixel.x / screen.x, pixel.y / screen.y};
-}
-
-void BoardView::OnPointerDown(Engine::PointerEvent& event) {
-    if (!IsHeard(event)) return;
-    dragged = draggedBefore = ShareOfScreen(event.position);
-    doubleClicks.OnPointerDown(Engine::App().clock.Now());
-    const Vector2 point = PointOf(event.position);
-    const CellLogic* const cell = board->GetCell(Base::Round(point.x), Base::Round(point.y));
-    if (!cell || !cell->ChildObject) return;
-    hints->SelectObject();
-    if (ObjectView* view = ViewOf(*cell->ChildObject)) view->StopHint();
-    if (const auto web = blockers.find(cell); web != blockers.end() && web->second) web->second->StopHint();
-}
-
-void BoardView::OnPointerUp(Engine::PointerEvent& event) {
-    if (hints && IsFirst(event)) hints->UnelectObject();
-}
-
-/// Nobody tells it of the finger any more.
-void BoardView::Disabled() {
-    if (!control || IsDestroyed()) return;
-    hints->UnelectObject();
-    if (std::exchange(holding, {})) control->OnPointerUp(finger, 0);
-}
-
-void BoardView::OnBeginDrag(Engine::PointerEvent& event) {
-    if (!IsHeard(event)) return;
-    holding = event.pointer;
-    finger = PointOf(event.pressPosition); // a quick one has left the item already
-    dragged = ShareOfScreen(event.position);
-    control->OnPointerDown(finger);
-}
-
-void BoardView::OnDrag(Engine::PointerEvent& event) {
-    if (!IsHeard(event) || !holding) return;
-    finger = PointOf(event.position);
-    dragged = ShareOfScreen(event.position);
-    control->OnDrag(finger);
-}
-
-void BoardView::OnEndDrag(Engine::PointerEvent& event) {
-    if (!IsHeard(event) || !std::exchange(holding, {})) return;
-    control->OnPointerUp(PointOf(event.position), dragDelta.Length());
-}
-
-void BoardView::OnClick(Engine::PointerEvent& event) {
-    if (!IsHeard(event) || event.isDragging) return;
-    const Engine::Clock& clock = Engine::App().clock;
-    const Vector2 point = PointOf(event.position);
-    if (clock.RealSinceStart() - event.pressTime > ClickSeconds) { // it has moved nothing, but it has ended
-        control->OnPointerUp(point, 0);
-        return;
-    }
-    const bool isDouble = doubleClicks.OnClick(event, clock.Now());
-    control->OnClick(point);
-    if (isDouble) DoubleClicked.Raise(point);
-}
-
-bool DoubleClickHandler::OnClick(const Engine::PointerEvent& event, double now) {
-    constexpr double MaxClickTime = 0.2, MaxTimeBetweenClicks = 0.2;
-    const float tenthOfAnInch = Engine::App().screen.DotsPerInch() / 10;
-    const auto areClose = [=](Base::Vector2 a, Base::Vector2 b) { return (a - b).Length() <= tenthOfAnInch; };
-    const bool isNext =
-        count > 0 && clickTime - releaseTime <= MaxTimeBetweenClicks && areClose(releasePosition, event.pressPosition);
-    const bool isQuick = now - clickTime <= MaxClickTime && areClose(event.pressPosition, event.position);
-    count = isQuick ? (isNext ? count : 0) + 1 : 0;
-    releaseTime = now;
-    releasePosition = event.position;
-    return count > 0 && count % 2 == 0;
-}
-
-void BoardView::FollowFinger() {
-    const ObjectLogic* const held = control->MovingObject();
-    ObjectView* const view = held ? ViewOf(*held) : nullptr;
-    if (!view) return;
-    reach *= 1 - Base::Clamp01(animations->FingerFollow.LerpUpdate * Engine::App().clock.Delta());
-    const Vector2 behind = view->Object().LocalPosition().XY() - finger;
-    const float distance = behind.Length();
-    view->Object().SetLocalPosition(Raised(finger + (distance > reach ? behind * (reach / distance) : behind)));
 }
 
 } // namespace MergeGame

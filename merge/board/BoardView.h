@@ -1,9 +1,7 @@
 #pragma once
 
-#include "engine/drawing/Camera.h"
-#include "engine/input/PointerEvent.h"
 #include "merge/board/ItemViews.h"
-#include "merge/rules/Hints.h"
+#include "merge/board/UserControl.h"
 
 namespace Engine {
 class BoxCollider2D;
@@ -15,25 +13,9 @@ class TilemapController;
 
 namespace MergeGame {
 
-/// Of quick taps on one place every second one is a double tap. Its time stands still with the game's.
-class DoubleClickHandler {
-public:
-    void OnPointerDown(double now) { clickTime = now; }
-    bool OnClick(const Engine::PointerEvent& event, double now);
-
-private:
-    int count = 0;
-    double clickTime = -1, releaseTime = -1;
-    Base::Vector2 releasePosition;
-};
-
-/// Shows a merge board and all that happens on it, and gives the player's finger to its control. A cell is a unit wide,
-/// and the first one stands where this object does.
-class BoardView final : public Engine::Component,
-                        public Engine::PointerDownHandler,
-                        public Engine::PointerUpHandler,
-                        public Engine::DragHandler,
-                        public Engine::ClickHandler {
+/// Shows a merge board and all that happens on it. A cell is a unit wide, and the first one stands where this object
+/// does.
+class BoardView final : public Engine::Component {
 public:
     void Show(BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints);
     /// The board is about to end.
@@ -52,23 +34,13 @@ public:
     /// A layer of a box or a web, which was like this, breaks before the player's eyes.
     Base::Signal<const ObjectBlockerStagesConfig::Stage&> Broken;
 
-    Base::Signal<Base::Vector2> DoubleClicked;
-    /// Not while the board comes in.
-    bool isTouchable = true;
-
-    void OnPointerDown(Engine::PointerEvent& event) override;
-    void OnPointerUp(Engine::PointerEvent& event) override;
-    void OnBeginDrag(Engine::PointerEvent& event) override;
-    void OnDrag(Engine::PointerEvent& event) override;
-    void OnEndDrag(Engine::PointerEvent& event) override;
-    void OnClick(Engine::PointerEvent& event) override;
+    /// Only while there is a board.
+    UserControl& Finger() const { return *finger; }
 
     void Describe(Base::Fields& f) override;
 
 protected:
     void Update() override;
-    void LateUpdate() override { dragDelta = dragged - std::exchange(draggedBefore, dragged); }
-    void Disabled() override;
 
 private:
     template <class View>
@@ -78,7 +50,6 @@ private:
     static const View& OwnView(std::map<std::string, std::shared_ptr<View>>& views, const std::string& address,
                                const View& usual);
     ObjectView& MakeView(const ObjectLogic& item);
-    Base::Vector2 PointOf(Base::Vector2 screenPoint) const;
 
     void Add(ObjectLogic& item, const Arrival& arrival);
     void Change(ObjectLogic& item, ItemChange change);
@@ -99,14 +70,12 @@ private:
     void PlayOver(const BlockerLogic& blocker);
     void EndOver(const CellLogic& cell);
     void ShowTiles();
-    /// Only the left button of the mouse and the first finger are; what is held they can also put down.
-    bool IsHeard(const Engine::PointerEvent& event) const;
     void FollowFinger();
     void Select(const ObjectLogic* item);
 
     BoardLogic* board = nullptr;
     MergeControlLogic* control = nullptr;
-    TutorialHighlightLogic* hints = nullptr;
+    Engine::Ref<UserControl> finger;
     Base::Connections news;
     std::map<int, Engine::Ref<ObjectView>> items; // by id
     std::map<const CellLogic*, Engine::Ref<BlockerView>> blockers;
@@ -114,11 +83,7 @@ private:
     std::map<const CellLogic*, Engine::Ref<Engine::SceneObject>> lasting; // effects over boxes
     std::map<std::string, std::shared_ptr<ObjectView>> ownViews;          // templates that stages bring, by address
     std::map<std::string, std::shared_ptr<BlockerView>> ownBlockers;
-    std::optional<int> holding; // the pointer that drags
-    Base::Vector2 finger;
-    Base::Vector2 dragged, draggedBefore, dragDelta; // in shares of the screen; the last one is that of a frame
-    float reach = 0;                                 // how far the held item may lag behind the finger
-    DoubleClickHandler doubleClicks;
+    float reach = 0;          // how far the held item may lag behind the finger
     Base::Vector2 waveCenter; // of the last accelerator
     int refused = -1;         // the item that shakes its head once it has landed
 

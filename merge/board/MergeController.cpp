@@ -54,14 +54,13 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
     stage = Stage::Waiting;
     isPaying = false;
     mover->Rewind();
-    view->isTouchable = false;
     ShowBackground(services.Background);
     SetUpCameraForLevel();
     view->Show(game->board, game->control, game->hints);
-    game->connections += view->DoubleClicked.Subscribe([this](Base::Vector2 point) {
-        const CellLogic* const cell = game->board.GetCell(Base::Round(point.x), Base::Round(point.y));
-        if (cell && cell->ChildObject && game->board.Restriction.IsObjectHasTapReaction(*cell->ChildObject))
-            game->quests.TryCompleteQuestByClick(*cell);
+    view->Finger().isTouchable = false;
+    game->connections += view->Finger().DoubleClicked.Subscribe([this](const CellLogic& cell) {
+        if (cell.ChildObject && game->board.Restriction.IsObjectHasTapReaction(*cell.ChildObject))
+            game->quests.TryCompleteQuestByClick(cell);
     });
     for (Base::Signal<>* saving : {&game->bank.Saving, &game->energy.Saving, &game->energyOffer.Saving,
                                    &game->tutorials.Saving, &game->stack.Changed, &game->board.ObjectsStateChanged})
@@ -120,7 +119,7 @@ void MergeController::Update() {
     if (stage == Stage::Waiting || mover->IsMoving()) return;
     if (stage == Stage::Coming) {
         stage = Stage::There;
-        view->isTouchable = true;
+        view->Finger().isTouchable = true;
         game->board.Happened.Raise(EventType::GameStarted, nullptr);
     }
     const float seconds = Engine::App().clock.Delta();

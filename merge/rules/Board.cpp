@@ -109,6 +109,8 @@ CellLogic* BoardLogic::GetCell(int x, int y) const {
     return cells[std::size_t(x + y * width)].get();
 }
 
+CellLogic* BoardLogic::CellAt(Base::Vector2 point) const { return GetCell(Base::Round(point.x), Base::Round(point.y)); }
+
 ObjectLogic* BoardLogic::GetObjectById(int runtimeId) const {
     for (auto& item : items)
         if (item->RuntimeId == runtimeId) return item.get();

@@ -180,6 +180,7 @@ public:
     int Height() const { return height; }
     /// None for holes and outside the board.
     CellLogic* GetCell(int x, int y) const;
+    CellLogic* CellAt(Base::Vector2 point) const;
     /// Column by column, from the bottom up.
     const std::vector<CellLogic*>& AllCells() const { return allCells; }
     /// In the order in which they came.

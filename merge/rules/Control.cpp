@@ -52,12 +52,12 @@ void MergeControlLogic::SetSelected(ObjectLogic* item) {
 // --- dragging
 
 void MergeControlLogic::OnPointerDown(Base::Vector2 point) {
+    press = finger = point;
     board.Happened.Raise(EventType::Tap, nullptr);
     for (auto& item : board.ObjectsList()) {
         if (!IsOver(*item->Cell, point) || !item->CanMove() || !board.Restriction.IsObjectCanMove(*item)) continue;
         moving = item.get();
         moving->IsHeld = true;
-        press = finger = point;
         PickedUp.Raise(*item);
         return;
     }
@@ -79,7 +79,7 @@ bool MergeControlLogic::CellAvailableForMerge(const CellLogic& cell, Base::Vecto
 
 bool MergeControlLogic::TryReplace(Base::Vector2 point) {
     const auto item = std::exchange(replacement, {});
-    CellLogic* const cell = item ? board.GetCell(Base::Round(point.x), Base::Round(point.y)) : nullptr;
+    CellLogic* const cell = item ? board.CellAt(point) : nullptr;
     if (!cell) return false;
     if (cell->ChildObject) board.DeleteObject(*cell->ChildObject, {Departure::Way::Deleted});
     SetSelected(&board.CreateNewForCheat({item->stage, item->type, {}}, *cell));
@@ -165,7 +165,7 @@ void MergeControlLogic::SetTarget(ObjectLogic* item) {
 
 void MergeControlLogic::OnClick(Base::Vector2 point) {
     if (TryReplace(point)) return;
-    const CellLogic* const cell = board.GetCell(Base::Round(point.x), Base::Round(point.y));
+    const CellLogic* const cell = board.CellAt(point);
     ObjectLogic* const item = cell ? cell->ChildObject : nullptr;
     const bool isTouchable = item && !item->Busy && board.Restriction.IsObjectFreeForOut(*item);
     if (isTouchable && cell->Has(BlockerConstrain::BlockTap)) {

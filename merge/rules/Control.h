@@ -27,6 +27,8 @@ public:
     void ReplaceNext(const KnownObjectInfo& item) { replacement = item; }
     void Tick(float seconds);
 
+    /// Where it was last, while it drags.
+    Base::Vector2 Finger() const { return finger; }
     ObjectLogic* MovingObject() const { return moving; }
     ObjectLogic* SelectedObject() const { return selected; }
     /// Of the last selected item, which may have gone since; null before the first one.

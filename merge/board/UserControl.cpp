@@ -1,0 +1,114 @@
+#include "merge/board/UserControl.h"
+
+#include "engine/app/Application.h"
+#include "engine/input/ScreenPoint.h"
+#include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
+
+namespace MergeGame {
+
+using Base::Vector2;
+
+bool DoubleClickHandler::OnClick(const Engine::PointerEvent& event, double now) {
+    constexpr double MaxClickTime = 0.2, MaxTimeBetweenClicks = 0.2;
+    const float tenthOfAnInch = Engine::App().screen.DotsPerInch() / 10;
+    const auto areClose = [=](Vector2 a, Vector2 b) { return (a - b).Length() <= tenthOfAnInch; };
+    const bool isNext =
+        count > 0 && clickTime - releaseTime <= MaxTimeBetweenClicks && areClose(releasePosition, event.pressPosition);
+    const bool isQuick = now - clickTime <= MaxClickTime && areClose(event.pressPosition, event.position);
+    count = isQuick ? (isNext ? count : 0) + 1 : 0;
+    releaseTime = now;
+    releasePosition = event.position;
+    return count > 0 && count % 2 == 0;
+}
+
+void UserControl::Begin(Engine::Camera& newCamera, BoardLogic& newBoard, MergeControlLogic& newControl,
+                        TutorialHighlightLogic& newHints) {
+    camera = &newCamera;
+    board = &newBoard;
+    control = &newControl;
+    hints = &newHints;
+}
+
+void UserControl::End() {
+    board = nullptr;
+    control = nullptr;
+    hints = nullptr;
+    holding.reset();
+}
+
+Vector2 UserControl::PointOf(Vector2 screenPoint) const {
+    const auto point = Engine::FindOnPlane(Object(), screenPoint, camera.Get());
+    return point ? point->local : Vector2();
+}
+
+/// A second finger changes nothing.
+static bool IsFirst(const Engine::PointerEvent& event) {
+    return event.pointer == Engine::PointerEvent::Mouse || event.pointer == 0;
+}
+
+bool UserControl::IsHeard(const Engine::PointerEvent& event) const {
+    if (!control || !IsFirst(event)) return false;
+    return holding ? holding == event.pointer : isTouchable;
+}
+
+static Vector2 ShareOfScreen(Vector2 pixel) {
+    const Vector2 screen = Engine::App().screen.Size();
+    return {pixel.x / screen.x, pixel.y / screen.y};
+}
+
+void UserControl::OnPointerDown(Engine::PointerEvent& event) {
+    if (!IsHeard(event)) return;
+    dragged = draggedBefore = ShareOfScreen(event.position);
+    doubleClicks.OnPointerDown(Engine::App().clock.Now());
+    const CellLogic* const cell = board->CellAt(PointOf(event.position));
+    if (!cell || !cell->ChildObject) return;
+    hints->SelectObject();
+    Pressed.Raise(*cell);
+}
+
+void UserControl::OnPointerUp(Engine::PointerEvent& event) {
+    if (hints && IsFirst(event)) hints->UnelectObject();
+}
+
+/// Nobody tells it of the finger any more.
+void UserControl::Disabled() {
+    if (!control || IsDestroyed()) return;
+    hints->UnelectObject();
+    if (std::exchange(holding, {})) control->OnPointerUp(control->Finger(), 0);
+}
+
+void UserControl::OnBeginDrag(Engine::PointerEvent& event) {
+    if (!IsHeard(event)) return;
+    holding = event.pointer;
+    dragged = ShareOfScreen(event.position);
+    control->OnPointerDown(PointOf(event.pressPosition)); // a quick one has left the item already
+}
+
+void UserControl::OnDrag(Engine::PointerEvent& event) {
+    if (!IsHeard(event) || !holding) return;
+    dragged = ShareOfScreen(event.position);
+    control->OnDrag(PointOf(event.position));
+}
+
+void UserControl::OnEndDrag(Engine::PointerEvent& event) {
+    if (!IsHeard(event) || !std::exchange(holding, {})) return;
+    control->OnPointerUp(PointOf(event.position), dragDelta.Length());
+}
+
+void UserControl::OnClick(Engine::PointerEvent& event) {
+    if (!IsHeard(event) || event.isDragging) return;
+    constexpr double ClickSeconds = 0.4;
+    const Engine::Clock& clock = Engine::App().clock;
+    const Vector2 point = PointOf(event.position);
+    if (clock.RealSinceStart() - event.pressTime > ClickSeconds) { // it has moved nothing, but it has ended
+        control->OnPointerUp(point, 0);
+        return;
+    }
+    const bool isDouble = doubleClicks.OnClick(event, clock.Now());
+    control->OnClick(point);
+    const CellLogic* const cell = isDouble && board ? board->CellAt(point) : nullptr;
+    if (cell) DoubleClicked.Raise(*cell);
+}
+
+} // namespace MergeGame
