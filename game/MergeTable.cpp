@@ -9,7 +9,7 @@
 #include "engine/files/Preferences.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
-#include "features/merge/MergeEvent.h"
+#include "features/merge/MergeFeatureConfig.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "ui/frames/UiManager.h"
 

@@ -65,8 +65,7 @@ const BattlePassController* MergeBattlePass::Running() const {
 }
 
 void MergeBattlePass::Prewarm() const {
-    const auto* config = MergeFeatureConfig::Instance();
-    if (config && config->UseMainScreenPrewarm && Running())
+    if (feature.Config().UseMainScreenPrewarm && Running())
         BattlePassScreen::PrewarmScreenAsync(game.ui, "MergeBattlePassScreen", [this] { return Running(); });
 }
 

@@ -9,6 +9,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/content/CopyOf.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
@@ -53,8 +54,7 @@ void MergeHost::Add(Currency currency, int value, const std::string& reason, boo
     const auto expense = paid ? ExpenseType::Paid : ExpenseType::Free;
     if (currency == Currency::Coins) return game.currencies.AddHardCurrency(value, expense, MergePurpose(reason));
     if (currency == Currency::Cameras) return feature.AddQuestPoints(value);
-    event.Save.energy += value;
-    game.consumables.Add(ConsumableType::MergeEnergy, value, expense, MergePurpose(reason));
+    feature.AddEnergy(value, reason, expense);
 }
 
 void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool isTold) {
@@ -86,7 +86,8 @@ auto MergeHost::PremiumOffer() const -> std::optional<PremiumBonus> {
     if (!event.Pass || event.Save.BattlePass.IsPremiumActive) return {};
     return PremiumBonus{event.Config.BattlePassAdditionalMaxEnergy, event.Config.BattlePassAdditionalEnergy,
                         game.shop.store.GetPrice(event.Config.BattlePass.InAppId),
-                        Engine::Translate(event.Config.BattlePass.NameKey), feature.PassPlate()};
+                        Engine::Translate(event.Config.BattlePass.NameKey),
+                        feature.Config().Data.BattlePassBankItemPrefab};
 }
 
 int MergeHost::UnclaimedRewardAmount() const {
@@ -137,7 +138,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     const MergeGame::MergeServices services{*host,
                                             *host,
                                             &*sounds,
-                                            feature.Bank(),
+                                            feature.Config().Data.Bank,
                                             BackgroundOfRoom(game.meta.CurrentRoomType()),
                                             config.MergeSkinType,
                                             main,
@@ -161,9 +162,9 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
             shown->SetGame(*merge);
             Listen(*shown);
             const MergeGame::Purchase won = std::exchange(received, {});
-            isReceiving = true;
-            comesFromLevel = previous == GameState::Match3;
-            if (merge->Board().IsMainTutorialCompleted && (won.Energy > 0 || won.Coins > 0)) shown->ShowReceived(won);
+            if (merge->Board().IsMainTutorialCompleted && (won.Energy > 0 || won.Coins > 0))
+                shown->Flights().ShowReceived(won);
+            App().scenes.routines.Start(merge.Get(), [=, this] { return OpenExits(previous == GameState::Match3); });
         });
     });
     game.ui.EnableUi();
@@ -184,16 +185,13 @@ void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
 void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events.Clear();
     events += shown.OnExitRequest.Subscribe([this] {
-        constexpr double ExitDelaySeconds = 1; // after all has landed
-        UpdateReceiving();
-        if (isReceiving || App().clock.RealSinceStart() < receivedAt + ExitDelaySeconds) return;
+        if (!canGoHome) return;
         sounds->EndMusic(0);
         merge->PlaySound("vo_victor_ciao1");
         game.states.SwitchToState(GameState::Design);
     });
     events += shown.OnMach3StartRequest.Subscribe([this] {
-        UpdateReceiving();
-        if (!isReceiving || !comesFromLevel) StartLevel(game);
+        if (canPlay) StartLevel(game);
     });
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
     events += shown.OnPremiumRequest.Subscribe([this](const char* fromScreen) {
@@ -211,7 +209,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
         };
         game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue, goBack);
     });
-    events += shown.LevelReached().Subscribe([this] { feature.Pass().CheckLevelUp(); });
+    events += shown.Flights().LevelReached.Subscribe([this] { feature.Pass().CheckLevelUp(); });
     events += merge->Saving.Subscribe([this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
     shown.SetHasCards(!feature.CurrentEvent()->Config.EventRewardsStages.empty());
     ShowLevelDifficulty();
@@ -232,20 +230,25 @@ std::optional<MergeGame::TutorialsData> MergeStateSwitcher::Learned() const {
 }
 
 void MergeStateSwitcher::Receive(const MergeGame::Purchase& purchase) {
-    if (Board() && window) return window->ShowReceived(purchase);
+    if (Board() && window) return window->Flights().ShowReceived(purchase);
     received.Energy += purchase.Energy;
     received.Coins += purchase.Coins;
 }
 
 void MergeStateSwitcher::ShowNewLevel(Base::Vector3 from, std::function<void()> landed) {
-    Board() && window ? window->FlyNewLevel(host->CurrentProgressLevel(), from, std::move(landed)) : landed();
+    Board() && window ? window->Flights().FlyNewLevel(host->CurrentProgressLevel(), from, std::move(landed)) : landed();
 }
 
-void MergeStateSwitcher::UpdateReceiving() {
-    const MergeGame::BoardLogic& board = merge->Board();
-    const bool isUnderWay = !merge->IsThere() || board.Energy.ReservedAmount() || board.Coins.ReservedAmount();
-    if (isReceiving && !isUnderWay) receivedAt = App().clock.RealSinceStart();
-    isReceiving = isReceiving && isUnderWay;
+Engine::Routine MergeStateSwitcher::OpenExits(bool comesFromLevel) {
+    constexpr double ExitDelaySeconds = 1;
+    canPlay = !comesFromLevel;
+    canGoHome = false;
+    co_await Engine::Until([this] {
+        return merge->IsThere() && !merge->Board().Energy.ReservedAmount() && !merge->Board().Coins.ReservedAmount();
+    });
+    canPlay = true;
+    co_await Engine::Seconds(ExitDelaySeconds);
+    canGoHome = true;
 }
 
 void MergeStateSwitcher::SetShown(bool isShown) {
@@ -275,8 +278,7 @@ void MergeStateSwitcher::Abandon() {
 
 void MergeStateSwitcher::Refresh() {
     if (!Board()) return;
-    UpdateReceiving();
-    if (App().clock.Now() >= takenAt + feature.SaveDelay()) TakeState();
+    if (App().clock.Now() >= takenAt + feature.Config().Data.MergeScreenSaveDelay) TakeState();
     const bool hasWindow = game.ui.Windows->Served() || game.ui.Popups->Served();
     if (!hasWindow && window && std::exchange(isBankOpen, false)) window->RemoveHudVisibilityOption(this);
 }

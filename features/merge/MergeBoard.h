@@ -83,7 +83,8 @@ private:
     void Discard();
     void Listen(MergeGame::MainWindow& shown);
     void ShowLevelDifficulty();
-    void UpdateReceiving();
+    /// Nobody leaves before he has seen all that he has won.
+    Engine::Routine OpenExits(bool comesFromLevel);
 
     MainManager& game;
     MergeFeatureController& feature;
@@ -93,10 +94,9 @@ private:
     Engine::Ref<MergeGame::MergeController> merge;
     Engine::Ref<MergeGame::MainWindow> window;
     MergeGame::Purchase received; // and not seen yet
-    bool isReceiving = false;     // until the board has come in and what was won has landed
+    bool canPlay = false, canGoHome = false;
     bool isBankOpen = false;
-    bool comesFromLevel = false; // that was begun at the board
-    double takenAt = 0, receivedAt = 0;
+    double takenAt = 0;
     Base::Connections events;
 };
 

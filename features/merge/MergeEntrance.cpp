@@ -4,8 +4,10 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/Image.h"
+#include "features/merge/MergeStartWindow.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "ui/frames/UiManager.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
@@ -54,6 +56,16 @@ void MergeEntrance::TellThatEnergyIsFull() {
         PlayEffect("ui/Sparks", button->Object());
         TextTooltip::ShowFor(TextTooltip::UntilTouched, button->Object(), Engine::Translate("merge.widget.fullenergy"),
                              TooltipAlign::Right);
+    });
+}
+
+void MergeEntrance::PointAtIt(std::function<void(bool)> answer) {
+    game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this, answer](MergeButtonTutorial* tutorial) {
+        if (!tutorial || !Object()) return answer(false);
+        tutorial->Show(*Object(), [this, answer] {
+            game.ui.Tutorials->Hide();
+            answer(true);
+        });
     });
 }
 

@@ -18,6 +18,8 @@ public:
     /// Null when the player can't see it.
     const Engine::SceneObject* Object() const;
     void TellThatEnergyIsFull();
+    /// All is dark but this, until somebody touches the screen. The answer is no when there is nothing to see.
+    void PointAtIt(std::function<void(bool isTouched)> answer);
     /// What a level has brought arrives there.
     void Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled, int unclaimed,
                  Engine::Completion<> done);

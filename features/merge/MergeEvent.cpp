@@ -15,84 +15,6 @@ using Base::TimeSpan;
 
 // --- records
 
-void EventRewardsStage::Describe(Base::Fields& f) {
-    FIELDS(f, Rewards, IsGivingCard, PointsRequired, PackRewardViewId);
-}
-
-void CardConfig::Describe(Base::Fields& f) { FIELDS(f, Id, Rarity, NameKey, Image); }
-
-void CardsGroupConfig::Describe(Base::Fields& f) {
-    FIELDS(f, Id, NameKey, Background, CardShirtNormal, CardShirtRare, Cards, CardClaimOrder);
-}
-
-const std::vector<RewardInfo>& MergeLevelUpConfig::FindReward(int index) const {
-    const bool isListed = index >= 0 && index < std::ssize(LevelsData);
-    return isListed && LevelsData[std::size_t(index)].Rewards ? *LevelsData[std::size_t(index)].Rewards
-                                                              : FallbackRewards;
-}
-
-void MergeBackToGameEventConfig::RewardsData::Describe(Base::Fields& f) {
-    FIELDS(f, minDaysNonPlayedMerge, maxDaysNonPlayedMerge, rewards);
-}
-
-std::vector<RewardInfo> MergeBackToGameEventConfig::For(int daysAway) const {
-    const auto found = std::ranges::find_if(Rewards, [daysAway](const RewardsData& data) {
-        return data.minDaysNonPlayedMerge <= daysAway && daysAway <= data.maxDaysNonPlayedMerge;
-    });
-    return found == Rewards.end() ? std::vector<RewardInfo>() : found->rewards;
-}
-
-void MergeOfferConfig::Segment::Describe(Base::Fields& f) {
-    FIELDS(f, Condition, EnergyCount, CoinsCount, DiscountPercentsDisplaying, StoreId);
-}
-
-std::optional<MergeGame::OfferInfo> MergeOfferConfig::Find(const std::string& storeId) const {
-    const auto found = std::ranges::find(segmentation, storeId, &Segment::StoreId);
-    return found == segmentation.end() ? std::nullopt : std::optional(found->Info());
-}
-
-void MergeOfferConfig::Describe(Base::Fields& f) { FIELDS(f, Enabled, OfferDatesConfig, segmentation); }
-
-void EventEnergyOfferConfig::Segment::Describe(Base::Fields& f) {
-    f("Condition", condition)("StoreId", storeId)("EnergyCount", energyCount)("CoinsCount", coinsCount)("Discount",
-                                                                                                        discount);
-}
-
-void EventConfig::Describe(Base::Fields& f) {
-    FIELDS(f, Id, NameKey, StartDate, EndDate);
-    f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig);
-    f("MergeSkinType", MergeSkinType);
-    FIELDS(f, StartEnergy, MaxEnergy, EnergyRestoreDurationSec, DefaultEnergyForMatch3, EnergyForMatch3List,
-           EventRewardsStages, EndlessRewardsStages, CardsGroups, CardsCollectionsCompleteReward, FinishRewards);
-    f("BattlePassEventConfig", BattlePass);
-    FIELDS(f, LevelUp);
-    f("OfferConfig", Offer)("BackToGameEventConfig", BackToGame)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
-    FIELDS(f, PushNotificationsConfig, BattlePassAdditionalMaxEnergy, BattlePassAdditionalEnergy,
-           MinDayOffForShowingStartEventWindow, ShowingStartEventWindowCooldownMinutes);
-}
-
-void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
-    FIELDS(f, EventsConfigs, KeepOldSavesDays, MergeScreenSaveDelay, MetaWidgetConfig, OfferWidgetConfig,
-           FlyingChipPrefab, BattlePassBankItemPrefab, customIconData, InAppId);
-    for (EventConfig& event : EventsConfigs)
-        if (!InAppId.empty()) event.BattlePass.InAppId = InAppId;
-    Bank.Describe(f);
-}
-
-const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime date) const {
-    const TimeSpan notWorthIt = TimeSpan::FromMinutes(30);
-    const auto found = std::ranges::find_if(EventsConfigs, [&](const EventConfig& event) {
-        return date >= event.StartDate && date + notWorthIt < event.EndDate;
-    });
-    return found == EventsConfigs.end() ? nullptr : &*found;
-}
-
-void MergeFeatureConfig::Describe(Base::Fields& f) {
-    EventControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, ResourcesPreloadTriggerData, SpriteAtlasRefs, PreStartSpriteAtlasRef, UseMainScreenPrewarm);
-    f.Remote("Data", Data, {.required = true});
-}
-
 void MergeEventSave::Describe(Base::Fields& f) {
     f("energy", energy)("questPoints", questPoints)("IsActive", IsActive)("IsCompleted", IsCompleted);
     f("IsFinishRewardClaimed", IsFinishRewardClaimed)("ConfigId", ConfigId)("StartDate", StartDate);
@@ -166,10 +88,6 @@ EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save) : 
     CheckInfiniteRewardsCount();
 }
 
-EventWindow EventConfig::Longest() const {
-    return {.LongestMinutes = Base::Truncate<int>(std::min((EndDate - StartDate).TotalMinutes(), 1e9)) + 1};
-}
-
 int EventInstance::GetMaxEnergy() const {
     return Config.MaxEnergy + (Pass && Save.BattlePass.IsPremiumActive ? Config.BattlePassAdditionalMaxEnergy : 0);
 }
@@ -215,16 +133,18 @@ const EventRewardsStage& EventInstance::Stage(int index) const {
     return endless == 0 ? none : Config.EndlessRewardsStages[std::size_t((index - first) % endless)];
 }
 
+int EventInstance::PointsBetween(int first, int end) const {
+    int points = 0;
+    for (int i = first; i < end; ++i) points += LengthOf(i);
+    return points;
+}
+
 int EventInstance::PointsFor(int stage) const {
     const int first = static_cast<int>(Config.EventRewardsStages.size()),
               endless = static_cast<int>(Config.EndlessRewardsStages.size());
-    int points = 0, round = 0;
-    for (int i = 0; i <= std::min(stage, first - 1); ++i) points += LengthOf(i);
-    if (stage < first || endless == 0) return points;
-    for (int i = first; i < first + endless; ++i) round += LengthOf(i);
-    points += (stage - first) / endless * round;
-    for (int i = first; i <= first + (stage - first) % endless; ++i) points += LengthOf(i);
-    return points;
+    if (stage < first || endless == 0) return PointsBetween(0, std::min(stage + 1, first));
+    const int rounds = (stage - first) / endless, inLast = (stage - first) % endless;
+    return PointsBetween(0, first + inLast + 1) + rounds * PointsBetween(first, first + endless);
 }
 
 int EventInstance::ReachedStages() const {
@@ -236,8 +156,7 @@ int EventInstance::ReachedStages() const {
     };
     reachUpTo(first);
     if (reached < first || endless == 0) return reached;
-    int round = 0; // all of the endless ones, which come again and again
-    for (int i = first; i < first + endless; ++i) round += LengthOf(i);
+    const int round = PointsBetween(first, first + endless); // the endless ones come again and again
     reached += left / round * endless;
     left %= round;
     reachUpTo(reached + endless);

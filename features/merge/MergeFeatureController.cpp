@@ -382,21 +382,6 @@ void MergeFeatureController::GoOn() {
         game.states.SwitchToState(GameState::Merge);
 }
 
-/// All is dark but the button of a new event, and any touch leads on.
-void MergeFeatureController::ShowStartingTutorial(Engine::Completion<Shown> done) {
-    game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this, done](MergeButtonTutorial* tutorial) {
-        if (!tutorial || !entrance.Object()) return done(Shown::Nothing);
-        tutorial->Show(*entrance.Object(), [this, done] {
-            game.ui.Tutorials->Hide();
-            done(Shown::EndsTheChain);
-            if (!event) return;
-            event->Save.StartMetaTutorialShown = true;
-            MarkForSaving();
-            GoOn();
-        });
-    });
-}
-
 void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)> answer) {
     const EventConfig* const config = event ? &event->Config : this->config.Data.GetConfigForDate(game.now());
     if (!config) return answer(false);
@@ -416,7 +401,14 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
 void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!event) return done(Shown::Nothing);
     MergeEventSave& now = event->Save;
-    if (!now.StartMetaTutorialShown && entrance.Object()) return ShowStartingTutorial(done);
+    if (!now.StartMetaTutorialShown && entrance.Object())
+        return entrance.PointAtIt([this, done](bool isTouched) {
+            done(isTouched ? Shown::EndsTheChain : Shown::Nothing);
+            if (!isTouched || !event) return;
+            event->Save.StartMetaTutorialShown = true;
+            MarkForSaving();
+            GoOn();
+        });
     if (now.IsCompleted) return PayFinishRewards([done] { done(Shown::Something); });
     const auto accept = [this, done](bool isAccepted) {
         done(isAccepted ? Shown::EndsTheChain : Shown::Something);
@@ -487,35 +479,38 @@ void MergeFeatureController::ShowEventScreen() {
     if (!event) return;
     game.ui.Windows->Show<MergeEventScreen>("MergeEventScreen", [this](MergeEventScreen* screen) {
         if (!screen || !event) return;
-        screen->OnClaim = [this, screen = Engine::Ref(screen)](int stage) {
-            const std::size_t cards = event ? event->Save.CollectedCards.size() : 0;
-            const auto rewards = event ? event->ClaimRewardsStage(stage) : std::nullopt;
-            if (!rewards) return;
-            const bool hasNewCard = event->Save.CollectedCards.size() > cards;
-            if (hasNewCard)
-                game.consumables.Add(ConsumableType::MergeAlbumCard, 1, ExpenseType::Free, "merge_card_reward");
-            Pay(*rewards, "MergeEventRewards");
-            std::vector<RewardInfo> greatPrize; // for who has all cards
-            if (hasNewCard && !event->NextGivingCard()) greatPrize = {event->Config.CardsCollectionsCompleteReward};
-            if (!greatPrize.empty()) Pay(greatPrize, "merge_collections_complete");
-            const auto done = [this, screen, greatPrize, name = event->Config.NameKey] {
-                constexpr float GreatPrizeDelay = 0.3f;
-                RefreshWidget();
-                if (greatPrize.empty() || !screen) return;
-                Engine::CallAfter(GreatPrizeDelay, *screen, [=, this] {
-                    RewardsWindow::Open(game, {.titleTerm = name,
-                                               .rewards = greatPrize,
-                                               .from = screen->Object().Position(),
-                                               .window = "MergeCollectionsCompleteReward"});
-                });
-            };
-            screen ? screen->Claimed(stage, *rewards, hasNewCard, done) : done();
+        screen->OnClaim = [this, screen](int stage) {
+            if (event) ClaimStage(stage, *screen);
         };
         board.SetShown(false); // first: it lands all that flies
         screen->Show(*event);
         MarkForSaving();
         screenClosed = screen->OnHidden.Subscribe([this] { board.SetShown(true); });
     });
+}
+
+void MergeFeatureController::ClaimStage(int stage, MergeEventScreen& screen) {
+    const std::size_t cards = event->Save.CollectedCards.size();
+    const auto rewards = event->ClaimRewardsStage(stage);
+    if (!rewards) return;
+    const bool hasNewCard = event->Save.CollectedCards.size() > cards;
+    if (hasNewCard) game.consumables.Add(ConsumableType::MergeAlbumCard, 1, ExpenseType::Free, "merge_card_reward");
+    Pay(*rewards, "MergeEventRewards");
+    std::vector<RewardInfo> greatPrize; // for who has all cards
+    if (hasNewCard && !event->NextGivingCard()) greatPrize = {event->Config.CardsCollectionsCompleteReward};
+    if (!greatPrize.empty()) Pay(greatPrize, "merge_collections_complete");
+    const auto done = [this, screen = Engine::Ref(&screen), greatPrize, name = event->Config.NameKey] {
+        constexpr float GreatPrizeDelay = 0.3f;
+        RefreshWidget();
+        if (greatPrize.empty() || !screen) return;
+        Engine::CallAfter(GreatPrizeDelay, *screen, [=, this] {
+            RewardsWindow::Open(game, {.titleTerm = name,
+                                       .rewards = greatPrize,
+                                       .from = screen->Object().Position(),
+                                       .window = "MergeCollectionsCompleteReward"});
+        });
+    };
+    screen.Claimed(stage, *rewards, hasNewCard, done);
 }
 
 // --- reminders

@@ -14,6 +14,8 @@
 
 namespace Dodi {
 
+class MergeEventScreen;
+
 /// Runs the merge events: each has a board, energy for it, a season pass, an album and an offer.
 class MergeFeatureController final : public EventFeature<MergeFeatureConfig, MergeFeatureSave>,
                                      public IUpdatable,
@@ -29,9 +31,7 @@ public:
     EventInstance* CurrentEvent() { return event ? &*event : nullptr; }
     /// One that the save has goes on.
     void CheckStartedEvent();
-    const MergeGame::FeatureBankConfig& Bank() const { return config.Data.Bank; }
-    int SaveDelay() const { return config.Data.MergeScreenSaveDelay; }
-    const std::string& PassPlate() const { return config.Data.BattlePassBankItemPrefab; }
+    const MergeFeatureConfig& Config() const { return config; }
     /// What has come back since somebody last asked.
     void RestoreEnergy();
     void AddEnergy(int count, const std::string& reason, ExpenseType expense);
@@ -111,8 +111,10 @@ private:
     void GoOn();
     /// He has seen so much of it last; it may be full by now.
     void CheckRestoreEnergyPopup(int previousEnergy);
-    void ShowStartingTutorial(Engine::Completion<Shown> done);
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
+
+    /// The player takes what this stage of quest points has brought.
+    void ClaimStage(int stage, MergeEventScreen& screen);
 
     std::optional<EventInstance> event;
     Base::Connection stages;
@@ -120,9 +122,9 @@ private:
     MergePackages packages{game.assets, *this};
     MergeReports reports{game, *this, board};
     MergeBattlePass pass{game, *this, board};
-    MergeOfferFeatureSubController offer{game, *this, board, config};
+    MergeOfferFeatureSubController offer{game, *this, board};
     SimpleTimer refreshTimer;
-    MergeProducts products{game, *this, board, config.Data};
+    MergeProducts products{game, *this, board};
     int gained = 0; // energy, with the last level, until the widget has shown it
     MergeEntrance entrance{game, button, config.StartEventTriggerData.Match3LevelIndex, [this] { ButtonPressed(); }};
     Base::Connections saveEvents;

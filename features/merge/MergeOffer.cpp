@@ -17,10 +17,10 @@ namespace Dodi {
 using Base::DateTime;
 
 MergeOfferFeatureSubController::MergeOfferFeatureSubController(MainManager& game, MergeFeatureController& feature,
-                                                               MergeStateSwitcher& board,
-                                                               const MergeFeatureConfig& config)
-    : game(game), feature(feature), board(board), button(game, config, config.Button, [this] { ShowWindow(); }) {
-    button.Place = &config.Data.OfferWidgetConfig;
+                                                               MergeStateSwitcher& board)
+    : game(game), feature(feature), board(board),
+      button(game, feature.Config(), feature.Config().Button, [this] { ShowWindow(); }) {
+    button.Place = &feature.Config().Data.OfferWidgetConfig;
 }
 
 const MergeGame::OfferInfo* MergeOfferFeatureSubController::State() const {

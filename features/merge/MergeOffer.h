@@ -10,8 +10,7 @@ namespace Dodi {
 /// once.
 class MergeOfferFeatureSubController {
 public:
-    MergeOfferFeatureSubController(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board,
-                                   const MergeFeatureConfig& config);
+    MergeOfferFeatureSubController(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board);
 
     /// Null when there is none, or the player has bought it.
     const MergeGame::OfferInfo* State() const;

@@ -29,11 +29,6 @@ ShopItem MergeProducts::Premium(const EventConfig& config) {
     return {config.BattlePass.InAppId, {{PremiumReward, "Premium", 1}}, "merge_" + config.Id};
 }
 
-static std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const EventConfig& config) {
-    return Engine::App().content.Load<MergeGame::MainConfig>(config.MergeMainConfig.empty() ? "merge/MainConfig"
-                                                                                            : config.MergeMainConfig);
-}
-
 /// Null for what is no item of the board.
 static std::shared_ptr<Engine::Sprite> PictureOfItem(const MergeFeatureConfig::ConfigData& config,
                                                      const EventConfig* running, const RewardInfo& reward) {
@@ -45,15 +40,14 @@ static std::shared_ptr<Engine::Sprite> PictureOfItem(const MergeFeatureConfig::C
         return nullptr;
     if (const auto own = config.customIconData.find(item.Type); own != config.customIconData.end())
         return Engine::App().content.Load<Engine::Sprite>(own->second);
-    const auto main = running ? MainConfigOf(*running) : nullptr;
-    return main ? MergeGame::IconOf(*main, item.Type, item.ObjectStage) : nullptr;
+    return running ? MergeGame::IconOf(*MainConfigOf(running->MergeMainConfig), item.Type, item.ObjectStage) : nullptr;
 }
 
 /// For who has no energy left.
 static MergeGame::OutOfEnergyOfferConfig EnergyOfferOf(const EventConfig& config) {
     if (config.OutOfEnergyOffer) return *config.OutOfEnergyOffer;
-    const auto main = MainConfigOf(config);
-    return main && main->Bank ? main->Bank->OutOfEnergyOffer : MergeGame::OutOfEnergyOfferConfig();
+    const auto main = MainConfigOf(config.MergeMainConfig);
+    return main->Bank ? main->Bank->OutOfEnergyOffer : MergeGame::OutOfEnergyOfferConfig();
 }
 
 static std::optional<ShopItem> FindProduct(const EventConfig& config, const std::string& id) {
@@ -66,6 +60,7 @@ static std::optional<ShopItem> FindProduct(const EventConfig& config, const std:
 }
 
 std::optional<ShopItem> MergeProducts::Find(const std::string& id) const {
+    const MergeFeatureConfig::ConfigData& config = feature.Config().Data;
     for (const auto& offers : config.Bank.BigBundleOffers)
         for (const auto& bundle : offers.offers)
             if (bundle.id == id) return ProductOf(id, {.IsBigBundle = true, .Id = id, .GroupId = id, .Bundle = bundle});
@@ -76,9 +71,8 @@ std::optional<ShopItem> MergeProducts::Find(const std::string& id) const {
     return {};
 }
 
-MergeProducts::MergeProducts(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board,
-                             const MergeFeatureConfig::ConfigData& config)
-    : game(game), feature(feature), board(board), config(config) {
+MergeProducts::MergeProducts(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board)
+    : game(game), feature(feature), board(board) {
     RegisterRewards();
     RegisterPurchases();
     selling = game.shop.purchases.AddSeller([this](const std::string& id) { return Find(id); });
@@ -121,7 +115,7 @@ void MergeProducts::RegisterRewards() {
     for (const char* const type : {"MergeCurrency", "MergeObject"})
         Engine::App().The<RewardPictures>().OfType[type] = lifetime.Guard([this](const RewardInfo& reward) {
             const EventInstance* const event = feature.CurrentEvent();
-            return PictureOfItem(config, event ? &event->Config : nullptr, reward);
+            return PictureOfItem(feature.Config().Data, event ? &event->Config : nullptr, reward);
         });
 }
 

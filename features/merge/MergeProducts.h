@@ -11,8 +11,7 @@ namespace Dodi {
 /// whatever happens in between.
 class MergeProducts {
 public:
-    MergeProducts(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board,
-                  const MergeFeatureConfig::ConfigData& config);
+    MergeProducts(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board);
 
     /// The golden pass of an event.
     static ShopItem Premium(const EventConfig& config);
@@ -43,7 +42,6 @@ private:
     MainManager& game;
     MergeFeatureController& feature;
     MergeStateSwitcher& board;
-    const MergeFeatureConfig::ConfigData& config;
     struct {
         std::string id;
         MergeGame::IPurchaser::Result result;

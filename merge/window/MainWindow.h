@@ -20,15 +20,7 @@ public:
     Base::Signal<> OnExitRequest, OnMach3StartRequest, OnEventScreenRequest, OnCardsRequest, OnBankRequest;
     Base::Signal<const char*> OnPremiumRequest; // with the window that offers the golden pass
 
-    /// The player has got it elsewhere, and sees it come now.
-    void ShowReceived(const Purchase& received) { flights->ShowReceived(received); }
     RewardFlights& Flights() const { return *flights; }
-    /// Of the season pass.
-    void FlyNewLevel(int level, Base::Vector3 from, std::function<void()> landed) {
-        flights->FlyNewLevel(level, from, std::move(landed));
-    }
-    /// All that it takes has landed; the player has not been told yet.
-    Base::Signal<>& LevelReached() const { return flights->LevelReached; }
     void ShowEnergyPopup(bool offersAfterwards);
     void ShowShop();
     /// Of a generator: what it gives. Of anything else: its chain.

@@ -783,7 +783,7 @@ TEST_F(MergeEvent, NewcomersHearOfNewLevelsWhenTheyHaveLearnedAll) {
     Event().AddQuestPoints(80);
     const auto isToldOfLevel = [this] {
         Visit();
-        Window<MergeGame::MainWindow>("MergeScreen")->LevelReached().Raise();
+        Window<MergeGame::MainWindow>("MergeScreen")->Flights().LevelReached.Raise();
         Play(1);
         return game->ui.FindActiveFrame("BattlePassMergeRewardWindow") != nullptr;
     };
@@ -888,7 +888,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"pigs", [this] { SpawnPigs(); }},
                   {"choose", [this] { Board()->Control().SetSelected(Board()->Board().ObjectsList().back().get()); }},
                   {"points", [this] { Feature().AddQuestPoints(30, ""); }},
-                  {"reached", [this] { Window<MergeGame::MainWindow>("MergeScreen")->LevelReached().Raise(); }},
+                  {"reached", [this] { Window<MergeGame::MainWindow>("MergeScreen")->Flights().LevelReached.Raise(); }},
                   {"cards", [this] { Feature().ShowEventScreen(); }},
                   {"pass", [this] { Feature().Pass().ShowScreen(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},

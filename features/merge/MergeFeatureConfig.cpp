@@ -1,0 +1,94 @@
+#include "features/merge/MergeFeatureConfig.h"
+
+#include "base/Numbers.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+
+void EventRewardsStage::Describe(Base::Fields& f) {
+    FIELDS(f, Rewards, IsGivingCard, PointsRequired, PackRewardViewId);
+}
+
+void CardConfig::Describe(Base::Fields& f) { FIELDS(f, Id, Rarity, NameKey, Image); }
+
+void CardsGroupConfig::Describe(Base::Fields& f) {
+    FIELDS(f, Id, NameKey, Background, CardShirtNormal, CardShirtRare, Cards, CardClaimOrder);
+}
+
+const std::vector<RewardInfo>& MergeLevelUpConfig::FindReward(int index) const {
+    const bool isListed = index >= 0 && index < std::ssize(LevelsData);
+    return isListed && LevelsData[std::size_t(index)].Rewards ? *LevelsData[std::size_t(index)].Rewards
+                                                              : FallbackRewards;
+}
+
+void MergeBackToGameEventConfig::RewardsData::Describe(Base::Fields& f) {
+    FIELDS(f, minDaysNonPlayedMerge, maxDaysNonPlayedMerge, rewards);
+}
+
+std::vector<RewardInfo> MergeBackToGameEventConfig::For(int daysAway) const {
+    const auto found = std::ranges::find_if(Rewards, [daysAway](const RewardsData& data) {
+        return data.minDaysNonPlayedMerge <= daysAway && daysAway <= data.maxDaysNonPlayedMerge;
+    });
+    return found == Rewards.end() ? std::vector<RewardInfo>() : found->rewards;
+}
+
+void MergeOfferConfig::Segment::Describe(Base::Fields& f) {
+    FIELDS(f, Condition, EnergyCount, CoinsCount, DiscountPercentsDisplaying, StoreId);
+}
+
+std::optional<MergeGame::OfferInfo> MergeOfferConfig::Find(const std::string& storeId) const {
+    const auto found = std::ranges::find(segmentation, storeId, &Segment::StoreId);
+    return found == segmentation.end() ? std::nullopt : std::optional(found->Info());
+}
+
+void MergeOfferConfig::Describe(Base::Fields& f) { FIELDS(f, Enabled, OfferDatesConfig, segmentation); }
+
+void EventEnergyOfferConfig::Segment::Describe(Base::Fields& f) {
+    f("Condition", condition)("StoreId", storeId)("EnergyCount", energyCount)("CoinsCount", coinsCount)("Discount",
+                                                                                                        discount);
+}
+
+EventWindow EventConfig::Longest() const {
+    return {.LongestMinutes = Base::Truncate<int>(std::min((EndDate - StartDate).TotalMinutes(), 1e9)) + 1};
+}
+
+void EventConfig::Describe(Base::Fields& f) {
+    FIELDS(f, Id, NameKey, StartDate, EndDate);
+    f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig);
+    f("MergeSkinType", MergeSkinType);
+    FIELDS(f, StartEnergy, MaxEnergy, EnergyRestoreDurationSec, DefaultEnergyForMatch3, EnergyForMatch3List,
+           EventRewardsStages, EndlessRewardsStages, CardsGroups, CardsCollectionsCompleteReward, FinishRewards);
+    f("BattlePassEventConfig", BattlePass);
+    FIELDS(f, LevelUp);
+    f("OfferConfig", Offer)("BackToGameEventConfig", BackToGame)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
+    FIELDS(f, PushNotificationsConfig, BattlePassAdditionalMaxEnergy, BattlePassAdditionalEnergy,
+           MinDayOffForShowingStartEventWindow, ShowingStartEventWindowCooldownMinutes);
+}
+
+void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
+    FIELDS(f, EventsConfigs, KeepOldSavesDays, MergeScreenSaveDelay, MetaWidgetConfig, OfferWidgetConfig,
+           FlyingChipPrefab, BattlePassBankItemPrefab, customIconData, InAppId);
+    for (EventConfig& event : EventsConfigs)
+        if (!InAppId.empty()) event.BattlePass.InAppId = InAppId;
+    Bank.Describe(f);
+}
+
+const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime date) const {
+    const TimeSpan notWorthIt = TimeSpan::FromMinutes(30);
+    const auto found = std::ranges::find_if(EventsConfigs, [&](const EventConfig& event) {
+        return date >= event.StartDate && date + notWorthIt < event.EndDate;
+    });
+    return found == EventsConfigs.end() ? nullptr : &*found;
+}
+
+void MergeFeatureConfig::Describe(Base::Fields& f) {
+    EventControllerConfig::Describe(f);
+    REMOTE_FIELDS(f, ResourcesPreloadTriggerData, SpriteAtlasRefs, PreStartSpriteAtlasRef, UseMainScreenPrewarm);
+    f.Remote("Data", Data, {.required = true});
+}
+
+} // namespace Dodi
