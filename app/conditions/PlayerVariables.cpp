@@ -81,7 +81,7 @@ void AddSessionVariables(ConditionVariables& variables, const CheckedTime& now) 
     };
     variables["IsFirstSession"] = [lastEnd](auto&) { return lastEnd() == Base::DateTime::Never; };
     variables["LastSessionEndDeltaDays"] = [lastEnd, now](auto&) {
-        const Base::DateTime end = lastEnd(); // in local time
+        const Base::DateTime end = lastEnd();
         return end == Base::DateTime::Never ? 0 : static_cast<float>((now() - end.ToUtc()).TotalDays());
     };
 }

@@ -1,5 +1,6 @@
 #include "features/contest/PvpContestFeature.h"
 
+#include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/player/PlayerConfigs.h"
@@ -167,6 +168,7 @@ void PvpContestFeature::CloseDuel() {
 void PvpContestFeature::CallOffDuel() {
     const int price = DuelPrice();
     if (price > 0) player.ApplyReward(price);
+    game.currencies.NotifyCurrenciesUpdated(); // nothing flies to the counters
     save.GoldBalance += price;
     CloseDuel();
     MarkForSaving();

@@ -73,7 +73,7 @@ void ColorBallCellObjectFeature::CheckGameState(const Game& game, ProblemList& r
 
 IDiscoBallCellObject::IDiscoBallCellObject(const Origin& origin, const DiscoBallCellObjectFeature& feature)
     : Element(origin) {
-    Add<IMassCellObjectComponent>();
+    Add<IMassCellObjectComponent>(true);
     Add<IMoveCellObjectComponent>();
     auto* health = Add<IHealthCellObjectComponent>(
         Data().Health, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
