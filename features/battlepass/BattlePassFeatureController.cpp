@@ -244,7 +244,7 @@ void BattlePassFeatureController::RefreshWidget() {
     if (pass) return Entrance.Show(TimeLeft());
     if (!button.Show(IsAnnounced() ? Locked : Hidden, TimeLeft(), 0)) return;
     for (const auto& level : config.GetConfigForDate(game.now())->Levels)
-        if (level.Goal > 0) return button->SetProgress(0, level.Goal); // the first one costs nothing
+        if (level.Goal > 0) return button->Bar().Show(0, level.Goal); // the first one costs nothing
 }
 
 void BattlePassFeatureController::ButtonPressed() {

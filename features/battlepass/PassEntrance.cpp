@@ -22,19 +22,19 @@ void PassEntrance::Show(std::function<std::string()> timeLeft) {
         shownKeys = pass->StageKeys();
     }
     const int goal = pass->StageGoal(shownStage);
-    button->SetProgress(isToOpen ? goal : isNew ? 0 : shownKeys, goal);
+    button->Bar().Show(isToOpen ? goal : isNew ? 0 : shownKeys, goal);
 }
 
 /// A full bar stays so until he has looked what it brings.
 Engine::Routine PassEntrance::ReceivePoints(std::shared_ptr<Engine::Sprite> what) {
     const int points = std::exchange(gained, 0);
     if (!isStageReached && !pass->HasNewStage()) // what levels before the last one have brought is there already
-        button->SetProgress(std::max(pass->StageKeys() - points, 0), pass->StageGoal(shownStage));
+        button->Bar().Show(std::max(pass->StageKeys() - points, 0), pass->StageGoal(shownStage));
     co_await button->Receive(std::move(what), points, game.multiplier.MultiplierFactor() > 1);
     if (!pass || isStageReached) co_return; // it may be settled meanwhile
     const int goal = pass->StageGoal(shownStage);
     isStageReached = pass->HasNewStage();
-    co_await button->FillTo(isStageReached ? goal : pass->StageKeys(), goal);
+    co_await button->Bar().FillTo(isStageReached ? goal : pass->StageKeys(), goal);
 }
 
 // --- the hand

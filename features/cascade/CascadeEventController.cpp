@@ -305,7 +305,7 @@ void CascadeEventController::RefreshWidget() {
             progress.ShowLastStep();
     } else {
         button->Prize().Show(shown->steps.front().PackRewardInfo);
-        button->SetProgress(0, shown->steps.front().TargetCount);
+        button->Bar().Show(0, shown->steps.front().TargetCount);
     }
 }
 

@@ -21,7 +21,7 @@ void CascadeProgress::ShowStep(int step, int progress) {
 void CascadeProgress::ShowProgress(int step, int progress) {
     shownStep = step;
     shownProgress = progress;
-    if (HasStep(step)) button->SetProgress(progress, Step(step).TargetCount);
+    if (HasStep(step)) button->Bar().Show(progress, Step(step).TargetCount);
 }
 
 Engine::Routine CascadeProgress::Receive(int points) {
@@ -39,7 +39,7 @@ Engine::Routine CascadeProgress::FillSteps() {
     button->Sounds.Play("CascadeEventProgressFilling");
     while (event && shownStep < save.CascadeEventCurrentStep) { // it may be settled meanwhile
         const int target = Step(shownStep).TargetCount, next = shownStep + 1;
-        co_await button->FillTo(target, target);
+        co_await button->Bar().FillTo(target, target);
         if (!event) break;
         if (full == 1) {
             co_await HandOverStep();
@@ -54,7 +54,7 @@ Engine::Routine CascadeProgress::FillSteps() {
     }
     if (event && HasStep(shownStep)) {
         shownProgress = save.CascadeEventCurrentStepProgress;
-        co_await button->FillTo(shownProgress, Step(shownStep).TargetCount);
+        co_await button->Bar().FillTo(shownProgress, Step(shownStep).TargetCount);
     }
     if (event && full > 1) co_await HandOver({});
 }
@@ -116,7 +116,7 @@ Engine::Routine CascadeProgress::HandOver(std::optional<Base::Vector3> from) {
             constexpr float chestLeaves = 1; // seconds
             payOpenSteps();
             if (!isOne || !event || !button || !HasStep(shownStep + 1)) return;
-            button->SetProgress(0, Step(shownStep + 1).TargetCount);
+            button->Bar().Show(0, Step(shownStep + 1).TargetCount);
             if (isChest) Engine::CallAfter(chestLeaves, *button.Get(), answer);
         });
         RewardsWindow::Open(game, rewards, answer);

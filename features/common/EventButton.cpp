@@ -63,15 +63,15 @@ void EventButton::Make() {
 /// Empty when there is none. A bar that has said the level says how far the player is as soon as the lock breaks.
 std::string EventButton::LockText() const {
     if (unlocking == UnlockState::Unlocked)
-        return widget->SaysLockInBar() ? "" : Engine::Translate("eventsannouncer.unlock");
+        return widget->Bar().SaysLock() ? "" : Engine::Translate("eventsannouncer.unlock");
     if (!IsShownLocked()) return "";
     return Base::Format(Engine::Translate(lockedTerm), feature.StartEventTriggerData.Match3LevelIndex);
 }
 
 std::string EventButton::Text() const {
     if (const std::string lock = LockText(); !lock.empty()) {
-        if (!widget->SaysLockInBar()) return lock;
-        widget->SayInBar(lock);
+        if (!widget->Bar().SaysLock()) return lock;
+        widget->Bar().SayLock(lock);
     }
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("common.completed");
 }

@@ -1,6 +1,5 @@
 #include "features/common/EventWidget.h"
 
-#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
@@ -27,15 +26,17 @@ using Engine::App;
 
 void EventWidget::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
+    bar.Describe(f);
     gain.Describe(f);
     prize.Describe(f);
-    FIELDS(f, icon, bar, barText, lockText, state, lock, badge, badgeText, normalState, completedState, animationConfig,
-           appearSound, partSound, landSound);
+    FIELDS(f, icon, state, lock, badge, badgeText, normalState, completedState, animationConfig, appearSound, partSound,
+           landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
-    FIELDS(f, slider, callbackEnding, countsWithBar, targetIconMaxScale, targetIconScaleDuration, tagetIconScaleCurve,
-           miniPunch, hitDelay, bounce, scoreHitVfx);
+    FIELDS(f, targetIconMaxScale, targetIconScaleDuration, tagetIconScaleCurve, miniPunch, hitDelay, bounce,
+           scoreHitVfx);
+    bar.Describe(f);
     gain.Describe(f);
     prize.Describe(f);
 }
@@ -49,31 +50,6 @@ void EventWidget::SetIcon(std::shared_ptr<Engine::Sprite> sprite) const { icon->
 
 Engine::SceneObject& EventWidget::Icon() const { return icon->Object(); }
 
-void EventWidget::SetProgress(int value, int target) {
-    shownValue = static_cast<float>(value);
-    ShowProgress(*bar, *barText, value, target);
-}
-
-void EventWidget::SetCount(int value, int target) const { barText->SetText(Base::Format("{0}/{1}", value, target)); }
-
-Engine::Routine EventWidget::FillTo(int value, int target) {
-    const auto show = [this, value, target](float now) {
-        const int counted = animationConfig.countsWithBar ? static_cast<int>(std::lround(now)) : value;
-        ShowProgress(*bar, *barText, counted, target);
-        bar->SetValue(target > 0 ? now / static_cast<float>(target) : 0); // not in steps
-        shownValue = now;
-    };
-    const TweenConfig& slider = animationConfig.slider;
-    filling.Kill(); // who doesn't wait for its very end has more to fill
-    filling =
-        slider.Run(Engine::Animate([this] { return shownValue; }, show, static_cast<float>(value), slider.duration))
-            .OnComplete([this, isFull = value >= target] {
-                if (isFull) PlayHit();
-            })
-            .TieTo(Object());
-    co_await Engine::Seconds(filling.Duration() - animationConfig.callbackEnding);
-}
-
 void EventWidget::PlayIconFx() const {
     Engine::SceneObject& object = icon->Object();
     Engine::ScaleTo(object, Vector3::One * animationConfig.targetIconMaxScale, animationConfig.targetIconScaleDuration)
@@ -86,11 +62,6 @@ void EventWidget::PlayIconFx() const {
 void EventWidget::PlayHit() const { PlayEffect(animationConfig.scoreHitVfx, icon->Object()); }
 
 void EventWidget::SetLocked(bool isLocked) const { lock->Enable(isLocked); }
-
-void EventWidget::SayInBar(const std::string& text) const {
-    lockText->SetText(text);
-    bar->SetValue(0);
-}
 
 void EventWidget::SetBadge(int count) const {
     badge->SetActive(count != 0);

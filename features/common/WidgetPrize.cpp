@@ -4,8 +4,8 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
+#include "features/common/WidgetBar.h"
 #include "ui/widgets/Tooltips.h"
-#include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
 
 namespace Dodi {
@@ -34,8 +34,8 @@ void WidgetPrize::Show(const FeatureRewardPackConfig& pack) const {
     if (pack.RewardInfos.empty()) return;
     const RewardInfo& first = pack.RewardInfos.front();
     const auto& paddings = rewardsPaddingProgressBarSettings;
-    bar->SetRightPadding(pack.PackRewardViewId.empty() ? paddings.GetPadding(first.Type, first.Subtype)
-                                                       : paddings.GetPadding(pack.PackRewardViewId));
+    bar.SetRightPadding(pack.PackRewardViewId.empty() ? paddings.GetPadding(first.Type, first.Subtype)
+                                                      : paddings.GetPadding(pack.PackRewardViewId));
 }
 
 void WidgetPrize::PlayPrizeParticles() {

@@ -4,6 +4,8 @@
 
 namespace Dodi {
 
+class WidgetBar;
+
 /// How much of the right end of a bar each prize covers.
 struct RewardsPaddingProgressBarSettings {
     struct Special {
@@ -34,7 +36,7 @@ public:
         TweenConfig itemHide{0.25f, "InBack"}, itemShow{0.3f}, prizeNewTask{0.6f};
         void Describe(Base::Fields& f);
     };
-    WidgetPrize(const Engine::Ref<PaddingProgressBar>& bar, const Look& look) : bar(bar), look(look) {}
+    WidgetPrize(const WidgetBar& bar, const Look& look) : bar(bar), look(look) {}
     void Describe(Base::Fields& f);
 
     void Show(const FeatureRewardPackConfig& pack) const;
@@ -56,7 +58,7 @@ public:
 private:
     Engine::Sequence HideWithParticles();
 
-    const Engine::Ref<PaddingProgressBar>& bar;
+    const WidgetBar& bar;
     const Look& look;
     Engine::Ref<PrizeView> prize;
     Engine::Ref<RewardListTooltip> tooltip;

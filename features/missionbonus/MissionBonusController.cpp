@@ -208,7 +208,7 @@ void MissionBonusFeatureController::RefreshWidget() {
     const bool isShown = button.Show(
         look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }, 0);
     if (isShown && look != Locked && !button.IsAboutToUnlock()) // else the level stands there
-        button->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
+        button->Bar().Show(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
     if (game.CurrentHome && game.CurrentHome->Screen()) game.CurrentHome->Display().RefreshCounters();
 }
 
@@ -233,12 +233,12 @@ void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> d
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
     hasGained = false;
     const auto goOn = [this, done] {
-        button->SetCount(save.CurrentProgress, WinsToBonus());
+        button->Bar().ShowCount(save.CurrentProgress, WinsToBonus());
         button->Sounds.Play("fly_to_widget");
         save.NeedShowRewardWindow ? ShowReward(done) : done();
     };
     co_await button->Receive(nullptr, Reward().fake, false, goOn);
-    co_await button->FillTo(save.CurrentProgress, WinsToBonus());
+    co_await button->Bar().FillTo(save.CurrentProgress, WinsToBonus());
 }
 
 /// The moves fly to the button of the next level.

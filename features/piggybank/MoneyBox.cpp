@@ -161,7 +161,7 @@ void MoneyBoxController::RefreshWidget() {
     };
     const bool isCalling = IsRunning() && save.NeedNotify;
     if (!button.Show(!IsRunning() ? Locked : isCalling ? Claim : Counting, text, isCalling ? -1 : 0)) return;
-    button->SetProgress(save.MoneyProgress - gained, config.MaxValue);
+    button->Bar().Show(save.MoneyProgress - gained, config.MaxValue);
     if (auto* full = button->Object().FindChild("Coins")) full->SetActive(save.MoneyProgress > gained);
 }
 

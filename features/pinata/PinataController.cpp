@@ -201,7 +201,7 @@ void PinataController::RefreshWidget() {
     if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->SetStyle(look == Claim);
     button->SetIcon(
         App().content.Load<Engine::Sprite>(config.PinataInfos[static_cast<std::size_t>(shown.Current())].Id));
-    button->SetProgress(std::max(shown.Earned() - gained, 0), shown.Needed());
+    button->Bar().Show(std::max(shown.Earned() - gained, 0), shown.Needed());
 }
 
 void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -217,7 +217,7 @@ Engine::Routine PinataController::PlayCandies() {
                                  if (picture) picture->PlayScoreHit();
                              });
     const PinataChain shown = ShownChain();
-    co_await button->FillTo(shown.Earned(), shown.Needed());
+    co_await button->Bar().FillTo(shown.Earned(), shown.Needed());
     button->Sounds.Play("CommonGiftReceived");
     RefreshWidget();
 }

@@ -1,0 +1,48 @@
+#include "features/common/WidgetBar.h"
+
+#include "base/Text.h"
+#include "engine/text/Text.h"
+#include "features/common/PrizeView.h"
+#include "ui/widgets/Widgets.h"
+
+#include <cmath>
+
+namespace Dodi {
+
+void WidgetBar::Look::Describe(Base::Fields& f) { FIELDS(f, slider, callbackEnding, countsWithBar); }
+
+void WidgetBar::Describe(Base::Fields& f) { FIELDS(f, bar, barText, lockText); }
+
+void WidgetBar::Show(int value, int target) {
+    shownValue = static_cast<float>(value);
+    ShowProgress(*bar, *barText, value, target);
+}
+
+void WidgetBar::ShowCount(int value, int target) const { barText->SetText(Base::Format("{0}/{1}", value, target)); }
+
+Engine::Routine WidgetBar::FillTo(int value, int target) {
+    const auto show = [this, value, target](float now) {
+        const int counted = look.countsWithBar ? static_cast<int>(std::lround(now)) : value;
+        ShowProgress(*bar, *barText, counted, target);
+        bar->SetValue(target > 0 ? now / static_cast<float>(target) : 0); // not in steps
+        shownValue = now;
+    };
+    const TweenConfig& slider = look.slider;
+    filling.Kill(); // who doesn't wait for its very end has more to fill
+    filling =
+        slider.Run(Engine::Animate([this] { return shownValue; }, show, static_cast<float>(value), slider.duration))
+            .OnComplete([this, value, target] {
+                if (value >= target) isFull();
+            })
+            .TieTo(bar->Object());
+    co_await Engine::Seconds(filling.Duration() - look.callbackEnding);
+}
+
+void WidgetBar::SetRightPadding(float share) const { bar->SetRightPadding(share); }
+
+void WidgetBar::SayLock(const std::string& text) const {
+    lockText->SetText(text);
+    bar->SetValue(0);
+}
+
+} // namespace Dodi
