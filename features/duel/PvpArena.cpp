@@ -42,7 +42,7 @@ void PvpArena::ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores s
 }
 
 void PvpArena::ShowOnlineCount() const {
-    if (IsSeen()) window->SetOnlinePlayersCountInfo(feature.OnlineCount());
+    if (IsSeen()) window->SetOnlinePlayersCountInfo(feature.Others.Count());
 }
 
 Engine::Ask<bool> PvpArena::Show() {

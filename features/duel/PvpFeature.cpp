@@ -5,7 +5,6 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/player/Players.h"
-#include "base/Random.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
@@ -24,10 +23,8 @@ using Base::TimeSpan;
 using Engine::App;
 
 PvpFeature::PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config)
-    : GameFeature("PvpFeature", game, config), Duel(game, leaderboards, config, save),
-      screens(std::make_unique<PvpScreens>(game, *this, config, save)) {
-    ChangeOnlineCount();
-}
+    : GameFeature("PvpFeature", game, config), Others(config.FakeOnline), Duel(game, leaderboards, config, save),
+      screens(std::make_unique<PvpScreens>(game, *this, config, save)) {}
 
 PvpFeature::~PvpFeature() = default;
 
@@ -96,7 +93,7 @@ void PvpFeature::RunPvp() {
     save.LastDateIndex = window.index;
     save.LastFinishPvpDate = DateTime();
     isTimeOutDue = true;
-    ChangeOnlineCount();
+    Others.Change();
     TellPvp(game, save, "pvp_event_start");
     MarkForSaving();
 }
@@ -125,8 +122,7 @@ void PvpFeature::FinishPvp() {
 /// Once a second is enough.
 void PvpFeature::Update() {
     screens->Update();
-    untilOnlineChange -= App().clock.Delta();
-    if (untilOnlineChange <= 0) ChangeOnlineCount();
+    Others.Update();
     if (!updates.IsDue(game.now())) return;
     Duel.Update();
     const bool isFighting = State() == PvpState::ActiveDuel || State() == PvpState::None;
@@ -135,18 +131,8 @@ void PvpFeature::Update() {
 
 /// How many are online goes along: alone it is no progress to be sent to the player's other devices.
 void PvpFeature::MarkForSaving() const {
-    save.LastOnlinePlayersCount = onlineCount;
+    save.LastOnlinePlayersCount = Others.LastCount();
     GameFeature::MarkForSaving();
-}
-
-void PvpFeature::ChangeOnlineCount() {
-    constexpr int most = 9'896'935;
-    const auto& online = config.FakeOnline;
-    int& count = onlineCount;
-    const int step = online.changePlayersCountValue;
-    count = count == 0 ? App().random.Whole(online.minOnlinePlayersCount, online.maxOnlinePlayersCount)
-                       : std::clamp(count + App().random.Whole(-step, step), 0, most);
-    untilOnlineChange = online.changeOnlineSecondsDelay;
 }
 
 // --- for developers
@@ -230,7 +216,7 @@ void PvpFeature::ClaimRewards() {
 // --- levels
 
 void PvpFeature::CompleteMatch3(bool isWin, int pointsFactor) {
-    screens->SetPlaying(false);
+    screens->Blows().SetPlaying(false);
     Duel.CompleteLevel(isWin, game.match3.PvpDuelScore.TakeNew(this), pointsFactor);
 }
 
@@ -242,7 +228,7 @@ std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
     return IsPvpEvent() ? App().content.Load<Engine::Sprite>(config.ItemToShieldRef) : nullptr;
 }
 
-void PvpFeature::Match3GameplayStart() { screens->SetPlaying(true); }
+void PvpFeature::Match3GameplayStart() { screens->Blows().SetPlaying(true); }
 void PvpFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }
 
 bool PvpFeature::ShowStanding(Engine::SceneObject& above) {

@@ -2,6 +2,7 @@
 
 #include "app/time/Pace.h"
 #include "features/GameFeature.h"
+#include "features/duel/OthersOnline.h"
 #include "features/duel/PvpDuelController.h"
 
 namespace Dodi {
@@ -32,10 +33,7 @@ public:
     ~PvpFeature() override;
 
     void Save() const { MarkForSaving(); }
-    /// Nobody knows it without a network.
-    std::optional<int> OnlineCount() const {
-        return Engine::App().web.IsOnline() ? std::optional(onlineCount) : std::nullopt;
-    }
+    OthersOnline Others;
 
     // --- the event
 
@@ -116,14 +114,11 @@ private:
     void RunPvp();
 
     void MarkForSaving() const override;
-    void ChangeOnlineCount();
     void Remind(const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest,
                 WhenTooLate whenTooLate = WhenTooLate::ComesEarlier) const;
 
     bool isTimeOutDue = true, isAutoSearching = false;
     Pace updates{1};
-    int onlineCount = 0; // others are online each time
-    float untilOnlineChange = 0;
     const std::unique_ptr<PvpScreens> screens;
 };
 

@@ -12,16 +12,13 @@
 
 namespace Dodi {
 
-using Base::TimeSpan;
 using Engine::App;
 using FinishType = PvpFeature::FinishType;
 
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
     : DuelScreens(game), feature(feature), config(config), save(save) {
-    events += feature.Duel.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
-        if (unseenDamage) return;
-        unseenDamage = {playerScore, opponentScore};
-        isDamageOld = false;
+    events += blows.Told.Subscribe([this] {
+        if (this->feature.State() == PvpState::DuelFinished) newsAt = 0;
     });
     events += feature.OnEventTimeOut.Subscribe([this] { // who has no time now hears of it when he comes home
         const bool isBetweenDuels = this->feature.State() == PvpState::SearchingOpponent;
@@ -33,41 +30,23 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
     events += arena.InfoPressed.Subscribe([this] { ShowRules(); });
 }
 
-/// A blow that comes in a moment is shown together with this one.
-bool PvpScreens::MayDisturb() const {
-    const auto next = feature.Duel.NextDamage();
-    const bool isNextNear = isDamageOld && next && *next - game.now() < TimeSpan::FromSeconds(6);
-    const bool isInLevel = game.states.State() == GameState::Match3 && !game.states.IsStateSwitching() && isPlaying;
-    const MetaScreen* screen = IsSettledAtHome(game) ? game.CurrentHome->Screen() : nullptr; // whatever tab he looks at
-    const bool isAtHome = screen && game.states.IsNothingHappensInCurrentState(false) &&
-                          screen->EndContentState() != EndContentMetaScreenState::InProgressRoomState;
-    return App().web.IsOnline() && !isNextNear && (isInLevel || isAtHome);
-}
-
 /// It stands still while the player looks.
 void PvpScreens::ShowOnlineCount() {
     const bool isOnline = App().web.IsOnline();
     if (std::exchange(wasOnline, isOnline) == isOnline) return;
     arena.ShowOnlineCount();
     if (auto* window = game.ui.FindActiveFrame<PvpAnnounceWindow>("PvpAnnounceWindow"))
-        window->SetOnlineCount(feature.OnlineCount());
+        window->SetOnlineCount(feature.Others.Count());
 }
 
 void PvpScreens::Update() {
     ShowOnlineCount();
-    if (arena.IsSeen()) unseenDamage.reset();
-    shield.Update(unseenDamage.has_value());
-    if (unseenDamage && MayDisturb()) {
-        const PvpArena::Scores before = *unseenDamage;
-        unseenDamage.reset();
-        if (save.HasDuel()) ShowDamage(before);
-    } else if (unseenDamage) {
-        isDamageOld = true;
-    } else if (newsAt && App().clock.UnscaledNow() >= *newsAt) {
-        newsAt.reset();
-        const bool isFree = !playing.IsRunning() && IsFreeAtHome(game) && !HasToWait();
-        if (isFree && App().web.IsOnline() && HasNews()) Begin();
-    }
+    blows.Update();
+    shield.Update(blows.AreToCome());
+    if (!newsAt || blows.AreToCome() || App().clock.UnscaledNow() < *newsAt) return;
+    newsAt.reset();
+    const bool isFree = !playing.IsRunning() && IsFreeAtHome(game) && !HasToWait();
+    if (isFree && App().web.IsOnline() && HasNews()) Begin();
 }
 
 void PvpScreens::Close() {
@@ -130,7 +109,7 @@ Engine::Ask<bool> PvpScreens::Announce() {
     if (save.ActivePvp) save.ActivePvp->IsAnnounced = true;
     feature.Save();
     return AskIn<PvpAnnounceWindow, bool>("PvpAnnounceWindow", [this, level](PvpAnnounceWindow& window, auto answer) {
-        window.SetInfo(feature.Milestones(), level, feature.OnlineCount());
+        window.SetInfo(feature.Milestones(), level, feature.Others.Count());
         Base::Connections events;
         events += window.InfoPressed.Subscribe([this] { ShowRules(); });
         events += window.PlayPressed.Subscribe([answer] { answer(true); });
@@ -176,19 +155,6 @@ void PvpScreens::ShowStanding(Engine::SceneObject& above) {
     // The bar only leans: it says who is ahead, not by how much.
     const float share = own < others ? 0.4f : own == others ? 0.5f : 0.6f;
     top.Display(own, others, share);
-}
-
-void PvpScreens::ShowDamage(PvpArena::Scores before) {
-    shield.HitIsTold();
-    const auto fill = [this, before](PvpProgressWidget* popup) {
-        if (!popup || !save.HasDuel()) return;
-        arena.ShowSides(*popup->playerWidget, *popup->opponentWidget, before);
-        const int health = feature.Duel.ScoreToWin();
-        popup->Play(feature.PrizeFor(feature.Duel.GetCurrentDuelInfo()), health - feature.Duel.OpponentScore(), health);
-    };
-    Open<PvpProgressWidget>(*game.ui.Tutorials, "PvpProgressWidgetPopup", fill, lifetime.Guard([this] {
-        if (feature.State() == PvpState::DuelFinished) newsAt = 0;
-    }));
 }
 
 } // namespace Dodi

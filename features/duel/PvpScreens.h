@@ -2,6 +2,7 @@
 
 #include "features/duel/DuelScreens.h"
 #include "features/duel/PvpArena.h"
+#include "features/duel/PvpBlows.h"
 #include "features/duel/PvpShield.h"
 
 namespace Dodi {
@@ -25,17 +26,14 @@ public:
 
     // --- in levels
 
-    /// The opponent may disturb the player.
-    void SetPlaying(bool value) { isPlaying = value; }
+    PvpBlows& Blows() { return blows; }
     void ShowVersus(std::function<void()> done);
     void ShowStanding(Engine::SceneObject& above);
 
 private:
     void Touched();
     void ShowOnlineCount();
-    bool MayDisturb() const;
     bool HasToWait() const;
-    void ShowDamage(PvpArena::Scores before);
 
     /// The announcement of the event, its duels, and how it has ended.
     Engine::Routine PlayOn() override;
@@ -53,11 +51,9 @@ private:
 
     PvpShield shield{game, feature, config, save, [this] { Touched(); }};
     PvpArena arena{game, feature, config, save, player, shield};
-    bool isPlaying = false;
-    std::optional<double> newsAt;                 // from then on, when the player has time
-    bool wasOnline = false;                       // the windows say so
-    std::optional<PvpArena::Scores> unseenDamage; // from before it
-    bool isDamageOld = false;                     // it could not be shown at once
+    PvpBlows blows{game, feature, save, arena, shield};
+    std::optional<double> newsAt; // from then on, when the player has time
+    bool wasOnline = false;       // the windows say so
     Base::Connections events;
 };
 

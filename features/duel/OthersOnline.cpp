@@ -1,0 +1,29 @@
+#include "features/duel/OthersOnline.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/net/Web.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+void OthersOnline::Update() {
+    untilChange -= App().clock.Delta();
+    if (untilChange <= 0) Change();
+}
+
+void OthersOnline::Change() {
+    constexpr int most = 9'896'935;
+    const int step = config.changePlayersCountValue;
+    count = count == 0 ? App().random.Whole(config.minOnlinePlayersCount, config.maxOnlinePlayersCount)
+                       : std::clamp(count + App().random.Whole(-step, step), 0, most);
+    untilChange = config.changeOnlineSecondsDelay;
+}
+
+std::optional<int> OthersOnline::Count() const { return App().web.IsOnline() ? std::optional(count) : std::nullopt; }
+
+} // namespace Dodi

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "features/duel/PvpEvent.h"
+
+namespace Dodi {
+
+/// How many others seem to be playing: a large number that goes a little up and down.
+class OthersOnline {
+public:
+    explicit OthersOnline(const PvpConfig::FakeOnlineSettings& config) : config(config) { Change(); }
+
+    /// Each frame.
+    void Update();
+    void Change();
+    /// None without a network: nobody knows it then.
+    std::optional<int> Count() const;
+    int LastCount() const { return count; }
+
+private:
+    const PvpConfig::FakeOnlineSettings& config;
+    int count = 0;
+    float untilChange = 0; // seconds
+};
+
+} // namespace Dodi

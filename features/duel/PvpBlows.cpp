@@ -1,0 +1,56 @@
+#include "features/duel/PvpBlows.h"
+
+#include "features/duel/PvpPlayerWidget.h"
+#include "features/duel/PvpShield.h"
+#include "features/duel/PvpWindows.h"
+#include "meta/home/Home.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+PvpBlows::PvpBlows(MainManager& game, PvpFeature& feature, const PvpStorage& save, const PvpArena& arena,
+                   PvpShield& shield)
+    : game(game), feature(feature), save(save), arena(arena), shield(shield) {
+    hits = feature.Duel.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
+        if (before) return;
+        before = {playerScore, opponentScore};
+        isLate = false;
+    });
+}
+
+void PvpBlows::Update() {
+    if (arena.IsSeen()) before.reset();
+    if (!before) return;
+    isLate = !MayDisturb();
+    if (isLate) return;
+    const PvpArena::Scores scores = *std::exchange(before, {});
+    if (save.HasDuel()) Tell(scores);
+}
+
+/// A blow that comes in a moment is shown together with this one.
+bool PvpBlows::MayDisturb() const {
+    const auto next = feature.Duel.NextDamage();
+    const bool isNextNear = isLate && next && *next - game.now() < Base::TimeSpan::FromSeconds(6);
+    const bool isInLevel = game.states.State() == GameState::Match3 && !game.states.IsStateSwitching() && isPlaying;
+    const MetaScreen* screen = IsSettledAtHome(game) ? game.CurrentHome->Screen() : nullptr; // whatever tab he looks at
+    const bool isAtHome = screen && game.states.IsNothingHappensInCurrentState(false) &&
+                          screen->EndContentState() != EndContentMetaScreenState::InProgressRoomState;
+    return App().web.IsOnline() && !isNextNear && (isInLevel || isAtHome);
+}
+
+void PvpBlows::Tell(PvpArena::Scores scores) {
+    shield.HitIsTold();
+    const auto fill = [this, scores](PvpProgressWidget* popup) {
+        if (!popup || !save.HasDuel()) return;
+        arena.ShowSides(*popup->playerWidget, *popup->opponentWidget, scores);
+        const int health = feature.Duel.ScoreToWin();
+        popup->Play(feature.PrizeFor(feature.Duel.GetCurrentDuelInfo()), health - feature.Duel.OpponentScore(), health);
+    };
+    game.ui.Tutorials->Show<PvpProgressWidget>("PvpProgressWidgetPopup", ShowingQueueType::ReplaceServed,
+                                               lifetime.Guard(fill), lifetime.Guard([this] { Told.Raise(); }));
+}
+
+} // namespace Dodi
