@@ -88,7 +88,7 @@ void MergeTable::FillMenu() {
                        money[CurrencyType::Coins] += won.Coins;
                        menu->Show(false);
                        auto* window = Dodi::UiManager::Instance()->FindActiveFrame<MainWindow>("MergeScreen");
-                       if (window) window->ShowReceived(won);
+                       if (window) window->Flights().ShowReceived(won);
                    }}});
     menu->AddRow({{"10 minutes later", wait(10)}, {"A day later", wait(24 * 60)}});
     menu->AddRow({{"Next level of the pass",
