@@ -30,15 +30,12 @@ namespace MergeGame {
 using Base::Vector2;
 using Base::Vector3;
 
-namespace {
-constexpr float DesignedWidth = 1125, DesignedHeight = 2436;
-} // namespace
-
 void MainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, coinsBar, energyBar, albumButton, questPanel, questsMover, bottomPanel, stackPanel, playButton,
            shopButton, cardsButton, shopNotification, multiplier, piggyBubbles, itemBubble, notices, waitingCards,
-           flights, hand, arrow, zeroSafeAreaAnchoredPosition, zeroSafeAreaSizeDelta, ConformYBottom);
+           flights, hand, arrow);
+    safeArea.Describe(f);
 }
 
 void MainWindow::OnInitialize() {
@@ -89,35 +86,18 @@ void MainWindow::Leave() {
 }
 
 void MainWindow::FitScreen() {
-    const Vector2 screen = Engine::App().screen.Size();
-    const Base::Rect safe = Engine::App().screen.SafeArea();
-    const float unitsPerPixel = 1 / Object().GetAbove<Engine::Canvas>()->Outermost().PixelsPerUnit();
-    const float scale = std::min(1.0f, screen.y * unitsPerPixel / DesignedHeight);
-    // A notch or a bar of the system takes the place of the margin on its side, when it is larger.
-    const float above = std::abs(zeroSafeAreaAnchoredPosition.y + zeroSafeAreaSizeDelta.y / 2);
-    const float below = std::abs(zeroSafeAreaSizeDelta.y) - above;
-    const float notch = (screen.y - safe.Max().y) * unitsPerPixel, bar = safe.y * unitsPerPixel;
-    usesSafeAreaUp = notch >= above;
-    usesSafeAreaDown = bar >= below;
-    if (game) game->FitWindow(usesSafeAreaUp, usesSafeAreaDown);
-    const float height = screen.y * unitsPerPixel;
-    const bool reachesDown = !ConformYBottom && usesSafeAreaUp && usesSafeAreaDown;
-    const float low = reachesDown ? 0 : std::max(bar, below) / height, high = 1 - std::max(notch, above) / height;
-    Engine::RectTransform& own = *Object().Rectangle();
-    own.SetAnchors({safe.x / screen.x, low}, {safe.Max().x / screen.x, high});
-    Object().SetLocalScale({scale, scale, 1});
-    const Vector2 room(safe.width * unitsPerPixel, (high - low) * height);
-    own.SetExtraSize(room * (1 / scale - 1));
+    const float width = safeArea.Apply(Object());
+    if (game) game->FitWindow(safeArea.UseSafeAreaUp, safeArea.UseSafeAreaDown);
     // The quests begin above the edge of the board.
-    constexpr float QuestMargin = 14;
+    constexpr float DesignedWidth = 1125, QuestMargin = 14;
     const Engine::RectTransform& quests = *questPanel->Object().Rectangle();
-    const float left = (quests.AnchorMin().x - 0.5f) * room.x / scale + quests.LowerLeftOffset().x; // from the middle
+    const float left = (quests.AnchorMin().x - 0.5f) * width + quests.LowerLeftOffset().x; // from the middle
     questPanel->SetMargin(std::max(0.0f, -DesignedWidth / 2 - left) + QuestMargin);
 }
 
 void MainWindow::SetGame(MergeController& newGame) {
     game = &newGame;
-    game->FitWindow(usesSafeAreaUp, usesSafeAreaDown);
+    game->FitWindow(safeArea.UseSafeAreaUp, safeArea.UseSafeAreaDown);
     news.Clear();
     hudVisibilitySettings.clear();
     broughtUp.clear();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "merge/window/ItemPanel.h"
+#include "merge/window/MergeMainWindowSafeArea.h"
 #include "merge/window/RewardFlights.h"
 
 namespace Puzzle::Match3 {
@@ -43,7 +44,6 @@ protected:
     void Update() override;
 
 private:
-    /// Keeps clear of notches, and leaves the board its place on screens that are broad for their height.
     void FitScreen();
     void Leave();
     /// What leads away from the board comes when the player has learned to use it.
@@ -90,10 +90,7 @@ private:
     const TutorialStep* applied = nullptr;
     std::vector<HudVisibilitySetting> hudVisibilitySettings;
     std::map<const Dodi::BaseFrame*, Base::Connection> covering; // windows with settings of their own
-    bool usesSafeAreaUp = false, usesSafeAreaDown = false;
-    /// Where the content stands on a screen without notches: so far from the middle, and so much smaller.
-    Base::Vector2 zeroSafeAreaAnchoredPosition{0, 15}, zeroSafeAreaSizeDelta{0, -90};
-    bool ConformYBottom = true;     // else it reaches down over the bar of the system where there is a notch, too
+    MergeMainWindowSafeArea safeArea;
     std::set<WindowPart> broughtUp; // by tutorials
     bool hasLocked = false;
 };
