@@ -279,7 +279,7 @@ void Match3GameSession::SetupInput() {
 
 void Match3GameSession::EscapeClicked() {
     const IBrixMetaGame& host = service->host.metaGame;
-    if (host.AnswersBackButton() || ui->CloseSettings()) return;
+    if (host.AnswersBackButton() || ui->AnswerBackButton()) return;
     const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
     const bool isGuided = guide && guide->HasActiveTutorialStep();
     if (isGuided || host.CurrentLevelData().LevelNumber == 1) return; // he first does what he is here for

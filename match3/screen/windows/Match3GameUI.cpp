@@ -36,12 +36,16 @@ namespace {
 template <class... Controls>
 constexpr std::string_view NamesOf[] = {Controls::Name...};
 
-/// While one of them is open, the guide hides and the back button does nothing.
+/// While one of them is open, the guide hides.
 constexpr auto& Windows =
     NamesOf<IGoalsPreviewWindowControl, IQuitWindowControl, IRestartLevelWindowControl, IBuyInGameBoosterWindowControl,
             IBuyStartBoosterWindowControl, IStartBoosterPresentWindowControl, IInGameBoosterPresentWindowControl,
             IVictoryWindowControl, ICompleteWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl,
             ILoseReshuffleWindowControl, IBankWindowControl, IBoardHideWindowControl>;
+/// The back button does what their cross does.
+constexpr auto& WindowsToLeave =
+    NamesOf<IQuitWindowControl, IBuyStartBoosterWindowControl, IBuyInGameBoosterWindowControl, IOutOfMovesWindowControl,
+            IRestartLevelWindowControl>;
 constexpr auto& WindowsThatDampMusic =
     NamesOf<IBuyInGameBoosterWindowControl, IBankWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl,
             IRestartLevelWindowControl, IBoosterCaptionControl>;
@@ -168,7 +172,12 @@ void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
         tell(HapticToggled, std::type_identity<MuteHapticEvent>()));
 }
 
-bool Match3GameUI::CloseSettings() {
+bool Match3GameUI::AnswerBackButton() {
+    for (const std::string_view name : WindowsToLeave) {
+        if (!IsAnyVisible({&name, 1})) continue;
+        Find<IUIWindowControl>(name)->AnswerBackButton();
+        return true;
+    }
     if (!AreSettingsOpen() || IsAnyVisible(Windows)) return false;
     Find<IVerticalSettingsWindowControl>()->Hide();
     return true;

@@ -49,8 +49,8 @@ public:
 
     void CreateSettingsPanel(Callback onQuit) override;
     void ToggleSettingsPanel() override;
-    /// Answers whether they were open, and no window over them.
-    bool CloseSettings();
+    /// Leaves the window that is open, or the settings. Answers whether there was one to leave.
+    bool AnswerBackButton();
 
     void ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback playNext) override;
     void ShowComplete(Callback complete, Callback startReward,

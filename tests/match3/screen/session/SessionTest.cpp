@@ -113,7 +113,7 @@ TEST_F(SessionTest, WhatALevelHasBroughtStaysWhileTheHostCoversIt) {
     EXPECT_EQ(host.CurrentLevelIndex(), 4);
 }
 
-TEST_F(SessionTest, TheBackButtonAsksAboutLeavingAndLeavesWindowsAlone) {
+TEST_F(SessionTest, TheBackButtonLeavesWhatIsOpenElseAsksAboutLeaving) {
     host.SetCurrentLevelIndex(3);
     Launch();
     Press("Settings", 1);
@@ -123,9 +123,7 @@ TEST_F(SessionTest, TheBackButtonAsksAboutLeavingAndLeavesWindowsAlone) {
     GoBack();
     EXPECT_TRUE(IsShown("quitButton")) << "the game asks whether he leaves";
     GoBack();
-    EXPECT_TRUE(IsShown("quitButton")) << "he has to answer";
-    Press("playButton", 1);
-    EXPECT_FALSE(IsShown("quitButton"));
+    EXPECT_FALSE(IsShown("quitButton")) << "he plays on";
     EXPECT_TRUE(sessions.CurrentGame());
     EXPECT_EQ(host.LevelAttempts(), 0);
 
