@@ -26,6 +26,7 @@ void CleaningWindow::OnInitialize() {
     events += skipButton->Clicked.Subscribe([this] { mask->Reveal(); });
     events += mask->Rubbed.Subscribe([this](Base::Vector2) {
         idle = 0;
+        isRubbed = true;
         hint->SetActive(false);
         finger->Hide();
     });
@@ -105,9 +106,8 @@ void CleaningWindow::Update() {
     const Base::Vector2 goal = IsSpongeHeld() ? touched.value_or(Base::Vector2()) : Base::Vector2();
     const Base::Vector3 now = sponge->LocalPosition();
     sponge->SetLocalPosition(now + (Base::Vector3(goal.x, goal.y, now.z) - now) * std::min(delta * 22, 1.0f));
-    const bool isHeld = IsSpongeHeld() && sponge->IsActive();
-    if (isHeld) mask->RubTo(sponge->Position(), !wasHeld);
-    wasHeld = isHeld;
+    if (isRubbed && sponge->IsActive()) mask->RubTo(sponge->Position(), !wasRubbed);
+    wasRubbed = std::exchange(isRubbed, false);
 }
 
 void CleaningWindow::Shine(std::function<void()> done) { StartRoutine(PlayShine(std::move(done))); }

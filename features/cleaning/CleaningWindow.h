@@ -45,7 +45,8 @@ private:
     Engine::Ref<Engine::Button> skipButton;
     std::function<void()> onCleaned;
     float hintAfter = 0, idle = 0; // seconds
-    bool isWiping = false, wasHeld = false;
+    bool isWiping = false;
+    bool isRubbed = false, wasRubbed = false; // only a hand that moves wipes: in this frame, and the last one
     float way = 0; // of its own movement
     Base::Connections events;
 };

@@ -187,16 +187,17 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     const auto playing = std::make_shared<int>(0);
     const auto isOver = [playing] { return *playing == 0; };
     bool isSeen = false;
-    const auto hasSeenEnough = [&isSeen] { return isSeen = isSeen || App().input.WentDown(); };
+    Base::Connection tap; // of who has seen enough
     std::optional<double> turn; // each has its place in time, also when it has nothing to show
     for (auto* feature : features) {
         const bool isAlone = feature->IsInQueue();
         if (!isAlone) {
             if (!isMoreToCome) Lock(InputManager::LockLevel::LockSwipes); // he may already go on
+            if (!turn) tap = game.ui.UiInput->OnSkipTap.Subscribe([&isSeen] { isSeen = true; });
             const double own = turn.value_or(App().clock.Now());
             turn = own + feature->AnimationDelay();
             if (feature->HasEndLevelAnimation())
-                co_await Engine::Until([&] { return hasSeenEnough() || App().clock.Now() >= own; });
+                co_await Engine::Until([&] { return isSeen || App().clock.Now() >= own; });
         }
         if (!feature->HasEndLevelAnimation()) continue;
         ++*playing;
@@ -216,7 +217,7 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
         }
         Lock(InputManager::LockLevel::LockAllInput);
     }
-    co_await Engine::Until([&] { return isOver() || hasSeenEnough(); });
+    co_await Engine::Until([&] { return isOver() || isSeen; });
     LandAllFlights();
     Hurry hurry;
     hurry.Start();

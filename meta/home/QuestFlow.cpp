@@ -199,9 +199,8 @@ void QuestFlow::Complete(const Quest& quest) {
 }
 
 void QuestFlow::ThingIsThere(const RoomObjectSlot& slot) {
-    const bool isNew = std::erase(boughtSlots, &slot) > 0 || rooms.IsBoxActive;
-    if (!isNew) return; // the player looks once more at how it came
     game.playerAnalytics.SendRoomEvent("room_object_placed");
+    std::erase(boughtSlots, &slot);
     if (std::erase(completeQuestsSlots, &slot) > 0) PlayFinalEffect(slot);
 }
 

@@ -180,7 +180,7 @@ void MetaScreenTutorialsDriver::Refresh() {
 }
 
 void MetaScreenTutorialsDriver::Follow() {
-    if (IsNeedShowBankRubberyTutorial()) {
+    if (goal == Goal::Robbery) {
         Match3Progress::Data().BankLevelPlayed = true;
         Match3Progress::Save();
     }
