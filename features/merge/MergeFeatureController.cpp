@@ -37,20 +37,9 @@ using Engine::App;
 
 MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFeatureConfig& config)
     : EventFeature("MergeFeatureController", game, config),
-      board(game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this)),
-      refreshTimer(
-          0.5f,
-          [this](SimpleTimer&) {
-              if (!event) return;
-              RestoreEnergy();
-              board.Refresh();
-              CheckFinishEvent();
-              if (this->game.CurrentHome || board.Board()) offer.CheckState();
-          },
-          1, false) {
+      board(game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this)) {
     button.Place = &config.Data.MetaWidgetConfig;
     button.Turn = &config.UnlockTriggerData;
-    refreshTimer.Run();
     const auto takeRecords = [this] { // they are others now
         LeaveEvent();
         CheckStartedEvent();
@@ -65,7 +54,13 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
     });
 }
 
-void MergeFeatureController::Update() { refreshTimer.UpdateSelf(App().clock.Delta()); }
+void MergeFeatureController::Update() {
+    if (!event || !updates.IsDue(game.now())) return;
+    RestoreEnergy();
+    board.Refresh();
+    CheckFinishEvent();
+    if (game.CurrentHome || board.Board()) offer.CheckState();
+}
 
 // --- on and off
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "features/EventFeature.h"
 #include "features/merge/MergeBattlePass.h"
@@ -10,7 +11,6 @@
 #include "features/merge/MergePackages.h"
 #include "features/merge/MergeProducts.h"
 #include "features/merge/MergeReports.h"
-#include "ui/widgets/SimpleTimer.h"
 
 namespace Dodi {
 
@@ -123,8 +123,8 @@ private:
     MergeReports reports{game, *this, board};
     MergeBattlePass pass{game, *this, board};
     MergeOfferFeatureSubController offer{game, *this, board};
-    SimpleTimer refreshTimer;
     MergeProducts products{game, *this, board};
+    Pace updates{0.5};
     int gained = 0; // energy, with the last level, until the widget has shown it
     MergeEntrance entrance{game, button, config.StartEventTriggerData.Match3LevelIndex, [this] { ButtonPressed(); }};
     Base::Connections saveEvents;

@@ -6,6 +6,7 @@
 #include "base/Signal.h"
 #include "engine/scene/Component.h"
 
+#include <functional>
 #include <memory>
 
 namespace Engine {
@@ -14,7 +15,8 @@ class Skeleton;
 class Text;
 } // namespace Engine
 
-/// For windows whose countdown has a clock of its own; those of the game ask once a second (`ui/widgets/LiveText.h`).
+/// For windows whose countdown has a clock of its own, and owners who count time by frames; those of the game ask once
+/// a second (`ui/widgets/LiveText.h`, `app/time/Pace.h`).
 namespace Dodi {
 
 class AnimationBehaviourBase;
@@ -59,6 +61,27 @@ private:
     TimerLogic& timer;
     const ITimeChecker& time;
     Pace updates;
+};
+
+/// Ticks in even periods. Its owner tells it how much time has passed.
+class SimpleTimer {
+public:
+    using OnTick = std::function<void(SimpleTimer&)>;
+
+    /// After a long frame there are so many ticks at most, and the rest of the time is dropped; 0 makes up for all.
+    SimpleTimer(float period, OnTick onTick, int maxSeries = 1, bool tickImmediately = true);
+
+    /// With a tick at once.
+    void Run();
+    void Stop() { isRunning = false; }
+    bool IsRunning() const { return isRunning; }
+    void UpdateSelf(float deltaTime);
+
+private:
+    float period, accumulatedTime = 0; // seconds
+    OnTick onTick;
+    int maxSeries;
+    bool isRunning = false;
 };
 
 /// What a timer shows: the time since the start, or what is left.

@@ -30,6 +30,22 @@ TEST(TimerLogic, ElapsesOnce) {
     EXPECT_EQ(logic.LeftTime(), TimeSpan());
 }
 
+TEST(SimpleTimer, MakesUpForALongFrameOnlyWhenItMay) {
+    for (const auto& [series, expected] : {std::pair(1, 1), std::pair(0, 4)}) {
+        int ticks = 0;
+        SimpleTimer timer(
+            0.5f, [&](SimpleTimer&) { ++ticks; }, series, false);
+        timer.UpdateSelf(2);
+        EXPECT_EQ(ticks, 0) << "it does not run yet";
+        timer.Run();
+        ticks = 0;
+        timer.UpdateSelf(2);
+        EXPECT_EQ(ticks, expected);
+        timer.UpdateSelf(0.4f);
+        EXPECT_EQ(ticks, expected) << "nothing was left over";
+    }
+}
+
 struct Clock : testing::Test, ITimeChecker {
     TestApplication app{"content"};
     DateTime now{2026, 5, 1};

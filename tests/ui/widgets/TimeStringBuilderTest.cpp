@@ -1,6 +1,5 @@
 #include "engine/text/Languages.h"
 #include "tests/sdk/TestApplication.h"
-#include "ui/widgets/SimpleTimer.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 namespace Dodi {
@@ -46,22 +45,6 @@ TEST(ShortFormat, HasOneDigitBehindThePoint) {
                                                  {999'999, "1000K"}, {1'000'000, "1M"}, {2'147'483'647, "2.1B"},
                                                  {-20'000, "-20000"}};
     for (const auto& [number, text] : cases) EXPECT_EQ(ShortFormat(number), text);
-}
-
-TEST(SimpleTimer, MakesUpForALongFrameOnlyWhenItMay) {
-    for (const auto& [series, expected] : {std::pair(1, 1), std::pair(0, 4)}) {
-        int ticks = 0;
-        SimpleTimer timer(
-            0.5f, [&](SimpleTimer&) { ++ticks; }, series, false);
-        timer.UpdateSelf(2);
-        EXPECT_EQ(ticks, 0) << "it does not run yet";
-        timer.Run();
-        ticks = 0;
-        timer.UpdateSelf(2);
-        EXPECT_EQ(ticks, expected);
-        timer.UpdateSelf(0.4f);
-        EXPECT_EQ(ticks, expected) << "nothing was left over";
-    }
 }
 
 } // namespace
