@@ -223,10 +223,11 @@ void MergeStateSwitcher::ShowLevelDifficulty() {
                                           kind.type == Puzzle::Match3::LevelType::Bank);
 }
 
-std::optional<MergeGame::TutorialsData> MergeStateSwitcher::Learned() const {
-    if (Board()) return merge->Tutorials().CollectData();
+bool MergeStateSwitcher::HasLearned() const {
+    if (Board()) return merge->Board().IsMainTutorialCompleted;
     const EventInstance* const event = feature.CurrentEvent();
-    return event ? event->Save.Game.State.Tutorials : std::nullopt;
+    const auto* const saved = event && event->Save.Game.State.Tutorials ? &*event->Save.Game.State.Tutorials : nullptr;
+    return saved && saved->IsMainTutorialCompleted;
 }
 
 void MergeStateSwitcher::Receive(const MergeGame::Purchase& purchase) {

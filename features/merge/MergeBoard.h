@@ -67,8 +67,8 @@ public:
     void Receive(const MergeGame::Purchase& purchase);
     /// The number of the level flies to where the player finds the pass.
     void ShowNewLevel(Base::Vector3 from, std::function<void()> landed);
-    /// What he has learned there by now. None before his first visit.
-    std::optional<MergeGame::TutorialsData> Learned() const;
+    /// He knows by now how to play there.
+    bool HasLearned() const;
     /// A developer's board, with a config that knows what lies there. It is played once, and the event keeps nothing of
     /// it: no other config knows its pieces.
     struct Trial {

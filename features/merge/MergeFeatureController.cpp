@@ -357,9 +357,7 @@ void MergeFeatureController::RefreshWidget() {
 }
 
 int MergeFeatureController::UnclaimedRewards() const {
-    if (!event || event->Save.IsCompleted) return 0;
-    const auto& tutorials = event->Save.Game.State.Tutorials;
-    return tutorials && tutorials->IsMainTutorialCompleted ? event->AvailableUnclaimedRewardAmount() : 0;
+    return event && !event->Save.IsCompleted && board.HasLearned() ? event->AvailableUnclaimedRewardAmount() : 0;
 }
 
 void MergeFeatureController::ButtonPressed() {

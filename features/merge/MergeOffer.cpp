@@ -41,8 +41,7 @@ void MergeOfferFeatureSubController::Renew(EventInstance& event) const {
     const DateTime now = game.now();
     if (offer && offer->endTime <= now) offer.reset(); // its window says so
     const MergeOfferConfig& config = event.Config.Offer;
-    if (offer || !config.Enabled || event.Save.IsCompleted) return;
-    if (const auto learned = board.Learned(); !learned || !learned->IsMainTutorialCompleted) return;
+    if (offer || !config.Enabled || event.Save.IsCompleted || !board.HasLearned()) return;
     EventWindow window = GetStartEventTimeInfo(config.OfferDatesConfig, now);
     const DateTime end = std::min(window.End(), event.Save.EndDate);
     window.DurationMinutes =
