@@ -83,6 +83,7 @@ void GameFlow::LoadState(std::function<GameplayStateBase&()> make, GameplayState
     };
     if (!current) return enter();
     current->Close([this, enter] {
+        if (minigame->IsGoingToClose()) return; // the player has left while it was closing
         try {
             enter();
         } catch (...) {

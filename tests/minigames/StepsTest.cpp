@@ -94,10 +94,13 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     EXPECT_EQ(host.ActiveMinigame(), minigame);
     Play(1);
     app.clock.SetUtcTicks(app.clock.UtcTicks() + Base::TimeSpan::TicksPerHour); // the telephone was in his pocket
+    Controller().EnterNextState();                                              // a cover comes before that
+    Play(0.1);
     Click(*minigame->Panel().buttonClose);
     Play(0.5);
     ASSERT_TRUE(goOn);
     EXPECT_EQ(closed, 0) << "the player may still change their mind";
+    EXPECT_EQ(State(), "") << "no other step begins while he leaves";
     minigame->Panel().ShowApply(true);
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "no step gets its buttons back";
     Click(*minigame->Panel().buttonClose);
