@@ -126,6 +126,7 @@ bool MetaScreenTutorialsDriver::IsChainToBreak() const {
 void MetaScreenTutorialsDriver::Begin() {
     wasAutoShowTaskWindow = false;
     followed = Goal::None;
+    game.ui.UiInput->RemoveLocker(TutorialLocker); // developers begin anew, whatever is still to be shown
 }
 
 Engine::Routine MetaScreenTutorialsDriver::ShowTutorials(GameState from) {
