@@ -348,10 +348,6 @@ void Match3GameSession::Quit() {
     Leave();
 }
 
-void Match3GameSession::LaunchNextGameSession(std::shared_ptr<IMatch3SessionData> next) const {
-    isCheat ? controller->LaunchGameplayCheatSession(std::move(next)) : controller->LaunchGame(std::move(next));
-}
-
 void Match3GameSession::DestroyGameView() {
     if (ui) ui->DestroyPanels();
     service->ClearView();
@@ -372,35 +368,30 @@ void Match3GameSession::Describe(Base::Fields& f) {
     f.Action<&Match3GameSession::StartNextLevelAfterTime>("StartNextLevelAfterTime", this);
 }
 
-/// The first chain that has such a level decides.
-const Level* Match3GameSession::Find(const Level* (LevelChain::*find)(std::string_view), std::string_view uid) const {
-    for (auto& chain : service->host.levels.Chains())
-        if (const Level* found = (*chain.*find)(uid)) return found;
-    return nullptr;
-}
-
 std::shared_ptr<IMatch3SessionData> Match3GameSession::ConstructSessionData(const std::string& levelUid) const {
     if (!service->host.levels.TryFindLevel(levelUid))
         throw std::invalid_argument("Cant create session data for level " + levelUid);
     return Match3::ConstructSessionData(levelUid, isCheat);
 }
 
-std::shared_ptr<IMatch3SessionData> Match3GameSession::DataOf(const Level* found, const std::string& wanted) const {
-    if (found) return ConstructSessionData(found->Uid());
-    Engine::Log::Warning("can't find " + wanted + " level in repository");
+std::shared_ptr<IMatch3SessionData> Match3GameSession::DataOf(const Level* (LevelChain::*find)(std::string_view),
+                                                              const std::string& levelUid) const {
+    for (auto& chain : service->host.levels.Chains())
+        if (const Level* found = (*chain.*find)(levelUid)) return ConstructSessionData(found->Uid());
+    Engine::Log::Warning("can't find " + levelUid + " level in repository");
     return data;
 }
 
 std::shared_ptr<IMatch3SessionData> Match3GameSession::GetNextLevelSessionData() const {
-    return DataOf(Find(&LevelChain::TryGetNextLevel, data->LevelUid()), data->LevelUid());
+    return DataOf(&LevelChain::TryGetNextLevel, data->LevelUid());
 }
 
 std::shared_ptr<IMatch3SessionData> Match3GameSession::GetPrevLevelSessionData() const {
-    return DataOf(Find(&LevelChain::TryGetPrevLevel, data->LevelUid()), data->LevelUid());
+    return DataOf(&LevelChain::TryGetPrevLevel, data->LevelUid());
 }
 
 std::shared_ptr<IMatch3SessionData> Match3GameSession::GetLevelSessionData(const std::string& levelUid) const {
-    return DataOf(Find(&LevelChain::TryGetLevelByUid, levelUid), levelUid);
+    return DataOf(&LevelChain::TryGetLevelByUid, levelUid);
 }
 
 void Match3GameSession::StartNextLevelAfterTime() {

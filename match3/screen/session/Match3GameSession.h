@@ -143,11 +143,14 @@ private:
     void GiveUp();
     void DestroyGameView();
     void Leave();
-    const Level* Find(const Level* (LevelChain::*find)(std::string_view), std::string_view uid) const;
+    /// Whoever cheats goes on with it.
     std::shared_ptr<IMatch3SessionData> ConstructSessionData(const std::string& levelUid) const;
-    std::shared_ptr<IMatch3SessionData> DataOf(const Level* found, const std::string& wanted) const;
-    /// As this one: whoever cheats goes on with it.
-    void LaunchNextGameSession(std::shared_ptr<IMatch3SessionData> next) const;
+    /// Of the one that the first chain finds.
+    std::shared_ptr<IMatch3SessionData> DataOf(const Level* (LevelChain::*find)(std::string_view),
+                                               const std::string& levelUid) const;
+    void LaunchNextGameSession(std::shared_ptr<IMatch3SessionData> next) const {
+        LaunchLevel(*controller, std::move(next));
+    }
 
     Match3Service* service = nullptr;
     bool isCheat = false;
