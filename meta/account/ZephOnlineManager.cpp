@@ -72,7 +72,7 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
       hasServer(settings->HasServer()), savesOwner(authorization.DeviceID()),
       network(*settings->network, Hosting(), *this),
       storage(network, *settings->storage, CraftPictures::Read, [this](int version) { newerSave = version; }),
-      pictures(network, *settings->storage, {}, {}), versioner(network, *settings->versioner),
+      downloads(network, *settings->storage, authorization), versioner(network, *settings->versioner),
       configs(network, *settings->configs, game.configs, authorization, game.progress, game.analytics),
       tournaments(network, *settings->tournaments, authorization),
       uploads({game.storage, settings->storage->DeferredSendingDelay, game.isPlaying, [this] { return CanUpload(); },
@@ -131,7 +131,7 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     bool isLoaded = false;
     if (meta && meta->hasSave) {
         const int version = meta->saveVersion.value_or(0);
-        const bool isOurs = savesOwner.Owner() == authorization.Account();
+        const bool isOurs = IsOfAccount();
         StageChanged.Raise(ZephOnlineStage::GetSave);
         authorization.LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}",
                                               version, uploads.Version(), isOurs ? "the same player" : "another one"));
@@ -141,12 +141,11 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
             Patcher.ApplyStoredPatches(); // to what he has done, which a copy with the same number may lack
         else
             isLoaded = (co_await Load(version)).value_or(false);
-        if (savesOwner.Owner() == authorization.Account()) LoadPictures(); // another one's have the same names
+        if (IsOfAccount()) downloads.Begin(); // another one's have the same names
         if (isLoaded && CraftPictures::Names(false) != missing)
-            co_await Engine::WaitUntil([this] { return !loadingPictures.IsRunning(); }, 0,
-                                       LongestWaitForPictures * 1000);
+            co_await Engine::WaitUntil([this] { return !downloads.AreComing(); }, 0, LongestWaitForPictures * 1000);
     }
-    if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
+    if (!IsOfAccount()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
     working.Start([this] { return RunOperations(); });
 
@@ -188,9 +187,10 @@ Routine ZephOnlineManager::RunOperations() {
 
 bool ZephOnlineManager::HasProgress() const { return game.storage.GetOrCreateItem<CommonStorage>().HasProgress; }
 
+bool ZephOnlineManager::IsOfAccount() const { return savesOwner.Owner() == authorization.Account(); }
+
 bool ZephOnlineManager::CanUpload() const {
-    return hasServer && isStorageInited && !isBlocked && !isAccountChanging &&
-           savesOwner.Owner() == authorization.Account();
+    return hasServer && isStorageInited && !isBlocked && !isAccountChanging && IsOfAccount();
 }
 
 void ZephOnlineManager::Upload() {
@@ -232,7 +232,7 @@ RoutineOf<StoredMetaData> ZephOnlineManager::GetMeta() {
         co_await Ask<std::optional<StoredMetaData>>([this](auto received) { storage.GetStoredMetaInfo(received); });
     if (!answer || !*answer) co_return std::nullopt;
     Patcher.StorePatches((*answer)->patches);
-    if ((*answer)->hasSave && savesOwner.Owner() == authorization.Account()) savesOwner.SeenOnServer();
+    if ((*answer)->hasSave && IsOfAccount()) savesOwner.SeenOnServer();
     co_return *answer;
 }
 
@@ -281,30 +281,10 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     authorization.LogVerbose(Base::Format("goes on with version {0} of the save, from the server", save->version));
     isOutdated = isStorageInited; // else he has not begun
     if (isOutdated) {
-        LoadPictures();
+        downloads.Begin();
         SaveReplaced.Raise();
     }
     co_return true;
-}
-
-void ZephOnlineManager::LoadPictures() {
-    loadingPictures.Start([this]() -> Routine {
-        std::vector<std::string> missing = CraftPictures::Names(false);
-        const auto keep = [this, account = authorization.Account()](const auto& picture) {
-            const bool isNews = account == authorization.Account() && !CraftPictures::Read(picture.id);
-            if (isNews) CraftPictures::Write(picture.id, picture.binaryData.content);
-        };
-        const auto loadNext = [&]() -> Routine {
-            while (!missing.empty()) {
-                const std::vector<ZephOnline::BinaryInfo> next{{.id = std::move(missing.back()), .hash = {}}};
-                missing.pop_back();
-                co_await Ask<bool>([&](auto answer) { pictures.GetAllStoredBinaries(next, keep, answer); });
-            }
-        };
-        std::vector<Engine::OwnRoutine> chains(std::max(settings->storage->DownloadThreads, 1));
-        for (auto& chain : chains) chain.Start(loadNext);
-        for (auto& chain : chains) co_await chain;
-    });
 }
 
 // --- another account
@@ -364,16 +344,14 @@ RoutineOf<bool> ZephOnlineManager::IsOnServer() {
 }
 
 bool ZephOnlineManager::IsDeleted(const StoredMetaData& meta) const {
-    return !meta.hasSave && authorization.Account().IsAuthorized() && savesOwner.Owner() == authorization.Account() &&
-           savesOwner.HasToBeOnServer();
+    return !meta.hasSave && authorization.Account().IsAuthorized() && IsOfAccount() && savesOwner.HasToBeOnServer();
 }
 
 /// He keeps what he has, as on the device on which it was deleted.
 Routine ZephOnlineManager::LeaveDeletedAccount() {
     authorization.LogVerbose("the account was deleted on another device");
     authorization.LogOut();
-    savesOwner.ApplyNewOwner(authorization.Account());
-    NoteOwner(authorization.Account());
+    MoveInto(authorization.Account());
     co_await LogOff();
 }
 

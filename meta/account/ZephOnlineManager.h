@@ -5,6 +5,7 @@
 #include "engine/time/RoutineOf.h"
 #include "meta/account/Account.h"
 #include "meta/account/FriendsTournament.h"
+#include "meta/account/PictureDownloads.h"
 #include "meta/account/PlayerConfigs.h"
 #include "meta/account/SavePatcher.h"
 #include "meta/account/SaveUploads.h"
@@ -97,7 +98,8 @@ private:
     Engine::Routine RunOperations();
     Engine::Routine Update();
 
-    /// The save of another account is none of this one's.
+    /// The progress on this device is that of the account. Another one's save is none of its own.
+    bool IsOfAccount() const;
     bool CanUpload() const;
     void Upload();
     Engine::Routine Send();
@@ -112,9 +114,6 @@ private:
     Engine::RoutineOf<ServerSave> GetSave(int saveVersion);
     /// Answers whether the save has taken the place of the player's own.
     Engine::RoutineOf<bool> Load(int saveVersion);
-    /// Of crafts, as far as they are not on this device. They come beside all else, and none waits for a silent one.
-    /// Those that can't be had now are asked for again at the next start.
-    void LoadPictures();
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
     /// Where the server has refused the save because another device has got further, that one takes its place. What
@@ -138,7 +137,8 @@ private:
     ZephOnlineCurrentAuthorization authorization;
     ZephSavesOwner savesOwner;
     ZephOnline::Network network;
-    ZephOnline::Storage storage, pictures; // no save waits for what the second one asks
+    ZephOnline::Storage storage;
+    PictureDownloads downloads;
     ZephOnline::Versioner versioner;
     PlayerConfigs configs;
     FriendsTournament tournaments;
@@ -151,7 +151,7 @@ private:
     bool isOutdated = false;
     int newerSave = 0;    // of another device, of which the server has told; 0: none
     bool wasAway = false; // and may have been elsewhere meanwhile
-    Engine::OwnRoutine checkingVersion, loadingPictures, starting, working, updating;
+    Engine::OwnRoutine checkingVersion, starting, working, updating;
     Base::Connections events;
 };
 
