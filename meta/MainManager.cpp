@@ -201,7 +201,8 @@ struct MainManager::Managers {
     UiManager& ui = UiManager::Create(nullptr, sounds);
     Shop shop{{storage, analytics, consumables, currencies, lives, rewards, now, mainLevel,
                [this] { return match3.OutOfMoveCount(); }, [this] { return online.OwnerOfProgress(); }}};
-    LevelVariables levelVariables{shop.variables, progress, [this](int level) { return DifficultyOf(level); }};
+    LevelVariables levelVariables{shop.variables, progress,
+                                  [this](int level) { return levelKinds.Of(campaign.LevelUid(level)).difficulty; }};
     BankWindowController bank{ui, shop, currencies, features};
     Transitions transitions{sounds};
     MemoryUsageManager memory{
@@ -231,10 +232,6 @@ private:
         const auto left = shop.ads.TryGetAdsCooldownTimeLeft(placement);
         const bool isWaiting = left && *left > Base::TimeSpan() && shop.ads.IsAdsAvailableByStartReason(placement);
         return isWaiting ? left : std::nullopt;
-    }
-
-    LevelDifficulty DifficultyOf(int levelNumber) {
-        return static_cast<LevelDifficulty>(levelKinds.Of(campaign.LevelUid(levelNumber)).difficulty);
     }
 
     void OpenBank(int wanted, const std::function<void()>& closed) {

@@ -15,8 +15,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/sound/Haptics.h"
-#include "match3/rules/board/Chip.h"
-#include "match3/rules/pieces/Seeker.h"
 #include "meta/analytics/LevelAnalytics.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/LevelKinds.h"
@@ -147,24 +145,6 @@ DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     return ofRooms ? LoadIcon(ofRooms->BackgroundOf(static_cast<RoomType>(CurrentRoomType))) : nullptr;
 }
 
-std::shared_ptr<Puzzle::ICellObjectData> DodiMetaGame::GetCellObjectData(Match3CellObject kind) {
-    using namespace Puzzle::Match3;
-    if (kind == Match3CellObject::SEEKER) return std::make_shared<ColorlessSeekerCellObjectData>();
-    return std::make_shared<ChipCellObjectData>(Color(static_cast<int>(kind)));
-}
-
-void DodiMetaGame::ParseDestroyEvent(const Puzzle::Match3::CellObjectDestroyedEvent& event) {
-    using enum Match3CellObject;
-    static const auto kinds = [] {
-        std::vector<std::pair<Match3CellObject, std::shared_ptr<Puzzle::ICellObjectData>>> all;
-        for (const auto kind : {BLUE_BOOK, GREEN_LEAF, RED_HEART, VIOLET, YELLOW_LAMP, SEEKER})
-            all.emplace_back(kind, GetCellObjectData(kind));
-        return all;
-    }();
-    for (auto& [kind, data] : kinds)
-        if (event.IsEqualsData(*data)) AddCurrentGameCellInfo(kind, 1);
-}
-
 std::vector<std::shared_ptr<Puzzle::ICellObjectData>> DodiMetaGame::GetEventObjects() const {
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> objects;
     for (const auto* feature : game.features.GetActiveFeatures<ITargetMatch3CellObjectProvider>())
@@ -217,7 +197,7 @@ Puzzle::Match3::LevelCompletionReward DodiMetaGame::GetCurrentLevelCompletionRew
 void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) {
     if (run.paid) return;
     wonDifficulty = newDifficulty;
-    game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(Played().difficulty), game.now(), true);
+    game.progress.AddCurrentLevelData(Played().difficulty, game.now(), true);
     if (!game.lives.IsInfinityLives()) game.lives.IncrementLives();
     game.progress.SetCurrentLevelAttempt(0);
     game.progress.IncrementLevelNumber();
@@ -288,19 +268,13 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         game.levelAnalytics.BoosterUsed(lent->BoosterType);
     } else if (As<BoosterUsedEvent>(event) || As<MoveSpentEvent>(event)) {
         OnMoveSpent.Raise();
-    } else if (const auto* destroyed = As<CellObjectDestroyedEvent>(event)) {
-        ParseDestroyEvent(*destroyed);
-    } else if (As<CellObjectEventAffectedEvent>(event)) {
-        EventObjects.Add(1);
-    } else if (As<CellObjectVantorre>(event)) {
-        TicketsScore.Add(1);
-    } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
-        PvpDuelScore.Add(duel->CountScore);
     } else if (As<ActivateGuideEvent>(event)) {
         game.analytics.SendLevelEvent("m3_tutor_start");
     } else if (As<FinishedGuideEvent>(event)) {
         game.analytics.SendLevelEvent("m3_tutor_finish");
         OnMoveSpent.Raise();
+    } else {
+        Collect(event);
     }
 }
 
@@ -309,7 +283,8 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     BeginLevel({values.Difficulty, values.Type});
     BeginSales();
     game.progress.IncrementCurrentLevelAttempt();
-    for (LevelGain* gain : {&PvpDuelScore, &TicketsScore, &EventObjects}) gain->Begin();
+    ClearCurrentGameStatistic();
+    ForgetPoints();
     game.lives.DecrementLivesCount();
     game.multiplier.DecreaseAvailablePlaysCount();
     for (const StartBoosterType type : game.boosters.TakeBoostersToSpawn()) run.startBoosters[type] = 1;
@@ -323,11 +298,11 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
 
 void DodiMetaGame::EndLevel(bool hasWon) {
     if (!hasWon) { // a win has been written when it was paid
-        game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(Played().difficulty), game.now(), false);
+        game.progress.AddCurrentLevelData(Played().difficulty, game.now(), false);
         ClearCurrentGameStatistic();
         game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
             [&](auto& feature) { feature.CompleteMatch3(false, game.rewards.PointsFactor(Played().difficulty)); });
-        for (LevelGain* gain : {&PvpDuelScore, &TicketsScore}) gain->Begin(); // he does not get them
+        ForgetPoints(); // he does not get them
         game.winStreak.LevelFinished(false);
         Storage::Flush();
     }

@@ -3,8 +3,8 @@
 #include "app/economy/LivesManager.h"
 #include "app/time/CheckedTime.h"
 #include "engine/time/OwnRoutine.h"
-#include "match3/session/Match3Events.h"
 #include "meta/match3/BoosterStall.h"
+#include "meta/match3/LevelGains.h"
 #include "meta/match3/LevelWindowsContent.h"
 #include "meta/match3/MovesStall.h"
 #include "meta/match3/WinStreakManager.h"
@@ -17,29 +17,14 @@ class Campaign;
 class LevelAnalytics;
 class MultiplierManager;
 class SettingsManager;
-enum class Match3CellObject : std::int32_t;
 
 /// What a level has brought, until the player has seen it come.
 struct RewardToPay {
     int coins, stars;
 };
 
-/// What a level brings to events. Each of them takes what is new to it: a win is paid before it is celebrated, and that
-/// brings more.
-class LevelGain {
-public:
-    void Add(int count) { all += count; }
-    int All() const { return all; }
-    int TakeNew(const void* event) { return all - std::exchange(taken[event], all); }
-    void Begin() { *this = {}; }
-
-private:
-    int all = 0;
-    std::map<const void*, int> taken;
-};
-
 /// What the levels are to the rest of the game: they cost lives and boosters, and bring coins and stars.
-class DodiMetaGame final : public BoosterStall, public MovesStall, public LevelWindowsContent {
+class DodiMetaGame final : public BoosterStall, public MovesStall, public LevelWindowsContent, public LevelGains {
 public:
     struct Game {
         Currencies& currencies;
@@ -80,24 +65,8 @@ public:
         return std::exchange(lastRewardToPay, {});
     }
 
-    /// The chips and seekers that were destroyed in the running level, by kind. None: there was no such one.
-    std::optional<int> TryGetCurrentGameCellInfo(Match3CellObject kind) const {
-        const auto found = run.destroyed.find(kind);
-        return found == run.destroyed.end() ? std::nullopt : std::optional(found->second);
-    }
-    void AddCurrentGameCellInfo(Match3CellObject kind, int count) { run.destroyed[kind] += count; }
-    /// With what events have collected.
-    void ClearCurrentGameStatistic() {
-        run.destroyed.clear();
-        EventObjects.Begin();
-    }
-    /// Such a piece, as levels know it.
-    static std::shared_ptr<Puzzle::ICellObjectData> GetCellObjectData(Match3CellObject kind);
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return wonDifficulty; }
-    /// Of the running level, or the last one that was won: points for duels, tickets, and the pieces that events
-    /// collect.
-    LevelGain PvpDuelScore, TicketsScore, EventObjects;
     std::int32_t CurrentRoomType = 0;
 
     // --- asked by the level
@@ -154,14 +123,12 @@ private:
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);
-    void ParseDestroyEvent(const Puzzle::Match3::CellObjectDestroyedEvent& event);
 
     const Game game;
 
     /// One try at a level.
     struct LevelRun {
         StartBoosters startBoosters;
-        std::map<Match3CellObject, int> destroyed;
         std::optional<RewardToPay> paid;
     };
     LevelRun run;                                     // the last one, until the next begins

@@ -7,6 +7,7 @@
 
 namespace Dodi {
 
+using Puzzle::Match3::DifficultyType;
 using Puzzle::Match3::LevelType;
 
 static int At(const std::vector<std::int32_t>& values, int index, int otherwise) {
@@ -25,8 +26,8 @@ Puzzle::Match3::LevelCompletionReward LevelRewards::Of(int difficulty, LevelType
 
 LabelX2Control::Values LevelRewards::Special(int difficulty, LevelType type) const {
     const bool isDouble = multiplier.IsMultiplierActive();
-    const auto level = static_cast<LevelDifficulty>(difficulty);
-    if (!isDouble && level != LevelDifficulty::Hard && level != LevelDifficulty::SuperHard) return {};
+    const auto level = static_cast<DifficultyType>(difficulty);
+    if (!isDouble && level != DifficultyType::Hard && level != DifficultyType::SuperHard) return {};
     const std::string timeLeft = GetTimeString(multiplier.TimeLeft());
     return {.difficulty = difficulty,
             .coins = Of(difficulty, type).Money,

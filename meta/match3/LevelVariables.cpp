@@ -84,7 +84,7 @@ LevelVariables::LevelVariables(ConditionVariables& variables, Match3Progress& pr
 }
 
 bool LevelVariables::IsSuperHard(int level) const {
-    return level > 0 && difficultyOf(level) == LevelDifficulty::SuperHard;
+    return level > 0 && difficultyOf(level) == Puzzle::Match3::DifficultyType::SuperHard;
 }
 
 bool LevelVariables::IsBeforeSuperHard(const std::string& triggerId) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/conditions/ConditionsChecker.h"
+#include "match3/rules/objectives/LevelType.h"
 #include "meta/match3/Match3Progress.h"
 
 #include <vector>
@@ -32,7 +33,7 @@ public:
 class LevelVariables {
 public:
     /// Of a level of the active branch; a simple one where the levels end.
-    using DifficultyOf = std::function<LevelDifficulty(int levelNumber)>;
+    using DifficultyOf = std::function<Puzzle::Match3::DifficultyType(int levelNumber)>;
 
     LevelVariables(ConditionVariables& variables, Match3Progress& progress, DifficultyOf difficultyOf);
     LevelVariables(const LevelVariables&) = delete;

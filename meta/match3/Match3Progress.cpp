@@ -45,7 +45,7 @@ void Match3Progress::SetCurrentLevelAttempt(int count) {
     Save();
 }
 
-void Match3Progress::AddCurrentLevelData(LevelDifficulty difficulty, Base::DateTime now, bool hasWon) {
+void Match3Progress::AddCurrentLevelData(int difficulty, Base::DateTime now, bool hasWon) {
     LevelOutcome& outcome = Data().CurrentLevelData;
     // Counted from the last one that counted.
     const auto isFirst = [&](Base::DateTime& last, double hours) {
@@ -53,7 +53,7 @@ void Match3Progress::AddCurrentLevelData(LevelDifficulty difficulty, Base::DateT
         if (isLongAgo) last = now;
         return isLongAgo;
     };
-    outcome.CurrentLevelDifficulty = difficulty;
+    outcome.CurrentLevelDifficulty = static_cast<LevelDifficulty>(difficulty);
     outcome.CurrentAttemptWinStatus = hasWon;
     outcome.IsFirstLossOfTheDayLevel = isFirst(outcome.FirstLossOfTheDayAttemptTime, 24);
     outcome.IsFirstLossOf6HoursLevel = isFirst(outcome.FirstLossOf6HoursAttemptTime, 6);

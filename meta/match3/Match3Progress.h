@@ -8,6 +8,7 @@
 
 namespace Dodi {
 
+/// As saves have the difficulty of a level.
 enum class LevelDifficulty : std::int32_t { Simple, Hard, SuperHard, EndContent };
 
 /// How the last try at a level has ended.
@@ -63,7 +64,8 @@ public:
     /// Answers with the new count.
     void IncrementCurrentLevelAttempt() { SetCurrentLevelAttempt(GetCurrentLevelAttempt() + 1); }
 
-    void AddCurrentLevelData(LevelDifficulty difficulty, Base::DateTime now, bool hasWon);
+    /// `difficulty` is that of the level's rules.
+    void AddCurrentLevelData(int difficulty, Base::DateTime now, bool hasWon);
     int GetAverageLevelsPerDay() const;
 
 private:

@@ -19,8 +19,8 @@ struct LevelVariablesTest : testing::Test {
     LevelVariablesTest() {
         storage.RegisterStorageType<Match3Storage>();
         storage.RegisterStorageType<TriggersStorage>();
-        levels.emplace(variables, progress,
-                       [](int level) { return level == 2 ? LevelDifficulty::SuperHard : LevelDifficulty::Simple; });
+        using enum Puzzle::Match3::DifficultyType;
+        levels.emplace(variables, progress, [](int level) { return level == 2 ? SuperHard : Normal; });
     }
     bool Holds(const std::string& condition, const std::string& trigger = "") const {
         const auto result = ConditionsChecker(variables).Check(condition, {.triggerId = trigger});
@@ -29,7 +29,7 @@ struct LevelVariablesTest : testing::Test {
     }
     void Play(LevelDifficulty difficulty, bool hasWon, double hoursLater = 0) {
         now += TimeSpan::FromHours(hoursLater);
-        progress.AddCurrentLevelData(difficulty, now, hasWon);
+        progress.AddCurrentLevelData(static_cast<int>(difficulty), now, hasWon);
     }
 };
 
