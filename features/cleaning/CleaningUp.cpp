@@ -56,7 +56,8 @@ bool RoomCleaningUpMinigameController::CanLaunch() const {
 }
 
 void RoomCleaningUpMinigameController::Show(GameState from, Engine::Completion<Shown> done) {
-    const bool isFirst = from == GameState::Initializing && game.CurrentHome && game.CurrentHome->ShownFeatures() == 0;
+    const bool isFirst =
+        from == GameState::Initializing && game.CurrentHome && game.CurrentHome->Entry().ShownFeatures() == 0;
     if (!isFirst || !CanLaunch()) return done(Shown::Nothing);
     Clean(std::move(done));
 }

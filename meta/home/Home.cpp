@@ -78,6 +78,24 @@ Home::~Home() {
 
 RoomType Home::ShownRoom() const { return IsPreview() ? previewRoom : game.meta.CurrentRoomType(); }
 
+/// From left to right. They stay for the next time.
+static Engine::Routine AddTabs(MainManager& game, LoadingTask& loading) {
+    for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "RatingScreen", "SettingsScreen"}) {
+        if (std::string_view(tab) == "RatingScreen" && game.features.Features().empty()) continue; // nobody fills it
+        co_await Engine::Ask<BaseFrame*>([&](auto answer) { game.ui.Tabs->AddTab(tab, answer); });
+        loading.SetProgress(loading.Progress() + 0.1f);
+    }
+    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
+        settings->Bind(game.settings);
+        game.account.Bind(*settings);
+    }
+    if (const auto* rating = game.ui.Tabs->Find("RatingScreen"))
+        if (auto* buttons = rating->Object().GetBelow<RatingButtons>(Engine::Inactive::Too))
+            game.account.Bind(*buttons);
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        locations->CreateControls(game.meta.Rooms()[BranchType::Main]);
+}
+
 Engine::Routine Home::Prepare(LoadingTask& loading) {
     for (;; previewRoom = RoomType::None) { // who can't be shown another room sees his own
         co_await App().content.StartLoading<Room>(game.meta.Rooms()[ShownRoom()].assetReferenceRoom.Address());
@@ -93,7 +111,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
         game.playerAnalytics.SendMetaEvent("room_start",
                                            Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
                                                                  {"sound_enabled", !App().device.mediaMuted}}));
-    if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
+    if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(game, loading);
     game.settings.BroadcastSettingsEvents();
     if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
@@ -108,24 +126,6 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     }
     display.Begin(*screen);
     ShowScreen();
-}
-
-/// From left to right. They stay for the next time.
-Engine::Routine Home::AddTabs(LoadingTask& loading) {
-    for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "RatingScreen", "SettingsScreen"}) {
-        if (std::string_view(tab) == "RatingScreen" && game.features.Features().empty()) continue; // nobody fills it
-        co_await Engine::Ask<BaseFrame*>([&](auto answer) { game.ui.Tabs->AddTab(tab, answer); });
-        loading.SetProgress(loading.Progress() + 0.1f);
-    }
-    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
-        settings->Bind(game.settings);
-        game.account.Bind(*settings);
-    }
-    if (const auto* rating = game.ui.Tabs->Find("RatingScreen"))
-        if (auto* buttons = rating->Object().GetBelow<RatingButtons>(Engine::Inactive::Too))
-            game.account.Bind(*buttons);
-    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
-        locations->CreateControls(game.meta.Rooms()[BranchType::Main]);
 }
 
 void Home::ListenToRoom() {

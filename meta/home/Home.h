@@ -34,9 +34,8 @@ public:
     void Enter(GameState from);
     /// Windows and animations follow each other until the player may look around.
     bool IsRewardsChainShowing() const { return entry.IsShowing(); }
-    void OfferExtraSteps(std::function<void()> done = {}) { entry.OfferExtraSteps(std::move(done)); }
-    /// So many features have shown something since the player came home.
-    int ShownFeatures() const { return entry.ShownFeatures(); }
+    /// What is shown then.
+    MetaEntry& Entry() { return entry; }
     /// Something comes into the room, or the player is on his way to another one.
     bool IsBusy() const { return quests.IsBusy() || ways.IsLeaving(); }
 
@@ -57,7 +56,6 @@ public:
 
 private:
     RoomType ShownRoom() const;
-    Engine::Routine AddTabs(LoadingTask& loading);
     /// What the player presses on the screen.
     void Listen();
     void ListenToRoom();

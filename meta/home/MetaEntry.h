@@ -26,8 +26,8 @@ public:
 
     void Begin(GameState from);
     bool IsShowing() const { return running.IsRunning() && !isLookingAround; }
-    /// What features have kept for the end of it, when the player goes on in another way. `done` may be none.
-    void OfferExtraSteps(std::function<void()> done);
+    /// What features have kept for the end of it, when the player goes on in another way.
+    void OfferExtraSteps(std::function<void()> done = {});
     /// First the player sees what he has won and what is new.
     bool IsSettling() const { return isSettling && IsShowing(); }
     /// So many features have shown something since he came home.

@@ -130,10 +130,10 @@ void QuestFlow::ShowEarnStars(bool hasAsked) {
             *isPlaying = true;
             if (hasAsked) return StartLevel(game);
             game.ui.HideActiveFrame(*window);
-            home.OfferExtraSteps([this] { StartLevel(game); });
+            home.Entry().OfferExtraSteps([this] { StartLevel(game); });
         });
         windowEvents += window->OnHidden.Subscribe([this, hasAsked, isPlaying] {
-            if (!hasAsked && !*isPlaying) home.OfferExtraSteps();
+            if (!hasAsked && !*isPlaying) home.Entry().OfferExtraSteps();
         });
     });
 }

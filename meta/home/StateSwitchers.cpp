@@ -25,6 +25,7 @@
 #include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/RoomPackages.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -120,6 +121,8 @@ void DesignStateSwitcher::OnFadeOutComplete(GameState previous) {
     if (!home) return;
     game.ui.EnableUi();
     home->Enter(previous);
+    const RoomType next = game.meta.GetNextRoomType();
+    if (next != RoomType::None) RoomPackages(game, next).Bring(); // so that nobody has to wait for it
 }
 
 Engine::Routine DesignStateSwitcher::OnLeave(GameState) {

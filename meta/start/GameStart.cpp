@@ -4,7 +4,6 @@
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/Environment.h"
 #include "app/configs/Shipped.h"
-#include "app/downloads/AssetManager.h"
 #include "app/network/InternetManager.h"
 #include "app/shop/AdsConfig.h"
 #include "app/shop/Shop.h"
@@ -30,12 +29,12 @@
 #include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/RoomPackages.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/start/PerfmonConfig.h"
 #include "online/network/ResettingFlow.h"
-#include "rooms/config/RoomsData.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/analytics/OutsideServices.h"
@@ -389,22 +388,18 @@ void GameStart::InitMetagame(const Done& done) {
 }
 
 Engine::Routine GameStart::BringRoom() {
-    const RoomType type = game.meta.CurrentRoomType();
-    const auto& labels = game.meta.Rooms()[type].AddressableAssetLabels;
-    const std::string id = Base::NameOf(type);
-    if (game.assets.GetDownloadSize(labels) == 0) co_return;
+    const RoomPackages packages(game, game.meta.CurrentRoomType());
+    if (packages.AreThere()) co_return;
     LoadingTask &whole = *firstScreen, &download = whole.AddPart(1);
     firstScreen = {loading, &whole.AddPart(1)}; // what is left of it then
     whole.SetActive(&download);
     download.SetNameKey("download.title");
     LookForInternet(); // without it nothing begins
-    game.assets.DownloadAssetsByLabels(id, labels, {}, {}, [this, labels, &download] {
-        game.assets.HasRoomFor(labels) ? download.ReportNetworkFail() : Engine::Files::DiskFull().Raise();
+    packages.Bring([packages, &download] {
+        packages.FitOnDevice() ? download.ReportNetworkFail() : Engine::Files::DiskFull().Raise();
     });
-    for (const std::int64_t all = game.assets.GetWholeSize(labels); !game.assets.IsMultiLabelDownloadCompleted(id);
-         co_await Engine::NextFrame())
-        download.SetProgress(std::min(0.99f, game.assets.GetMultiLabelProgress(id)),
-                             all - game.assets.GetDownloadSize(labels), all);
+    for (; !packages.AreThere(); co_await Engine::NextFrame())
+        download.SetProgress(packages.Progress(), packages.Arrived(), packages.Whole());
     download.SetProgress(1); // no numbers any more
     whole.SetActive(firstScreen.get());
 }

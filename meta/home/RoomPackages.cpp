@@ -1,0 +1,23 @@
+#include "meta/home/RoomPackages.h"
+
+#include "app/downloads/AssetManager.h"
+#include "meta/MainManager.h"
+#include "meta/quests/MetagameManager.h"
+#include "rooms/config/RoomsData.h"
+
+namespace Dodi {
+
+RoomPackages::RoomPackages(const MainManager& game, RoomType room)
+    : assets(game.assets), id(Base::NameOf(room)), labels(game.meta.Rooms()[room].AddressableAssetLabels) {}
+
+bool RoomPackages::AreThere() const { return assets.GetDownloadSize(labels) == 0; }
+
+void RoomPackages::Bring(std::function<void()> onAttemptFailed) const {
+    assets.DownloadAssetsByLabels(id, labels, {}, {}, std::move(onAttemptFailed));
+}
+
+bool RoomPackages::FitOnDevice() const { return assets.HasRoomFor(labels); }
+std::int64_t RoomPackages::Whole() const { return assets.GetWholeSize(labels); }
+std::int64_t RoomPackages::Arrived() const { return Whole() - assets.GetDownloadSize(labels); }
+
+} // namespace Dodi
