@@ -2,7 +2,6 @@
 
 #include "app/analytics/AnalyticEventsConfig.h"
 #include "app/analytics/TutorialAnalytics.h"
-#include "app/configs/AbTestConfigs.h"
 #include "app/configs/Environment.h"
 #include "app/configs/GameConfigs.h"
 #include "app/configs/Shipped.h"
@@ -22,9 +21,7 @@
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
-#include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/app/NobodyWaits.h"
 #include "engine/content/Content.h"
@@ -35,7 +32,6 @@
 #include "engine/time/Routine.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
-#include "match3/session/levels/Match3LevelManager.h"
 #include "meta/FullDisk.h"
 #include "meta/GameSounds.h"
 #include "meta/PlayerAbsence.h"
@@ -58,6 +54,7 @@
 #include "meta/match3/LevelRewards.h"
 #include "meta/match3/LevelVariables.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
+#include "meta/match3/NewerLevels.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/start/GameStart.h"
 #include "online/configs/RemoteFeaturesContainer.h"
@@ -85,7 +82,6 @@ namespace Dodi {
 
 using Engine::App;
 using Modules::General::TargetSettings;
-using Puzzle::Match3::DeployType;
 
 namespace {
 
@@ -305,9 +301,15 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);
     states.AddSwitcher<QuonStateSwitcher>(GameState::Quon, *this);
 
-    for (auto* changed :
-         {&settings.OnSoundActiveChanged, &settings.OnMusicActiveChanged, &settings.OnHapticActiveChanged})
-        events += changed->Subscribe([this](bool) { ApplySettings(); });
+    events +=
+        settings.OnSoundActiveChanged.Subscribe([&soundManager](bool isOn) { soundManager.SetSoundEnabled(isOn); });
+    events +=
+        settings.OnMusicActiveChanged.Subscribe([&soundManager](bool isOn) { soundManager.SetMusicEnabled(isOn); });
+    events += settings.OnHapticActiveChanged.Subscribe([](bool isOn) {
+        App().haptics.SetOn(isOn);
+        App().preferences.SetInteger("TAPTIC_ENABLED", isOn);
+    });
+    App().haptics.period = MinigameTapticSettings::Period();
     settings.BroadcastSettingsEvents();
     for (auto* change : {&online.AccountChanging, &online.SaveReplaced}) // what was paid arrives in both saves
         events += change->Subscribe([this] { shop.purchases.FinishPendingPurchases(); });
@@ -320,20 +322,12 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
             if (!ui.FindActiveFrame(window)) ui.Windows->Unload(window);
     });
 
-    for (auto& [signal, hasFocus] : {std::pair(&App().FocusLost, false), std::pair(&App().FocusGained, true)})
-        events += signal->Subscribe(
-            [hasFocus] { Engine::Log::Message(Base::Format("MainManager. Focus changed to {0}", hasFocus)); });
     using Modules::General::Monitoring;
     for (auto* changed : {&states.GameStateChanging, &states.GameStateChangedFadeOutAfterSwitchingCompleted})
         events += changed->Subscribe([this](auto, auto) { // what was measured belongs to the state before
             Monitoring::Instance().SendMetricsNow();
             Monitoring::Instance().SetTag("gameState", std::string(Base::NameOf(states.State())));
         });
-    events += states.GameStateChangedFadeOutCompleted.Subscribe([this](GameState from, GameState to) {
-        if (to == GameState::Design) LoadNextRoom();
-        playerAnalytics.SendEvent("change_screen", Engine::Json::Object({{"from_screen", Base::NameOf(from)},
-                                                                         {"to_screen", Base::NameOf(to)}}));
-    });
 }
 
 MainManager::~MainManager() {
@@ -356,7 +350,7 @@ void MainManager::Start() {
 void MainManager::DataArrived(bool isSaveReplaced) {
     if (isSaveReplaced) {
         CommonSavedData::Prepare(TargetSettings::Instance().versionName);
-        ApplySettings();
+        settings.BroadcastSettingsEvents();
         winStreak.EndUnfinished();
     }
     consumables.DefineAll(PurchasesSavedData::IsPayer());
@@ -367,7 +361,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
     tutorialSteps.ResetMinigameAndMatch3();
     if (addFeatures) addFeatures(*this);
     online.Patcher.SkipWaiting(); // now everybody is there
-    LookForLevels();
+    LookForLevels(levels, features);
     shop.purchases.FinishPendingPurchases(); // some of it may be for features
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
         storage.MarkForSaving<CommonStorage>();
@@ -375,43 +369,10 @@ void MainManager::DataArrived(bool isSaveReplaced) {
         notifications.Initialize();
 }
 
-/// So that nobody has to wait for it.
-void MainManager::LoadNextRoom() {
-    if (const RoomType next = meta.GetNextRoomType(); next != RoomType::None)
-        assets.DownloadAssetsByLabels(Base::NameOf(next), meta.Rooms()[next].AddressableAssetLabels);
-}
-
-/// Newer ones, of the chains that this player can get to.
-void MainManager::LookForLevels() {
-    const auto* source = Match3FutureRemoteConfig::Instance();
-    if (source && !source->RulesId.empty()) levels.UseRules(source->RulesId);
-    if (!source) return;
-    std::vector<std::string> chains;
-    const auto add = [&](const std::string& chain) {
-        if (std::ranges::find(chains, chain) == chains.end()) chains.push_back(chain);
-    };
-    std::ranges::for_each(CampaignChains(), add);
-    for (auto& feature : features.Features())
-        if (const auto* rounds = dynamic_cast<const IEndContentEvent*>(feature.get()))
-            std::ranges::for_each(rounds->AllChains(), add);
-    levels.LookForUpdates({.host = source->Match3LevelsUrl,
-                           .deployType = Environment::IsProd() ? DeployType::prod : DeployType::stable,
-                           .platform = App().device.platform == Engine::PlatformKind::Android ? "Android" : "Desktop",
-                           .chains = std::move(chains)});
-}
-
 /// Ads, among others, depend on it.
 void MainManager::TellLevelNumber() const {
     if (auto* statistics = Modules::General::Services::StatisticsManager())
         statistics->SetCurrentLevelNumber(progress.GetMainBranchLevelNumber());
-}
-
-void MainManager::ApplySettings() {
-    soundManager.SetSoundEnabled(settings.IsSoundActive());
-    soundManager.SetMusicEnabled(settings.IsMusicActive());
-    App().haptics.SetOn(settings.IsHapticActive());
-    App().preferences.SetInteger("TAPTIC_ENABLED", settings.IsHapticActive());
-    App().haptics.period = MinigameTapticSettings::Period();
 }
 
 } // namespace Dodi

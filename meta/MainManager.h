@@ -149,10 +149,7 @@ public:
     Home* CurrentHome = nullptr;
 
 private:
-    void LoadNextRoom();
-    void LookForLevels();
     void TellLevelNumber() const;
-    void ApplySettings();
 
     const std::function<void(MainManager&)> addFeatures;
     Engine::OwnRoutine updating;

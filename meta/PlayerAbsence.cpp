@@ -5,7 +5,9 @@
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/log/LogTransmitter.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/time/Clock.h"
 #include "meta/MainManager.h"
 #include "meta/analytics/PlayerAnalytics.h"
@@ -23,6 +25,9 @@ using Engine::App;
 PlayerAbsence::PlayerAbsence(MainManager& game) : game(game) {
     for (auto* gone : {&App().Paused, &App().FocusLost}) events += gone->Subscribe([this] { HandlePause(true); });
     for (auto* back : {&App().Resumed, &App().FocusGained}) events += back->Subscribe([this] { HandlePause(false); });
+    for (auto& [changed, hasFocus] : {std::pair(&App().FocusLost, false), std::pair(&App().FocusGained, true)})
+        events += changed->Subscribe(
+            [hasFocus] { Engine::Log::Message(Base::Format("MainManager. Focus changed to {0}", hasFocus)); });
     events += App().Quitting.Subscribe([this] { SendLeaving("game_exit"); });
 }
 

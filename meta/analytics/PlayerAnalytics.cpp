@@ -50,8 +50,10 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game)
         if (result == PurchaseResult::Success || result == PurchaseResult::Fail) SendDefaultPlayerProperties();
     });
     events += game.sessions.OnSessionStart.Subscribe([this](auto) { WriteMetadata(); });
-    events += game.states.GameStateChangedFadeOutCompleted.Subscribe([this](GameState, GameState to) {
+    events += game.states.GameStateChangedFadeOutCompleted.Subscribe([this](GameState from, GameState to) {
         if (to != GameState::Match3 && to != GameState::Design) WriteMetadata(); // at home a session has begun
+        SendEvent("change_screen",
+                  Json::Object({{"from_screen", Base::NameOf(from)}, {"to_screen", Base::NameOf(to)}}));
     });
 }
 
