@@ -104,7 +104,11 @@ LocalLeaderboard* LeaderboardsManager::InitializeLeaderboard(const std::string& 
     if (!info) {
         Engine::Log::Warning(
             Base::Format("Leaderboard '{0}' config not found, please add it to LeaderboardsConfig", id));
-        return nullptr;
+        // One that has begun is played to its end, and whoever wins gets his prize: only its opponents rest.
+        static const LeaderboardInfo resting{.leaderboardType = LeaderboardType::Sum, .isLocal = true};
+        const auto* saved = game.storage.GetItem<LocalLeaderboardsStorage>();
+        if (!saved || !saved->Leaderboards.contains(id)) return nullptr;
+        info = &resting;
     }
     if (!info->isLocal) {
         leaderboards[id] = std::make_unique<RemoteLeaderboard>(id);

@@ -45,8 +45,8 @@ class LeaderboardsManager final : public GameFeature<LeaderboardsConfig>,
 public:
     LeaderboardsManager(MainManager& game, const LeaderboardsConfig& config);
 
-    /// The one that is running under this id, or a new one. Null when nobody has designed it, or when it is a
-    /// RemoteLeaderboard.
+    /// The one that is running under this id, or was saved, or a new one. Null when nobody has designed that, or when
+    /// it is a RemoteLeaderboard.
     LocalLeaderboard* InitializeLeaderboard(const std::string& id, LocalLeaderboard::Period period,
                                             bool isRunning = true, LeaderboardOrder order = LeaderboardOrder::Score);
     /// There are rules for it.

@@ -47,8 +47,7 @@ public:
     /// Whatever the level of the player.
     bool IsInProgressState() const { return IsEnabled() && Event(); }
     bool IsEventCanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
-    /// The one that runs, or whose end the player has not seen yet. None while nobody has designed its table: a server
-    /// may bring that back.
+    /// The one that runs, or whose end the player has not seen yet. None when its table is lost.
     std::optional<Race> ActualRace() const;
     bool StartNewRace();
 

@@ -96,9 +96,7 @@ TEST_F(ChangedConfigs, AWonRaceIsPaidWhateverBecomesOfTheEvent) {
     auto& tables = Changeable<LeaderboardsConfig>().leaderboardInfos;
     const auto all = std::exchange(tables, {});
     Restart();
-    EXPECT_FALSE(Event<RegattaFeatureController>().ActualRace());
     tables = all;
-    Restart();
     const auto race = Event<RegattaFeatureController>().ActualRace();
     ASSERT_TRUE(race);
     EXPECT_TRUE(race->CanClaim());
