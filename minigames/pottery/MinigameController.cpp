@@ -84,6 +84,11 @@ void MinigameController::StartTutorial() {
     tutorial = std::make_unique<PotteryTutorial>(GetMinigame(), found->second, Environment().StateOrder());
 }
 
+void MinigameController::OnClosing() {
+    if (tournament) tournament->Leave();
+    TableController::OnClosing();
+}
+
 void MinigameController::OnBeforeClose() {
     if (tournament) tournament->Save();
     TableController::OnBeforeClose();

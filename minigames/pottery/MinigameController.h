@@ -43,6 +43,7 @@ public:
 
     void OnEntered() override;
     void OnMinigameReady() override;
+    void OnClosing() override;
     void OnBeforeClose() override;
     void OnMainPanelEvent(const MainPanelEvent& event) override;
 

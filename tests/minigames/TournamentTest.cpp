@@ -111,6 +111,16 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     EXPECT_EQ(minigame->Panel().Group(1).Selection(), 0);
 }
 
+TEST_F(TournamentTest, SellsNoTimeToWhoLeaves) {
+    Enter("Tournament", {.AdditionalParams = tournament});
+    Await("SculptingRawSelection");
+    Play(3);
+    Click(*minigame->Panel().buttonClose);
+    Click(*Screen().SculptingScreen->Object().GetBelow<Engine::Button>());
+    Play(0.1);
+    EXPECT_EQ(tournament->timesBought, 0);
+}
+
 TEST_F(TournamentTest, OffersOnlyWhatItsManagerWants) {
     tournament->ofOtherSeasons = {"Clay_Terracot", "celadon"};
     Enter("Tournament", {.AdditionalParams = tournament});

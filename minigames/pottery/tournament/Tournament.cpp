@@ -122,7 +122,8 @@ void Tournament::Update(float seconds) {
     const bool isBack = Engine::App().input.WentDown(Engine::Key::Escape) && !(ui && ui->AnswersBackButton());
     if (isBack && panel.buttonClose->IsShown()) return panel.OnEvent.Raise({.EventType = Type::ButtonClose_Click});
     const GameplayStateBase* state = controller.CurrentState();
-    if (!state || state->CurrentStage() == GameplayStateBase::Stage::Closing) return;
+    const bool isLeaving = controller.GetMinigame().IsGoingToClose();
+    if (isLeaving || !state || state->CurrentStage() == GameplayStateBase::Stage::Closing) return;
     const bool isDecorating = Current().isStage && !Current().isTimed;
     panel.ShowBack(isDecorating && IsRevertAvailable());
     if (state->CurrentStage() != GameplayStateBase::Stage::Working) return;
@@ -135,6 +136,12 @@ void Tournament::Update(float seconds) {
     if (*timeLeft > 0) return screen.SculptingScreen->SetTimer(*timeLeft);
     controller.CurrentState()->OnUIEvent({.EventType = Type::TouchUp}); // hands off
     screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
+}
+
+void Tournament::Leave() {
+    connections.Clear();
+    screen.ShowCurrentStage(StateType::None);
+    screen.SculptingScreen->Hide();
 }
 
 bool Tournament::IsRevertAvailable() const {

@@ -25,6 +25,8 @@ public:
     void Save();
     void StageEntered(StateType stage);
     void Update(float seconds);
+    /// The player is on his way out: nothing of it works any more.
+    void Leave();
     /// Not left out, nor still closed: that may change between two steps.
     bool IsOpen(StateType stage) const;
     /// Whether the running step may hear of it.
