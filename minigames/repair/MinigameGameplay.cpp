@@ -300,18 +300,25 @@ Engine::Routine MinigameGameplay::BringPart() {
 
 Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) {
     co_await BringPart();
-    CurrentInsertObject = CopyOfTemplate<InsertObject>(Settings().insertObjectOriginal, point);
-    if (!CurrentInsertObject || !CurrentInstrument)
-        throw std::invalid_argument("There is nothing to work with at " + point.Name());
-    CurrentInstrument->Object().SetActive(true);
-    CurrentInsertObject->Fly(GetTask().nailFlyTime);
+    auto* made = CopyOfTemplate<InsertObject>(Settings().insertObjectOriginal, point);
+    if (made) { // else the last one will do
+        CurrentInsertObject = made;
+        made->Fly(GetTask().nailFlyTime);
+    }
     RepairObject::EnableShadow(point, true);
+    Must(co_await BringInstrument(point));
+}
+
+Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
+    if (!CurrentInstrument) throw std::invalid_argument("There is nothing to work with at " + point.Name());
+    CurrentInstrument->Object().SetActive(true);
     const BumpSettings& bump = GetTask().bumpSettings;
     const bool isHammer = settings == &bump;
     if (isHammer) CurrentInstrument->SetLift(bump.bumpInstrumentMovementShift, bump.bumpInstrumentRotationShift);
     if (!isHammer) CurrentInstrument->SetLift({}, {});
-    co_await CurrentInstrument->Fly(point, CurrentInsertObject->Object().LocalPosition(),
-                                    CurrentInstrument->additionalRotation, GetTask().flyTime, GetTask().flyCurve);
+    const Base::Vector3 place = CurrentInsertObject ? CurrentInsertObject->Object().LocalPosition() : Base::Vector3();
+    co_await CurrentInstrument->Fly(point, place, CurrentInstrument->additionalRotation, GetTask().flyTime,
+                                    GetTask().flyCurve);
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
 
@@ -320,7 +327,10 @@ Engine::Routine MinigameGameplay::BringAdditionalObject(Engine::SceneObject& poi
     if (CurrentAdditionalObject) CurrentAdditionalObject->Object().Destroy(); // of the point before
     CurrentAdditionalObject =
         CopyOfTemplate<AdditionalObject>(Settings().additionalObjectOriginal, RepairObject->InstrumentAnchor());
-    if (!CurrentAdditionalObject) throw std::invalid_argument("Nothing comes along to " + point.Name());
+    if (!CurrentAdditionalObject) { // the tool comes alone
+        Must(co_await BringInstrument(point));
+        co_return;
+    }
     CurrentInstrument->Object().SetActive(true);
     const Engine::RoutineHandle flight = CurrentAdditionalObject->StartRoutine(
         CurrentAdditionalObject->Fly(point, GetTask().flyTime, GetTask().flyAdditionalCurve));

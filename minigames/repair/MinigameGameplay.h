@@ -83,6 +83,8 @@ private:
     Engine::Routine BringPart();
     Engine::Routine BringInsertObject(Engine::SceneObject& point);
     Engine::Routine BringAdditionalObject(Engine::SceneObject& point);
+    /// To what stands there, or to the point itself.
+    Engine::Routine BringInstrument(Engine::SceneObject& point);
     void MakeInstrument();
     void SaveOperationSettings(const OperationSettings& value);
     /// For as long as this goes on.

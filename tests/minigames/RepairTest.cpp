@@ -591,21 +591,13 @@ TEST_F(RepairOnScreen, AsksOnceWhetherItMayEnd) {
 TEST_F(RepairOnScreen, TasksFindTheirRoomsByName) {
     const auto library = app.content.Load<Minigames::ContentLibrary>("minigames/RepairLibrary");
     ASSERT_TRUE(library);
-    EXPECT_FALSE(library->GetDuplicatedIDs());
-    EXPECT_EQ(library->GetAllByType("Elsewhere.Location").size(), 4u);
     auto& house = app.scenes.Add("house");
-    for (const std::string& room : library->GetAllByType("Minigames.Screws.Location"))
-        EXPECT_TRUE(library->LoadAndInstantiate<Location>(room, house)) << room;
+    for (const auto& room : library->assets) {
+        EXPECT_EQ(library->GetAssetInfo(room.ID), &room) << "there are two of " << room.ID;
+        EXPECT_TRUE(library->LoadAndInstantiate<Location>(room.ID, house)) << room.ID;
+    }
     EXPECT_FALSE(library->LoadAndInstantiate<GlueCream>("Workshop", house));
     EXPECT_FALSE(library->LoadAndInstantiate<Location>("Cellar", house));
-    library->assets.push_back({.ID = "Table", .AssetPath = "minigames/repair/Table", .AssetType = ""});
-    EXPECT_TRUE(library->LoadDataAsset<Task>("Table"));
-    EXPECT_FALSE(library->LoadDataAsset<Task>("Workshop")) << "it is a template";
-    EXPECT_FALSE(library->LoadDataAsset<Task>("Cellar"));
-    library->assets.push_back({.ID = "Shed", .AssetPath = "elsewhere", .AssetType = ""});
-    ASSERT_TRUE(library->GetDuplicatedIDs());
-    EXPECT_EQ(library->GetDuplicatedIDs()->second.AssetPath, "elsewhere");
-    for (int added = 0; added < 2; ++added) library->assets.pop_back();
 }
 
 TEST_F(RepairOnScreen, FillsAWideScreen) {

@@ -2,6 +2,7 @@
 
 #include "engine/motion/Animations.h"
 #include "engine/scene/Scenes.h"
+#include "minigames/framework/CraftController.h"
 #include "spare/minigames/framework/rendering/HDRIUpdater.h"
 #include "tests/sdk/TestApplication.h"
 

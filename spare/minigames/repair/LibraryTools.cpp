@@ -1,0 +1,22 @@
+#include "spare/minigames/repair/LibraryTools.h"
+
+namespace Minigames {
+
+std::vector<std::string> GetAllByType(const ContentLibrary& library, std::string_view typeName) {
+    const auto without = [](std::string_view name) { return name.substr(name.rfind('.') + 1); };
+    std::vector<std::string> exact, alike;
+    for (const ContentAssetInfo& info : library.assets) {
+        if (info.AssetType == typeName) exact.push_back(info.ID);
+        if (without(info.AssetType) == without(typeName)) alike.push_back(info.ID);
+    }
+    return exact.empty() ? alike : exact;
+}
+
+std::optional<std::pair<ContentAssetInfo, ContentAssetInfo>> GetDuplicatedIDs(const ContentLibrary& library) {
+    for (const ContentAssetInfo& info : library.assets)
+        if (const ContentAssetInfo* first = library.GetAssetInfo(info.ID); first != &info)
+            return std::pair(*first, info);
+    return {};
+}
+
+} // namespace Minigames
