@@ -113,11 +113,12 @@ void EventWidget::FeelLanding(std::size_t landedBefore) {
 
 /// Without a picture, which a config may name before it has come, nothing flies.
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled,
-                                   std::function<void()> hasLanded) {
+                                   std::function<void()> showNews, std::function<void()> hasLanded) {
     Engine::Sequence way = Engine::NewSequence();
     if (!what) what = gain.Picture();
     if (!what) {
-        if (hasLanded) hasLanded();
+        for (auto& tell : {showNews, hasLanded})
+            if (tell) tell();
         return way;
     }
     const AnimationConfig& look = animationConfig;
@@ -138,8 +139,9 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
         gain.Count(amount, isDoubled, look.gain).Also(Engine::TweenEvent::Complete, isReceived);
     else
         way.Append(isReceived);
+    if (hasLanded) way.Append(std::move(hasLanded));
     way.AppendPause(look.hitDelay);
-    way.Append([this, tell = std::move(hasLanded)] {
+    way.Append([this, tell = std::move(showNews)] {
         if (tell) tell();
         PlayHit();
     });

@@ -42,9 +42,10 @@ public:
     void OnPlayDrops() override;
     void OnEndDrops() override;
 
-    /// What a level has brought flies in, and the button bounces. With that it may show what is new.
+    /// What a level has brought flies in, and the button bounces. With that it may show what is new; who waits only for
+    /// the last of it to land goes on a little earlier.
     Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false,
-                          std::function<void()> hasLanded = {});
+                          std::function<void()> showNews = {}, std::function<void()> hasLanded = {});
 
     void Describe(Base::Fields& f) override;
 

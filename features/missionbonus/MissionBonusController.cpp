@@ -232,12 +232,9 @@ void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> d
 /// The button bounces and fills beside what comes next.
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
     hasGained = false;
-    const auto goOn = [this, done] {
-        button->Bar().ShowCount(save.CurrentProgress, WinsToBonus());
-        button->Sounds.Play("fly_to_widget");
-        save.NeedShowRewardWindow ? ShowReward(done) : done();
-    };
-    co_await button->Receive(nullptr, Reward().fake, false, goOn);
+    const auto count = [this] { button->Bar().ShowCount(save.CurrentProgress, WinsToBonus()); };
+    const auto goOn = [this, done] { save.NeedShowRewardWindow ? ShowReward(done) : done(); };
+    co_await button->Receive(nullptr, Reward().fake, false, count, goOn);
     co_await button->Bar().FillTo(save.CurrentProgress, WinsToBonus());
 }
 
