@@ -65,6 +65,8 @@
 #include "ui/states/LoadingTask.h"
 #include "ui/transitions/Transitions.h"
 
+#include <hb.h>
+
 #include <algorithm>
 #include <set>
 #include <stdexcept>
@@ -114,17 +116,28 @@ std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
     return settings;
 }
 
-/// As analytics take it: up to 36 letters, digits and underscores. Beyond ASCII all but signs counts as a letter.
+/// In any language.
+bool IsLetterOrDigit(char32_t c) {
+    switch (hb_unicode_general_category(hb_unicode_funcs_get_default(), c)) {
+    case HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER:
+    case HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER:
+    case HB_UNICODE_GENERAL_CATEGORY_TITLECASE_LETTER:
+    case HB_UNICODE_GENERAL_CATEGORY_MODIFIER_LETTER:
+    case HB_UNICODE_GENERAL_CATEGORY_OTHER_LETTER:
+    case HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK:
+    case HB_UNICODE_GENERAL_CATEGORY_DECIMAL_NUMBER:
+    case HB_UNICODE_GENERAL_CATEGORY_CONNECT_PUNCTUATION: return true;
+    default: return false;
+    }
+}
+
+/// As analytics take it: up to 36 letters, digits and underscores.
 std::string CleanName(std::string_view name) {
-    static constexpr std::pair<char32_t, char32_t> ForeignSigns[] = {
-        {0x80, 0xBF}, {0xD7, 0xD7}, {0xF7, 0xF7}, {0x2000, 0x2BFF}, {0x3000, 0x303F}, {0x1F000, 0x1FFFF}};
     std::string clean;
     for (int count = 0; count < 36 && !name.empty(); ++count) {
         const std::string_view rest = name;
-        const char32_t c = Base::TakeCodePoint(name);
-        bool isLetter = c >= 0x80 || std::isalnum(static_cast<int>(c));
-        for (auto& [first, last] : ForeignSigns) isLetter &= c < first || c > last;
-        clean += isLetter ? rest.substr(0, rest.size() - name.size()) : "_";
+        const bool isKept = IsLetterOrDigit(Base::TakeCodePoint(name));
+        clean += isKept ? rest.substr(0, rest.size() - name.size()) : "_";
     }
     return clean;
 }

@@ -84,6 +84,11 @@ void GoalItemView::Celebrate() const {
     if (!completeVfx.empty()) Dodi::PlayEffect(completeVfx, icon->Object());
 }
 
+void GoalItemView::HideNumber() const {
+    counter->Object().SetActive(false);
+    icon->Rectangle().SetAnchoredPosition({icon->Rectangle().AnchoredPosition().x, 0});
+}
+
 void GoalItemView::ShowResult() {
     const bool isCompleted = objective->State() == ObjectiveState::Completed;
     Show(0, isCompleted);

@@ -48,6 +48,8 @@ public:
 
     /// What is left, for somebody who knows better than the goal what the player has seen arrive.
     void Show(int progress, bool isCompleted);
+    /// Before a level that wants no number, but all that he can get.
+    void HideNumber() const;
     /// After the level: whether he has reached it.
     void ShowResult();
     void StopFollowing() { following.Disconnect(); }

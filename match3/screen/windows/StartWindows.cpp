@@ -33,8 +33,10 @@ using BoosterCallback = std::function<void(StartBoosterType)>;
 
 void SetGoals(SceneObject& root, const GoalItemView& original, const ILevelObjectivesBoardComponent& objectives,
               IObjectIconFactory& iconFactory) {
-    SetItems(root, original, objectives.ObjectivesToWin(),
-             [&](GoalItemView& item, auto* goal) { item.Setup(iconFactory, *goal); });
+    SetItems(root, original, objectives.ObjectivesToWin(), [&](GoalItemView& item, auto* goal) {
+        item.Setup(iconFactory, *goal);
+        if (goal->ObjectiveType() == LevelObjectiveType::BonusObjective) item.HideNumber();
+    });
 }
 
 /// Before a level: its goals, and the boosters to begin with.
