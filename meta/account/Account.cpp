@@ -154,10 +154,7 @@ void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy wanted, std::functio
     const auto [provider, by] = GetAuthorizationService(wanted);
     service = provider;
     waiting = std::make_shared<bool>();
-    if (!service) {
-        Apply(DeviceAccount());
-        return App().Post(std::move(onFinish));
-    }
+    if (!service) return App().Post(std::move(onFinish));
     // Services answer on any thread, and perhaps when there is no game any more.
     service->LogIn([this, by = by, life = std::weak_ptr(waiting), onFinish = std::move(onFinish)](bool) {
         App().Post([this, by, life, onFinish] {
@@ -170,7 +167,7 @@ void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy wanted, std::functio
 
 void ZephOnlineCurrentAuthorization::SignedIn(AuthorizedBy by) {
     const std::string& id = service->Id();
-    if (id.empty()) return Apply(DeviceAccount());
+    if (id.empty()) return; // who has thought better of it stays in the account that he has
     if (by != AuthorizedBy::Facebook) return Apply({HashUtilities::Sha256Hash(id), by});
     App().preferences.SetText(AvatarKey, SocialNetwork::Instance().user.id);
     Apply({id, by});

@@ -60,7 +60,7 @@ public:
     std::string FacebookAvatar() const;
     ZephOnlineFacebookFriends FacebookFriends;
 
-    /// Whoever is refused, or thinks better of it, is known by his device. Answers in a later frame.
+    /// Whoever is refused, or thinks better of it, stays who he was. Answers in a later frame.
     void Authorize(AuthorizedBy by, std::function<void()> onFinish);
     /// Back to the account of the device.
     void LogOut();

@@ -91,7 +91,7 @@ void AccountSwitch::BeginAuthorization(UiAuthProvider provider) {
     game.online.Authorize(isFacebook ? AuthorizedBy::Facebook : AuthorizedBy::Google, [this, provider, isFacebook] {
         Finished();
         const bool isKnownWhy = game.technicalWindows.Find(TechnicalWindow::InternetNeeded);
-        if (isFacebook && !game.online.IsAuthorized() && !isKnownWhy)
+        if (isFacebook && !IsSignedIn(provider) && !isKnownWhy)
             game.technicalWindows.Open(TechnicalWindow::AuthFailed, [this, provider] { BeginAuthorization(provider); });
     });
 }

@@ -640,6 +640,14 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoAnAccount) {
     Start();
     EXPECT_EQ(game->online.Authorization().UserID(), "cid");
     EXPECT_EQ(Coins(), 500) << "what bob has is his";
+
+    isAnswered = false;
+    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+    game->online.Authorize(AuthorizedBy::Google, [this] { isAnswered = true; });
+    app.RunUntil([&] { return messages.Shown(); }, Frame);
+    messages.Press(0);
+    app.RunUntil([this] { return isAnswered; }, Frame);
+    EXPECT_EQ(game->online.Authorization().UserID(), "cid") << "he has thought better of it";
 }
 
 TEST_F(AccountTest, AnOldSaveIsNotSentAfterANewOne) {
