@@ -81,15 +81,13 @@ void IArtifact2x2CellObject::OnPreInit() {
 void IArtifact2x2CellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     Element::OnChangeOwner(oldOwner, newOwner);
     if (!newOwner || game.IsEditorMode()) return;
-    if (!oldOwner) {
-        seekerTarget->BeginWithLastLayer(
-            RichSeekerLayerValidator::ForHealth(*GetComponent<IHealthCellObjectComponent>()));
-        seekerTarget->SetLayer(grade);
-    }
+    seekerTarget->BeginWithLastLayer(RichSeekerLayerValidator::ForHealth(*GetComponent<IHealthCellObjectComponent>()));
+    seekerTarget->SetLayer(grade);
     TryCollect();
 }
 
 void IArtifact2x2CellObject::Uncover(int steps) {
+    seekerTarget->ShowNextLayer(); // also when it only waits to fall
     for (int left = std::min(std::max(steps, 1), MaxGrade() - 1 - grade); left > 0; --left) SetGrade(grade + 1);
     TryCollect();
 }

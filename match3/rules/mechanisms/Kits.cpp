@@ -199,19 +199,16 @@ std::shared_ptr<ICellObjectData> IBombStoneKitCellObject::MakeGoal() const {
 
 void IBombStoneKitCellObject::PrepareParts() {
     // Each stone is a target of its own. But no seeker comes once one of them will break, since its end is that of all.
-    const auto isAnyBroken = [this] { return CurrentCount() < static_cast<int>(parts.size()); };
+    const auto willHold = [this] {
+        return std::ranges::all_of(parts, [](const Part& stone) { return stone.Health > stone.HitsAhead; });
+    };
     for (Part& part : parts)
         SeekerTargetOf(part).BeginWithLastLayer(std::make_shared<RichSeekerLayerValidator>(
-            *part.Object,
-            [this, &part](int hits) {
-                part.HitsAhead = hits;
-                return std::ranges::all_of(parts, [](const Part& stone) { return stone.Health > stone.HitsAhead; });
-            },
-            [this, isAnyBroken] { return IsDead() || isAnyBroken(); }));
+            *part.Object, [&part, willHold](int hits) { return part.HitsAhead = hits, willHold(); },
+            [this, willHold] { return IsDead() || !willHold(); }));
 }
 
 void IBombStoneKitCellObject::OnPartHit(Part& part) {
-    part.HitsAhead = std::max(part.HitsAhead - 1, 0);
     SeekerTargetOf(part).ShowNextLayer();
     if (part.Health > 0) return;
     StopTakingHits();

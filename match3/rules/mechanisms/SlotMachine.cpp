@@ -70,11 +70,7 @@ ISlotMachineCellObject::~ISlotMachineCellObject() = default;
 void ISlotMachineCellObject::OnInit() {
     Element::OnInit();
     if (game.IsEditorMode()) return;
-    // One that is full already is spared.
-    const auto byHealth = RichSeekerLayerValidator::ForHealth(*GetComponent<IHealthCellObjectComponent>());
-    seekerTarget->BeginWithFirstLayer(std::make_shared<RichSeekerLayerValidator>(*this, [this, byHealth](int hits) {
-        return byHealth->IsCanShiftLayer(hits) && hits < feature.MaxGrade - grade;
-    }));
+    seekerTarget->BeginWithFirstLayer(RichSeekerLayerValidator::ForHealth(*GetComponent<IHealthCellObjectComponent>()));
 
     Board& board = game.Board();
     targets = board.GetComponent<ITargetsManagerBoardComponent>();
