@@ -97,9 +97,7 @@ TEST_F(EditedLevelTest, ALevelThatWasSavedIsTheSame) {
         const auto bytes = DataSerializer::Serialize(level.SaveLevel().get());
         const auto saved = Serializer().Deserialize<LevelData>(bytes);
         ASSERT_TRUE(saved);
-        const auto kinds = std::dynamic_pointer_cast<MetaDataStringListItem>(saved->MetaData->Data.at("FeaturesList"));
-        const bool hasCandies = std::ranges::count(kinds->Value, "CellObject:CandyMachine"); // its goal follows them
-        EXPECT_TRUE(hasCandies || ContentsOf(saved) == ContentsOf(original));
+        EXPECT_TRUE(ContentsOf(saved) == ContentsOf(original));
 
         level.Open(saved);
         EXPECT_TRUE(DataSerializer::Serialize(level.SaveLevel().get()) == bytes);
