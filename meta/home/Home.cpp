@@ -54,7 +54,7 @@ static RoomManager& MakeRooms(MainManager& game) {
 Home::Home(MainManager& game, RoomType previewRoom)
     : game(game), previewRoom(previewRoom), host(game), rooms(&MakeRooms(game)), quests(game, *this, *rooms),
       entry(game, *this), tutorials(game, *this, quests, entry), display(game, quests, tutorials), coins(game),
-      ways(game, *rooms) {
+      ways(game) {
     game.CurrentHome = this;
     rooms->SetRoomsData(game.meta.Rooms(), host);
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });

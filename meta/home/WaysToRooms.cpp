@@ -10,14 +10,11 @@
 #include "meta/home/StateSwitchers.h"
 #include "meta/quests/MetagameManager.h"
 #include "rooms/locations/LocationsScreen.h"
-#include "rooms/room/RoomManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/Interstitials.h"
 #include "ui/states/GameStateManager.h"
 
 namespace Dodi {
-
-WaysToRooms::WaysToRooms(MainManager& game, RoomManager& rooms) : game(game), rooms(&rooms) {}
 
 void WaysToRooms::OpenNext() {
     if (IsLeaving()) return;

@@ -1,18 +1,16 @@
 #pragma once
 
-#include "engine/scene/Ref.h"
 #include "engine/time/OwnRoutine.h"
 #include "rooms/config/RoomType.h"
 
 namespace Dodi {
 
 class MainManager;
-class RoomManager;
 
 /// From the room where the player is to the others: on to the next one, or only to look at one.
 class WaysToRooms final {
 public:
-    WaysToRooms(MainManager& game, RoomManager& rooms);
+    explicit WaysToRooms(MainManager& game) : game(game) {}
 
     /// He has finished this one.
     void OpenNext();
@@ -27,7 +25,6 @@ private:
     void TellRoomChange(RoomType to, bool isPreview) const;
 
     MainManager& game;
-    Engine::Ref<RoomManager> rooms;
     Engine::OwnRoutine leaving;
 };
 
