@@ -61,10 +61,12 @@ void PlayersLeaderboard::Created() {
     connections += bottomButton->Clicked.Subscribe([this] { GoTo(0); });
 }
 
-void PlayersLeaderboard::Show(LeaderboardList::Players newPlayers) {
+bool PlayersLeaderboard::Show(LeaderboardList::Players newPlayers) {
+    if (players == newPlayers) return false;
     isNewList |= players.size() != newPlayers.size();
     isStale = true;
     players = std::move(newPlayers);
+    return true;
 }
 
 void PlayersLeaderboard::Update() {
@@ -108,8 +110,8 @@ void LeaderBoardsWidget::Created() {
 }
 
 void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::Players region) const {
-    worldPlayers->Show(std::move(world));
-    regionPlayers->Show(std::move(region));
+    const bool isWorldNew = worldPlayers->Show(std::move(world)), isRegionNew = regionPlayers->Show(std::move(region));
+    if (!isWorldNew && !isRegionNew) return;
     tabs->SelectTab(static_cast<int>(Tab::WorldPlayers));
     for (const auto& table : {worldPlayers, regionPlayers}) table->TopButtonClicked();
 }

@@ -41,7 +41,8 @@ private:
 /// own line, which stays below, to his place.
 class PlayersLeaderboard final : public Engine::Component {
 public:
-    void Show(LeaderboardList::Players newPlayers);
+    /// Answers whether anything has changed.
+    bool Show(LeaderboardList::Players newPlayers);
     /// To its top, at rest.
     void TopButtonClicked() const;
     void Describe(Base::Fields& f) override;
@@ -74,6 +75,7 @@ public:
     /// Whoever fills the tables says here whether they can be seen now. Without him the network alone decides.
     static std::function<bool()>& CanBeSeen();
 
+    /// The player finds what he has left, unless there is something new.
     void Setup(LeaderboardList::Players world, LeaderboardList::Players region) const;
     FriendsLeaderboard& Friends() const { return *friendsLeaderboard; }
     Tab ActiveTab() const { return static_cast<Tab>(tabs->ActiveTab()); }

@@ -31,6 +31,7 @@ struct LeaderboardPlayerResultInfo {
     /// Frames and colours that are bought are only seen on the player himself.
     void ShowPlainOpponent();
     void Describe(Base::Fields& f);
+    friend bool operator==(const LeaderboardPlayerResultInfo&, const LeaderboardPlayerResultInfo&) = default;
 };
 
 /// A rival of the player.
