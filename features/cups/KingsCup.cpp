@@ -38,18 +38,13 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                      .resultOffline = OfflineResult::Shown}),
       ownSave(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
 
-/// In the window that is open now: he may have qualified in one that is over.
-bool KingsCupEventController::StartCup(int points) {
-    if (!IsItsTime()) {
-        Rest();
-        return false;
-    }
+/// He may come so late that it ends at once, with the place that one level has won him.
+void KingsCupEventController::StartCup(int points) {
     SetEndTime();
     GrantStartReward();
     StartEvent(points);
     toldScore = 0;
     Tell("input", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
-    return true;
 }
 
 /// The game was closed before he came home.
@@ -64,7 +59,7 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
         SetEndTime();
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted && game.internet.IsInternetAvailable()) {
-        if (!StartCup(points)) return;
+        StartCup(points);
         lastScore = toldScore = 1;
     } else if (State() == CupState::InProgress) {
         if (isWin) AddPoints(points);
@@ -79,7 +74,11 @@ void KingsCupEventController::HasOpened() {
 }
 
 /// The point for the level that has brought the player here.
-bool KingsCupEventController::TakeStartReward() { return State() == CupState::PreStarted && StartCup(1); }
+bool KingsCupEventController::TakeStartReward() {
+    if (State() != CupState::PreStarted) return false;
+    StartCup(1);
+    return true;
+}
 
 void KingsCupEventController::HasWon(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
 

@@ -40,7 +40,7 @@ private:
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
-    bool StartCup(int points);
+    void StartCup(int points);
 
     KingsCupStorage& ownSave;
     bool isStartAnnounced = false; // since the game was started, or he has had the last one

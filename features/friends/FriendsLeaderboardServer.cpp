@@ -47,7 +47,7 @@ void FriendsLeaderboardServer::RequestPlayers() {
     if (Players().empty()) Change({LocalPlayer()});
     if (isFetching || App().clock.UnscaledNow() < nextFetch) return;
     isFetching = true;
-    if (!SocialNetwork::Instance().friends.empty()) return FetchFriends();
+    if (!game.online.Authorization().FacebookFriends.FriendIds().empty()) return FetchFriends();
     game.online.SocialTournaments().TryRefreshFacebookFriends(lifetime.Guard([this](bool) { FetchFriends(); }));
 }
 

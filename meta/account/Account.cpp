@@ -191,13 +191,11 @@ void ZephOnlineCurrentAuthorization::RefreshFacebookFriends(std::function<void()
     Engine::Log::Message("RefreshFacebookFriends called");
     SocialNetwork& network = SocialNetwork::Instance();
     if (!network.IsLogin()) return onFinished(); // it would never answer
-    friendsCame = network.OnUserFriendsGet.Subscribe([this, onFinished](auto& friends) {
-        const auto finished = onFinished;
-        friendsCame = {};
+    friendsCame += network.OnUserFriendsGet.SubscribeOnce([this, onFinished = std::move(onFinished)](auto& friends) {
         FacebookFriends.ReadFriends(friends);
         Engine::Log::Message(
             Base::Format("FeskFacebookManagerOnOnUserFriendsGet on cauth: {0}", FacebookFriends.FriendIds().size()));
-        finished();
+        onFinished();
     });
     network.GetUserFriends();
 }

@@ -45,7 +45,7 @@ constexpr auto& Windows =
 /// The back button does what their cross does.
 constexpr auto& WindowsToLeave =
     NamesOf<IQuitWindowControl, IBuyStartBoosterWindowControl, IBuyInGameBoosterWindowControl, IOutOfMovesWindowControl,
-            IRestartLevelWindowControl>;
+            IRestartLevelWindowControl, IVerticalSettingsWindowControl>;
 constexpr auto& WindowsThatDampMusic =
     NamesOf<IBuyInGameBoosterWindowControl, IBankWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl,
             IRestartLevelWindowControl, IBoosterCaptionControl>;
@@ -173,13 +173,10 @@ void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
 }
 
 bool Match3GameUI::AnswerBackButton() {
-    for (const std::string_view name : WindowsToLeave) {
-        if (!IsAnyVisible({&name, 1})) continue;
-        Find<IUIWindowControl>(name)->AnswerBackButton();
-        return true;
-    }
-    if (!AreSettingsOpen() || IsAnyVisible(Windows)) return false;
-    Find<IVerticalSettingsWindowControl>()->Hide();
+    const auto isVisible = [this](std::string_view name) { return IsAnyVisible({&name, 1}); };
+    const auto* open = std::ranges::find_if(WindowsToLeave, isVisible);
+    if (open == std::end(WindowsToLeave)) return false;
+    Find<IUIWindowControl>(*open)->AnswerBackButton();
     return true;
 }
 

@@ -49,7 +49,7 @@ public:
 
     void CreateSettingsPanel(Callback onQuit) override;
     void ToggleSettingsPanel() override;
-    /// Leaves the window that is open, or the settings. Answers whether there was one to leave.
+    /// Leaves what is open. Answers whether there was something to leave.
     bool AnswerBackButton();
 
     void ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback playNext) override;

@@ -200,7 +200,7 @@ void HelicopterView::Swing(DeltaTime dTime) {
         each->SetLocalPosition(pose.translate);
         each->SetLocalEuler(pose.rotate);
         each->SetLocalScale(pose.scale);
-        each->Get<Engine::SortingGroup>()->SetOrder(isCargo == swing.IsCargoInFront() ? 2 : 1);
+        each->Get<Engine::SortingGroup>()->SetOrder(isCargo == swing.IsCargoInFront() ? 9 : 8);
     }
 }
 

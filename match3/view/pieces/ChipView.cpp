@@ -154,7 +154,7 @@ void ChipView::LightningVibrateEnd() {
     if (!std::exchange(isHeld, false)) return;
     ActionScheduler.RemoveAction("vibrate");
     Release(lightning);
-    if (isReplaced) return Finish();
+    if (isReplaced && !collecting->CollectionInProgress()) return Finish(); // else when it has arrived
     if (!Observer().IsDead()) Play(AnimationMode::SetTrack, "idle");
 }
 
