@@ -33,30 +33,32 @@ void CascadeEventStorage::Describe(Base::Fields& f) {
         *number = std::max(*number, 0); // a damaged save may have anything
 }
 
-void CascadeEventStorage::AddProgress(const std::vector<CascadeEventStep>& steps, int amount) {
-    while (amount > 0 && CascadeEventCurrentStep < std::ssize(steps)) {
-        const int target = steps[static_cast<std::size_t>(CascadeEventCurrentStep)].TargetCount;
-        const int taken = std::clamp(target - CascadeEventCurrentStepProgress, 0, amount);
-        TotalProgress += taken;
+void CascadeEventLogic::AddProgress(int amount) {
+    int& progress = Save.CascadeEventCurrentStepProgress;
+    while (amount > 0 && !IsFull()) {
+        const int target = Step(Save.CascadeEventCurrentStep).TargetCount;
+        const int taken = std::clamp(target - progress, 0, amount);
+        Save.TotalProgress += taken;
         amount -= taken;
-        CascadeEventCurrentStepProgress += taken;
-        if (CascadeEventCurrentStepProgress < target) break;
-        ++CascadeEventCurrentStep;
-        CascadeEventCurrentStepProgress = 0;
+        progress += taken;
+        if (progress < target) break;
+        ++Save.CascadeEventCurrentStep;
+        progress = 0;
     }
 }
 
-std::vector<int> CascadeEventStorage::StepsToPay(int count) const {
+std::vector<int> CascadeEventLogic::StepsToPay() const {
+    const auto& paid = Save.CascadeEventAppliedRewardSteps;
     std::vector<int> open;
-    for (int step = 0; step < std::min(CascadeEventCurrentStep, count); ++step)
-        if (std::ranges::find(CascadeEventAppliedRewardSteps, step) == CascadeEventAppliedRewardSteps.end())
-            open.push_back(step);
+    for (int step = 0; step < Save.CascadeEventCurrentStep && HasStep(step); ++step)
+        if (std::ranges::find(paid, step) == paid.end()) open.push_back(step);
     return open;
 }
 
-std::vector<int> CascadeEventStorage::TakeStepsToPay(int count) {
-    const std::vector<int> open = StepsToPay(count);
-    CascadeEventAppliedRewardSteps.insert(CascadeEventAppliedRewardSteps.end(), open.begin(), open.end());
+std::vector<int> CascadeEventLogic::TakeStepsToPay() {
+    const std::vector<int> open = StepsToPay();
+    auto& paid = Save.CascadeEventAppliedRewardSteps;
+    paid.insert(paid.end(), open.begin(), open.end());
     return open;
 }
 

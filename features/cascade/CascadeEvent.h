@@ -59,14 +59,28 @@ public:
     std::int32_t TotalProgress = 0;
     std::int32_t LastPresentedStepNumber = 0; // when the steps were last looked at
 
-    /// What is left after the last step is lost.
-    void AddProgress(const std::vector<CascadeEventStep>& steps, int amount);
-    /// The full steps that were not paid yet, in their order.
-    std::vector<int> StepsToPay(int count) const;
-    /// From now on they count as paid.
-    std::vector<int> TakeStepsToPay(int count);
-
     void Describe(Base::Fields& f) override;
+};
+
+/// The steps of the event that runs: which of them are full, and which were paid. All that it has stands in its config
+/// and in the save.
+class CascadeEventLogic {
+public:
+    CascadeEventLogic(const CascadeEventConfig& config, CascadeEventStorage& save) : Config(config), Save(save) {}
+
+    const CascadeEventConfig& Config;
+    CascadeEventStorage& Save;
+
+    bool HasStep(int index) const { return index < std::ssize(Config.steps); }
+    const CascadeEventStep& Step(int index) const { return Config.steps[static_cast<std::size_t>(index)]; }
+    /// No step is left to fill.
+    bool IsFull() const { return !HasStep(Save.CascadeEventCurrentStep); }
+    /// What is left after the last step is lost.
+    void AddProgress(int amount);
+    /// The full steps that were not paid yet, in their order.
+    std::vector<int> StepsToPay() const;
+    /// From now on they count as paid.
+    std::vector<int> TakeStepsToPay();
 };
 
 } // namespace Dodi

@@ -13,7 +13,6 @@
 #include "engine/time/Ask.h"
 #include "features/cascade/CascadeReminders.h"
 #include "features/cascade/CascadeWindows.h"
-#include "features/common/AlikeRewards.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/windows/LossesPlate.h"
 #include "meta/MainManager.h"
@@ -23,7 +22,6 @@
 #include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
-#include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -45,10 +43,13 @@ CascadeEventController::CascadeEventController(MainManager& game, const CascadeE
 /// An event that has ended while the player was away is forgotten, with all that he has not taken.
 void CascadeEventController::Resume() {
     const auto* running = Base::FindBy(config.cascadeEventsConfigs, save.CascadeEventId, &CascadeEventConfig::EventId);
-    event = running && !running->steps.empty() ? running : nullptr;
-    if (event) // which may have become shorter
-        save.CascadeEventCurrentStep = std::min(save.CascadeEventCurrentStep, static_cast<int>(event->steps.size()));
-    if (event && IsOver()) ForgetEvent();
+    event.reset();
+    if (running && !running->steps.empty()) {
+        event.emplace(*running, save);
+        const int count = static_cast<int>(running->steps.size()); // there may be fewer now
+        save.CascadeEventCurrentStep = std::min(save.CascadeEventCurrentStep, count);
+        if (IsOver()) ForgetEvent();
+    }
     PayOpenSteps();
 }
 
@@ -87,10 +88,10 @@ bool CascadeEventController::StartDueEvent() {
 }
 
 void CascadeEventController::StartEvent(const CascadeEventConfig& chosen, Base::DateTime end) {
-    event = &chosen;
+    event.emplace(chosen, save);
     isNew = true;
     ++save.CascadePlaysCount;
-    save.CascadeEventId = event->EventId;
+    save.CascadeEventId = chosen.EventId;
     save.CascadeEventEndsTime = end;
     ForgetSteps();
     MarkForSaving();
@@ -117,31 +118,16 @@ void CascadeEventController::StopEvent(const char* reason) {
 }
 
 void CascadeEventController::ForgetEvent() {
-    event = nullptr;
+    event.reset();
     save.CascadeEventId.clear();
     save.TotalProgress = gained = 0;
     MarkForSaving();
 }
 
-PaidRewards CascadeEventController::OpenRewards() const {
-    PaidRewards all{.titleTerm = event->EventName, .isPaidLater = true};
-    const auto steps = OpenSteps();
-    for (const int step : steps) {
-        const auto& [view, rewards] = Step(step).PackRewardInfo;
-        if (steps.size() == 1 && rewards.size() != 1) all.chest = view; // what is alone needs none
-        AddAlike(all.rewards, rewards);
-        if (view.empty() || rewards.size() != 1) continue;
-        all.pictures.resize(all.rewards.size());
-        const auto own = std::ranges::find_if(all.rewards, [&](auto& one) { return one.IsAlike(rewards.front()); });
-        all.pictures[static_cast<std::size_t>(own - all.rewards.begin())] = view;
-    }
-    return all;
-}
-
 void CascadeEventController::PayOpenSteps() {
     if (!event) return; // it may be settled meanwhile
-    for (const int step : save.TakeStepsToPay(static_cast<int>(event->steps.size()))) {
-        const auto& rewards = Step(step).PackRewardInfo.RewardInfos;
+    for (const int step : event->TakeStepsToPay()) {
+        const auto& rewards = event->Step(step).PackRewardInfo.RewardInfos;
         game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);
         Tell("event_gift_received", save.CascadeEventEndsTime - game.now(), {{"present", RewardsJson(rewards)}});
     }
@@ -198,14 +184,14 @@ void CascadeEventController::Cheat_ResetEvent() {
 
 void CascadeEventController::Cheat_ClaimCurrentTaskReward() {
     if (!IsCollecting()) return;
-    const int target = Step(save.CascadeEventCurrentStep).TargetCount;
+    const int target = event->Step(save.CascadeEventCurrentStep).TargetCount;
     Cheat_AddEventObjects(target - save.CascadeEventCurrentStepProgress);
 }
 
 void CascadeEventController::Cheat_AddEventObjects(int amount) {
     if (!IsCollecting()) return;
     gained = 0;
-    save.AddProgress(event->steps, amount);
+    event->AddProgress(amount);
     PayOpenSteps();
     RefreshWidget();
 }
@@ -213,7 +199,7 @@ void CascadeEventController::Cheat_AddEventObjects(int amount) {
 // --- levels
 
 std::optional<Match3CellObject> CascadeEventController::StatisticEventObject() const {
-    return IsCollecting() ? std::optional(event->StatisticEventObject) : std::nullopt;
+    return IsCollecting() ? std::optional(event->Config.StatisticEventObject) : std::nullopt;
 }
 
 static std::shared_ptr<Engine::Sprite> PictureOf(const FeatureRewardPackConfig& pack) {
@@ -225,22 +211,23 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
     const int pieces = game.match3.EventObjects.All();
     if (pieces == 0 || !IsCollecting()) return nullptr;
     const int points = pieces * game.levelRewards.PointsFactor(game.levels.CurrentDifficulty());
-    const CascadeEventStep& step = Step(save.CascadeEventCurrentStep);
+    const CascadeEventConfig& own = event->Config;
+    const CascadeEventStep& step = event->Step(save.CascadeEventCurrentStep);
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
     const auto& pack = step.PackRewardInfo;
     const bool isOne = pack.RewardInfos.size() == 1;
     auto loss = std::make_unique<Puzzle::Match3::LevelLoss>(
-        Puzzle::Match3::LevelLoss{.Icon = event->collectionItemIconRef,
+        Puzzle::Match3::LevelLoss{.Icon = own.collectionItemIconRef,
                                   .Amount = std::to_string(points),
                                   .Prize = isFull ? PictureOf(pack) : nullptr,
                                   .PrizeAmount = isOne ? AmountText(pack.RewardInfos.front()) : "",
-                                  .Name = event->OutOfMoveLoseItemCollectedLocalizationKey,
+                                  .Name = own.OutOfMoveLoseItemCollectedLocalizationKey,
                                   .Priority = 1,
                                   .View = config.cascadeOutOfMovesLoseItemsControlRef});
     if (!isFull) return loss;
     loss->Bubble = config.cascadeLoseRewardOutOfMovesBubbleRef;
     loss->SetUpBubble = [shown = *loss, target = step.TargetCount,
-                         term = event->OutOfMoveLoseStepItemCollectedLocalizationKey](Engine::SceneObject& bubble) {
+                         term = own.OutOfMoveLoseStepItemCollectedLocalizationKey](Engine::SceneObject& bubble) {
         if (const auto* prize = bubble.Get<Puzzle::Match3::LossPrizeBubble>()) prize->Show(shown, term, target);
     };
     return loss;
@@ -257,13 +244,13 @@ void CascadeEventController::CompleteMatch3(bool isWin, int pointsFactor) {
     Update(); // it may end with the level
     const int points = game.match3.EventObjects.TakeNew(this) * pointsFactor;
     if (!isWin || !IsCollecting()) return;
-    save.AddProgress(event->steps, points);
+    event->AddProgress(points);
     gained += points;
     MarkForSaving();
 }
 
 std::shared_ptr<Engine::Sprite> CascadeEventController::CollectionItemIcon() const {
-    return IsCollecting() ? event->collectionItemIconRef : nullptr;
+    return IsCollecting() ? event->Config.collectionItemIconRef : nullptr;
 }
 
 // --- at home
@@ -290,15 +277,15 @@ void CascadeEventController::ChooseLook(const std::string& look) {
 
 void CascadeEventController::RefreshWidget() {
     using enum EventButton::Look;
-    const CascadeEventConfig* shown = event ? event : IsAnnounced() ? DueEvent() : nullptr;
-    const bool isDone = event && gained == 0 && (IsOver() || (IsFinished() && !OwesPrizes()));
+    const CascadeEventConfig* shown = event ? &event->Config : IsAnnounced() ? DueEvent() : nullptr;
+    const bool isDone = event && gained == 0 && (IsOver() || (event->IsFull() && !OwesPrizes()));
     if (shown) ChooseLook(event ? shown->metaScreenControlPrefabRef : shown->metaScreenAnnonceControlPrefabRef);
     if (!button.Show(!shown || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
     button->SetIcon(shown->collectionItemIconRef);
     if (event) {
-        const int owed = OwesPrizes() ? OpenSteps().front() : -1;
+        const int owed = OwesPrizes() ? event->StepsToPay().front() : -1;
         if (owed >= 0)
-            progress.ShowStep(owed, Step(owed).TargetCount);
+            progress.ShowStep(owed, event->Step(owed).TargetCount);
         else if (gained == 0)
             progress.ShowStep(save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress);
         else
@@ -396,14 +383,14 @@ Engine::Ask<bool> CascadeEventController::ShowSteps(bool endsNow) {
             window->OnInfo = [this, answer] {
                 OpenStartWindow(ShowingQueueType::OutOfQueue, [answer] { answer(true); }, {});
             };
-            window->Show(*event, save, TimeLeft(), lifetime.Guard([this] { return !event || IsOver(); }));
+            window->Show(event->Config, save, TimeLeft(), lifetime.Guard([this] { return !event || IsOver(); }));
             save.LastPresentedStepNumber = save.CascadeEventCurrentStep;
             MarkForSaving();
             if (!endsNow) return;
             StopEvent("no_time_left");
             RefreshWidget();
         };
-        game.ui.Windows->Show<CascadeEventWindow>(event->EventFrame, ShowingQueueType::ReplaceServed, fill,
+        game.ui.Windows->Show<CascadeEventWindow>(event->Config.EventFrame, ShowingQueueType::ReplaceServed, fill,
                                                   [answer] { answer(false); });
     });
 }
@@ -411,14 +398,14 @@ Engine::Ask<bool> CascadeEventController::ShowSteps(bool endsNow) {
 /// Also of an event that the player cannot join yet.
 void CascadeEventController::OpenStartWindow(ShowingQueueType way, std::function<void()> onPlay,
                                              std::function<void()> onClosed) {
-    const CascadeEventConfig* const shown = event ? event : DueEvent();
+    const CascadeEventConfig* const shown = event ? &event->Config : DueEvent();
     if (!shown) return onClosed ? onClosed() : void();
     const auto fill = [this, onPlay = std::move(onPlay)](CascadeEventStartWindow* window) {
-        const CascadeEventConfig* shown = event ? event : DueEvent();
+        const CascadeEventConfig* shown = event ? &event->Config : DueEvent();
         if (!window || !shown) return;
         if (event) {
             Tell("event_popup_open", save.CascadeEventEndsTime - game.now());
-            window->Show(*event, save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress, TimeLeft());
+            window->Show(event->Config, save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress, TimeLeft());
         } else {
             window->ShowLocked(*shown, config.StartEventTriggerData.Match3LevelIndex);
         }
@@ -428,7 +415,7 @@ void CascadeEventController::OpenStartWindow(ShowingQueueType way, std::function
 }
 
 void CascadeEventController::RegisterPushNotifications() {
-    if (MayRun()) RegisterCascadeReminders(game, config, event, save.CascadeEventEndsTime);
+    if (MayRun()) RegisterCascadeReminders(game, config, event ? &event->Config : nullptr, save.CascadeEventEndsTime);
 }
 
 } // namespace Dodi

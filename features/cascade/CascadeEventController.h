@@ -8,7 +8,8 @@
 #include "features/cascade/CascadeEvent.h"
 #include "features/cascade/CascadeProgress.h"
 #include "ui/frames/FrameManager.h"
-#include "ui/rewards/RewardsWindow.h"
+
+#include <optional>
 
 namespace Dodi {
 
@@ -30,7 +31,7 @@ public:
 
     // --- for developers
     void ForceStart() override;
-    Progress GetProgress() const override { return {event && !IsOver() && !IsFinished(), save.TotalProgress}; }
+    Progress GetProgress() const override { return {event && !IsOver() && !event->IsFull(), save.TotalProgress}; }
     void AddScore_ByCheats(int score) override { Cheat_AddEventObjects(score); }
     void CompleteEvent_ByCheats() override;
     std::vector<DeveloperCommand> DeveloperCommands() override;
@@ -68,14 +69,10 @@ private:
     bool IsAnnounced() const;
     bool IsOver() const;
     bool HasNews() const;
-    bool IsFinished() const { return save.CascadeEventCurrentStep >= std::ssize(event->steps); }
-    /// Those that are full and not paid.
-    std::vector<int> OpenSteps() const { return save.StepsToPay(static_cast<int>(event->steps.size())); }
-    const CascadeEventStep& Step(int index) const { return event->steps[static_cast<std::size_t>(index)]; }
     /// He could not be given them after the level.
-    bool OwesPrizes() const { return event && !IsOver() && gained == 0 && !OpenSteps().empty(); }
+    bool OwesPrizes() const { return event && !IsOver() && gained == 0 && !event->StepsToPay().empty(); }
     /// There is still something to fill. Who plays when the time runs out has until he comes home.
-    bool IsCollecting() const { return event && (!IsOver() || hasEndedInLevel) && !IsFinished(); }
+    bool IsCollecting() const { return event && (!IsOver() || hasEndedInLevel) && !event->IsFull(); }
     const CascadeEventConfig* DueEvent() const;
     /// Empty when nobody can answer any more: what is on the screen may outlive us.
     std::function<std::string()> TimeLeft() const;
@@ -86,8 +83,6 @@ private:
     void ForgetEvent(); // nobody is told
     void ForgetSteps();
     void TellOfEnd(const char* reason) const;
-    /// What the player has won and not been given yet. A single chest he opens himself.
-    PaidRewards OpenRewards() const;
     void PayOpenSteps();
     void Tell(const char* name, Base::TimeSpan timeLeft, std::initializer_list<Engine::Json::Member> more = {}) const;
 
@@ -103,9 +98,9 @@ private:
     Engine::Ask<bool> ShowSteps(bool endsNow = false);
     void OpenStartWindow(ShowingQueueType way, std::function<void()> onPlay, std::function<void()> onClosed);
 
-    const CascadeEventConfig* event = nullptr; // that runs
-    FeatureMetaWidgetConfig place;             // of the button, with the look of this event
-    CascadeProgress progress{game, button, event, save, [this] { return OpenRewards(); }, [this] { PayOpenSteps(); }};
+    std::optional<CascadeEventLogic> event; // that runs
+    FeatureMetaWidgetConfig place;          // of the button, with the look of this event
+    CascadeProgress progress{game, button, event, [this] { PayOpenSteps(); }};
     Engine::OwnRoutine playing;
     bool isNew = false, wasRunning = false;
     bool hasEndedInLevel = false; // or while he merged; he has not seen it yet

@@ -3,16 +3,19 @@
 #include "app/economy/MultiplierManager.h"
 #include "engine/motion/Moves.h"
 #include "features/cascade/CascadeLevelCompleteWindow.h"
+#include "features/common/AlikeRewards.h"
 #include "meta/GameSounds.h"
 #include "meta/MainManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 void CascadeProgress::ShowStep(int step, int progress) {
-    if (HasStep(step))
-        button->Prize().Show(Step(step).PackRewardInfo);
+    if (event->HasStep(step))
+        button->Prize().Show(event->Step(step).PackRewardInfo);
     else
         button->Prize().Hide();
     ShowProgress(step, progress);
@@ -21,11 +24,12 @@ void CascadeProgress::ShowStep(int step, int progress) {
 void CascadeProgress::ShowProgress(int step, int progress) {
     shownStep = step;
     shownProgress = progress;
-    if (HasStep(step)) button->Bar().Show(progress, Step(step).TargetCount);
+    if (event->HasStep(step)) button->Bar().Show(progress, event->Step(step).TargetCount);
 }
 
 Engine::Routine CascadeProgress::Receive(int points) {
-    co_await PlayInMiddle([this, points, icon = event->collectionItemIconRef](CascadeLevelCompleteWindow& window) {
+    co_await PlayInMiddle([this, points,
+                           icon = event->Config.collectionItemIconRef](CascadeLevelCompleteWindow& window) {
         return button ? window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor()) : Engine::Tween();
     });
     button->PlayIconFx();
@@ -35,26 +39,27 @@ Engine::Routine CascadeProgress::Receive(int points) {
 /// A full step stops the bar until its prize is handed over. Of several the bar runs through all, and what was won with
 /// them comes together in the end.
 Engine::Routine CascadeProgress::FillSteps() {
-    const int full = save.CascadeEventCurrentStep - shownStep;
+    if (!event) co_return;
+    const int full = event->Save.CascadeEventCurrentStep - shownStep;
     button->Sounds.Play("CascadeEventProgressFilling");
-    while (event && shownStep < save.CascadeEventCurrentStep) { // it may be settled meanwhile
-        const int target = Step(shownStep).TargetCount, next = shownStep + 1;
+    while (event && shownStep < event->Save.CascadeEventCurrentStep) { // it may be settled meanwhile
+        const int target = event->Step(shownStep).TargetCount, next = shownStep + 1;
         co_await button->Bar().FillTo(target, target);
         if (!event) break;
         if (full == 1) {
             co_await HandOverStep();
-        } else if (HasStep(next)) { // it fills while the prize still changes
+        } else if (event->HasStep(next)) { // it fills while the prize still changes
             button->Sounds.Play("CascadeEventProgressFilled");
-            button->Prize().SwitchTo(Step(next).PackRewardInfo);
+            button->Prize().SwitchTo(event->Step(next).PackRewardInfo);
             ShowProgress(next, 0);
         } else {
             co_await button->Prize().Vanish();
             shownStep = next;
         }
     }
-    if (event && HasStep(shownStep)) {
-        shownProgress = save.CascadeEventCurrentStepProgress;
-        co_await button->Bar().FillTo(shownProgress, Step(shownStep).TargetCount);
+    if (event && event->HasStep(shownStep)) {
+        shownProgress = event->Save.CascadeEventCurrentStepProgress;
+        co_await button->Bar().FillTo(shownProgress, event->Step(shownStep).TargetCount);
     }
     if (event && full > 1) co_await HandOver({});
 }
@@ -65,20 +70,21 @@ Engine::Routine CascadeProgress::HandOverStep() {
     button->Sounds.Play("CascadeEventProgressFilled");
     button->Prize().PlayPrizeParticles();
     co_await button->Prize().CompleteTask();
+    if (!event) co_return;
     game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
     Engine::SceneObject& prize = button->Prize().Object();
     button->Prize().Hide();
     co_await HandOver(prize.Position());
     if (!event) co_return;
-    if (HasStep(next)) {
-        const auto& pack = Step(next).PackRewardInfo;
+    if (event->HasStep(next)) {
+        const auto& pack = event->Step(next).PackRewardInfo;
         co_await PlayInMiddle([pack, place = Engine::Ref(&prize)](CascadeLevelCompleteWindow& window) {
             return place ? window.PlayAppearReward(pack, *place) : Engine::Tween();
         });
         if (!event) co_return;
     }
     ShowStep(next, 0);
-    if (!HasStep(next)) co_return;
+    if (!event->HasStep(next)) co_return;
     button->Prize().Land();
     constexpr float rests = 0.3f; // seconds, until the bar goes on
     co_await Engine::Seconds(rests);
@@ -105,18 +111,34 @@ Engine::Routine CascadeProgress::ShowInMiddle(Appearance appearance) {
     if (window) game.ui.HideActiveFrame(*window);
 }
 
+/// What the player has won and not been given yet. A single chest he opens himself.
+static PaidRewards OpenRewards(const CascadeEventLogic& event) {
+    PaidRewards all{.titleTerm = event.Config.EventName, .isPaidLater = true};
+    const auto steps = event.StepsToPay();
+    for (const int step : steps) {
+        const auto& [view, rewards] = event.Step(step).PackRewardInfo;
+        if (steps.size() == 1 && rewards.size() != 1) all.chest = view; // what is alone needs none
+        AddAlike(all.rewards, rewards);
+        if (view.empty() || rewards.size() != 1) continue;
+        all.pictures.resize(all.rewards.size());
+        const auto own = std::ranges::find_if(all.rewards, [&](auto& one) { return one.IsAlike(rewards.front()); });
+        all.pictures[static_cast<std::size_t>(own - all.rewards.begin())] = view;
+    }
+    return all;
+}
+
 /// They are his when he takes them. The prize of one step leaves its place with that; what was in a chest may still fly
 /// when the next one comes.
 Engine::Routine CascadeProgress::HandOver(std::optional<Base::Vector3> from) {
-    PaidRewards rewards = openRewards();
+    PaidRewards rewards = OpenRewards(*event);
     rewards.from = from;
     rewards.window = from ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow";
     co_await Engine::Ask<>([this, &rewards](auto answer) {
         rewards.taken = lifetime.Guard([this, answer, isOne = bool(rewards.from), isChest = !rewards.chest.empty()] {
             constexpr float chestLeaves = 1; // seconds
             payOpenSteps();
-            if (!isOne || !event || !button || !HasStep(shownStep + 1)) return;
-            button->Bar().Show(0, Step(shownStep + 1).TargetCount);
+            if (!isOne || !event || !button || !event->HasStep(shownStep + 1)) return;
+            button->Bar().Show(0, event->Step(shownStep + 1).TargetCount);
             if (isChest) Engine::CallAfter(chestLeaves, *button.Get(), answer);
         });
         RewardsWindow::Open(game, rewards, answer);

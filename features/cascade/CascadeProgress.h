@@ -6,22 +6,21 @@
 #include "features/cascade/CascadeEvent.h"
 #include "features/common/EventButton.h"
 
+#include <optional>
+
 namespace Dodi {
 
 class CascadeLevelCompleteWindow;
-struct PaidRewards;
 
 /// How the button of the event shows its steps: the bar fills with what levels have brought, and the prize of a full
 /// step is handed over before the next one takes its place.
 class CascadeProgress {
 public:
-    /// Who owns the event says what the player has won there, and pays it when he takes it. The event is null as soon
-    /// as it is settled, which may be while this plays.
-    CascadeProgress(MainManager& game, EventButton& button, const CascadeEventConfig* const& event,
-                    const CascadeEventStorage& save, std::function<PaidRewards()> openRewards,
+    /// Who owns the event pays full steps when the player takes their prizes. The event is gone as soon as it is
+    /// settled, which may be while this plays.
+    CascadeProgress(MainManager& game, EventButton& button, const std::optional<CascadeEventLogic>& event,
                     std::function<void()> payOpenSteps)
-        : game(game), button(button), event(event), save(save), openRewards(std::move(openRewards)),
-          payOpenSteps(std::move(payOpenSteps)) {}
+        : game(game), button(button), event(event), payOpenSteps(std::move(payOpenSteps)) {}
 
     void ShowStep(int step, int progress);
     /// As the player has seen it last.
@@ -34,8 +33,6 @@ public:
     Engine::Routine FillSteps();
 
 private:
-    bool HasStep(int index) const { return index < std::ssize(event->steps); }
-    const CascadeEventStep& Step(int index) const { return event->steps[static_cast<std::size_t>(index)]; }
     void ShowProgress(int step, int progress); // the bar alone
     Engine::Routine HandOverStep();
     Engine::Routine HandOver(std::optional<Base::Vector3> from);
@@ -46,9 +43,7 @@ private:
 
     MainManager& game;
     EventButton& button;
-    const CascadeEventConfig* const& event;
-    const CascadeEventStorage& save;
-    const std::function<PaidRewards()> openRewards;
+    const std::optional<CascadeEventLogic>& event;
     const std::function<void()> payOpenSteps;
 
     int shownStep = 0, shownProgress = 0;

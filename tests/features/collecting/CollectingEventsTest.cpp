@@ -223,9 +223,9 @@ TEST_F(CollectingEvents, WhoLosesTheLastLevelOfAnEventSeesHowItHasEnded) {
         CloseWindows();
         auto& save = Save<CascadeEventStorage>();
         ASSERT_EQ(save.CascadeEventId, "strawberries");
-        const auto& steps = CascadeEventControllerConfig::Instance()->cascadeEventsConfigs[0].steps;
-        if (isFull) save.CascadeEventCurrentStep = static_cast<int>(steps.size());
-        save.TakeStepsToPay(save.CascadeEventCurrentStep);
+        CascadeEventLogic event(CascadeEventControllerConfig::Instance()->cascadeEventsConfigs[0], save);
+        while (isFull && !event.IsFull()) ++save.CascadeEventCurrentStep;
+        event.TakeStepsToPay();
         EnterLevel();
         PlayLevel(false, [&] { Save<CascadeEventStorage>().CascadeEventEndsTime = game->now(); });
         LeaveLevel();
@@ -391,8 +391,8 @@ TEST_F(CollectingEvents, Pictures) {
                   {"many", [this] { Collect(95, true, 0.05); }},
                   {"step",
                    [this] {
-                       Save<CascadeEventStorage>().AddProgress(
-                           CascadeEventControllerConfig::Instance()->cascadeEventsConfigs[0].steps, 60);
+                       const auto& config = CascadeEventControllerConfig::Instance()->cascadeEventsConfigs[0];
+                       CascadeEventLogic(config, Save<CascadeEventStorage>()).AddProgress(60);
                    }},
                   {"double", [this] { game->multiplier.IncreaseAvailablePlaysCount(1); }},
                   {"briefing", [this] { StartLevel(*game); }},
