@@ -2,26 +2,19 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/configs/AbTestConfigs.h"
-#include "app/configs/Environment.h"
-#include "app/configs/Shipped.h"
 #include "app/network/InternetManager.h"
-#include "app/shop/AdsConfig.h"
-#include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
-#include "engine/files/Preferences.h"
 #include "engine/text/Font.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
-#include "engine/window/Screen.h"
 #include "meta/MainManager.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
@@ -33,39 +26,15 @@
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
-#include "meta/start/PerfmonConfig.h"
-#include "online/network/ResettingFlow.h"
-#include "sdk/ads/AdvertisingManager.h"
+#include "meta/start/ServiceSteps.h"
 #include "sdk/analytics/AnalyticsManager.h"
-#include "sdk/analytics/OutsideServices.h"
-#include "sdk/assets/SpriteAtlases.h"
-#include "sdk/device/AdvertisingIdentifierService.h"
-#include "sdk/device/AutoRotationLock.h"
-#include "sdk/device/DeviceInfo.h"
-#include "sdk/device/SystemPopupService.h"
 #include "sdk/device/TargetSettings.h"
-#include "sdk/log/BuildInfo.h"
-#include "sdk/metrics/Profiling.h"
-#include "sdk/notifications/NotificationManager.h"
-#include "sdk/player/StatisticsManager.h"
-#include "sdk/privacy/AtTrackingManager.h"
-#include "sdk/privacy/PrivacyManager.h"
-#include "sdk/services/EventDispatcher.h"
-#include "sdk/services/ServiceRoot.h"
-#include "sdk/sound/SoundDecorator.h"
-#include "sdk/startup/RemoteAvailabilityService.h"
-#include "sdk/store/PurchaseReports.h"
-#include "sdk/time/CheckServerTimeService.h"
-#include "sdk/time/Scheduler.h"
-#include "sdk/updates/InAppUpdateChecker.h"
-#include "sdk/values/DataStateService.h"
+#include "sdk/services/Services.h"
 #include "ui/frames/InputManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/states/LoadingTask.h"
 #include "ui/transitions/Transitions.h"
-
-#include <hb.h>
 
 #include <algorithm>
 #include <set>
@@ -76,73 +45,8 @@ namespace Dodi {
 
 using namespace Modules::General;
 using Engine::App;
-using Engine::Json;
 
-namespace {
-
-constexpr int QuotesCount = 40;
-const std::string Out = "Out";
-
-/// What new players are asked, in their language; what advertisers may do stands as lawyers have written it.
-class LocalizePrivacyPopupContentTexts final : public DefaultPrivacyPopupContentTexts {
-public:
-    PopupContentTexts FirstSystemPopupContentTexts() const override {
-        return {Text("termsofuse.important"), Text("termsofuse.descr"), Text("termsofuse.terms"),
-                Text("termsofuse.accept")};
-    }
-    PopupContentTexts SecondSystemPopupContentTexts() const override {
-        PopupContentTexts texts = DefaultPrivacyPopupContentTexts::SecondSystemPopupContentTexts();
-        texts.Header = Text("termsofuse.important");
-        texts.SecondButtonText = Text("termsofuse.accept");
-        return texts;
-    }
-
-private:
-    static std::string Text(const char* term) { return Engine::Translate(term); }
-};
-
-/// No library can be reached from a computer: it has films of its own.
-std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
-    auto settings = std::make_unique<AdvertisingManagerSettings>();
-    const auto config = App().content.Load<AdsConfig>("shop/AdsConfig");
-    if (!config) {
-        Engine::Log::Error("[MaxAdvertisingServiceImplementor] Need FeskMaxSettings to init Max");
-        return settings;
-    }
-    settings->AdServices = {
-        std::make_shared<AdService>(config->Service, std::make_unique<LocalAdNetwork>(config->Films))};
-    settings->AdvertisingInfo = AdvertisingNecessaryInfo(config->NoAdsItem);
-    settings->AdvertisingInfo.CurrentPlayerLevel = [] { return Match3Progress().GetMainBranchLevelNumber(); };
-    return settings;
-}
-
-/// In any language.
-bool IsLetterOrDigit(char32_t c) {
-    switch (hb_unicode_general_category(hb_unicode_funcs_get_default(), c)) {
-    case HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER:
-    case HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER:
-    case HB_UNICODE_GENERAL_CATEGORY_TITLECASE_LETTER:
-    case HB_UNICODE_GENERAL_CATEGORY_MODIFIER_LETTER:
-    case HB_UNICODE_GENERAL_CATEGORY_OTHER_LETTER:
-    case HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK:
-    case HB_UNICODE_GENERAL_CATEGORY_DECIMAL_NUMBER:
-    case HB_UNICODE_GENERAL_CATEGORY_CONNECT_PUNCTUATION: return true;
-    default: return false;
-    }
-}
-
-/// As analytics take it: up to 36 letters, digits and underscores.
-std::string CleanName(std::string_view name) {
-    std::string clean;
-    for (int count = 0; count < 36 && !name.empty(); ++count) {
-        const std::string_view rest = name;
-        const bool isKept = IsLetterOrDigit(Base::TakeCodePoint(name));
-        clean += isKept ? rest.substr(0, rest.size() - name.size()) : "_";
-    }
-    return clean;
-}
-
-} // namespace
+static constexpr int QuotesCount = 40;
 
 void LoadingQuotesStorage::Describe(Base::Fields& f) {
     f("CurrentQuoteNumber", CurrentQuoteNumber)("QuouteDay", QuouteDay);
@@ -157,16 +61,11 @@ GameStart::GameStart(MainManager& game)
     const auto step = [this](void (GameStart::*run)(const Done&)) {
         return [this, run](const Done& done) { (this->*run)(done); };
     };
-    steps = {{"ShowLoadingScreen", step(&GameStart::ShowLoadingScreen)},
-             {"InitMonitoring", step(&GameStart::InitMonitoring)},
-             {"InitSpriteAtlasManager", step(&GameStart::InitSpriteAtlasManager)},
-             {"InitializeServices",
-              {[this](const AppFlow::Run& run, const Done& done) { InitializeServices(run, done); },
-               {"OnAnalytics", "OnAll"}}},
-             {"InitZephOnline", {step(&GameStart::InitZephOnline), {"OnInited", "OnSaves", "OnVersion", "OnRConfigs"}}},
-             {"SendABTestAnalytics", step(&GameStart::SendABTestAnalytics)},
-             {"TouchScreenFunctions", step(&GameStart::TouchScreenFunctions)},
-             {"InitMetagame", step(&GameStart::InitMetagame)}};
+    steps = ServiceSteps(game);
+    steps.insert(
+        {{"ShowLoadingScreen", step(&GameStart::ShowLoadingScreen)},
+         {"InitZephOnline", {step(&GameStart::InitZephOnline), {"OnInited", "OnSaves", "OnVersion", "OnRConfigs"}}},
+         {"InitMetagame", step(&GameStart::InitMetagame)}});
 }
 
 std::shared_ptr<LoadingTask> GameStart::AddPart(float weight) const { return {loading, &loading->AddPart(weight)}; }
@@ -237,86 +136,8 @@ void GameStart::ShowLoadingScreen(const Done& done) {
     running.Start([this, done]() -> Engine::Routine {
         co_await game.transitions.Show("Loading", 0);
         game.transitions.SetQuote(QuoteOfTheDay());
-        done(Out);
+        done(AppFlow::Out);
     });
-}
-
-void GameStart::InitMonitoring(const Done& done) {
-    auto& monitoring = Monitoring::Instance();
-    if (monitoring.IsTagExists("appName")) return done(Out); // an earlier game has set it up
-    const auto& device = App().device;
-    const Base::Vector2 screen = App().screen.Size();
-    monitoring.SetTag("appName", "Dodi")
-        .SetTag("deviceModel", device.model)
-        .SetTag("deviceId", DeviceInfo::RequestDeviceId())
-        .SetTag("buildNumber", BuildInfo::GetInfoByKey(BuildInfo::BuildNumberKey))
-        .SetTag("screenResolution", Base::Format("{0}x{1}", int(screen.x), int(screen.y)))
-        .SetTag("platform", device.platform == Engine::PlatformKind::Android ? "Android" : "Desktop")
-        .SetTag("buildType", BuildInfo::IsDebugBuild ? "Debug" : "Release")
-        .SetTag("gameState", std::string(Base::NameOf(game.states.State())))
-        .SetTag("version", TargetSettings::Instance().versionName)
-        .SetTag("totalMemory", Base::Format("{0:F2}", double(device.memory) / (1 << 30)))
-        .SetTag("featuresDownloaded", "0")
-        .AddTagFunction("batteryLevel", [&device] { return Base::Format("{0:F2}", device.GetBattery().level); })
-        .AddTagFunction("batteryStatus", [&device] { return device.GetBattery().status; })
-        .AddMetric("memoryUsed", [] { return Json(MemoryUsed()); })
-        .AddSensor<FpsSensor>()
-        .AddSensorMetric(MedianFloatSensorMetric, "fps.avg");
-    const auto config = LoadRecord<PerfmonConfig>("meta/PerfmonConfig");
-    if (config) monitoring.SendPeriodInSeconds(config->SendPeriodInSeconds);
-    if (config && !config->Endpoint.empty())
-        monitoring.AddSender(TsdbReportSender({config->Endpoint, config->Url, config->Username, config->Password}));
-    if (Environment::Settings().isDebuggerConsoleEnabled) monitoring.AddSender(ConsoleReportSender());
-    monitoring.Run();
-    done(Out);
-}
-
-void GameStart::InitSpriteAtlasManager(const Done& done) {
-    auto& atlases = App().The<SpriteAtlasManager>();
-    atlases.Initialize();
-    PreloadSpriteAtlas::SpriteAtlasPreloader(App().The<SpriteAtlasLoading::SpriteAtlasLoader>(), atlases)
-        .Initialize([done] { done(Out); });
-}
-
-/// "OnAnalytics" comes as soon as events can be sent, "OnAll" when every service is there.
-void GameStart::InitializeServices(const AppFlow::Run& run, const Done& goOn) {
-    const auto done = [goOn, &progress = run.state.Progress](const char* output) {
-        progress += 0.5f;
-        goOn(output);
-    };
-    auto& root = ServiceRoot::Instance();
-    if (root.services.GetService<PrivacyManager>()) return done("OnAnalytics"), done("OnAll"); // an earlier game's
-    const auto configuration = App().content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration");
-    if (!configuration) throw std::runtime_error("Nobody says which services the game starts");
-    auto analytics = std::make_unique<AnalyticsManagerSettings>();
-    analytics->Services = OutsideAnalyticsServices();
-    root.services.AddSingletonService<AnalyticsManagerSettings>(std::move(analytics));
-    root.services.AddSingletonService<IPrivacyPopupContentTexts, LocalizePrivacyPopupContentTexts>();
-    root.services.AddSingletonService<AdvertisingManagerSettings>(AdsOfDevice());
-
-    root.queue
-        .KnowClasses<CheckServerTimeService, PurchaseReports, AnalyticsManager, SystemPopupService, Scheduler,
-                     AtTrackingManager, PrivacyManager, StatisticsManager, AnalyticsProcessor, InAppUpdateChecker,
-                     RemoteAvailabilityService, AdvertisingManager, AdvertisingIdentifierService, DataStateService,
-                     AndroidAutoRotationLockService, NotificationManager, Modules::Sound::SoundDecorator>();
-    events += root.queue.OnServicePostInit.Subscribe([done, &root, isTold = false]() mutable {
-        if (!isTold && root.services.GetService<AnalyticsProcessor>()) isTold = true, done("OnAnalytics");
-    });
-    root.queue
-        .SetOnError([](Base::TypeKey, InitializationStatus status) {
-            Engine::Log::Error(Base::Format("Error has occured while initialization: {0}", status));
-        })
-        .SetOnComplete([this, done] {
-            ShareInstallation();
-            Services::GetRequiredService<StatisticsManager>().SetCurrentLevelNumber(
-                game.progress.GetMainBranchLevelNumber());
-            Services::GetRequiredService<PurchaseReports>().ReportActiveSubscriptions(game.shop.store);
-            done("OnAll");
-        })
-        .Apply(*configuration);
-    game.analytics.SendEvent("game_start",
-                             Json::Object({{"internet_connection", Base::ToText(game.internet.IsInternetAvailable())},
-                                           {"sound_enabled", Base::ToText(!App().device.mediaMuted)}}));
 }
 
 /// "OnVersion" comes when the server has said whether this version of the game is too old, or can't be asked,
@@ -347,43 +168,6 @@ void GameStart::InitZephOnline(const Done& goOn) {
     });
 }
 
-void GameStart::SendABTestAnalytics(const Done& done) {
-    using enum ZephOnline::UsingConfig::StateChange;
-    const ZephOnline::UsingConfig& config = game.online.RemoteConfigs().UsingConfig();
-    const std::string test = CleanName(config.TestName), group = CleanName(config.GroupName);
-    if (auto* analytics = Services::AnalyticsManager()) {
-        analytics->SetUserProperty("ab_test_name", test);
-        analytics->SetUserProperty("ab_group_name", group);
-    }
-    const auto change = game.online.RemoteConfigs().LastStateChanging();
-    const std::string names = "AB-Test:'" + config.TestName + "' Group:'" + config.GroupName;
-    switch (change) {
-    case StillNoTest: Engine::Log::Message("Still no AB-Test"); break;
-    case StillInTest: Engine::Log::Message("Still in " + names); break;
-    case EnterInTest: Engine::Log::Message("Enter to " + names); break;
-    case ExitFromTest: Engine::Log::Message("Exit from AB-Test"); break;
-    case ReenterInOtherTest: Engine::Log::Message("Reenter to " + names); break;
-    case Unknown: break;
-    }
-    game.online.RemoteConfigs().TellOfTest();
-    done(Out);
-}
-
-/// Fingers that rest on the screen while the game loads are a tester's.
-void GameStart::TouchScreenFunctions(const Done& done) {
-    using ZephOnline::ResetGesture;
-    using ZephOnline::ResettingFlow;
-    if (!Environment::IsProd() && ResettingFlow::Check(ResetGesture::FourCorners))
-        return game.online.DeleteServerSaves(false, [this, done](bool isDeleted) {
-            if (!isDeleted) return done(Out); // or else he has to start the game again
-            game.storage.Delete();
-            App().preferences.DeleteAll();
-        });
-    if (ResettingFlow::Check(ResetGesture::LeftRightCenters))
-        App().device.SetClipboard(game.online.RemoteConfigs().ConfigUserID());
-    done(Out);
-}
-
 void GameStart::InitMetagame(const Done& done) {
     loading->SetActive(basics.get());
     game.states.SwitchToState(GameState::Initializing, {}, {}, basics);
@@ -395,7 +179,7 @@ void GameStart::InitMetagame(const Done& done) {
         ShowFirstScreen([this, done] {
             game.storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
             game.storage.MarkForSaving<CommonStorage>();
-            done(Out);
+            done(AppFlow::Out);
         });
     });
 }

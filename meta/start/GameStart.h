@@ -35,12 +35,7 @@ private:
     using Done = AppFlow::Done;
 
     void ShowLoadingScreen(const Done& done);
-    void InitMonitoring(const Done& done);
-    void InitSpriteAtlasManager(const Done& done);
-    void InitializeServices(const AppFlow::Run& run, const Done& goOn);
     void InitZephOnline(const Done& done);
-    void SendABTestAnalytics(const Done& done);
-    void TouchScreenFunctions(const Done& done);
     void InitMetagame(const Done& done);
     /// It may have to come over the network first.
     Engine::Routine BringRoom();

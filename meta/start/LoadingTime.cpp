@@ -8,9 +8,11 @@
 #include "sdk/metrics/Profiling.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/EventDispatcher.h"
+#include "sdk/services/Services.h"
 
 namespace Dodi {
 
+using namespace Modules::General;
 using Engine::App;
 
 static constexpr const char *Metric = "game.load", *Stopwatch = "Loading";

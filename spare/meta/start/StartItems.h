@@ -11,7 +11,7 @@ namespace Dodi {
 class MainManager;
 
 /// For steps of the start that want a class of their own, say since designers set something in them. The others are
-/// methods of GameStart.
+/// functions in "meta/start".
 class DodiFlowItem : public AppFlow::AppFlowGraphItem {
 protected:
     void Bind(const AppFlow::Run& newRun) {
