@@ -104,7 +104,8 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
         if (isShown) ListenToRoom();
         if (isShown || !IsPreview()) break;
     }
-    const bool isBringing = rooms->CurrentRoom() && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
+    const bool isBringing =
+        !IsPreview() && rooms->CurrentRoom() && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
     if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
     if (!IsPreview()) isNewRoom = game.meta.RoomShown();
     if (!IsPreview() && isNewRoom)
@@ -182,10 +183,11 @@ void Home::Enter(GameState from) {
 
 Engine::Routine Home::BringWhatWasMade() {
     auto& crafts = game.storage.GetOrCreateItem<QuonStorage>();
-    if (crafts.FinishedQuest.empty() || !rooms->CurrentRoom()) co_return;
+    if (IsPreview() || crafts.FinishedQuest.empty()) co_return;
     const Quest* made = game.meta.Quests().Find(std::exchange(crafts.FinishedQuest, {}));
     game.storage.MarkForSaving<QuonStorage>();
     if (!made) co_return;
+    if (!rooms->CurrentRoom()) co_return quests.Complete(*made); // it can't be shown: nothing appears
     Base::Connection started;
     co_await Engine::Ask<>(
         [&](auto answer) {

@@ -1,13 +1,16 @@
 #include "app/economy/Currencies.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
+#include "meta/crafts/CraftedThings.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
+#include "rooms/room/RoomManager.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 
@@ -25,15 +28,29 @@ struct Homeless : PlayerWithFingers {
         game->storage.Save();
         Open();
         random = Base::Random(static_cast<std::uint64_t>(Setting("SEED", 2))); // he stays at home
+        app.drawing.isOn = false;
+    }
+    void GoOnToTheNextRoom() {
+        for (int step = 0; step < 2000 && game->meta.CurrentRoomIndex() == 0; ++step) Renovate();
+        EXPECT_EQ(game->meta.CurrentRoomIndex(), 1);
+        Play(5);
+        EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
     }
 };
 
-TEST_F(Homeless, FinishesItAllTheSame) {
-    app.drawing.isOn = false;
-    for (int step = 0; step < 2000 && game->meta.CurrentRoomIndex() == 0; ++step) Renovate();
-    EXPECT_EQ(game->meta.CurrentRoomIndex(), 1);
+TEST_F(Homeless, FinishesItAllTheSame) { GoOnToTheNextRoom(); }
+
+TEST_F(Homeless, HasDoneTheTaskForWhichHeMadeSomething) {
+    const RoomQuests& quests = game->meta.Quests();
+    Save<QuonStorage>().FinishedQuest = quests.Current().at(0)->Id();
+    game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(game->meta.GetNextRoomType());
     Play(5);
-    EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
+    EXPECT_TRUE(app.scenes.Find<RoomManager>()->CurrentRoom()) << "this one can be shown";
+    EXPECT_FALSE(quests.IsRoomComplete()) << "its thing does not belong here";
+    game->states.SwitchToState(GameState::Design);
+    Play(5);
+    EXPECT_TRUE(quests.IsRoomComplete());
+    GoOnToTheNextRoom();
 }
 
 TEST_F(Homeless, HasHisButtonsAlsoWhenHeWantsToSeeIt) {
