@@ -165,7 +165,8 @@ struct MainManager::Managers {
     MultiplierManager multiplier{now, [this] { return FindCollections(); }};
     RewardEnroller rewards{currencies, lives, boosters, multiplier};
     FeaturesManager features{progress, assets, IsHighQualityDevice()};
-    PushNotificationsManager notifications{lives, features, [this](auto& placement) { return AdsWait(placement); }};
+    PushNotificationsManager notifications{lives, features,
+                                           [this](auto& placement) { return shop.ads.AdsWait(placement); }};
     WinStreakManager winStreak{Lasting<WinStreakConfig>("meta/WinStreakConfig"), data, progress, analytics};
 
     Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
@@ -222,12 +223,6 @@ private:
         for (const auto* feature : features.GetActiveFeatures<IMultiplierBonusIconProvider>())
             if (auto icon = feature->CollectionItemIcon()) icons.push_back(std::move(icon));
         return icons;
-    }
-
-    std::optional<Base::TimeSpan> AdsWait(const std::string& placement) const {
-        const auto left = shop.ads.TryGetAdsCooldownTimeLeft(placement);
-        const bool isWaiting = left && *left > Base::TimeSpan() && shop.ads.IsAdsAvailableByStartReason(placement);
-        return isWaiting ? left : std::nullopt;
     }
 
     void OpenBank(int wanted, const std::function<void()>& closed) {

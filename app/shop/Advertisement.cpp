@@ -157,6 +157,11 @@ std::optional<TimeSpan> AdvertisementManager::TryGetAdsCooldownTimeLeft(const st
     return last->second + TimeSpan::FromSeconds(rule->count) - game.now();
 }
 
+std::optional<TimeSpan> AdvertisementManager::AdsWait(const std::string& placementId) const {
+    const auto left = TryGetAdsCooldownTimeLeft(placementId);
+    return left > TimeSpan() && IsAdsAvailableByStartReason(placementId) ? left : std::nullopt;
+}
+
 int AdvertisementManager::GetWatchedAdsCount(const std::string& placementId) const {
     const auto count = Data().WatchedAdsCount.find(placementId);
     return count == Data().WatchedAdsCount.end() ? 0 : count->second;

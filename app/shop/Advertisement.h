@@ -171,6 +171,8 @@ public:
 
     /// Until the next ad of a place that has them only now and then; negative when there may be one.
     std::optional<Base::TimeSpan> TryGetAdsCooldownTimeLeft(const std::string& placementId) const;
+    /// So long the player has to wait for the next ad of a place. Nothing when he needn't, or gets none there.
+    std::optional<Base::TimeSpan> AdsWait(const std::string& placementId) const;
 
     int GetWatchedAdsCount(const std::string& placementId) const;
     int WatchedAdsForChestCount() const { return Data().WatchedAdsForChestCount; }
