@@ -191,10 +191,17 @@ void Match3GameUI::ToggleSettingsPanel() {
 
 // --- the end
 
+/// For the end of the level. The player may have opened something while the last pieces fell.
+void Match3GameUI::MakeWay() {
+    Close(NamesOf<IQuitWindowControl, IBuyInGameBoosterWindowControl>);
+    if (AreSettingsOpen()) Find<IVerticalSettingsWindowControl>()->Hide();
+}
+
 void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback /*playNext*/) {
     waiting.push_back([=, this] {
         DestroyBuyWindows();
-        Close(NamesOf<IScreenWideButtonWindowControl, IQuitWindowControl>); // he may be asked as a late cascade wins
+        Close(NamesOf<IScreenWideButtonWindowControl>);
+        MakeWay();
         const auto showReward = [=, this] {
             Open<IVictoryWindowControl>(rewardMoney, rewardEnergy, complete, [this] { PlayNextLevel.Raise(); });
         };
@@ -210,6 +217,7 @@ void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
     const auto* settings = FindLevelSettings(board);
     waiting.push_back([=, this, levelType = settings ? settings->Type() : LevelType::Common] {
         if (!waiting.empty()) return; // he has skipped it, and the next one is there
+        MakeWay();
         auto& window = Construct<ICompleteWindowControl>();
         window.Setup(complete, startReward, rewardProgressChanged);
         window.SetLevelType(levelType);
@@ -221,7 +229,11 @@ void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
 }
 
 void Match3GameUI::ShowSkipButton(Callback skip) { Open<IScreenWideButtonWindowControl>(skip); }
-void Match3GameUI::ShowLose(Callback close) { Open<ILoseReshuffleWindowControl>(close); }
+
+void Match3GameUI::ShowLose(Callback close) {
+    MakeWay();
+    Open<ILoseReshuffleWindowControl>(close);
+}
 
 void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
     if (getController().IsReplay()) return;
@@ -230,6 +242,7 @@ void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, C
             ShowOutOfMoves(objectives, close, purchase);
             OutOfMoveShowed.Raise();
         };
+        MakeWay();
         if (std::exchange(hasToldOutOfMoves, true)) return offerMoves();
         Open<IOutOfMovesBannerControl>([=, this] { ShowOutOfMoves(objectives, close, purchase); });
         OutOfMoveShowed.Raise(); // the banner is the first part of the offer

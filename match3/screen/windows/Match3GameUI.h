@@ -107,6 +107,7 @@ private:
     void Close(Names names);
     /// Also what waits for its turn.
     void DestroyBuyWindows();
+    void MakeWay();
 
     void ShowBuyStartBooster(StartBoosterType type);
     void ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase, bool isKnown = false);

@@ -71,8 +71,12 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
         host.SetCurrentLevelIndex(3); // nobody leaves the first one, or a guide
         Launch();
         GoBack();
-        sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon)); // a late cascade
+        const auto& matches = *sessions.CurrentGame()->GetGame()->Board().GetComponent<MatchBoardComponent>();
+        const MatchHint move = matches.GetMoveHints(MatchHintHalt::None).at(0);
+        sessions.CurrentGame()->Action(std::make_shared<SwipeCommand>(move.From, move.To));
         Wait(0.1);
+        sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
+        Wait(0.1); // what falls is awaited before the end is shown
         Press("quitButton");
         EXPECT_EQ(host.LevelAttempts(), isWon ? 0 : 1);
         EXPECT_EQ(host.CurrentLevelIndex(), isWon ? 4 : 3);
@@ -141,6 +145,7 @@ TEST_F(SessionTest, TheEndOfALevelIsToldWhateverIsOpen) {
         if (isAboutToLeave) Press("Quit", 0.5);
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true)); // a late cascade
         Wait(2);
+        EXPECT_FALSE(IsShown("Quit") || IsShown("quitButton")) << "it would lie beneath";
         EXPECT_TRUE(IsShown("ScreenWideButton(Clone)"));
         EXPECT_TRUE(IsShown("CompleteLevelWindow(Clone)"));
         GoBack();
