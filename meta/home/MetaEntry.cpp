@@ -218,6 +218,7 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
         Lock(InputManager::LockLevel::LockAllInput);
     }
     co_await Engine::Until([&] { return isOver() || isSeen; });
+    if (isOver()) co_return;
     LandAllFlights();
     Hurry hurry;
     hurry.Start();

@@ -192,7 +192,6 @@ void QuestFlow::Complete(const Quest& quest) {
             const RoomObjectSlot& slot = rooms.CurrentRoom()->GetRoomSlot(result.SlotId);
             rooms.BuyRoomSlot(result.SlotId, result.ObjectId);
             (slot.IsPresented() ? coming : there) = &slot;
-            if (slot.IsPresented()) boughtSlots.push_back(&slot);
         });
     if (coming) return completeQuestsSlots.push_back(coming);
     there ? PlayFinalEffect(*there) : QuestIsOver(0); // nothing will tell us
@@ -200,7 +199,6 @@ void QuestFlow::Complete(const Quest& quest) {
 
 void QuestFlow::ThingIsThere(const RoomObjectSlot& slot) {
     game.playerAnalytics.SendRoomEvent("room_object_placed");
-    std::erase(boughtSlots, &slot);
     if (std::erase(completeQuestsSlots, &slot) > 0) PlayFinalEffect(slot);
 }
 

@@ -73,8 +73,7 @@ private:
     Home& home;
     RoomManager& rooms;
     std::vector<std::string> seenQuests;                    // when the player last looked at his tasks
-    std::vector<const RoomObjectSlot*> boughtSlots;         // that are still to come
-    std::vector<const RoomObjectSlot*> completeQuestsSlots; // the last one of each quest among them
+    std::vector<const RoomObjectSlot*> completeQuestsSlots; // that are still to come, the last one of each quest
     bool areStarsFlying = false, isChestToCome = false, isRoomFinished = false;
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;

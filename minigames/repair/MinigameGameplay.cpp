@@ -150,10 +150,12 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
         co_await Engine::While([this] { return RepairObject->IsBusy(); });
         break;
     case Drill:
+        if (!CurrentInsertObject) break; // the last one stays in its hole
         Must(co_await Screws::Drill(*this, place()));
-        CurrentInsertObject = nullptr; // it stays where it is
+        CurrentInsertObject = nullptr;
         break;
     case Bump:
+        if (!CurrentInsertObject) break;
         Must(co_await Screws::Bump(*this, place()));
         CurrentInsertObject = nullptr;
         break;
@@ -301,7 +303,7 @@ Engine::Routine MinigameGameplay::BringPart() {
 Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) {
     co_await BringPart();
     auto* made = CopyOfTemplate<InsertObject>(Settings().insertObjectOriginal, point);
-    if (made) { // else the last one will do
+    if (made) {
         CurrentInsertObject = made;
         made->Fly(GetTask().nailFlyTime);
     }

@@ -27,14 +27,9 @@ using Engine::App;
 
 static constexpr const char* WayHome = "way home";
 
-void PressToLabelConfig::Describe(Base::Fields& f) {
-    FIELDS(f, fade, scale, duration, durationDisappear, curveFade, curveDisappearFade, curveScale, curveDisappearScale);
-}
-
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
-    FIELDS(f, infoPunch, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay, showHeavyTitleDelay,
-           showRewardTitleDelay, showPressToOpenDelay, showPressToTakeDelay, showPressToTakeAfterOpening, info,
-           raysDelay);
+    FIELDS(f, leaveDelay, showPressToOpenDelay, showPressToTakeDelay, showPressToTakeAfterOpening, raysDelay);
+    words.Describe(f);
     arrival.Describe(f);
     chest.Describe(f);
     flight.Describe(f);
@@ -42,11 +37,11 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
 
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, backdrop, title, rewardTitle, description, rays, pressToOpen, pressToOpenConfig, pressToTakeReward,
-           pressToTakeRewardConfig, countsMoney, leadsHome, takeHaptic, staysDark, fliesIn, praisesAfterOpening,
-           popsTitles, announcesTwice, ready, continueButton, infoTextBox, caption, backgroundFadeInDelay,
-           backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, chestSound, appearSound, takeSound,
-           coinsTakeSound, readyEffect, labelAnimator, logName, animationsConfig);
+    FIELDS(f, backdrop, rays, countsMoney, leadsHome, takeHaptic, staysDark, fliesIn, praisesAfterOpening,
+           announcesTwice, ready, continueButton, backgroundFadeInDelay, backgroundFadeInDuration, heavyFadeOutDuration,
+           fadeInFadeOutDuration, chestSound, appearSound, takeSound, coinsTakeSound, readyEffect, labelAnimator,
+           logName, animationsConfig);
+    words.Describe(f);
     row.Describe(f);
     arrival.Describe(f);
     chest.Describe(f);
@@ -58,8 +53,7 @@ void RewardsWindow::Describe(Base::Fields& f) {
 void RewardsWindow::OnInitialize() {
     clicks += continueButton->Clicked.Subscribe([this] { ++touches; });
     clicks += chest.ListenToButton();
-    titleScale = title->Object().LocalScale();
-    if (rewardTitle) rewardTitleScale = rewardTitle->Object().LocalScale();
+    words.Initialize();
 }
 
 void RewardsWindow::Update() { chest.HelpWhoHesitates(App().clock.Delta()); }
@@ -87,14 +81,14 @@ void RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
 /// Its title may praise what was in it.
 Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     FadeIn();
-    ShowInfo();
+    Comes(words.ShowInfo(animationsConfig.words));
     if (!praisesAfterOpening) ShowTitle(paid);
     co_await BringChest(paid);
     co_await WaitForHits();
     if (appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
     if (praisesAfterOpening) ShowTitle(paid);
     co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
-    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true, animationsConfig.showPressToTakeAfterOpening);
+    Comes(words.toTake.Show(animationsConfig.showPressToTakeAfterOpening), RewardsReady::WithTheLine);
     co_await BringRewards(paid);
     for (const auto& view : row.Views()) PlayEffect(readyEffect, view->Object());
     co_await WaitForTouch();
@@ -103,12 +97,12 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
 
 Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     FadeIn();
-    ShowInfo();
-    ShowCaption(true);
+    Comes(words.ShowInfo(animationsConfig.words));
+    words.ShowCaption();
     ShowTitle(paid);
     PlaySound(appearSound);
     Engine::CallAfter(animationsConfig.raysDelay, *this, [this] { rays->SetActive(true); });
-    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true, animationsConfig.showPressToTakeDelay);
+    Comes(words.toTake.Show(animationsConfig.showPressToTakeDelay), RewardsReady::WithTheLine);
     co_await BringRewards(paid);
     if (paid.landed) paid.landed();
     co_await WaitForTouch();
@@ -137,17 +131,13 @@ void RewardsWindow::Note(const char* what) const {
 
 /// Nothing of it can be seen yet.
 void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
-    for (auto* part : {&pressToOpen->Object(), &pressToTakeReward->Object(), &title->Object(), rays.Get()})
-        part->SetActive(false);
-    if (rewardTitle) rewardTitle->Object().SetActive(false);
+    words.Prepare(paid.text);
+    rays->SetActive(false);
     chest.PutAway();
     allIsThere = 0;
     if (!raysPlace) raysPlace = rays->LocalPosition();
     rays->SetLocalPosition(*raysPlace);
     backdrop->SetAlpha(0);
-    description->SetText(paid.text);
-    for (const auto& part : infoTextBox) part->SetLocalScale(Vector3::Zero);
-    if (caption) caption->SetLocalScale(Vector3::Zero);
     if (labelAnimator) labelAnimator->Object().SetActive(false);
     counters.Prepare(paid, coinsBefore);
     Note("initial set up");
@@ -182,81 +172,10 @@ Engine::Tween RewardsWindow::FadeOut(const PaidRewards& paid) const {
 }
 
 void RewardsWindow::ShowTitle(const PaidRewards& paid) {
-    const float heavy = animationsConfig.showHeavyTitleDelay;
-    const float delay = heavy >= 0 && IsHeavy(paid) ? heavy : animationsConfig.showTitleDelay;
-    float seconds = 0;
-    if (!paid.titleTerm.empty()) {
-        title->Localize(paid.titleTerm, paid.titleName);
-        seconds = ShowTitle(*title, titleScale, delay);
-        if (announcesTwice && paid.chest.empty())
-            Engine::CallAfter(IsHeavy(paid) ? arrival.Duration() : heavy, *this,
-                              [this] { title->PlayAppearAnimation(); });
-    }
-    if (rewardTitle)
-        seconds =
-            std::max(seconds, ShowTitle(*rewardTitle, rewardTitleScale, delay + animationsConfig.showRewardTitleDelay));
-    Comes(seconds);
-}
-
-float RewardsWindow::ShowTitle(ScreenTitleLocalize& shown, Vector3 scale, float delay) const {
-    Engine::SceneObject& object = shown.Object();
-    object.SetActive(true);
-    object.SetLocalScale(scale);
-    if (!popsTitles) {
-        shown.PrepareAppearAnimation();
-        Engine::CallAfter(delay, *this, [&shown] { shown.PlayAppearAnimation(); });
-        return delay + shown.AppearTime();
-    }
-    object.SetLocalScale(Vector3::Zero);
-    const PunchConfig punch{Vector3::One * 0.75f, 0.5f, 2, 0.4f};
-    Engine::Sequence pop = Engine::NewSequence();
-    pop.Append(Engine::ScaleTo(object, scale, 0.2f)).Append(punch.Scale(object)).SetDelay(delay).TieTo(object);
-    return delay + static_cast<float>(pop.Duration());
-}
-
-void RewardsWindow::ShowInfo() {
-    for (const auto& part : infoTextBox) {
-        Engine::Sequence pop = Engine::NewSequence();
-        pop.Append(animationsConfig.info.PopIn(*part)).TieTo(*part);
-        if (const PunchConfig& punch = animationsConfig.infoPunch; punch.value != Vector3())
-            pop.Append(punch.Scale(*part));
-        Comes(static_cast<float>(pop.Duration()));
-    }
-}
-
-void RewardsWindow::ShowCaption(bool isShown) const {
-    if (!caption) return;
-    App().tweens.KillAll(*caption);
-    const TweenConfig how = isShown ? TweenConfig{0.6f, "OutBack", 0.3f} : TweenConfig{0.3f, "InBack"};
-    how.Scale(*caption, isShown ? 1 : 0).SetTag(*caption).TieTo(*caption);
-}
-
-void RewardsWindow::HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const {
-    if (!shown || !shown->Object().IsActive()) return;
-    const auto hide = [object = Engine::Ref(&shown->Object())] {
-        if (object) object->SetActive(false);
-    };
-    how.Scale(shown->Object(), 0).TieTo(shown->Object()).OnEnd(hide);
-}
-
-void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown, float delay) {
-    const float fadeTime = !config.fade ? 0.01f : isShown ? config.duration : config.durationDisappear;
-    const float target = isShown ? 1.0f : 0.0f;
-    App().tweens.CompleteAll(label.Object());
-    label.Object().SetActive(true);
-    label.SetAlpha(1 - target);
-    Engine::Sequence change = Engine::NewSequence();
-    change.SetTag(label.Object()).SetDelay(delay);
-    change.Insert(
-        0, Engine::FadeTo(label, target, fadeTime).SetEase(isShown ? config.curveFade : config.curveDisappearFade));
-    if (config.scale) {
-        label.Object().SetLocalScale(Vector3::One * (1 - target));
-        change.Insert(0, Engine::ScaleTo(label.Object(), Vector3::One * target,
-                                         isShown ? config.duration : config.durationDisappear)
-                             .SetEase(isShown ? config.curveScale : config.curveDisappearScale));
-    }
-    change.TieTo(label.Object());
-    if (isShown) Comes(delay + static_cast<float>(change.Duration()), RewardsReady::WithTheLine);
+    Comes(words.ShowTitles(paid, IsHeavy(paid), animationsConfig.words, *this));
+    if (announcesTwice && !paid.titleTerm.empty() && paid.chest.empty())
+        Engine::CallAfter(IsHeavy(paid) ? arrival.Duration() : animationsConfig.words.showHeavyTitleDelay, *this,
+                          [this] { words.Announce(); });
 }
 
 Engine::Routine RewardsWindow::BeginToCountTouches() {
@@ -268,15 +187,15 @@ Engine::Routine RewardsWindow::BeginToCountTouches() {
 Engine::Routine RewardsWindow::WaitForTouch() {
     co_await BeginToCountTouches();
     co_await Engine::Until([this] { return touches > 0; });
-    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, false);
+    words.toTake.Hide();
 }
 
 Engine::Routine RewardsWindow::WaitForHits() {
     chest.BeginToWait();
-    ShowLabel(*pressToOpen, pressToOpenConfig, true);
+    Comes(words.toOpen.Show(), RewardsReady::WithTheLine);
     co_await BeginToCountTouches();
     co_await chest.WaitForHits(touches);
-    ShowLabel(*pressToOpen, pressToOpenConfig, false);
+    words.toOpen.Hide();
 }
 
 Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
@@ -320,10 +239,7 @@ void RewardsWindow::PlaceAtStart(const PaidRewards& paid) const {
 Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     Note("clicked");
     counters.BeginToCount();
-    HideTitle(title.Get(), animationsConfig.hideTitle);
-    HideTitle(rewardTitle.Get(), animationsConfig.hideRewardTitle);
-    for (const auto& part : infoTextBox) Engine::ScaleTo(*part, Vector3::Zero, 0.3f).TieTo(*part);
-    ShowCaption(false);
+    words.Hide(animationsConfig.words);
     if (animationsConfig.raysDelay > 0) rays->SetActive(false);
     Engine::Tween dark;
     if (!staysDark && backdrop->Alpha() > 0) dark = FadeOut(paid);

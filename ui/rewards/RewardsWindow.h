@@ -1,8 +1,6 @@
 #pragma once
 
-#include "base/Curve.h"
 #include "engine/motion/Tween.h"
-#include "engine/text/Text.h"
 #include "engine/time/Ask.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/PaidRewards.h"
@@ -11,7 +9,7 @@
 #include "ui/rewards/RewardsCounters.h"
 #include "ui/rewards/RewardsFlight.h"
 #include "ui/rewards/RewardsRow.h"
-#include "widgets/TweenConfig.h"
+#include "ui/rewards/RewardsWords.h"
 
 namespace Engine {
 class Animator;
@@ -22,17 +20,6 @@ class CanvasGroup;
 namespace Dodi {
 
 class Currencies;
-class ScreenTitleLocalize;
-
-/// How a line such as "Tap to open" comes and goes.
-struct PressToLabelConfig {
-    bool fade = false, scale = true;
-    float duration = 0.3f, durationDisappear = 0.3f;
-    Base::Curve curveFade = Base::Curve::Linear(), curveDisappearFade = Base::Curve::Linear();
-    Base::Curve curveScale = Base::Curve::Linear(), curveDisappearScale = Base::Curve::Linear();
-
-    void Describe(Base::Fields& f);
-};
 
 /// From when on a touch takes them. What must be there for it?
 enum class RewardsReady : std::uint8_t { WithAll, WithTheLine, WithTheRewards };
@@ -67,18 +54,14 @@ protected:
 private:
     /// When all of it comes and goes, and how. Seconds, but for scales and ways.
     struct AnimationsConfig {
-        float showTitleDelay = 0.1f, showPressToOpenDelay = 0.8f;
+        float showPressToOpenDelay = 0.8f;
         float showPressToTakeDelay = 0.7f;        // from the beginning,
         float showPressToTakeAfterOpening = 0.5f; // or since they come out of their chest
-        float showHeavyTitleDelay = -1;           // of a chest or a sum of coins; below 0 the same
-        float showRewardTitleDelay = 0.1f;        // of a second title, after the first
-        TweenConfig info{0.2f, "Linear", 0.5f};   // what is said below the title
-        PunchConfig infoPunch{{}, 0.5f, 2, 0.4f}; // of it, when it is there
         // From when the player has taken them. The line that asked for it goes at once.
-        TweenConfig hideTitle{0.3f, "OutQuad"}, hideRewardTitle{0.3f, "OutQuad"};
         float leaveDelay = 0; // of the rewards, and the dark with them
         float raysDelay = 0;  // above 0 the rays go at the touch, too; else they are a part of the dark
         // The fields of these stand among the others.
+        RewardsWords::Timings words;
         RewardsArrival::Timings arrival;
         RewardsChest::Timings chest;
         RewardsFlight flight;
@@ -99,9 +82,6 @@ private:
     /// A chest or a sum of coins: it comes and goes in its own way.
     static bool IsHeavy(const PaidRewards& paid);
     void ShowTitle(const PaidRewards& paid);
-    float ShowTitle(ScreenTitleLocalize& shown, Base::Vector3 scale, float delay) const; // seconds, with the delay
-    void ShowInfo();
-    void ShowCaption(bool isShown) const;
     Engine::Routine BringChest(const PaidRewards& paid);
     Engine::Routine WaitForHits();
     Engine::Routine BringRewards(const PaidRewards& paid);
@@ -113,22 +93,15 @@ private:
     Engine::Routine ServeHome() const;
     void Note(const char* what) const;
     Engine::Tween FadeOut(const PaidRewards& paid) const;
-    void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const;
-    void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown, float delay = 0);
 
     Engine::Ref<Engine::CanvasGroup> backdrop;
-    Engine::Ref<ScreenTitleLocalize> title;
-    Engine::Ref<ScreenTitleLocalize> rewardTitle; // a second one, which the template says; may be missing
-    Engine::Ref<Engine::Text> description, pressToOpen, pressToTakeReward;
-    std::vector<Engine::Ref<Engine::SceneObject>> infoTextBox; // the description, with what is below it
-    Engine::Ref<Engine::SceneObject> caption;                  // says under the rewards what they are; may be missing
-    PressToLabelConfig pressToOpenConfig, pressToTakeRewardConfig;
     Engine::Ref<Engine::SceneObject> rays;
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::Animator> labelAnimator; // comes over the place where they have landed; may be missing
     float backgroundFadeInDelay = 0, backgroundFadeInDuration = 0, heavyFadeOutDuration = 0; // 0: as the next one says
     float fadeInFadeOutDuration = 1;                                                         // seconds
     // The fields of these stand among the others.
+    RewardsWords words;
     RewardsRow row;
     RewardsArrival arrival;
     RewardsChest chest;
@@ -140,7 +113,6 @@ private:
     std::string logName;        // under which its steps stand in the log
     bool countsMoney = true;    // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
-    bool popsTitles = false;     // as a whole; else they come letter by letter
     bool announcesTwice = false; // the title: also when it flies, or a sum of coins is there
     RewardsReady ready = RewardsReady::WithAll;
     bool leadsHome = false;                   // also from a screen that has a place for all of it
@@ -150,7 +122,6 @@ private:
     AnimationsConfig animationsConfig;
 
     std::optional<Base::Vector3> raysPlace;
-    Base::Vector3 titleScale, rewardTitleScale;
     double allIsThere = 0; // by the clock
     int touches = 0;
     Base::Connections clicks;
