@@ -18,13 +18,13 @@
 #include "features/cascade/CascadeWindows.h"
 #include "features/cleaning/CleaningUp.h"
 #include "features/cleaning/CleaningWindow.h"
+#include "features/common/CupStartWindow.h"
 #include "features/common/EventWidget.h"
 #include "features/common/FadesFramesBelow.h"
 #include "features/common/InstructionWindow.h"
 #include "features/contest/PvpContestFeature.h"
 #include "features/contest/PvpContestWindows.h"
 #include "features/cups/CashCup.h"
-#include "features/cups/CupStartWindow.h"
 #include "features/cups/EndContent.h"
 #include "features/cups/EndContentStartWindow.h"
 #include "features/cups/KingsCup.h"
@@ -169,7 +169,8 @@ using enum ContextSingleOfferEventController::Place;
 
 /// Where two want the same turn or place, the first here gets it.
 constexpr FeatureRow rows[] = {
-    Row<PrizeView, EventWidget, InstructionWindow, InstructionButton, FadesFramesBelow>(nullptr), // what many use
+    Row<PrizeView, EventWidget, CupStartWindow, CupPlace, InstructionWindow, InstructionButton, FadesFramesBelow>(
+        nullptr), // what many use
     Feature<LeaderboardsManager, LeaderboardsConfig, FeatureLeaderboardBalanceConfig, PlayerNameStyle,
             LocalLeaderboardsStorageV1, LocalLeaderboardsStorage, FeatureLeaderboardBalanceSave, LeaderboardWindow,
             LeaderboardList, WonPoints, StandingsPanel, LeaderboardPlayerInfoControl, PlayerFace,
@@ -182,7 +183,7 @@ constexpr FeatureRow rows[] = {
             CascadeEventWindow, CascadeEventView, CascadeLevelCompleteWindow>(),
     Feature<PvpContestFeature, PvpContestConfig, PvpFeatureState, DuelScoreWidget, PvpEventWindow,
             PvpDuelResultsWindow>(),
-    Feature<KingsCupEventController, KingsCupEventConfig, KingsCupStorage, CupStartWindow, CupPlace>(),
+    Feature<KingsCupEventController, KingsCupEventConfig, KingsCupStorage>(),
     Feature<EndContentEventController, EndContentEventConfig, EndContentEventStorageV1, EndContentEventStorage,
             EndContentStartWindow, EndContentStartWindowGate>(),
     Row<OffersFlowConfig, OffersScreen, OffersScreenItemsQueue, OfferCard, OfferUIItemBuyButton>(

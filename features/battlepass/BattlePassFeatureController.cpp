@@ -22,7 +22,7 @@
 #include "features/battlepass/PassSale.h"
 #include "features/common/AlikeRewards.h"
 #include "features/common/AskWindow.h"
-#include "features/cups/CupStartWindow.h"
+#include "features/common/CupStartWindow.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"

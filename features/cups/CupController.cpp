@@ -11,7 +11,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
-#include "features/cups/CupStartWindow.h"
+#include "features/common/CupStartWindow.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/profile/ChooseAvatarController.h"

@@ -13,7 +13,7 @@
 #include "engine/net/Web.h"
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
-#include "features/cups/CupStartWindow.h"
+#include "features/common/CupStartWindow.h"
 #include "features/duel/PvpWindows.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/profile/ChooseAvatarController.h"

@@ -3,7 +3,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/text/Languages.h"
-#include "features/cups/CupStartWindow.h"
+#include "features/common/CupStartWindow.h"
 #include "meta/MainManager.h"
 #include "ui/frames/UiManager.h"
 

@@ -1,4 +1,4 @@
-#include "features/cups/CupStartWindow.h"
+#include "features/common/CupStartWindow.h"
 
 #include "app/configs/FeatureRecords.h"
 #include "base/Text.h"

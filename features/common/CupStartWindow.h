@@ -17,7 +17,7 @@ class PrizeView;
 class RewardListTooltip;
 struct FeatureRewardPackConfig;
 
-/// Tells what a competition is about: before it begins, and whenever the player asks.
+/// Tells what a cup, a race or any other event is about: before it begins, and whenever the player asks.
 class CupStartWindow final : public BaseFrame {
 public:
     Base::Signal<> PlayPressed;
@@ -46,7 +46,7 @@ private:
     Base::Connections clicks;
 };
 
-/// The player's place, on the button of a competition.
+/// The player's place, on the button of a cup or a race.
 class CupPlace final : public Engine::Component {
 public:
     /// 0: he has none.
