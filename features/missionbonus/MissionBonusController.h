@@ -9,6 +9,7 @@ namespace Dodi {
 
 class MainManager;
 
+/// Won levels light a bulb on its button. While it shines each level begins with more moves; a lost one puts it out.
 class MissionBonusFeatureController final : public EventFeature<MissionBonusConfig, MissionBonusSave>,
                                             public IAdditionalMovesBeforeHandler,
                                             public ILevelLabelProvider,
