@@ -25,8 +25,8 @@ bool FeatureController::IsEnabled() const {
     return config.SupportedDevices == DevicesQuality::All || config.SupportedDevices == own;
 }
 
-bool FeatureController::IsAvailableByLevel() const {
-    return manager->Levels.CurrentMatch3LevelIndex() >= config.StartEventTriggerData.Match3LevelIndex;
+bool FeatureController::HasReached(const TriggerData& trigger) const {
+    return manager->Levels.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex;
 }
 
 bool FeatureController::CheatActivated() const {
@@ -58,8 +58,7 @@ bool FeatureController::IsNeedDownload() const {
 }
 
 bool FeatureController::TryDownload() {
-    const bool isTime =
-        manager->Levels.CurrentMatch3LevelIndex() >= config.DownloadTriggerData.Match3LevelIndex || CheatActivated();
+    const bool isTime = HasReached(config.DownloadTriggerData) || CheatActivated();
     if (isDownloading || !isTime || !IsEnabled() || !IsNeedDownload()) return false;
     if (hasDownloaded) {
         Engine::Log::Warning("Try start download '" + name + "' when is downloading");

@@ -33,8 +33,10 @@ public:
     bool IsEnabled() const;
     /// Slow: it looks at the files.
     bool IsEnabledAndDownloaded() const { return IsEnabled() && !IsNeedDownload(); }
-    /// The player has reached the level from which it runs.
-    bool IsAvailableByLevel() const;
+    /// The player has got to this level.
+    bool HasReached(const TriggerData& trigger) const;
+    /// To that from which it runs.
+    bool IsAvailableByLevel() const { return HasReached(config.StartEventTriggerData); }
     /// He has, or a developer has started it.
     bool MayRun() const { return IsAvailableByLevel() || CheatActivated(); }
     int FirstLevel() const { return config.StartEventTriggerData.Match3LevelIndex; }

@@ -27,7 +27,6 @@
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
-#include "meta/match3/Match3Progress.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -78,8 +77,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
 // --- on and off
 
 bool BattlePassFeatureController::IsAnnounced() const {
-    return !MayRun() && save.BattlePasses.empty() &&
-           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex &&
+    return !MayRun() && save.BattlePasses.empty() && HasReached(config.UnlockTriggerData) &&
            config.GetConfigForDate(game.now());
 }
 

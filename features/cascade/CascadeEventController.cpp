@@ -19,7 +19,6 @@
 #include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelRewards.h"
-#include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/states/GameStateManager.h"
@@ -57,9 +56,7 @@ bool CascadeEventController::IsNeedToBeActive() const {
     return event || CheatActivated() || (MayRun() && DueEvent()) || IsAnnounced();
 }
 
-bool CascadeEventController::IsAnnounced() const {
-    return !MayRun() && game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
-}
+bool CascadeEventController::IsAnnounced() const { return !MayRun() && HasReached(config.UnlockTriggerData); }
 
 bool CascadeEventController::IsOver() const { return game.now() >= save.CascadeEventEndsTime; }
 

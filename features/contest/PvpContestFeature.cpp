@@ -9,7 +9,6 @@
 #include "features/contest/PvpContestScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/match3/DodiMetaGame.h"
-#include "meta/match3/Match3Progress.h"
 
 namespace Dodi {
 
@@ -28,8 +27,7 @@ PvpContestFeature::~PvpContestFeature() = default;
 
 bool PvpContestFeature::IsOpen(const TriggerData& trigger) const {
     const EventWindow window = Window();
-    return window.Start <= game.now() && game.now() <= window.End() && IsEnabled() &&
-           game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex;
+    return window.Start <= game.now() && game.now() <= window.End() && IsEnabled() && HasReached(trigger);
 }
 
 ContestState PvpContestFeature::State() const {

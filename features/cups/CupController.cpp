@@ -2,6 +2,7 @@
 
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
+#include "app/features/FeaturesManager.h"
 #include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageManager.h"
@@ -17,7 +18,6 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
-#include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
@@ -53,13 +53,10 @@ EventWindow CupController::CurrentWindow() const { return OrAnyTime(GetStartEven
 
 bool CupController::IsWindowOpen(const TriggerData& trigger) const {
     if (CheatActivated()) return true;
-    const auto& all = Manager().Features();
-    const bool isOtherRunning = std::ranges::any_of(all, [this](auto& feature) {
-        const auto* other = dynamic_cast<const CupController*>(feature.get());
-        return other && other != this && other->names.isAlone && other->IsStateInProgress();
+    if (!HasReached(trigger) || !CurrentWindow().CanBeStarted(game.now())) return false;
+    return !names.isAlone || std::ranges::none_of(Manager().GetFeatures<CupController>(), [this](auto* other) {
+        return other != this && other->names.isAlone && other->IsStateInProgress();
     });
-    return !(names.isAlone && isOtherRunning) && CurrentWindow().CanBeStarted(game.now()) &&
-           game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex;
 }
 
 /// Only before the first one.

@@ -12,7 +12,6 @@
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelRewards.h"
-#include "meta/match3/Match3Progress.h"
 
 #include <algorithm>
 
@@ -42,7 +41,7 @@ bool PvpFeature::CanBeStarted(const TriggerData& trigger) const {
     const bool hasBeen = window.index == save.LastDateIndex && save.LastFinishPvpDate > window.Start &&
                          save.LastFinishPvpDate <= window.End();
     return !config.EventInfo.DuelSettings.empty() && window.CanBeStarted(game.now()) && !hasBeen && IsEnabled() &&
-           game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex;
+           HasReached(trigger);
 }
 
 bool PvpFeature::IsAnnounced() const {

@@ -11,7 +11,6 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/LevelStart.h"
-#include "meta/match3/Match3Progress.h"
 #include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -44,8 +43,7 @@ bool TropicalQuestFeatureController::CanStartEvent() const {
 }
 
 bool TropicalQuestFeatureController::IsAnnounced() const {
-    return !CanStartEvent() && save.Id == 0 &&
-           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
+    return !CanStartEvent() && save.Id == 0 && HasReached(config.UnlockTriggerData);
 }
 
 bool TropicalQuestFeatureController::IsNeedToBeActive() const {

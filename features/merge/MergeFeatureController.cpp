@@ -21,7 +21,6 @@
 #include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/DodiMetaGame.h"
-#include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
@@ -65,8 +64,7 @@ void MergeFeatureController::Update() {
 // --- on and off
 
 bool MergeFeatureController::IsAnnounced() const {
-    return !event && !MayRun() && config.Data.GetConfigForDate(game.now()) &&
-           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
+    return !event && !MayRun() && config.Data.GetConfigForDate(game.now()) && HasReached(config.UnlockTriggerData);
 }
 
 bool MergeFeatureController::IsNeedToBeActive() const { return IsEnabled() && (event || IsAnnounced() || MayRun()); }
@@ -339,8 +337,7 @@ void MergeFeatureController::EnterMeta(GameState) {
 }
 
 void MergeFeatureController::Preload() {
-    const int level = config.ResourcesPreloadTriggerData.Match3LevelIndex;
-    if (!CheatActivated() && game.progress.CurrentMatch3LevelIndex() < level) return;
+    if (!CheatActivated() && !HasReached(config.ResourcesPreloadTriggerData)) return;
     if (const auto* next = event ? &event->Config : config.Data.GetConfigForDate(game.now()))
         packages.StartPreloading(*next);
 }

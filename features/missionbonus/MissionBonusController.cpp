@@ -19,7 +19,6 @@
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelKinds.h"
-#include "meta/match3/Match3Progress.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "sdk/log/CustomDebug.h"
@@ -84,9 +83,7 @@ bool MissionBonusFeatureController::IsMeant(const MissionBonusConfig::MovesRewar
            (segment.IgnoreCondition || Holds(segment.Condition));
 }
 
-bool MissionBonusFeatureController::IsAnnounced() const {
-    return !MayRun() && game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
-}
+bool MissionBonusFeatureController::IsAnnounced() const { return !MayRun() && HasReached(config.UnlockTriggerData); }
 
 bool MissionBonusFeatureController::IsNeedToBeActive() const {
     return (IsAnnounced() || MayRun()) && IsEnableBySegment();

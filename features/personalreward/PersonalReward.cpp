@@ -24,8 +24,8 @@ void PersonalRewardStorage::Describe(Base::Fields& f) {
 }
 
 bool PersonalRewardFeatureController::IsNeedToBeActive() const {
-    const bool isOver = game.progress.GetMainBranchLevelNumber() >= config.EndEventTriggerData.Match3LevelIndex;
-    return (IsEnabled() && IsAvailableByLevel() && !isOver && !save.Finished) || CheatActivated();
+    const bool isItsTime = IsAvailableByLevel() && !HasReached(config.EndEventTriggerData);
+    return (IsEnabled() && isItsTime && !save.Finished) || CheatActivated();
 }
 
 void PersonalRewardFeatureController::Begin() {

@@ -12,7 +12,6 @@
 #include "features/common/InstructionWindow.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/LevelStart.h"
-#include "meta/match3/Match3Progress.h"
 #include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
@@ -69,8 +68,7 @@ MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& 
 
 /// Before its level it is announced.
 bool MoneyBoxController::IsNeedToBeActive() const {
-    const bool isAnnounced = game.progress.GetMainBranchLevelNumber() >= config.UnlockTriggerData.Match3LevelIndex;
-    return IsRunning() || GameFeature::IsNeedToBeActive() || (IsEnabled() && isAnnounced);
+    return IsRunning() || GameFeature::IsNeedToBeActive() || (IsEnabled() && HasReached(config.UnlockTriggerData));
 }
 
 // --- for developers
@@ -106,8 +104,7 @@ void MoneyBoxController::Add(int coins) {
 }
 
 std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney) {
-    const int from = config.ActivateMoneyBoxInCoreTriggerData.Match3LevelIndex;
-    if (!IsRunning() || game.progress.GetMainBranchLevelNumber() < from) return {};
+    if (!IsRunning() || !HasReached(config.ActivateMoneyBoxInCoreTriggerData)) return {};
     if (!beforeVictory) beforeVictory = {save.MoneyProgress, save.MoneyGotSummary, save.CountM3, gained};
     std::tie(save.MoneyProgress, save.MoneyGotSummary, save.CountM3, gained) = std::tie(
         beforeVictory->MoneyProgress, beforeVictory->MoneyGotSummary, beforeVictory->CountM3, beforeVictory->gained);

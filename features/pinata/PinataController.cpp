@@ -15,7 +15,6 @@
 #include "features/pinata/PinataWindows.h"
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
-#include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
@@ -40,7 +39,7 @@ bool PinataController::IsNeedToBeActive() const {
 /// Only before the first one.
 bool PinataController::IsAnnounced() const {
     return !MayRun() && save.PinataId == 0 && save.StateType == PinataState::Rest &&
-           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex && DueWindow();
+           HasReached(config.UnlockTriggerData) && DueWindow();
 }
 
 bool PinataController::IsFilling() const {

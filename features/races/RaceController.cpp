@@ -2,6 +2,7 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/economy/RewardEnroller.h"
+#include "app/features/FeaturesManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
@@ -21,7 +22,6 @@
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
-#include "meta/match3/Match3Progress.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -50,12 +50,9 @@ EventWindow RaceController::CurrentWindow() const {
 
 bool RaceController::IsWindowOpen(const TriggerData& trigger) const {
     if (CheatActivated()) return true;
-    const bool isOtherRunning = std::ranges::any_of(Manager().Features(), [this](auto& feature) {
-        const auto* other = dynamic_cast<const RaceController*>(feature.get());
-        return other && other != this && other->IsInProgressState();
-    });
-    return !isOtherRunning && game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex &&
-           CurrentWindow().CanBeStarted(game.now());
+    if (!HasReached(trigger) || !CurrentWindow().CanBeStarted(game.now())) return false;
+    return std::ranges::none_of(Manager().GetFeatures<RaceController>(),
+                                [this](auto* other) { return other != this && other->IsInProgressState(); });
 }
 
 bool RaceController::IsAnnounced() const {
