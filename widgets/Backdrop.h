@@ -9,7 +9,8 @@ class Button;
 
 namespace Dodi {
 
-/// What darkens the screen around a window. A tap on it presses the button that closes the window.
+/// What darkens the screen around a window. A tap on it presses the button that closes the window, unless it is the
+/// second of two quick ones, of which the first has opened it.
 class Backdrop final : public Engine::Component, public Engine::ClickHandler {
 public:
     void OnClick(Engine::PointerEvent& event) override;
@@ -17,9 +18,13 @@ public:
         f("closeButton", closeButton, {.required = true})("otherButton", otherButton);
     }
 
+protected:
+    void Enabled() override;
+
 private:
     Engine::Ref<Engine::Button> closeButton;
     Engine::Ref<Engine::Button> otherButton; // while that one is not there; may be missing
+    double appeared = 0;
 };
 
 } // namespace Dodi

@@ -100,6 +100,16 @@ TEST_F(WindowFamily, TellsOfPurchasesAndTheNetwork) {
     EXPECT_TRUE(sounds.starts_with("UiPopup UiSuccess UiClose UiPopup UiFailure UiButton ")) << sounds;
 }
 
+TEST_F(WindowFamily, StaysWhenItWasOpenedByTheFirstOfTwoQuickTaps) {
+    MessageWindow::Open(MessageType::NoAdsAvailable);
+    Wait();
+    Tap({0.5f, 0.03f}); // beside it, where the button is
+    EXPECT_TRUE(ui.FindActiveFrame("MessageWindow"));
+    Wait(0.2);
+    Tap({0.5f, 0.03f});
+    EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
+}
+
 TEST_F(WindowFamily, CanBeCoveredForAWhile) {
     MessageWindow::Open(MessageType::NoAdsAvailable);
     Wait(1);
