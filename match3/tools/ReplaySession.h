@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "match3/screen/session/Match3GameSession.h"
+#include "match3/screen/session/SessionData.h"
 #include "match3/tools/ReplayPlayer.h"
 #include "match3/tools/ToolWindow.h"
 #include "puzzle/game/Game.h"
@@ -9,6 +9,8 @@
 #include <optional>
 
 namespace Puzzle::Match3 {
+
+class Match3Service;
 
 /// Its `replayRepository` has the other replays to choose from.
 struct Match3ReplaySessionArgs final : Match3GameSessionArgs {

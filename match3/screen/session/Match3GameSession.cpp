@@ -51,16 +51,6 @@ class Past final : public IGameController {
 
 } // namespace
 
-std::shared_ptr<IMatch3SessionData> ConstructSessionData(std::string levelUid, bool isCheat) {
-    if (isCheat) return std::make_shared<Match3CheatGameSessionData>(std::move(levelUid), true);
-    return std::make_shared<Match3GameSessionData>(std::move(levelUid), true);
-}
-
-void LaunchLevel(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) {
-    const bool isCheat = dynamic_cast<Match3CheatGameSessionArgs*>(&data->SessionArgs());
-    isCheat ? controller.LaunchGameplayCheatSession(std::move(data)) : controller.LaunchGame(std::move(data));
-}
-
 Match3GameSession::Match3GameSession() = default;
 Match3GameSession::~Match3GameSession() = default;
 

@@ -3,15 +3,11 @@
 #include "engine/scene/Component.h"
 #include "match3/rules/finish/RewardData.h"
 #include "match3/screen/session/LevelReports.h"
+#include "match3/screen/session/SessionData.h"
 #include "match3/screen/windows/Match3GameUI.h"
-#include "match3/session/Session.h"
 #include "match3/view/binding/ViewContext.h"
 
 #include <optional>
-
-namespace Replays {
-class ReplayRepository;
-}
 
 namespace Puzzle {
 class Level;
@@ -22,49 +18,6 @@ namespace Puzzle::Match3 {
 
 class ILevelObjectivesBoardComponent;
 class Match3Service;
-
-/// How a level is to be played.
-struct Match3GameSessionArgs : Match3SessionArgs {
-    bool skipGoalsPreview = false;
-    std::string levelUid;
-    std::shared_ptr<const LevelData> customLevelData; // in place of the level's own
-    std::shared_ptr<const GameRules> customGameRules; // in place of those of today
-    /// A running one, which goes on. Another try begins with the level.
-    std::shared_ptr<Puzzle::Game> customGame;
-    /// Plays it up to where it is to go on, so that its views have seen all that has happened until then.
-    std::function<void(Puzzle::Game&)> catchUp;
-    /// For those who try a level that they make: this follows its end. Nothing is paid then, and nothing asked.
-    std::function<void(const Match3GameSessionArgs& played, bool isWon)> trialEnded;
-    /// Where it is recorded, or null. The sessions' controller knows it.
-    Replays::ReplayRepository* replayRepository = nullptr;
-};
-
-/// With cheats.
-struct Match3CheatGameSessionArgs final : Match3GameSessionArgs {
-    bool cheatPanelActive = false; // its panel is open: from the start, and now
-};
-
-template <class Args>
-class Match3SessionData final : public IMatch3SessionData {
-public:
-    explicit Match3SessionData(std::string levelUid, bool skipGoalsPreview = false) {
-        args.levelUid = std::move(levelUid);
-        args.skipGoalsPreview = skipGoalsPreview;
-    }
-
-    std::string LevelUid() const override { return args.levelUid; }
-    Args& SessionArgs() const override { return args; }
-
-private:
-    mutable Args args;
-};
-using Match3GameSessionData = Match3SessionData<Match3GameSessionArgs>;
-using Match3CheatGameSessionData = Match3SessionData<Match3CheatGameSessionArgs>;
-
-/// For a level that begins at once.
-std::shared_ptr<IMatch3SessionData> ConstructSessionData(std::string levelUid, bool isCheat);
-/// Plays the level, with cheats if its data is for that.
-void LaunchLevel(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data);
 
 /// Plays one level, from its goals to its victory, its loss or the player's leave. Another try is another session.
 class Match3GameSession final : public Engine::Component, public IMatch3Session, public IGameController {
@@ -162,8 +115,8 @@ private:
     std::optional<Match3GameUI> ui;
     Base::Connections events;
     End end = End::None;
-    int bankMoney = 0;     // in the banks when the level began
-    int expectedBonus = 0; // of the celebration
+    int bankMoney = 0;       // in the banks when the level began
+    int expectedBonus = 0;   // of the celebration
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
     double completesAt = 0;  // by the engine's clock, at the earliest
 };

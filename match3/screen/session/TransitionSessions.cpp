@@ -4,8 +4,8 @@
 #include "engine/content/CopyOf.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
-#include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
+#include "match3/screen/session/SessionData.h"
 #include "match3/view/board/MainCamera.h"
 
 #include <limits>

@@ -1,6 +1,7 @@
 #include "spare/match3/tools/ReplayViewer.h"
 
 #include "engine/scene/SceneObject.h"
+#include "match3/screen/session/SessionData.h"
 #include "match3/tools/DeveloperTools.h"
 #include "match3/tools/ReplayList.h"
 

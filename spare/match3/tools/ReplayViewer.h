@@ -1,11 +1,13 @@
 #pragma once
 
-#include "match3/screen/session/Match3GameSession.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/session/Session.h"
 
 /// For hosts that show replays without a level before.
 namespace Puzzle::Match3 {
 
 class DeveloperTools;
+class Match3Service;
 class ReplayList;
 
 /// Only the list of replays, until one is chosen. Who closes it leaves.

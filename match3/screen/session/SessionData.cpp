@@ -1,0 +1,17 @@
+#include "match3/screen/session/SessionData.h"
+
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+std::shared_ptr<IMatch3SessionData> ConstructSessionData(std::string levelUid, bool isCheat) {
+    if (isCheat) return std::make_shared<Match3CheatGameSessionData>(std::move(levelUid), true);
+    return std::make_shared<Match3GameSessionData>(std::move(levelUid), true);
+}
+
+void LaunchLevel(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) {
+    const bool isCheat = dynamic_cast<Match3CheatGameSessionArgs*>(&data->SessionArgs());
+    isCheat ? controller.LaunchGameplayCheatSession(std::move(data)) : controller.LaunchGame(std::move(data));
+}
+
+} // namespace Puzzle::Match3
