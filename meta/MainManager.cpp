@@ -189,6 +189,7 @@ struct MainManager::Managers {
                          .kinds = levelKinds,
                          .rewards = levelRewards,
                          .now = now,
+                         .currentRoom = [this] { return meta.CurrentRoomType(); },
                          .openBank = [this](int wanted, auto closed) { OpenBank(wanted, closed); },
                          .sellLives = [this] { SellLives(); }}};
     MetagameManager meta{

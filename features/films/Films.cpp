@@ -175,7 +175,7 @@ void FilmsController::PayVictoryChest() {
                                    .chest = "AdsChest",
                                    .from = from,
                                    .window = "VictoryChestWindow",
-                                   .coinsToCome = game.match3.CoinsToShow()});
+                                   .coinsToCome = game.match3.LastRewardToPay.Coins()});
     }));
 }
 
@@ -186,7 +186,7 @@ void FilmsController::PayVictoryCoins() {
         RewardsWindow::Open(game, {.rewards = paid,
                                    .show = RewardShow::Flight,
                                    .window = "VictoryCoinsWindow",
-                                   .coinsToCome = game.match3.CoinsToShow()});
+                                   .coinsToCome = game.match3.LastRewardToPay.Coins()});
     }));
 }
 

@@ -151,7 +151,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     takenAt = App().clock.Now();
     if (!trial) feature.Products().PayKept();
     if (previous == GameState::Match3)
-        if (const auto won = game.match3.TakeRewardToPay()) received.Coins += won->coins;
+        if (const auto won = game.match3.LastRewardToPay.Take()) received.Coins += won->coins;
 
     co_await Engine::Ask<>([this, previous](auto answer) {
         game.ui.Screens->Show("MergeScreen", [this, answer, previous](BaseFrame* frame) {

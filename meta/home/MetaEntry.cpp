@@ -59,7 +59,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     auto& common = game.storage.GetOrCreateItem<CommonStorage>();
     common.LastEnterMetaDate = std::max(common.LastEnterMetaDate, game.now());
     game.storage.MarkForSaving<CommonStorage>();
-    const bool hasWon = game.match3.HasWon;
+    const bool hasWon = game.match3.LastRewardToPay.IsNewAtHome;
     const bool hasNews = from != GameState::Design && (hasWon || from != GameState::Merge);
     if (hasWon) co_await ShowWhatWasWon();
     if (hasNews)
@@ -85,7 +85,7 @@ void MetaEntry::EnterFreeroam(GameState from) {
 bool MetaEntry::IsHere() const { return game.states.State() == GameState::Design; }
 
 Engine::Routine MetaEntry::ShowWhatWasWon() {
-    if (game.match3.HasRewardToPay()) // else it was shown at the merge board
+    if (game.match3.LastRewardToPay.IsToCome()) // else it was shown at the merge board
         co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
     const bool isMoreToCome = IsAnythingInteresting();
     Lock(InputManager::LockLevel::LockAllInput);
@@ -142,8 +142,8 @@ Engine::Routine MetaEntry::WaitForPlayer() {
 }
 
 Engine::Routine MetaEntry::PayReward() {
-    game.match3.HasWon = false;
-    const auto reward = game.match3.TakeRewardToPay();
+    game.match3.LastRewardToPay.IsNewAtHome = false;
+    const auto reward = game.match3.LastRewardToPay.Take();
     if (reward && home.Screen())
         co_await home.Screen()->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
                                            game.currencies.GetSoftCurrency());

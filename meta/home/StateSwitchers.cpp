@@ -145,7 +145,6 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     if (chosen) game.campaign.Chosen = {level, chosen->LevelUid};
     if (!game.levels.Levels().TryFindLevel(game.campaign.LevelUid(level)))
         throw std::runtime_error("Can't run level with number " + std::to_string(level));
-    game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
     const auto tell = [this, isCounted = !chosen, level, uid = game.campaign.LevelUid(level)](const char* event) {
         if (isCounted) game.analytics.SendEvent(event, Engine::Json::Object({{"level_id", level}, {"level_uid", uid}}));
     };

@@ -52,7 +52,7 @@ DodiMetaGame::DodiMetaGame(const Game& game)
                            .progress = game.progress,
                            .data = game.data,
                            .analytics = game.analytics}),
-      game(game) {}
+      LastRewardToPay(game.currencies), game(game) {}
 
 // --- which level
 
@@ -142,7 +142,7 @@ DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     for (const auto* feature : ByPriority<IMatch3BackgroundProvider>(game.features))
         if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
     const auto* ofRooms = Match3BackgroundsConfigDataCollection::Instance();
-    return ofRooms ? LoadIcon(ofRooms->BackgroundOf(static_cast<RoomType>(CurrentRoomType))) : nullptr;
+    return ofRooms ? LoadIcon(ofRooms->BackgroundOf(game.currentRoom())) : nullptr;
 }
 
 std::vector<std::shared_ptr<Puzzle::ICellObjectData>> DodiMetaGame::GetEventObjects() const {
@@ -223,8 +223,7 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
         game.currencies.TrySpendHardCurrency(-more, "", false); // it was expected to bring more: no expense of his
     run.paid->coins = coins;
     FillPiggyBank(coins);
-    lastRewardToPay = run.paid;
-    HasWon = true;
+    LastRewardToPay.Set(*run.paid);
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
         [&](auto& feature) { feature.AwardMatch3(true, game.rewards.PointsFactor(levelDifficulty)); });
     Storage::Flush();

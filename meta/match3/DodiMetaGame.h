@@ -8,6 +8,7 @@
 #include "meta/match3/LevelWindowsContent.h"
 #include "meta/match3/MovesStall.h"
 #include "meta/match3/WinStreakManager.h"
+#include "meta/match3/WonReward.h"
 
 #include <optional>
 
@@ -17,11 +18,7 @@ class Campaign;
 class LevelAnalytics;
 class MultiplierManager;
 class SettingsManager;
-
-/// What a level has brought, until the player has seen it come.
-struct RewardToPay {
-    int coins, stars;
-};
+enum class RoomType : std::int32_t;
 
 /// What the levels are to the rest of the game: they cost lives and boosters, and bring coins and stars.
 class DodiMetaGame final : public BoosterStall, public MovesStall, public LevelWindowsContent, public LevelGains {
@@ -42,6 +39,7 @@ public:
         LevelKinds& kinds;
         const LevelRewards& rewards;
         CheckedTime now;
+        std::function<RoomType()> currentRoom;
         /// Opens the bank over the level, until the player has the coins that he wants, and says when he is back.
         std::function<void(int wanted, std::function<void()> closed)> openBank;
         /// The player has none, and wants to play.
@@ -53,21 +51,9 @@ public:
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
     Base::Signal<const std::string& /*reason*/, int /*result*/, int /*turns left*/> OnMatch3LevelFinish;
 
-    /// Since the player was last at home.
-    bool HasWon = false;
-    bool HasRewardToPay() const { return lastRewardToPay.has_value(); }
-    /// The player has them, and has not seen them come.
-    int CoinsToShow() const { return lastRewardToPay ? std::min(lastRewardToPay->coins, Money()) : 0; }
-    int StarsToShow() const { return lastRewardToPay ? std::min(lastRewardToPay->stars, Energy()) : 0; }
-    /// Of the last victory, to be shown where the player comes to. It is handed over once.
-    std::optional<RewardToPay> TakeRewardToPay() {
-        if (lastRewardToPay) *lastRewardToPay = {CoinsToShow(), StarsToShow()}; // some may be spent already
-        return std::exchange(lastRewardToPay, {});
-    }
-
+    WonReward LastRewardToPay;
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return wonDifficulty; }
-    std::int32_t CurrentRoomType = 0;
 
     // --- asked by the level
 
@@ -135,7 +121,6 @@ private:
     std::vector<Engine::Completion<>> waitForRestart; // until features have shown what they have to
     Engine::OwnRoutine restarting;
 
-    std::optional<RewardToPay> lastRewardToPay;
     int wonDifficulty = 0;
 };
 

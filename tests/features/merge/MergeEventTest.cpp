@@ -246,7 +246,8 @@ TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
     EXPECT_FALSE(game->ui.Popups->Served()) << "he can play on";
     Play(3);
     EXPECT_EQ(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
-    EXPECT_TRUE(game->match3.HasWon && !game->match3.HasRewardToPay()) << "home has news, but no ad for it";
+    const WonReward& won = game->match3.LastRewardToPay;
+    EXPECT_TRUE(won.IsNewAtHome && !won.IsToCome()) << "home has news, but no ad for it";
 }
 
 TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {

@@ -315,7 +315,7 @@ TEST_F(WholeGame, AtHomeItIsTheMusicOfHome) {
 TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
     const auto sprite = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Garden"));
-    game->match3.CurrentRoomType = static_cast<int>(RoomType::Kitchen10);
+    game->meta.ChangeCurrentRoom(RoomType::Kitchen10);
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/kitchen/Garden"));
     int level = 1;
     while (level < 100 && game->levelKinds.Current().type != Puzzle::Match3::LevelType::Bank)
@@ -498,7 +498,7 @@ TEST_F(WholeGame, AVictoryBringsWhatItCameToInTheEnd) {
         game->match3.AwardCurrentLevelCompletionReward(0, level.found);
         EXPECT_EQ(game->currencies.GetHardCurrency(), coins + level.coins) << level.found;
         EXPECT_EQ(game->currencies.GetSoftCurrency(), stars + 1);
-        EXPECT_EQ(game->match3.TakeRewardToPay()->coins, level.coins);
+        EXPECT_EQ(game->match3.LastRewardToPay.Take()->coins, level.coins);
     }
 }
 
@@ -834,7 +834,7 @@ TEST_F(WholeGame, AnAdMayFollowAVictory) {
     Engine::SceneObject* ad = win();
     ASSERT_TRUE(ad);
     EXPECT_EQ(ShownCoins(), coins);
-    EXPECT_TRUE(game->match3.HasRewardToPay()) << "it flies when the player looks";
+    EXPECT_TRUE(game->match3.LastRewardToPay.IsToCome()) << "it flies when the player looks";
     Play(10);
     ad->FindDescendant("Close")->Get<Engine::Button>()->Press();
     Play(1);
@@ -842,7 +842,7 @@ TEST_F(WholeGame, AnAdMayFollowAVictory) {
     ASSERT_TRUE(rewards) << "he gets something for his time";
     for (int touch = 0; touch < 10; ++touch)
         rewards->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press(), Play(0.7);
-    EXPECT_FALSE(game->match3.HasRewardToPay());
+    EXPECT_FALSE(game->match3.LastRewardToPay.IsToCome());
     EXPECT_FALSE(win()) << "not each time";
     EXPECT_TRUE(std::ranges::count(told, "game_values_change"));
     EXPECT_EQ(std::ranges::count(told, "ad_inter_start"), 1);
