@@ -145,7 +145,7 @@ public:
     LivesSale& livesSale;
     PlayerAnalytics& playerAnalytics;
 
-    /// Null while the player is somewhere else.
+    /// Null while the player is somewhere else, also when he looks at another room.
     Home* CurrentHome = nullptr;
 
 private:

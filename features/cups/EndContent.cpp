@@ -94,8 +94,8 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
         ownSave.EndTime = game.now();
     // He comes back from a round to where he has begun it, and not into his room, where he would be paid.
     arriving = game.states.GameStateChanged.Subscribe([this](GameState state) {
-        const Home* home = state == GameState::Design ? this->game.CurrentHome : nullptr;
-        if (home && !home->IsPreview() && Activated() && IsInProgress() && !isInRoom) ShowPlace(true);
+        const bool isHome = state == GameState::Design && this->game.CurrentHome;
+        if (isHome && Activated() && IsInProgress() && !isInRoom) ShowPlace(true);
     });
 }
 

@@ -8,8 +8,6 @@
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
-#include "engine/content/Content.h"
-#include "engine/content/CopyOf.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
 #include "meta/GameSounds.h"
@@ -29,7 +27,6 @@
 #include "meta/screens/SettingsScreen.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
-#include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
@@ -43,20 +40,10 @@ namespace Dodi {
 
 using Engine::App;
 
-static const std::string PreviewLocker = "ShowRoomSequence";
-
-static RoomManager& MakeRooms(MainManager& game) {
-    auto& rooms = Engine::CopyOf<RoomManager>("rooms/RoomManager");
-    game.ui.GameplayCamera = rooms.RoomCamera;
-    return rooms;
-}
-
-Home::Home(MainManager& game, RoomType previewRoom)
-    : game(game), previewRoom(previewRoom), host(game), rooms(&MakeRooms(game)), quests(game, *this, *rooms),
-      entry(game, *this), tutorials(game, *this, quests, entry), display(game, quests, tutorials), coins(game),
-      ways(game) {
+Home::Home(MainManager& game)
+    : game(game), room(game), quests(game, *this, room.Manager()), entry(game, *this),
+      tutorials(game, *this, quests, entry), display(game, quests, tutorials), ways(game) {
     game.CurrentHome = this;
-    rooms->SetRoomsData(game.meta.Rooms(), host);
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
         const auto* tab = this->game.ui.Tabs->Served(); // the work is done in the room
@@ -65,18 +52,9 @@ Home::Home(MainManager& game, RoomType previewRoom)
     });
 }
 
-Home::~Home() {
-    game.CurrentHome = nullptr;
-    game.ui.UiInput->RemoveLocker(PreviewLocker);
-    events.Clear();
-    if (!rooms) return;
-    rooms->UnloadCurrentRoom();
-    rooms->Object().DestroyNow(); // it asks the host to the last
-}
+Home::~Home() { game.CurrentHome = nullptr; }
 
 // --- coming home
-
-RoomType Home::ShownRoom() const { return IsPreview() ? previewRoom : game.meta.CurrentRoomType(); }
 
 /// From left to right. They stay for the next time.
 static Engine::Routine AddTabs(MainManager& game, LoadingTask& loading) {
@@ -97,18 +75,11 @@ static Engine::Routine AddTabs(MainManager& game, LoadingTask& loading) {
 }
 
 Engine::Routine Home::Prepare(LoadingTask& loading) {
-    for (;; previewRoom = RoomType::None) { // who can't be shown another room sees his own
-        co_await App().content.StartLoading<Room>(game.meta.Rooms()[ShownRoom()].assetReferenceRoom.Address());
-        loading.SetProgress(0.5f);
-        const bool isShown = rooms->Initialize(ShownRoom(), game.meta.GetOpenedSlots(ShownRoom()), IsPreview());
-        if (isShown) ListenToRoom();
-        if (isShown || !IsPreview()) break;
-    }
-    const bool isBringing =
-        !IsPreview() && rooms->CurrentRoom() && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
+    const bool isShown = (co_await room.Show(game.meta.CurrentRoomType(), loading)).value_or(false);
+    const bool isBringing = isShown && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
     if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
-    if (!IsPreview()) isNewRoom = game.meta.RoomShown();
-    if (!IsPreview() && isNewRoom)
+    isNewRoom = game.meta.RoomShown();
+    if (isNewRoom)
         game.playerAnalytics.SendMetaEvent("room_start",
                                            Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
                                                                  {"sound_enabled", !App().device.mediaMuted}}));
@@ -120,30 +91,8 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     Listen();
     game.ui.Tabs->ShowTab("MetaScreen", true);
     isBringing ? game.ui.ForceDisableUI() : game.ui.EnableUi(); // it would only come and go
-    if (IsPreview()) {
-        game.ui.UiInput->Lock(PreviewLocker, InputManager::LockLevel::LockSwipes);
-        HideScreen();
-        co_return;
-    }
     display.Begin(*screen);
     ShowScreen();
-}
-
-void Home::ListenToRoom() {
-    coins.Enter(ShownRoom());
-    events += rooms->CurrentRoom()->RoomObjectClicked.Subscribe([this](RoomObject& object) {
-        if (rooms->IsBoxActive) return;          // the box alone is touched then, and opens
-        object.Animations().PlayTapAnimation(1); // on top of what it does by itself
-        coins.Touched(object);
-    });
-    if (IsPreview())
-        events += rooms->PreviewTimelapseFinished.Subscribe([this] {
-            game.ui.UiInput->RemoveLocker(PreviewLocker);
-            game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
-                if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
-                    popup->OnClosePressed = [this] { ways.EndPreview(); };
-            });
-        });
 }
 
 void Home::Listen() {
@@ -164,15 +113,12 @@ void Home::Listen() {
     events += screen->OnNewPressed.Subscribe([this] { ways.OpenNext(); });
     events += screen->ComingSoonPressed.Subscribe([this] { ShowComingSoon(); });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen")) {
-        events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) {
-            if (!IsPreview()) ways.Preview(room);
-        });
+        events += locations->PreviewRoomClicked.Subscribe([this](RoomType other) { ways.Preview(other); });
         locations->ScrollTo(game.meta.CurrentRoomType(), true);
     }
 }
 
 void Home::Enter(GameState from) {
-    if (IsPreview()) return;
     tutorials.Begin();
     game.account.ShowTechInfo();
     game.account.RefreshAuthorizationButtons(); // friends may count since, or no longer
@@ -183,15 +129,16 @@ void Home::Enter(GameState from) {
 
 Engine::Routine Home::BringWhatWasMade() {
     auto& crafts = game.storage.GetOrCreateItem<QuonStorage>();
-    if (IsPreview() || crafts.FinishedQuest.empty()) co_return;
+    if (crafts.FinishedQuest.empty()) co_return;
     const Quest* made = game.meta.Quests().Find(std::exchange(crafts.FinishedQuest, {}));
     game.storage.MarkForSaving<QuonStorage>();
     if (!made) co_return;
-    if (!rooms->CurrentRoom()) co_return quests.Complete(*made); // it can't be shown: nothing appears
+    Room* const there = room.Manager().CurrentRoom();
+    if (!there) co_return quests.Complete(*made); // it can't be shown: nothing appears
     Base::Connection started;
     co_await Engine::Ask<>(
         [&](auto answer) {
-            started = rooms->CurrentRoom()->AppearSequenceStarted.Subscribe([answer](auto&&...) { answer(); });
+            started = there->AppearSequenceStarted.Subscribe([answer](auto&&...) { answer(); });
             quests.Complete(*made);
             if (!quests.IsBusy()) answer();
         },
@@ -223,7 +170,7 @@ void Home::ShowComingSoon() {
                         }});
 }
 
-void Home::ForceLoadRoom(RoomType room) { ways.ForceLoad(room); }
+void Home::ForceLoadRoom(RoomType other) { ways.ForceLoad(other); }
 
 void Home::HideScreen() {
     game.ui.Screens->Hide();
@@ -249,7 +196,7 @@ void Home::ShowScreen() {
 bool IsSettledAtHome(const MainManager& game) {
     const Home* home = game.CurrentHome;
     const bool isHere = game.states.State() == GameState::Design && !game.states.IsStateSwitching();
-    return isHere && home && !home->IsPreview() && !home->IsRewardsChainShowing();
+    return isHere && home && !home->IsRewardsChainShowing();
 }
 
 bool IsNewcomer(const MainManager& game) {

@@ -1,28 +1,24 @@
 #pragma once
 
 #include "engine/scene/Ref.h"
-#include "meta/home/GameOfRoom.h"
 #include "meta/home/HomeDisplay.h"
 #include "meta/home/MetaEntry.h"
 #include "meta/home/QuestFlow.h"
-#include "meta/home/RoomCoins.h"
+#include "meta/home/ShownRoom.h"
 #include "meta/home/TutorialsDriver.h"
 #include "meta/home/WaysToRooms.h"
 #include "meta/screens/MetaScreen.h"
-#include "rooms/config/RoomType.h"
 
 namespace Dodi {
 
 class LoadingTask;
 class MainManager;
-class RoomManager;
 enum class GameState;
 
-/// One stay at home: the player sees his room, spends his stars there and goes on to the next level. Or he looks once
-/// more at how another room was renovated.
+/// One stay at home: the player sees his room, spends his stars there and goes on to the next level.
 class Home final {
 public:
-    explicit Home(MainManager& game, RoomType previewRoom = RoomType::None);
+    explicit Home(MainManager& game);
     Home(const Home&) = delete;
     ~Home();
 
@@ -47,31 +43,24 @@ public:
 
     void ShowQuestsWindow(TasksOpening opening = {}) { quests.ShowWindow(std::move(opening)); }
     /// For developers: on to this one, whatever there is still to do here.
-    void ForceLoadRoom(RoomType room);
+    void ForceLoadRoom(RoomType other);
     /// The room alone is seen, until the screen comes back.
     void HideScreen();
     void ShowScreen();
-    /// He only looks at another room.
-    bool IsPreview() const { return previewRoom != RoomType::None; }
 
 private:
-    RoomType ShownRoom() const;
     /// What the player presses on the screen.
     void Listen();
-    void ListenToRoom();
     void AskWhetherToQuit() const;
     void ShowComingSoon();
 
     MainManager& game;
-    RoomType previewRoom;
-    GameOfRoom host;
-    Engine::Ref<RoomManager> rooms;
+    ShownRoom room;
     Engine::Ref<MetaScreen> screen;
     QuestFlow quests;
     MetaEntry entry;
     MetaScreenTutorialsDriver tutorials;
     HomeDisplay display;
-    RoomCoins coins;
     WaysToRooms ways;
     Base::Connections events;
     Base::Connection hudEvents;

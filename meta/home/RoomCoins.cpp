@@ -10,8 +10,8 @@
 #include "engine/input/Collider2D.h"
 #include "engine/time/Clock.h"
 #include "meta/MainManager.h"
-#include "meta/home/Home.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/MetaScreen.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/room/RoomObject.h"
 #include "rooms/room/RoomObjectSlot.h"
@@ -30,6 +30,9 @@ static RoomSlotCoinsState* StateOf(MainManager& game, RoomType room, int slot) {
     return own ? own : &state->coinsStates.emplace_back(slot, 0);
 }
 
+/// It lies over all rooms.
+MetaScreen* RoomCoins::Screen() const { return game.ui.Tabs->Find<MetaScreen>("MetaScreen"); }
+
 int RoomCoins::Left(int slot) const {
     const RoomPrefab* main = game.meta.Rooms()[BranchType::Main].Find(room); // others have none
     const auto config = main ? App().content.Load<RoomCoinsConfig>(main->roomCoinsConfig) : nullptr;
@@ -40,7 +43,7 @@ int RoomCoins::Left(int slot) const {
 
 void RoomCoins::Touched(RoomObject& object) {
     const int slot = object.Slot().AnalyticsId;
-    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const MetaScreen* screen = Screen();
     using enum EndContentMetaScreenState;
     const auto contest = screen ? screen->EndContentState() : Inactive;
     const bool isContest = contest != Inactive && contest != InProgressRoomState;
@@ -72,7 +75,7 @@ void RoomCoins::Earn(const RoomObject& object, int slot) {
     const auto* body = object.Object().Get<Engine::Collider2D>(); // furniture stands on its position
     const Base::Vector2 middle = body ? body->LocalBounds().Center() : Base::Vector2();
     const Base::Vector3 from = marked ? marked->Position() : object.Object().LocalToWorld({middle.x, middle.y, 0});
-    if (MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr)
+    if (MetaScreen* screen = Screen())
         screen->PlayCoin(game.ui.GameplayCamera->GetView().WorldToScreen(from).XY(), found,
                          game.currencies.GetHardCurrency());
 }

@@ -12,6 +12,7 @@
 namespace Dodi {
 
 class MainManager;
+class MetaScreen;
 class RoomObject;
 
 /// How many coins there are in the things of a room, by slot.
@@ -30,7 +31,7 @@ class RoomCoins {
 public:
     explicit RoomCoins(MainManager& game) : game(game) {}
 
-    /// The player is in this room now, or only looks at it.
+    /// The player sees this room now.
     void Enter(RoomType shown) { room = shown; }
     void Touched(RoomObject& object);
 
@@ -40,6 +41,7 @@ private:
         bool isPausing = false; // after one: until the next all taps count as one
         Engine::OwnRoutine giving;
     };
+    MetaScreen* Screen() const;
     int Left(int slot) const;
     Engine::Routine Give(Engine::Ref<RoomObject> object, int slot);
     void Earn(const RoomObject& object, int slot);

@@ -26,6 +26,7 @@
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/RoomPackages.h"
+#include "meta/home/RoomPreview.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -104,12 +105,17 @@ bool DesignStateSwitcher::IsNothingHappening() const {
 }
 
 Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload payload, LoadingTask& loading) {
-    const auto* preview = dynamic_cast<const DesignStatePayload*>(payload.get());
+    const auto* other = dynamic_cast<const DesignStatePayload*>(payload.get());
     game.tutorialSteps.ResetMinigameAndMatch3();
     game.tutorialSteps.SetRoomType(std::string(Base::NameOf(game.meta.CurrentRoomType())));
-    home = std::make_unique<Home>(game, preview ? preview->PreviewRoomType : RoomType::None);
     musicSteps = std::make_unique<MetaLowpassManager>(
         App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), game.ui, game.sounds);
+    if (other) {
+        preview = std::make_unique<RoomPreview>(game);
+        if ((co_await preview->Begin(other->PreviewRoomType, loading)).value_or(false)) co_return;
+        preview.reset(); // who can't be shown another room sees his own
+    }
+    home = std::make_unique<Home>(game);
     co_await home->Prepare(loading);
 }
 
@@ -130,6 +136,7 @@ Engine::Routine DesignStateSwitcher::OnLeave(GameState) {
         for (auto* widget : screen->Object().GetAllBelow<EventWidgetController>())
             widget->Sounds.StopAllPlayingSounds();
     home.reset();
+    preview.reset();
     musicSteps.reset();
     game.multiplier.ResetLocalData(); // a window may have led him on before all else was told at home
     return {};

@@ -10,6 +10,7 @@ namespace Dodi {
 class Home;
 class MainManager;
 class MetaLowpassManager;
+class RoomPreview;
 struct Quest;
 
 /// Before anything can be seen: the device is set up for the game, and the start is counted. What the player may soon
@@ -46,6 +47,7 @@ public:
 private:
     MainManager& game;
     std::unique_ptr<Home> home;
+    std::unique_ptr<RoomPreview> preview;           // in place of it
     std::unique_ptr<MetaLowpassManager> musicSteps; // a level has its own
 };
 

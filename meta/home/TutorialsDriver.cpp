@@ -170,7 +170,7 @@ void MetaScreenTutorialsDriver::RefreshChain() {
 
 void MetaScreenTutorialsDriver::Refresh() {
     const MetaScreen* screen = home.Screen();
-    if (!screen || home.IsPreview()) return;
+    if (!screen) return;
     const bool isElsewhere =
         game.ui.Windows->Served() || game.ui.Tabs->Served() != screen || game.states.IsStateSwitching();
     if (entry.IsSettling() || quests.IsBusy() || screen->TasksButton().IsFilling() || IsChainToBreak() || isElsewhere)

@@ -16,6 +16,11 @@
 
 namespace Dodi {
 
+static void TellRoomChange(const MainManager& game, RoomType to, bool isPreview) {
+    game.features.ForeachActiveFeatures<IRoomChangeHandler>(
+        [&](auto& feature) { feature.RoomChanged(game.meta.CurrentRoomType(), to, isPreview); });
+}
+
 void WaysToRooms::OpenNext() {
     if (IsLeaving()) return;
     leaving.Start([this]() -> Engine::Routine {
@@ -38,7 +43,7 @@ void WaysToRooms::ForceLoad(RoomType room) {
 }
 
 void WaysToRooms::MoveTo(RoomType room) const {
-    TellRoomChange(room, false);
+    TellRoomChange(game, room, false);
     game.meta.ChangeCurrentRoom(room);
     game.states.SwitchToState(GameState::Design);
 }
@@ -52,21 +57,16 @@ void WaysToRooms::Preview(RoomType room) {
         };
         mark(true);
         if (!(co_await PrepareRoom(game, room)).value_or(false)) co_return mark(false);
-        TellRoomChange(room, true);
+        TellRoomChange(game, room, true);
         game.states.SwitchToState(GameState::Design, std::make_shared<DesignStatePayload>(room),
                                   [mark] { mark(false); });
     });
 }
 
-void WaysToRooms::EndPreview() const {
+void EndPreview(MainManager& game) {
     game.ui.Popups->Hide();
-    TellRoomChange(game.meta.CurrentRoomType(), false);
+    TellRoomChange(game, game.meta.CurrentRoomType(), false);
     game.states.SwitchToState(GameState::Design);
-}
-
-void WaysToRooms::TellRoomChange(RoomType to, bool isPreview) const {
-    game.features.ForeachActiveFeatures<IRoomChangeHandler>(
-        [&](auto& feature) { feature.RoomChanged(game.meta.CurrentRoomType(), to, isPreview); });
 }
 
 } // namespace Dodi

@@ -17,15 +17,16 @@ public:
     /// Whatever there is still to do here.
     void ForceLoad(RoomType room);
     void Preview(RoomType room);
-    void EndPreview() const;
     bool IsLeaving() const { return leaving.IsRunning(); }
 
 private:
     void MoveTo(RoomType room) const;
-    void TellRoomChange(RoomType to, bool isPreview) const;
 
     MainManager& game;
     Engine::OwnRoutine leaving;
 };
+
+/// From a look at another room back to his own.
+void EndPreview(MainManager& game);
 
 } // namespace Dodi

@@ -1,0 +1,35 @@
+#include "meta/home/RoomPreview.h"
+
+#include "meta/MainManager.h"
+#include "meta/home/WaysToRooms.h"
+#include "meta/screens/MetaHudScreen.h"
+#include "meta/screens/MetaScreen.h"
+#include "rooms/room/RoomManager.h"
+#include "ui/frames/UiManager.h"
+
+namespace Dodi {
+
+static const std::string Locker = "ShowRoomSequence";
+
+RoomPreview::~RoomPreview() { game.ui.UiInput->RemoveLocker(Locker); }
+
+Engine::RoutineOf<bool> RoomPreview::Begin(RoomType type, LoadingTask& loading) {
+    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
+    finished = room.Manager().PreviewTimelapseFinished.Subscribe([this] { OfferWayBack(); });
+    if (!(co_await room.Show(type, loading, true)).value_or(false)) co_return false;
+    game.ui.Tabs->ShowTab("MetaScreen", true); // the room lies behind it
+    game.ui.EnableUi();
+    game.ui.Screens->Hide();
+    if (auto* home = game.ui.Tabs->Find<MetaScreen>("MetaScreen")) home->SetState(MetaScreenState::Finalization);
+    co_return true;
+}
+
+void RoomPreview::OfferWayBack() {
+    game.ui.UiInput->RemoveLocker(Locker);
+    game.ui.Popups->Show("CommonClosePopup", [&game = game](BaseFrame* frame) {
+        if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
+            popup->OnClosePressed = [&game] { EndPreview(game); };
+    });
+}
+
+} // namespace Dodi
