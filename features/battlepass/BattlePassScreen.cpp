@@ -156,10 +156,10 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
         levels.ShowSeen(pass, chain.front());
         progress.ShowSeen(pass, chain.front());
     }
-    co_await levels.JumpTo(isAtTheEnd || isFirstTime ? pass.LevelCount()
-                           : isTaught                ? 0
-                           : isNew                   ? chain.front()
-                                                     : pass.ActualLevel());
+    levels.JumpTo(isAtTheEnd || isFirstTime ? pass.LevelCount()
+                  : isTaught                ? 0
+                  : isNew                   ? chain.front()
+                                            : pass.ActualLevel());
     if (isFirstTime) co_await PlayPreview(pass);
     inputLocker->SetActive(false);
     co_await ShowTips(pass);

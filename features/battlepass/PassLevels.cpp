@@ -157,9 +157,8 @@ float PassLevels::ShareOf(int level, float snapsWithin) const {
     return share < snapsWithin ? 0 : share > 1 - snapsWithin ? 1 : share;
 }
 
-Engine::Routine PassLevels::JumpTo(int level) {
+void PassLevels::JumpTo(int level) {
     LayoutUtils::ForceUpdateLayout(list->Object());
-    co_await Engine::NextFrame();
     list->SetPosition(Engine::Axis::Vertical, ShareOf(level, bordersSnapThreshold));
 }
 

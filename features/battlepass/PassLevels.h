@@ -37,8 +37,8 @@ public:
     void HideTooltips() const;
 
     void AllowManualScroll(bool state);
-    /// It comes to the middle, as soon as the list has its length. After the last level there is the bank.
-    Engine::Routine JumpTo(int level);
+    /// It comes to the middle. After the last level there is the bank.
+    void JumpTo(int level);
     /// All that there is to win passes by, down to the first level.
     Engine::Tween PassBy();
     /// The marker leaves the level where the player was, the way fills down to where he is, and there it comes back.

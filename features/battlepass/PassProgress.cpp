@@ -24,7 +24,7 @@ void PassProgress::Describe(Base::Fields& f) {
            minAnimationTime, goalPunch, goalPunchEase, completedVfx, goalCompletedSoundKey, coinsFlySoundKey);
 }
 
-Engine::SceneObject& PassProgress::Place() const { return bar->Object(); }
+Engine::SceneObject& PassProgress::Place() const { return *bar->Object().Parent(); }
 
 void PassProgress::Show(const BattlePassController& pass) {
     const int level = pass.ActualLevel();
