@@ -71,7 +71,7 @@ void GoldenPass::Activate() {
     if (!pass || pass->Save.IsPremiumActive) return;
     pass->ActivatePremium();
     ApplyProfileBonuses();
-    PayPassBonus(game, *pass);
+    PayPassBonus(game, *pass, IsSelling() && game.states.State() == GameState::Design && !pass->Save.Closed);
     TellOfPurchase(game, *pass, std::exchange(soldFrom, UsualSeller), Item(pass->Config).ViewId);
     feature.Save();
     game.bank.RefreshItems();

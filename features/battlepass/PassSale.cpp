@@ -79,8 +79,8 @@ void TakeProfileBonuses(MainManager& game, const std::string& pass) {
     CommonSavedData::SetProfileNameColor("");
 }
 
-void PayPassBonus(MainManager& game, const BattlePassController& pass) {
-    game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PassOfMonth);
+void PayPassBonus(MainManager& game, const BattlePassController& pass, bool isShownSoon) {
+    game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PassOfMonth, !isShownSoon);
 }
 
 void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done) {

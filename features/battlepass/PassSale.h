@@ -34,8 +34,8 @@ inline constexpr const char *PassOfMonth = "BattlePpassPremium", *PassOfMerge = 
 void GiveProfileBonuses(MainManager& game, const std::string& pass, int maxLives);
 void TakeProfileBonuses(MainManager& game, const std::string& pass);
 
-/// The box that comes with it: what is in it, and how the player sees it.
-void PayPassBonus(MainManager& game, const BattlePassController& pass);
+/// The box that comes with it: what is in it, and how the player sees it. When he is about to, the counters wait for it.
+void PayPassBonus(MainManager& game, const BattlePassController& pass, bool isShownSoon);
 void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done);
 
 } // namespace Dodi

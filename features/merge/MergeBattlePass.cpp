@@ -96,7 +96,7 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
                      config.BattlePassAdditionalEnergy, Engine::Translate(config.BattlePass.NameKey));
     ShopItem item = MergeProducts::Premium(config);
     item.ViewId = OfferIdOf(*event);
-    return SellGoldenPass(
+    sale = SellGoldenPass(
         game,
         {.pass = [this] { return Running(); },
          .item = std::move(item),
@@ -112,6 +112,7 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
             if (!isBought) soldFrom = "MetaScreen"; // where it is told of when it is paid late
             done(isBought);
         });
+    return sale;
 }
 
 void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
@@ -145,7 +146,7 @@ void MergeBattlePass::PremiumBought() {
     if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
     event->Pass->ActivatePremium();
     ApplyProfileBonuses();
-    PayPassBonus(game, *event->Pass);
+    PayPassBonus(game, *event->Pass, sale.IsRunning() && game.states.State() == GameState::Merge);
     TellOfPurchase(game, *event->Pass, std::exchange(soldFrom, "MetaScreen"), OfferIdOf(*event));
     const auto pay = [this](int energy, const char* reason) {
         if (energy > 0)

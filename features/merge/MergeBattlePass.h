@@ -44,6 +44,7 @@ private:
     bool isTelling = false;
     bool wasRewardClaimed = false;       // since the pass was opened
     const char* soldFrom = "MetaScreen"; // the golden pass, last
+    Engine::RoutineHandle sale;
     Base::Connection closed;
     Engine::OwnRoutine telling;
 };

@@ -27,6 +27,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/ViewUtils.h"
+#include "widgets/Counter.h"
 
 using namespace Dodi;
 using enum BattlePassController::Track;
@@ -234,6 +235,8 @@ TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
     EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
+    const auto& counter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
+    EXPECT_EQ(counter.Get<MetaScreenStatisticsContainer>()->Count(), coins) << "until he opens their box";
     screen->OnClaim(0, Premium); // it has come with the pass
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     screen->OnClaim(3, Premium);
