@@ -2,6 +2,7 @@
 
 #include "engine/input/PointerEvent.h"
 #include "engine/scene/Component.h"
+#include "widgets/SecondTap.h"
 
 namespace Engine {
 class Button;
@@ -9,8 +10,7 @@ class Button;
 
 namespace Dodi {
 
-/// What darkens the screen around a window. A tap on it presses the button that closes the window, unless it is the
-/// second of two quick ones, of which the first has opened it.
+/// What darkens the screen around a window. A tap on it presses the button that closes the window.
 class Backdrop final : public Engine::Component, public Engine::ClickHandler {
 public:
     void OnClick(Engine::PointerEvent& event) override;
@@ -19,12 +19,12 @@ public:
     }
 
 protected:
-    void Enabled() override;
+    void Enabled() override { secondTap.Expect(); }
 
 private:
     Engine::Ref<Engine::Button> closeButton;
     Engine::Ref<Engine::Button> otherButton; // while that one is not there; may be missing
-    double appeared = 0;
+    SecondTap secondTap;
 };
 
 } // namespace Dodi

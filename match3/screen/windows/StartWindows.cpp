@@ -17,6 +17,7 @@
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/feedback/Feedback.h"
+#include "widgets/SecondTap.h"
 
 #include <algorithm>
 #include <vector>
@@ -90,14 +91,22 @@ public:
         hint->SetText(GetText("m3_start_level_hint") + ":");
     }
 
+    void Show() override {
+        LevelPanelBase::Show();
+        secondTap.Expect(); // on "Next" after the last level, which has the same place
+    }
+
 protected:
     void Created() override {
-        connections += playButton->Clicked.Subscribe([this] { Tell(onPlay); });
+        connections += playButton->Clicked.Subscribe([this] {
+            if (!secondTap.IsDue()) Tell(onPlay);
+        });
         connections += closeButton->Clicked.Subscribe([this] { Tell(onQuit); });
     }
 
 private:
     WindowCallback onPlay, onQuit;
+    Dodi::SecondTap secondTap;
 };
 
 /// After a loss: once more?

@@ -54,7 +54,8 @@ TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
     EXPECT_EQ(host.CurrentLevelIndex(), 4);
     const std::weak_ptr<Engine::SceneObject> bank = app.content.Load<Engine::SceneObject>("match3/CellObjectBank");
     EXPECT_FALSE(bank.expired());
-    Press("playNextLevelButton");
+    Press("playNextLevelButton", 0.1);
+    Press("playButton"); // it has come to the same place, below the second of two quick taps
     EXPECT_TRUE(bank.expired()) << "levels would pile up in memory";
     EXPECT_FALSE(sessions.CurrentGame()) << "the player sees first what the next level wants";
     Press("playButton");
