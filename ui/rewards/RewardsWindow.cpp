@@ -37,10 +37,10 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
 
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, backdrop, rays, countsMoney, leadsHome, takeHaptic, staysDark, fliesIn, praisesAfterOpening,
-           announcesTwice, ready, continueButton, backgroundFadeInDelay, backgroundFadeInDuration, heavyFadeOutDuration,
-           fadeInFadeOutDuration, chestSound, appearSound, takeSound, coinsTakeSound, readyEffect, labelAnimator,
-           logName, animationsConfig);
+    FIELDS(f, rays, countsMoney, leadsHome, fliesIn, praisesAfterOpening, announcesTwice, chestSound, appearSound,
+           takeSound, coinsTakeSound, readyEffect, labelAnimator, logName, animationsConfig);
+    dark.Describe(f);
+    touches.Describe(f);
     words.Describe(f);
     row.Describe(f);
     arrival.Describe(f);
@@ -51,8 +51,8 @@ void RewardsWindow::Describe(Base::Fields& f) {
 // --- what is shown
 
 void RewardsWindow::OnInitialize() {
-    clicks += continueButton->Clicked.Subscribe([this] { ++touches; });
-    clicks += chest.ListenToButton();
+    touches.Initialize();
+    clicks = chest.ListenToButton();
     words.Initialize();
 }
 
@@ -81,14 +81,14 @@ void RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
 /// Its title may praise what was in it.
 Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     FadeIn();
-    Comes(words.ShowInfo(animationsConfig.words));
+    touches.WaitFor(words.ShowInfo(animationsConfig.words));
     if (!praisesAfterOpening) ShowTitle(paid);
     co_await BringChest(paid);
     co_await WaitForHits();
     if (appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
     if (praisesAfterOpening) ShowTitle(paid);
     co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
-    Comes(words.toTake.Show(animationsConfig.showPressToTakeAfterOpening), RewardsReady::WithTheLine);
+    touches.WaitFor(words.toTake.Show(animationsConfig.showPressToTakeAfterOpening), RewardsReady::WithTheLine);
     co_await BringRewards(paid);
     for (const auto& view : row.Views()) PlayEffect(readyEffect, view->Object());
     co_await WaitForTouch();
@@ -97,12 +97,12 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
 
 Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     FadeIn();
-    Comes(words.ShowInfo(animationsConfig.words));
+    touches.WaitFor(words.ShowInfo(animationsConfig.words));
     words.ShowCaption();
     ShowTitle(paid);
     PlaySound(appearSound);
     Engine::CallAfter(animationsConfig.raysDelay, *this, [this] { rays->SetActive(true); });
-    Comes(words.toTake.Show(animationsConfig.showPressToTakeDelay), RewardsReady::WithTheLine);
+    touches.WaitFor(words.toTake.Show(animationsConfig.showPressToTakeDelay), RewardsReady::WithTheLine);
     co_await BringRewards(paid);
     if (paid.landed) paid.landed();
     co_await WaitForTouch();
@@ -117,8 +117,8 @@ Engine::Routine RewardsWindow::ShowForAMoment(PaidRewards paid) {
 }
 
 Engine::Routine RewardsWindow::ShowFlight(PaidRewards paid) {
-    rays->SetActive(staysDark);
-    if (staysDark) co_await Engine::Seconds(FadeIn());
+    rays->SetActive(dark.staysDark);
+    if (dark.staysDark) co_await Engine::Seconds(FadeIn());
     PlaceAtStart(paid);
     co_await Leave(paid);
 }
@@ -134,10 +134,10 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     words.Prepare(paid.text);
     rays->SetActive(false);
     chest.PutAway();
-    allIsThere = 0;
+    touches.Forget();
     if (!raysPlace) raysPlace = rays->LocalPosition();
     rays->SetLocalPosition(*raysPlace);
-    backdrop->SetAlpha(0);
+    dark.Prepare();
     if (labelAnimator) labelAnimator->Object().SetActive(false);
     counters.Prepare(paid, coinsBefore);
     Note("initial set up");
@@ -145,16 +145,11 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     Note("initialized rewards");
 }
 
-void RewardsWindow::Comes(float seconds, RewardsReady part) {
-    if (part >= ready) allIsThere = std::max(allIsThere, App().clock.Now() + seconds);
-}
-
 float RewardsWindow::FadeIn() {
-    const float duration = backgroundFadeInDuration > 0 ? backgroundFadeInDuration : fadeInFadeOutDuration;
-    Engine::FadeTo(*backdrop, 1, duration).SetDelay(backgroundFadeInDelay).SetTag(*backdrop);
+    const float seconds = dark.FadeIn();
     counters.Appear(CoinsCounter::AtOnce);
-    Comes(backgroundFadeInDelay + duration);
-    return backgroundFadeInDelay + duration;
+    touches.WaitFor(seconds);
+    return seconds;
 }
 
 bool RewardsWindow::IsHeavy(const PaidRewards& paid) {
@@ -164,37 +159,27 @@ bool RewardsWindow::IsHeavy(const PaidRewards& paid) {
 }
 
 Engine::Tween RewardsWindow::FadeOut(const PaidRewards& paid) const {
-    App().tweens.KillAll(*backdrop);
-    const bool isQuick = heavyFadeOutDuration > 0 && IsHeavy(paid);
-    return Engine::FadeTo(*backdrop, 0, isQuick ? heavyFadeOutDuration : fadeInFadeOutDuration)
-        .SetTag(WayHome)
-        .SetDelay(animationsConfig.leaveDelay);
+    return dark.FadeOut(IsHeavy(paid)).SetTag(WayHome).SetDelay(animationsConfig.leaveDelay);
 }
 
 void RewardsWindow::ShowTitle(const PaidRewards& paid) {
-    Comes(words.ShowTitles(paid, IsHeavy(paid), animationsConfig.words, *this));
+    touches.WaitFor(words.ShowTitles(paid, IsHeavy(paid), animationsConfig.words, *this));
     if (announcesTwice && !paid.titleTerm.empty() && paid.chest.empty())
         Engine::CallAfter(IsHeavy(paid) ? arrival.Duration() : animationsConfig.words.showHeavyTitleDelay, *this,
                           [this] { words.Announce(); });
 }
 
-Engine::Routine RewardsWindow::BeginToCountTouches() {
-    co_await Engine::Until([this] { return App().clock.Now() >= allIsThere; });
-    if (takeHaptic) App().haptics.Play(*takeHaptic);
-    touches = 0;
-}
-
 Engine::Routine RewardsWindow::WaitForTouch() {
-    co_await BeginToCountTouches();
-    co_await Engine::Until([this] { return touches > 0; });
+    co_await touches.BeginToCount();
+    co_await Engine::Until([this] { return touches.Count() > 0; });
     words.toTake.Hide();
 }
 
 Engine::Routine RewardsWindow::WaitForHits() {
     chest.BeginToWait();
-    Comes(words.toOpen.Show(), RewardsReady::WithTheLine);
-    co_await BeginToCountTouches();
-    co_await chest.WaitForHits(touches);
+    touches.WaitFor(words.toOpen.Show(), RewardsReady::WithTheLine);
+    co_await touches.BeginToCount();
+    co_await chest.WaitForHits(touches.Count());
     words.toOpen.Hide();
 }
 
@@ -241,13 +226,13 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     counters.BeginToCount();
     words.Hide(animationsConfig.words);
     if (animationsConfig.raysDelay > 0) rays->SetActive(false);
-    Engine::Tween dark;
-    if (!staysDark && backdrop->Alpha() > 0) dark = FadeOut(paid);
+    Engine::Tween fading;
+    if (!dark.staysDark && dark.IsSeen()) fading = FadeOut(paid);
     co_await FlyHome(paid);
-    co_await dark;
-    if (staysDark && paid.show == RewardShow::Flight) co_await FadeOut(paid); // the counter goes last
+    co_await fading;
+    if (dark.staysDark && paid.show == RewardShow::Flight) co_await FadeOut(paid); // the counter goes last
     co_await counters.Hide(paid);
-    if (staysDark && backdrop->Alpha() > 0) co_await FadeOut(paid);
+    if (dark.staysDark && dark.IsSeen()) co_await FadeOut(paid);
     Note("complete rewards");
     Ui().HideActiveFrame(*this);
 }

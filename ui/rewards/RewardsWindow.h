@@ -7,23 +7,19 @@
 #include "ui/rewards/RewardsArrival.h"
 #include "ui/rewards/RewardsChest.h"
 #include "ui/rewards/RewardsCounters.h"
+#include "ui/rewards/RewardsDark.h"
 #include "ui/rewards/RewardsFlight.h"
 #include "ui/rewards/RewardsRow.h"
+#include "ui/rewards/RewardsTouches.h"
 #include "ui/rewards/RewardsWords.h"
 
 namespace Engine {
 class Animator;
-class Button;
-class CanvasGroup;
 } // namespace Engine
 
 namespace Dodi {
 
 class Currencies;
-
-/// From when on a touch takes them. What must be there for it?
-enum class RewardsReady : std::uint8_t { WithAll, WithTheLine, WithTheRewards };
-ENUM_NAMES(RewardsReady, WithAll, WithTheLine, WithTheRewards);
 
 /// Shows what the player has got, and lets it fly to where he will find it. Who comes while another reward is shown
 /// waits for his turn.
@@ -77,8 +73,7 @@ private:
 
     // What these are made of.
     void Prepare(const PaidRewards& paid, int coinsBefore);
-    void Comes(float seconds, RewardsReady part = RewardsReady::WithAll); // so long; a touch may wait for it
-    float FadeIn();                                                       // seconds that it takes
+    float FadeIn(); // seconds that it takes
     /// A chest or a sum of coins: it comes and goes in its own way.
     static bool IsHeavy(const PaidRewards& paid);
     void ShowTitle(const PaidRewards& paid);
@@ -87,20 +82,17 @@ private:
     Engine::Routine BringRewards(const PaidRewards& paid);
     void PlaceAtStart(const PaidRewards& paid) const;
     Engine::Routine WaitForTouch();
-    Engine::Routine BeginToCountTouches();
     Engine::Routine Leave(const PaidRewards& paid);
     Engine::Routine FlyHome(const PaidRewards& paid);
     Engine::Routine ServeHome() const;
     void Note(const char* what) const;
     Engine::Tween FadeOut(const PaidRewards& paid) const;
 
-    Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<Engine::SceneObject> rays;
-    Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::Animator> labelAnimator; // comes over the place where they have landed; may be missing
-    float backgroundFadeInDelay = 0, backgroundFadeInDuration = 0, heavyFadeOutDuration = 0; // 0: as the next one says
-    float fadeInFadeOutDuration = 1;                                                         // seconds
     // The fields of these stand among the others.
+    RewardsDark dark;
+    RewardsTouches touches;
     RewardsWords words;
     RewardsRow row;
     RewardsArrival arrival;
@@ -114,17 +106,12 @@ private:
     bool countsMoney = true;    // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
     bool announcesTwice = false; // the title: also when it flies, or a sum of coins is there
-    RewardsReady ready = RewardsReady::WithAll;
-    bool leadsHome = false;                   // also from a screen that has a place for all of it
-    std::optional<Engine::Haptic> takeHaptic; // when he may open the chest, and take them
-    bool staysDark = false;                   // until all of it has arrived
-    bool fliesIn = false;                     // from the middle of the screen, if nobody says from where
+    bool leadsHome = false;      // also from a screen that has a place for all of it
+    bool fliesIn = false;        // from the middle of the screen, if nobody says from where
     AnimationsConfig animationsConfig;
 
     std::optional<Base::Vector3> raysPlace;
-    double allIsThere = 0; // by the clock
-    int touches = 0;
-    Base::Connections clicks;
+    Base::Connection clicks;
 };
 
 } // namespace Dodi

@@ -168,7 +168,8 @@ void Match3GameSession::FollowFinish() {
     });
     events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {
         expectedBonus = expected.BonusMoney;
-        service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), expectedBonus);
+        // All of it, with the banks: the game may be closed while the board celebrates.
+        service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), bankMoney + expectedBonus);
     });
     events += finish.SequenceFinished.Subscribe([this] {
         constexpr double Pause = 0.1;

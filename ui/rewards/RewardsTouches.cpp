@@ -1,0 +1,29 @@
+#include "ui/rewards/RewardsTouches.h"
+
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+void RewardsTouches::Describe(Base::Fields& f) { FIELDS(f, continueButton, ready, takeHaptic); }
+
+void RewardsTouches::Initialize() {
+    clicks = continueButton->Clicked.Subscribe([this] { ++count; });
+}
+
+void RewardsTouches::WaitFor(float seconds, RewardsReady part) {
+    if (part >= ready) allIsThere = std::max(allIsThere, App().clock.Now() + seconds);
+}
+
+Engine::Routine RewardsTouches::BeginToCount() {
+    co_await Engine::Until([this] { return App().clock.Now() >= allIsThere; });
+    if (takeHaptic) App().haptics.Play(*takeHaptic);
+    count = 0;
+}
+
+} // namespace Dodi
