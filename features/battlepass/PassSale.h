@@ -34,7 +34,7 @@ inline constexpr const char *PassOfMonth = "BattlePpassPremium", *PassOfMerge = 
 void GiveProfileBonuses(MainManager& game, const std::string& pass, int maxLives);
 void TakeProfileBonuses(MainManager& game, const std::string& pass);
 
-/// The box that comes with it: what is in it, and how the player sees it. When he is about to, the counters wait for it.
+/// The box that comes with it: what is in it, and how the player sees it. The counters wait for it when he is about to.
 void PayPassBonus(MainManager& game, const BattlePassController& pass, bool isShownSoon);
 void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done);
 
