@@ -15,7 +15,6 @@
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
 #include "features/common/CupStartWindow.h"
-#include "features/duel/PvpWindows.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "features/races/RaceScreen.h"
@@ -26,6 +25,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/windows/MessageWindow.h"
 
