@@ -10,8 +10,6 @@
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassWindows.h"
-#include "features/battlepass/PassReports.h"
-#include "features/battlepass/PassSale.h"
 #include "meta/MainManager.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "ui/frames/UiManager.h"
@@ -32,7 +30,6 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
         done(false);
         return {};
     }
-    soldFrom = fromScreen;
     const GameState state = game.states.State();
     const auto text = [pass](const char* term) {
         return Base::Format(Engine::Translate(term), pass->Config.LivesLimitBonus,
@@ -43,36 +40,28 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
         game.ui.Tabs->ShowTab("MetaScreen", true); // he may have bought it in the shop
         Congratulate([this, isLastChance, told] { isLastChance ? told() : ShowWhatIsHis(told); });
     };
-    sale = SellGoldenPass(game,
-                          {.pass = [this] { return feature.Pass(); },
-                           .item = Item(pass->Config),
-                           .timeLeft = feature.TimeLeft(),
-                           .text = text("battlepass.buy.text"),
-                           .lastText = text("battlepass.lastchance.text"),
-                           .moves = moves,
-                           .isInLevel = state == GameState::Match3 || state == GameState::Merge,
-                           .congratulate = congratulate},
-                          [this, done = std::move(done)](bool isBought) {
-                              if (!isBought) soldFrom = UsualSeller; // where it is told of when it is paid late
-                              done(isBought);
-                          });
-    return sale;
+    return sale.Offer({.fromScreen = fromScreen,
+                       .pass = [this] { return feature.Pass(); },
+                       .item = Item(pass->Config),
+                       .timeLeft = feature.TimeLeft(),
+                       .text = text("battlepass.buy.text"),
+                       .lastText = text("battlepass.lastchance.text"),
+                       .moves = moves,
+                       .isInLevel = state == GameState::Match3 || state == GameState::Merge,
+                       .congratulate = congratulate},
+                      std::move(done));
 }
 
 ShopItem GoldenPass::Item(const BattlePassEventConfig& of) const {
     const BattlePassController* const pass = feature.Pass();
-    return {of.InAppId,
-            {{RewardType, "Premium", 1}},
-            pass ? Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId) : ""};
+    return {of.InAppId, {{RewardType, "Premium", 1}}, pass ? OfferIdOf(*pass) : ""};
 }
 
 void GoldenPass::Activate() {
     BattlePassController* const pass = feature.Pass();
     if (!pass || pass->Save.IsPremiumActive) return;
-    pass->ActivatePremium();
+    sale.Activate(*pass, GameState::Design);
     ApplyProfileBonuses();
-    PayPassBonus(game, *pass, IsSelling() && game.states.State() == GameState::Design && !pass->Save.Closed);
-    TellOfPurchase(game, *pass, std::exchange(soldFrom, UsualSeller), Item(pass->Config).ViewId);
     feature.Save();
     game.bank.RefreshItems();
 }

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "app/shop/PurchaseManager.h"
 #include "base/Lifetime.h"
-#include "engine/time/Routine.h"
+#include "features/battlepass/PassSale.h"
 
 #include <functional>
 
@@ -16,7 +15,6 @@ class BankScreen;
 class BattlePassActivatePremiumItem;
 class BattlePassFeatureConfig;
 class BattlePassFeatureController;
-class MainManager;
 struct BattlePassEventConfig;
 
 /// Sells the golden half of the pass of the month, at home, where lives or moves have run out, and in the bank, and
@@ -49,8 +47,6 @@ public:
     void ComeHome() { isGoingOn = false; }
 
 private:
-    static constexpr const char* UsualSeller = "MetaScreen";
-
     /// The box that comes with it, and his pass.
     void ShowWhatIsHis(std::function<void()> done);
     /// Sells it in another window, which learns when the player has bought it.
@@ -64,8 +60,7 @@ private:
     MainManager& game;
     BattlePassFeatureController& feature;
     const BattlePassFeatureConfig& config;
-    const char* soldFrom = UsualSeller; // last
-    Engine::RoutineHandle sale;
+    PassSale sale{game};
     /// He has bought it in the bank of a level: its moves come when he has none left.
     bool isGoingOn = false;
     Base::Lifetime lifetime;

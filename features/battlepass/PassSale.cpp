@@ -8,12 +8,17 @@
 #include "engine/time/Ask.h"
 #include "features/battlepass/BattlePass.h"
 #include "features/battlepass/BattlePassWindows.h"
+#include "features/battlepass/PassReports.h"
 #include "meta/MainManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
 
 namespace Dodi {
+
+std::string OfferIdOf(const BattlePassController& pass) {
+    return Base::Format("{0}_{1}", pass.Save.ConfigId, pass.Save.InstanceId);
+}
 
 /// In a level, moves are what he wants; elsewhere he sees what would be his at once, and behind it what he has come
 /// from.
@@ -60,9 +65,22 @@ static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::funct
     done(isBought);
 }
 
-Engine::RoutineHandle SellGoldenPass(MainManager& game, GoldenPassOffer offer, std::function<void(bool)> done) {
-    return Engine::App().scenes.routines.Start(
-        &game.ui, [&game, offer = std::move(offer), done = std::move(done)] { return Sell(game, offer, done); });
+Engine::RoutineHandle PassSale::Offer(GoldenPassOffer offer, std::function<void(bool)> done) {
+    soldFrom = offer.fromScreen;
+    const auto answer = [this, done = std::move(done)](bool isBought) {
+        if (!isBought) soldFrom = UsualScreen;
+        done(isBought);
+    };
+    running = Engine::App().scenes.routines.Start(
+        &game.ui, [&game = game, offer = std::move(offer), answer] { return Sell(game, offer, answer); });
+    return running;
+}
+
+void PassSale::Activate(BattlePassController& pass, GameState place) {
+    const bool isShownSoon = IsRunning() && game.states.State() == place && !pass.Save.Closed;
+    pass.ActivatePremium();
+    game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PassOfMonth, !isShownSoon);
+    TellOfPurchase(game, pass, std::exchange(soldFrom, UsualScreen), OfferIdOf(pass));
 }
 
 void GiveProfileBonuses(MainManager& game, const std::string& pass, int maxLives) {
@@ -77,10 +95,6 @@ void TakeProfileBonuses(MainManager& game, const std::string& pass) {
     if (game.lives.HasMaxLives(PassOfMonth) || game.lives.HasMaxLives(PassOfMerge)) return;
     CommonSavedData::SetProfileFrame("");
     CommonSavedData::SetProfileNameColor("");
-}
-
-void PayPassBonus(MainManager& game, const BattlePassController& pass, bool isShownSoon) {
-    game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PassOfMonth, !isShownSoon);
 }
 
 void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done) {

@@ -10,7 +10,6 @@
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/battlepass/PassReports.h"
-#include "features/battlepass/PassSale.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/BattlePassMergeRewardWindow.h"
 #include "features/merge/MergeFeatureController.h"
@@ -78,11 +77,6 @@ void MergeBattlePass::Fill(BattlePassScreen& screen) {
 
 // --- the golden pass
 
-/// As orders name it: each event has one of its own.
-static std::string OfferIdOf(const EventInstance& event) {
-    return Base::Format("{0}_{1}", event.Save.BattlePass.ConfigId, event.Save.BattlePass.InstanceId);
-}
-
 Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bool)> done) {
     const EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) {
@@ -90,15 +84,14 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
         return {};
     }
     const EventConfig& config = event->Config;
-    soldFrom = fromScreen;
     const std::string text =
         Base::Format(Engine::Translate("merge.battlepass.buy.text"), config.BattlePassAdditionalMaxEnergy,
                      config.BattlePassAdditionalEnergy, Engine::Translate(config.BattlePass.NameKey));
     ShopItem item = MergeProducts::Premium(config);
-    item.ViewId = OfferIdOf(*event);
-    sale = SellGoldenPass(
-        game,
-        {.pass = [this] { return Running(); },
+    item.ViewId = OfferIdOf(*event->Pass);
+    return sale.Offer(
+        {.fromScreen = fromScreen,
+         .pass = [this] { return Running(); },
          .item = std::move(item),
          .timeLeft = feature.TimeUntil(event->Save.EndDate),
          .text = text,
@@ -108,11 +101,7 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
              [this](auto told) { // else that board is over
                  game.states.State() == GameState::Merge ? ShowCongratulation(told) : told();
              }},
-        [this, done = std::move(done)](bool isBought) {
-            if (!isBought) soldFrom = "MetaScreen"; // where it is told of when it is paid late
-            done(isBought);
-        });
-    return sale;
+        std::move(done));
 }
 
 void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
@@ -144,10 +133,8 @@ void MergeBattlePass::RemoveProfileBonuses() const {
 void MergeBattlePass::PremiumBought() {
     EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
-    event->Pass->ActivatePremium();
+    sale.Activate(*event->Pass, GameState::Merge);
     ApplyProfileBonuses();
-    PayPassBonus(game, *event->Pass, sale.IsRunning() && game.states.State() == GameState::Merge);
-    TellOfPurchase(game, *event->Pass, std::exchange(soldFrom, "MetaScreen"), OfferIdOf(*event));
     const auto pay = [this](int energy, const char* reason) {
         if (energy > 0)
             game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", energy}, reason, true, ExpenseType::Paid);

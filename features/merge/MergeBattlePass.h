@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/time/OwnRoutine.h"
+#include "features/battlepass/PassSale.h"
 #include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEvent.h"
 #include "ui/frames/FrameManager.h"
@@ -42,9 +43,8 @@ private:
     MergeFeatureController& feature;
     MergeStateSwitcher& board;
     bool isTelling = false;
-    bool wasRewardClaimed = false;       // since the pass was opened
-    const char* soldFrom = "MetaScreen"; // the golden pass, last
-    Engine::RoutineHandle sale;
+    bool wasRewardClaimed = false; // since the pass was opened
+    PassSale sale{game};
     Base::Connection closed;
     Engine::OwnRoutine telling;
 };
