@@ -53,8 +53,7 @@ int MergeHost::Amount(Currency currency) const {
 void MergeHost::Add(Currency currency, int value, const std::string& reason, bool paid) {
     const auto expense = paid ? ExpenseType::Paid : ExpenseType::Free;
     if (currency == Currency::Coins) return game.currencies.AddHardCurrency(value, expense, MergePurpose(reason));
-    if (currency == Currency::Cameras) return feature.AddQuestPoints(value);
-    feature.AddEnergy(value, reason, expense);
+    currency == Currency::Energy ? event.AddEnergy(value, expense, reason) : event.AddQuestPoints(value);
 }
 
 void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool isTold) {
@@ -62,11 +61,10 @@ void MergeHost::Spend(Currency currency, int value, const std::string& reason, b
         game.consumables.Spend(ConsumableType::HardCurrency, value, isTold ? reason : "");
         game.currencies.SetHardCurrency(game.currencies.GetHardCurrency() - value);
     } else if (currency == Currency::Energy) {
-        feature.RestoreEnergy(); // the time for the next one begins now
-        event.Save.energy -= value;
-        game.consumables.Spend(ConsumableType::MergeEnergy, value, isTold ? MergePurpose(reason) : "");
+        event.CheckEnergyTimer(game.now()); // the time for the next one begins now
+        event.SpendEnergy(value, reason);
     } else {
-        event.Save.questPoints -= value;
+        event.SpendQuestPoints(value);
     }
 }
 
@@ -124,7 +122,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     if (!event)
         throw std::runtime_error(
             "MergeStateSwitcher: screenController is null. First merge run must be with MergeStateSwitchPayload");
-    feature.RestoreEnergy();
+    event->CheckEnergyTimer(game.now());
     event->Save.LastPlayDate = game.now();
     if (previous == GameState::Design) feature.Reports().TellOfEvent("enter_event_merge");
     host.emplace(game, feature, *event);

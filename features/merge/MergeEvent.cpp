@@ -1,8 +1,10 @@
 #include "features/merge/MergeEvent.h"
 
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "features/common/AlikeRewards.h"
+#include "features/merge/MergeReports.h"
 
 #include <algorithm>
 #include <numeric>
@@ -67,12 +69,13 @@ void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
     Events.erase(std::remove_if(Events.begin(), last, isOld), last);
 }
 
-// --- energy
+// --- energy and quest points
 
 /// After the last one that was reached.
 constexpr int StagesToCome = 3;
 
-EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save) : Config(config), Save(save) {
+EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save, Consumables& consumables)
+    : Config(config), Save(save), consumables(consumables) {
     if (!config.BattlePass.Levels.empty()) Pass.emplace(config.BattlePass, save.BattlePass);
     // A damaged save may say anything, and each stage and level is to be paid.
     constexpr int MostQuestPoints = 100'000, MostEnergy = 1'000'000;
@@ -88,6 +91,42 @@ EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save) : 
     CheckInfiniteRewardsCount();
 }
 
+void EventInstance::CountAnew() {
+    using enum ConsumableType;
+    auto& held = Storage::GetOrCreate<ConsumableContainersStorage>();
+    held.Of(MergeEnergy) = {MergeEnergy, Save.energy, 0};
+    held.Of(MergeQuestPoints) = {MergeQuestPoints, Save.questPoints, 0};
+    Storage::MarkForSaving<ConsumableContainersStorage>();
+}
+
+void EventInstance::AddEnergy(int amount, ExpenseType type, const std::string& reason) {
+    Save.energy += amount;
+    consumables.Add(ConsumableType::MergeEnergy, amount, type, MergePurpose(reason));
+}
+
+void EventInstance::SpendEnergy(int amount, const std::string& reason) {
+    Save.energy -= amount;
+    consumables.Spend(ConsumableType::MergeEnergy, amount, MergePurpose(reason));
+}
+
+void EventInstance::AddQuestPoints(int amount, const std::string& reason) {
+    Save.questPoints += amount;
+    CheckInfiniteRewardsCount();
+    if (Pass && !Save.BattlePass.Closed) {
+        PassScored.Raise(amount);
+        Pass->AddScore(amount);
+    }
+    if (reason.empty())
+        Consumables::Count(ConsumableType::MergeQuestPoints, amount, ExpenseType::Free);
+    else
+        consumables.Add(ConsumableType::MergeQuestPoints, amount, ExpenseType::Free, reason);
+}
+
+void EventInstance::SpendQuestPoints(int amount) {
+    Save.questPoints -= amount;
+    Consumables::Count(ConsumableType::MergeQuestPoints, -amount, ExpenseType::Free);
+}
+
 int EventInstance::GetMaxEnergy() const {
     return Config.MaxEnergy + (Pass && Save.BattlePass.IsPremiumActive ? Config.BattlePassAdditionalMaxEnergy : 0);
 }
@@ -101,8 +140,9 @@ void EventInstance::CheckEnergyTimer(DateTime now) {
     Save.LastEnergyCheckTime = now;
     const std::int64_t all = Save.EnergyCheckTimeBuffer + passed; // it goes on while it is full
     Save.EnergyCheckTimeBuffer = static_cast<std::int32_t>(all % step);
-    Save.energy += static_cast<int>(std::min<std::int64_t>(all / step, room));
-    Save.EnergyBeforeExit = Save.energy;
+    const int restored = static_cast<int>(std::min<std::int64_t>(all / step, room));
+    Save.EnergyBeforeExit = Save.energy + restored;
+    if (restored > 0) AddEnergy(restored, ExpenseType::Free, "energy_free");
 }
 
 int EventInstance::SecondsToNextEnergy(DateTime now) const {
@@ -115,12 +155,6 @@ int EventInstance::EnergyForMatch3(int difficulty) const {
     const auto& list = Config.EnergyForMatch3List;
     const auto own = std::ranges::find(list, difficulty, &EventConfig::DifficultySetting::Difficulty);
     return own == list.end() ? Config.DefaultEnergyForMatch3 : own->Value;
-}
-
-void EventInstance::AddQuestPoints(int count) {
-    Save.questPoints += count;
-    CheckInfiniteRewardsCount();
-    if (Pass && !Save.BattlePass.Closed) Pass->AddScore(count);
 }
 
 // --- rewards for quest points

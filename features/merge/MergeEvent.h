@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/economy/Consumables.h"
 #include "features/merge/MergeFeatureConfig.h"
 
 namespace Dodi {
@@ -57,13 +58,23 @@ public:
 /// A running event: energy that comes back, stages of rewards, the album and the season pass.
 class EventInstance {
 public:
-    EventInstance(const EventConfig& config, MergeEventSave& save);
+    EventInstance(const EventConfig& config, MergeEventSave& save, Consumables& consumables);
 
     const EventConfig& Config;
     MergeEventSave& Save;
     std::optional<BattlePassController> Pass;
 
-    // --- energy
+    // --- energy and quest points: the player has them here, and statistics count them
+
+    /// What is left of the last event counts no more.
+    void CountAnew();
+    void AddEnergy(int amount, ExpenseType type, const std::string& reason);
+    void SpendEnergy(int amount, const std::string& reason);
+    /// Without a reason they are only counted.
+    void AddQuestPoints(int amount, const std::string& reason = "");
+    void SpendQuestPoints(int amount);
+    /// The pass, while it is open, is about to get as many.
+    Base::Signal<int> PassScored;
 
     int GetMaxEnergy() const;
     /// What has come back since somebody last asked.
@@ -73,7 +84,6 @@ public:
     /// Of a level that brings so many times the usual points.
     int EnergyForMatch3(int difficulty) const;
 
-    void AddQuestPoints(int count);
     /// Of the pass. What a level brings for the board is still to be paid while it is new.
     int ReachedLevel() const { return Pass ? std::min(Pass->Stage(), Pass->LevelCount()) : 0; }
     bool HasNewLevel() const { return Save.LastReceivedLevelUpReward < ReachedLevel(); }
@@ -122,6 +132,8 @@ private:
     /// From the first of these stages to the end of them.
     int PointsBetween(int first, int end) const;
     int LengthOf(int stage) const { return std::max(1, Stage(stage).PointsRequired); }
+
+    Consumables& consumables;
 };
 
 } // namespace Dodi

@@ -100,10 +100,14 @@ void MergeFeatureController::CheckStartedEvent() {
 }
 
 void MergeFeatureController::Run(const EventConfig& eventConfig, MergeEventSave& begun) {
-    event.emplace(eventConfig, begun);
+    event.emplace(eventConfig, begun, game.consumables);
     gained = 0;
-    if (event->Pass)
-        stages = event->Pass->StageCompleted.Subscribe([this] { TellOfPass(game, *event->Pass, "event_pass_stage"); });
+    passEvents.Clear();
+    if (!event->Pass) return;
+    passEvents += event->PassScored.Subscribe([this](int count) {
+        TellOfPass(game, *event->Pass, "event_pass_score", {{"pass_score", count}});
+    });
+    passEvents += event->Pass->StageCompleted.Subscribe([this] { TellOfPass(game, *event->Pass, "event_pass_stage"); });
 }
 
 void MergeFeatureController::CheckStartingEvent() {
@@ -129,10 +133,7 @@ void MergeFeatureController::BeginEvent(const EventConfig& due, MergeGame::Merge
     begun.IsStartEventSent = true;
     Run(due, save.Events.emplace_back(std::move(begun)));
     pass.RemoveProfileBonuses(); // of an earlier one
-    auto& held = game.storage.GetOrCreateItem<ConsumableContainersStorage>();
-    held.Of(ConsumableType::MergeEnergy) = {ConsumableType::MergeEnergy, event->Save.energy, 0};
-    held.Of(ConsumableType::MergeQuestPoints) = {ConsumableType::MergeQuestPoints, 0, 0};
-    game.storage.MarkForSaving<ConsumableContainersStorage>();
+    event->CountAnew();
     MarkForSaving();
     Engine::Log::Message("[Merge]: Started Merge Event: " + due.Id);
     reports.TellOfEvent("event_merge_start");
@@ -205,9 +206,6 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
 void MergeFeatureController::RestoreEnergy() {
     const int before = event->Save.energy;
     event->CheckEnergyTimer(game.now());
-    const int restored = event->Save.energy - before;
-    if (restored <= 0) return;
-    game.consumables.Add(ConsumableType::MergeEnergy, restored, ExpenseType::Free, "merge_energy_free");
     CheckRestoreEnergyPopup(before);
 }
 
@@ -215,23 +213,6 @@ void MergeFeatureController::CheckRestoreEnergyPopup(int previousEnergy) {
     const int most = event->GetMaxEnergy();
     const bool isNowFull = previousEnergy < most && event->Save.energy >= most;
     if (isNowFull && game.CurrentHome) entrance.TellThatEnergyIsFull(); // elsewhere it would only be heard
-}
-
-void MergeFeatureController::AddEnergy(int count, const std::string& reason, ExpenseType expense) {
-    event->Save.energy += count;
-    game.consumables.Add(ConsumableType::MergeEnergy, count, expense, MergePurpose(reason));
-    MarkForSaving();
-}
-
-void MergeFeatureController::AddQuestPoints(int count, const std::string& reason) {
-    if (event->Pass && !event->Save.BattlePass.Closed)
-        TellOfPass(game, *event->Pass, "event_pass_score", {{"pass_score", count}});
-    event->AddQuestPoints(count);
-    if (reason.empty())
-        game.consumables.Count(ConsumableType::MergeQuestPoints, count, ExpenseType::Free);
-    else
-        game.consumables.Add(ConsumableType::MergeQuestPoints, count, ExpenseType::Free, reason);
-    MarkForSaving();
 }
 
 // --- for developers
@@ -242,7 +223,7 @@ auto MergeFeatureController::GetProgress() const -> Progress {
 }
 
 void MergeFeatureController::AddScore_ByCheats(int score) {
-    if (event && !event->Save.IsCompleted) AddQuestPoints(score, "developer");
+    if (event && !event->Save.IsCompleted) event->AddQuestPoints(score, "developer");
 }
 
 void MergeFeatureController::CompleteEvent_ByCheats() {
@@ -272,10 +253,7 @@ std::vector<DeveloperCommand> MergeFeatureController::DeveloperCommands() {
                  if (auto* const screen = game.ui.FindActiveFrame<MergeEventScreen>("MergeEventScreen"))
                      screen->SetProgress_ByCheats(1);
              }},
-            {"20 energy",
-             [this] {
-                 if (event) AddEnergy(20, "developer", ExpenseType::Free);
-             }},
+            change("20 energy", [](auto& event) { event.AddEnergy(20, ExpenseType::Free, "developer"); }),
             {"Interrupt the event", [this] { Reset_ByCheats(); }},
             {"Forget all events", [this] { Clear_ByCheats(); }}};
 }
@@ -434,7 +412,7 @@ void MergeFeatureController::CompleteMatch3(bool isWin, int) {
     gained = won;
     if (won <= 0) return;
     RestoreEnergy();
-    AddEnergy(won, "Match3", ExpenseType::Free);
+    event->AddEnergy(won, ExpenseType::Free, "Match3");
     board.Receive({.Items = {}, .Energy = won});
     Engine::Log::Message(Base::Format("[Merge]: Add {0} energy for level difficulty {1}", won, difficulty));
 }

@@ -32,11 +32,6 @@ public:
     /// One that the save has goes on.
     void CheckStartedEvent();
     const MergeFeatureConfig& Config() const { return config; }
-    /// What has come back since somebody last asked.
-    void RestoreEnergy();
-    void AddEnergy(int count, const std::string& reason, ExpenseType expense);
-    /// Seldom called, so it saves, too. Without a reason statistics only count them.
-    void AddQuestPoints(int count, const std::string& reason = "");
 
     // --- for developers
     Progress GetProgress() const override;
@@ -109,6 +104,8 @@ private:
     int UnclaimedRewards() const;
     void ButtonPressed() override;
     void GoOn();
+    /// What has come back since somebody last asked. He is told when it is full.
+    void RestoreEnergy();
     /// He has seen so much of it last; it may be full by now.
     void CheckRestoreEnergyPopup(int previousEnergy);
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
@@ -117,7 +114,7 @@ private:
     void ClaimStage(int stage, MergeEventScreen& screen);
 
     std::optional<EventInstance> event;
-    Base::Connection stages;
+    Base::Connections passEvents;
     MergeStateSwitcher& board;
     MergePackages packages{game.assets, *this};
     MergeReports reports{game, *this, board};

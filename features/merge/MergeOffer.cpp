@@ -91,7 +91,7 @@ void MergeOfferFeatureSubController::TryBuy() {
 
 void MergeOfferFeatureSubController::Pay(const MergeGame::OfferInfo& offer) {
     game.currencies.AddHardCurrency(offer.coinsCount, ExpenseType::Paid, "merge_Offer");
-    feature.AddEnergy(offer.energyCount, "Offer", ExpenseType::Paid);
+    feature.CurrentEvent()->AddEnergy(offer.energyCount, ExpenseType::Paid, "Offer");
     if (board.Board()) board.Receive({.Items = {}, .Energy = offer.energyCount, .Coins = offer.coinsCount});
     MarkPurchased();
 }

@@ -136,9 +136,10 @@ void MergeProducts::Push(MergeGame::StackItemInfo item, int amount, const std::s
 }
 
 void MergeProducts::PayCurrency(const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
+    EventInstance* const event = feature.CurrentEvent();
     // He is to see on the board what he gets for his trouble.
-    if (!feature.CurrentEvent() || reason == "apology") return KeepForBoard(reward);
-    if (reward.Subtype == "MergeQuestPoints") return feature.AddQuestPoints(reward.Amount, reason);
+    if (!event || reason == "apology") return KeepForBoard(reward);
+    if (reward.Subtype == "MergeQuestPoints") return event->AddQuestPoints(reward.Amount, reason);
     if (reward.Subtype == "MergeObject") {
         MergeGame::StackItemInfo item;
         if (Engine::FromJsonText(reward.AdditionalInfo, item)) return Push(item, reward.Amount, reason);
@@ -146,7 +147,7 @@ void MergeProducts::PayCurrency(const RewardInfo& reward, const std::string& rea
     }
     if (reward.Subtype != "MergeEnergy" && reward.Subtype != "Energy")
         return Engine::Log::Warning("Not implemented Subtype=" + reward.Subtype);
-    feature.AddEnergy(reward.Amount, reason, expense);
+    event->AddEnergy(reward.Amount, expense, reason);
     if (!Flies(reason)) return;
     MergeGame::Purchase seen = InRow(reason);
     seen.Energy = reward.Amount;

@@ -1,8 +1,8 @@
 #include "base/Text.h"
 #include "engine/content/Content.h"
 #include "features/merge/MergeEvent.h"
+#include "tests/app/shop/ShopFixture.h"
 #include "tests/merge/rules/BoardPlayer.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <iomanip>
 #include <set>
@@ -23,6 +23,7 @@ struct Player {
 /// A whole event, for somebody who comes to the board three times a day for ten minutes and pays for nothing. Whoever
 /// plays no levels gets to the end last; who plays many is soonest without an order.
 struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
+    using CurrencyType = MergeGame::CurrencyType;
     static constexpr int Days = 21;
     struct Day {
         int orders = 0, energy = 0, pass = 0, boxes = 0, people = 0, coins = 0;
@@ -32,6 +33,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     };
 
     TestApplication app{"build/content"};
+    GameWithShop game;
     Base::DateTime now{2026, 5, 1, 8};
     std::shared_ptr<MainConfig> main;
     std::shared_ptr<MergeFeatureConfig> config;
@@ -47,7 +49,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
         main = app.content.Load<MainConfig>("merge/MainConfig");
         config = app.content.Load<MergeFeatureConfig>("features/merge/MergeFeatureConfig");
         save.emplace(config->Data.EventsConfigs.front(), ReadStartBoard(), now);
-        event.emplace(config->Data.EventsConfigs.front(), *save);
+        event.emplace(config->Data.EventsConfigs.front(), *save, game.consumables);
         board.emplace(*main, *this);
         board->player.isCareful = GetParam().isCareful;
     }

@@ -1,6 +1,6 @@
 #include "engine/content/JsonFields.h"
 #include "features/merge/MergeEvent.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/app/shop/ShopFixture.h"
 
 #include <gtest/gtest.h>
 
@@ -86,6 +86,8 @@ TEST(MergeEvents, FollowOneAnotherForFiveYears) {
 
 /// One of 600 seconds for each, and room for 10.
 TEST(MergeEvents, EnergyComesBackInWholeStepsAndTheRestIsKept) {
+    TestApplication app;
+    GameWithShop game;
     struct Case {
         int energy, passed, buffer, energyThen, bufferThen;
     };
@@ -98,7 +100,7 @@ TEST(MergeEvents, EnergyComesBackInWholeStepsAndTheRestIsKept) {
         MergeEventSave save(config, {}, Day(0));
         save.energy = energy;
         save.EnergyCheckTimeBuffer = buffer;
-        EventInstance event(config, save);
+        EventInstance event(config, save, game.consumables);
         const DateTime now = Day(0) + TimeSpan::FromSeconds(passed);
         event.CheckEnergyTimer(now);
         EXPECT_EQ(save.energy, energyThen);
@@ -110,12 +112,31 @@ TEST(MergeEvents, EnergyComesBackInWholeStepsAndTheRestIsKept) {
     }
 }
 
+TEST(MergeEvents, StatisticsCountWhatThePlayerHas) {
+    TestApplication app;
+    GameWithShop game;
+    const EventConfig config = Garden();
+    MergeEventSave save(config, {}, Day(0));
+    EventInstance event(config, save, game.consumables);
+    event.CountAnew();
+    event.AddEnergy(20, ExpenseType::Free, "Match3");
+    event.SpendEnergy(5, "item_gen_Garden");
+    event.AddQuestPoints(30);
+    event.SpendQuestPoints(10);
+    EXPECT_EQ(std::pair(save.energy, save.questPoints), std::pair(115, 20));
+    auto& counted = game.storage.GetOrCreateItem<ConsumableContainersStorage>();
+    EXPECT_EQ(counted.Of(ConsumableType::MergeEnergy).FreeContentCount, save.energy);
+    EXPECT_EQ(counted.Of(ConsumableType::MergeQuestPoints).FreeContentCount, save.questPoints);
+}
+
 TEST(MergeEvents, ThreeStagesAreAlwaysStillToCome) {
+    TestApplication app;
+    GameWithShop game;
     EventConfig config = Garden();
     config.EventRewardsStages.assign(5, {.PointsRequired = 10});
     config.EndlessRewardsStages = {{.PointsRequired = 10}};
     MergeEventSave save(config, {}, Day(0));
-    EventInstance event(config, save);
+    EventInstance event(config, save, game.consumables);
     for (const auto& [points, added] : {std::pair(19, 0), {20, 0}, {30, 1}, {100, 8}}) {
         event.AddQuestPoints(points - save.questPoints);
         EXPECT_EQ(save.AddedInfitiveRewards, added) << points;

@@ -871,7 +871,7 @@ TEST_F(MergeEvent, LongChainsHaveRoomInTheirWindow) {
 TEST_F(MergeEvent, Pictures) {
     const auto collect = [this](std::size_t cards) { // the first reward stays
         for (int stage = 1; Save().CollectedCards.size() < cards; ++stage) {
-            Feature().AddQuestPoints(std::max(Event().PointsFor(stage) - Save().questPoints, 0), "");
+            Event().AddQuestPoints(std::max(Event().PointsFor(stage) - Save().questPoints, 0));
             Event().ClaimRewardsStage(stage);
         }
     };
@@ -888,7 +888,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"serve", [this] { ServeTheFirst(); }},
                   {"pigs", [this] { SpawnPigs(); }},
                   {"choose", [this] { Board()->Control().SetSelected(Board()->Board().ObjectsList().back().get()); }},
-                  {"points", [this] { Feature().AddQuestPoints(30, ""); }},
+                  {"points", [this] { Event().AddQuestPoints(30); }},
                   {"reached", [this] { Window<MergeGame::MainWindow>("MergeScreen")->Flights().LevelReached.Raise(); }},
                   {"cards", [this] { Feature().ShowEventScreen(); }},
                   {"pass", [this] { Feature().Pass().ShowScreen(); }},
