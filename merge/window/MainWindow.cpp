@@ -4,19 +4,13 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
-#include "engine/drawing/Sprite.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
-#include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
-#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasRaycastIgnore.h"
 #include "engine/window/Screen.h"
-#include "match3/screen/guide/TutorialArrow.h"
-#include "match3/screen/guide/TutorialHand.h"
 #include "merge/rules/Generators.h"
 #include "merge/window/EnergyPopup.h"
 #include "merge/window/ItemPopups.h"
@@ -27,14 +21,12 @@
 
 namespace MergeGame {
 
-using Base::Vector2;
-using Base::Vector3;
-
 void MainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, coinsBar, energyBar, albumButton, questPanel, questsMover, bottomPanel, stackPanel, playButton,
-           shopButton, cardsButton, shopNotification, multiplier, piggyBubbles, itemBubble, notices, waitingCards,
-           flights, hand, arrow);
+           shopButton, cardsButton, shopNotification, multiplier, piggyBubbles, itemBubble, waitingCards, flights);
+    notices.Describe(f);
+    beginnersGuide.Describe(f);
     safeArea.Describe(f);
 }
 
@@ -75,7 +67,7 @@ void MainWindow::OnInitialize() {
     };
     connections += questPanel->TargetPressed.Subscribe(showItem);
     connections += bottomPanel->InfoRequested.Subscribe(showItem);
-    arrow->Hide();
+    beginnersGuide.Hide();
     connections += Engine::App().screen.Changed.Subscribe([this] { FitScreen(); });
     FitScreen();
 }
@@ -110,9 +102,11 @@ void MainWindow::SetGame(MergeController& newGame) {
     bottomPanel->Show(*game);
     stackPanel->Show(*game);
     flights->Show(*game);
+    notices.Follow(*game);
     news += game->Appearing.Subscribe([this] { PlayAppearWindow(); });
-    news += game->Control().BlockerTapped.Subscribe([this](auto& box) { levelOfBox = box.UnlockLevelIndex; });
-    news += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) { ShowRefusal(refusal); });
+    news += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) {
+        if (refusal == Refusal::OutOfEnergy) ShowEnergyPopup(true);
+    });
     news += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
     news += game->Control().Sold.Subscribe([this] { flights->FlyCoin(selectedPlace); });
     Ui().Tutorials->Show<TutorialPanel>("MergeTutorial", [self = Engine::Ref(this)](TutorialPanel* panel) {
@@ -150,7 +144,8 @@ void MainWindow::Update() {
     if (game->IsThere() && (isNewLevel || isSeen)) flights->FlyPurchases(isCovered);
     Apply(step);
     LockInput(game->View().Object().IsActive() && game->Tutorials().LocksInput());
-    GuideBeginner();
+    const bool isFree = game->IsThere() && !game->Tutorials().HasActiveTutorial() && !flights->ShowsPurchases();
+    isFree ? beginnersGuide.Show(*game, *questPanel) : beginnersGuide.Hide();
     if (game->IsThere() && IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
 }
 
@@ -190,32 +185,6 @@ void MainWindow::ShowButtons() {
     show(*playButton, canLeave || broughtUp.contains(WindowPart::PlayButton));
     show(*cardsButton, canLeave && hasCards);
     show(*shopButton, (canLeave && game->Tutorials().KnowsShop()) || broughtUp.contains(WindowPart::ShopButton));
-}
-
-void MainWindow::GuideBeginner() {
-    constexpr int QuestsWithArrow = 8, QuestsWithGenerator = 10;
-    const QuestsManager& quests = game->Quests();
-    const auto& active = quests.ActiveQuests();
-    const bool isFree = game->IsThere() && !game->Tutorials().HasActiveTutorial() && !flights->ShowsPurchases();
-    const Engine::SceneObject* const button =
-        isFree && quests.PassedQuestsCount() < QuestsWithArrow && active.size() == 1 && active.front().IsReady
-            ? questPanel->ButtonToComplete(active.front().ChainID())
-            : nullptr;
-    if (button) {
-        const Engine::SceneObject& space = *arrow->Object().Parent();
-        const auto corners = button->Rectangle()->WorldCorners();
-        const Vector2 low = space.WorldToLocal(corners[0]).XY(), high = space.WorldToLocal(corners[2]).XY();
-        arrow->Show(Puzzle::Match3::TutorialArrowDirection::Left, {low.x, low.y, high.x - low.x, high.y - low.y});
-    } else {
-        arrow->Hide();
-    }
-
-    const ObjectLogic* const generator = isFree ? game->Hints().GeneratorToTap() : nullptr;
-    const ObjectView* const view =
-        generator && quests.PassedQuestsCount() < QuestsWithGenerator ? game->View().ViewOf(*generator) : nullptr;
-    if (!view) return hand->Hide();
-    const Vector2 at = hand->Object().Parent()->WorldToLocal(OnWindow(*game, *this, view->Object().Position())).XY();
-    hand->Show(Puzzle::Match3::TutorialHandAnimationType::DoubleTap, at, at);
 }
 
 void MainWindow::Apply(const TutorialStep* step) {
@@ -269,32 +238,6 @@ void MainWindow::ApplyHudVisibilitySetting() {
     if (!isTaught) return; // tutorials say what he can press
     coinsBar->SetInteractable(now.coinsInteractable);
     energyBar->SetInteractable(now.energyInteractable);
-}
-
-void MainWindow::ShowRefusal(Refusal refusal) {
-    const auto show = [this](const char* label, const char* term) { ShowNotice(label, Engine::Translate(term)); };
-    switch (refusal) {
-    case Refusal::OutOfEnergy: return ShowEnergyPopup(true);
-    case Refusal::Charging: return show("chargingLabel", "merge_charging");
-    case Refusal::CanNotMerge: return show("canNotMergeLabel", "merge_can_not_merge");
-    case Refusal::NothingToAccelerate: return show("nothingToAccelerateLabel", "merge_nothing_to_accelerate");
-    case Refusal::Covered: return show("tooltip", "merge_open_by_merging");
-    case Refusal::LevelTooLow:
-        return ShowNotice("tooltip", Base::Format(Engine::Translate("merge_open_by_level"), levelOfBox));
-    case Refusal::NoSpace: break;
-    }
-    // He reads this first, and then how to make room.
-    ShowNotice("notEnoughSpaceLabel", Engine::Translate("merge_no_space"), [this] {
-        if (game && game->GameStarted()) game->Board().Happened.Raise(EventType::OutOfFreeSpace, nullptr);
-    });
-}
-
-void MainWindow::ShowNotice(std::string_view label, const std::string& text, std::function<void()> onHide) {
-    Engine::SceneObject* const found = notices->FindChild(label);
-    auto* const shown = found ? found->Get<NotEnoughSpaceLabel>() : nullptr;
-    if (!shown || shown->IsShown()) return;
-    game->PlaySound("spawner_not_enough_space");
-    shown->Show(text, std::move(onHide));
 }
 
 // --- windows

@@ -1,13 +1,10 @@
 #pragma once
 
+#include "merge/window/BeginnersGuide.h"
+#include "merge/window/BoardNotices.h"
 #include "merge/window/ItemPanel.h"
 #include "merge/window/MergeMainWindowSafeArea.h"
 #include "merge/window/RewardFlights.h"
-
-namespace Puzzle::Match3 {
-class TutorialArrow;
-class TutorialHand;
-} // namespace Puzzle::Match3
 
 namespace MergeGame {
 
@@ -50,17 +47,12 @@ private:
     void PlayAppearWindow();
     void ShowButtons();
     bool IsPressed() const;
-    void ShowRefusal(Refusal refusal);
-    /// Over the board, for a moment. A message is not interrupted by its like.
-    void ShowNotice(std::string_view label, const std::string& text, std::function<void()> onHide = {});
     /// Comes up from below the edge of the window into its place in the row.
     static void SlideUp(const Engine::Button& button);
     void ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer);
     /// What a step of a tutorial leaves of the window; null for all of it.
     void Apply(const TutorialStep* step);
     void LockInput(bool isLocked);
-    /// Shows newcomers what to do.
-    void GuideBeginner();
     /// For as long as it is open.
     void SetCounters(Dodi::BaseFrame& popup, HudVisibilitySetting setting);
     void ApplyHudVisibilitySetting();
@@ -68,7 +60,6 @@ private:
     Engine::Ref<MergeController> game;
     Base::Connections news;
     Base::Vector3 selectedPlace; // where the last selected item was
-    int levelOfBox = 0;          // that was tapped last
     bool hasCards = true;
     bool offersPremium = true;             // after the energy popup; else energy for real money
     Base::Connections popupNews, itemNews; // items are shown over the shop, too
@@ -82,11 +73,10 @@ private:
     Engine::Ref<StackPanel> stackPanel;
     Engine::Ref<Engine::Button> playButton, shopButton, cardsButton;
     Engine::Ref<Engine::SceneObject> shopNotification, multiplier;
-    Engine::Ref<Engine::SceneObject> notices; // one for each kind of message, by its name
     Engine::Ref<Engine::Text> waitingCards;
     Engine::Ref<RewardFlights> flights;
-    Engine::Ref<Puzzle::Match3::TutorialHand> hand;
-    Engine::Ref<Puzzle::Match3::TutorialArrow> arrow;
+    BoardNotices notices;
+    BeginnersGuide beginnersGuide;
     const TutorialStep* applied = nullptr;
     std::vector<HudVisibilitySetting> hudVisibilitySettings;
     std::map<const Dodi::BaseFrame*, Base::Connection> covering; // windows with settings of their own

@@ -320,11 +320,7 @@ void ShopPopup::Buy(const std::string& id) {
     game->Tutorials().SendEventWithDelay(EventType::Tap, 0.5f);
 }
 
-void ShopPopup::TellThatNothingIsNew() {
-    if (cannotReset->IsShown()) return; // he is just reading it
-    game->PlaySound("spawner_not_enough_space");
-    cannotReset->Show(Engine::Translate("merge_game_bank_cannot_reset"));
-}
+void ShopPopup::TellThatNothingIsNew() { cannotReset->Show(*game, Engine::Translate("merge_game_bank_cannot_reset")); }
 
 void ShopPopup::Reset() {
     if (!game->Bank().IsShopRefreshAvailable()) return TellThatNothingIsNew();

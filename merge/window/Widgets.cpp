@@ -310,8 +310,11 @@ void UiRectAnchorSetter::UpdateRect() const {
 
 void NotEnoughSpaceLabel::Describe(Base::Fields& f) { FIELDS(f, text); }
 
-void NotEnoughSpaceLabel::Show(const std::string& newText, std::function<void()> newOnHide) {
+void NotEnoughSpaceLabel::Show(const MergeController& game, const std::string& newText,
+                               std::function<void()> newOnHide) {
     constexpr float ShownFor = 1.4f, FadeSeconds = 0.4f;
+    if (Object().IsActive()) return;
+    game.PlaySound("spawner_not_enough_space");
     text->SetText(newText);
     onHide = std::move(newOnHide);
     Object().SetActive(true);

@@ -176,8 +176,7 @@ private:
 class NotEnoughSpaceLabel final : public Engine::Component {
 public:
     /// Until it has gone it says nothing else.
-    void Show(const std::string& newText, std::function<void()> newOnHide = {});
-    bool IsShown() const { return Object().IsActive(); }
+    void Show(const MergeController& game, const std::string& newText, std::function<void()> newOnHide = {});
 
     void Describe(Base::Fields& f) override;
 

@@ -1,3 +1,4 @@
+#include "base/Text.h"
 #include "engine/content/Downloaded.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/files/Files.h"
@@ -225,6 +226,30 @@ TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
     EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
     Play(0.1);
     EXPECT_FALSE(arrow.IsActive());
+}
+
+TEST_F(MergeScreen, SaysWhyNothingHappens) {
+    const auto isShown = [this](const char* notice) { return window->Object().FindChild(notice)->IsActive(); };
+    int timesWithoutSpace = 0;
+    merge.Board()
+        .Happened.Subscribe([&](EventType event, auto*) { timesWithoutSpace += event == EventType::OutOfFreeSpace; })
+        .Release();
+    const int level = merge.Board().GetCell(0, 8)->ChildBlocker->UnlockLevelIndex;
+    Tap({0, 8});
+    EXPECT_EQ(Part<Engine::Text>("Notices/tooltip/Text").GetText(),
+              Base::Format(Engine::Translate("merge_open_by_level"), level));
+    merge.Board().Refused.Raise(Refusal::NoSpace, nullptr);
+    sounds.clear();
+    merge.Board().Refused.Raise(Refusal::Covered, nullptr);
+    EXPECT_EQ(sounds, "") << "he is still reading of the level";
+    EXPECT_TRUE(isShown("Notices/tooltip") && isShown("Notices/notEnoughSpaceLabel"));
+    EXPECT_EQ(timesWithoutSpace, 0) << "he reads this first";
+    Play(2);
+    EXPECT_FALSE(isShown("Notices/tooltip") || isShown("Notices/notEnoughSpaceLabel"));
+    EXPECT_EQ(timesWithoutSpace, 1);
+    merge.Board().Refused.Raise(Refusal::OutOfEnergy, nullptr);
+    Play(0.1);
+    EXPECT_TRUE(ui.FindActiveFrame("MergeEnergyPopup"));
 }
 
 TEST_F(MergeScreen, SellsHelpForCoins) {

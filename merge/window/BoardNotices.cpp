@@ -1,0 +1,39 @@
+#include "merge/window/BoardNotices.h"
+
+#include "base/Text.h"
+#include "engine/text/Languages.h"
+
+namespace MergeGame {
+
+void BoardNotices::Follow(MergeController& newGame) {
+    game = &newGame;
+    news.Clear();
+    news += game->Control().BlockerTapped.Subscribe([this](auto& box) { levelOfBox = box.UnlockLevelIndex; });
+    news += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) { Show(refusal); });
+}
+
+void BoardNotices::Show(Refusal refusal) const {
+    switch (refusal) {
+    case Refusal::OutOfEnergy: return; // a window offers some
+    case Refusal::Charging: return Show("chargingLabel", Engine::Translate("merge_charging"));
+    case Refusal::CanNotMerge: return Show("canNotMergeLabel", Engine::Translate("merge_can_not_merge"));
+    case Refusal::NothingToAccelerate:
+        return Show("nothingToAccelerateLabel", Engine::Translate("merge_nothing_to_accelerate"));
+    case Refusal::Covered: return Show("tooltip", Engine::Translate("merge_open_by_merging"));
+    case Refusal::LevelTooLow:
+        return Show("tooltip", Base::Format(Engine::Translate("merge_open_by_level"), levelOfBox));
+    case Refusal::NoSpace: break;
+    }
+    // He reads this first, and then how to make room.
+    Show("notEnoughSpaceLabel", Engine::Translate("merge_no_space"), [game = game] {
+        if (game && game->GameStarted()) game->Board().Happened.Raise(EventType::OutOfFreeSpace, nullptr);
+    });
+}
+
+void BoardNotices::Show(std::string_view label, const std::string& text, std::function<void()> onHide) const {
+    Engine::SceneObject* const found = notices->FindChild(label);
+    if (auto* const shown = found ? found->Get<NotEnoughSpaceLabel>() : nullptr)
+        shown->Show(*game, text, std::move(onHide));
+}
+
+} // namespace MergeGame
