@@ -1,12 +1,8 @@
 #pragma once
 
+#include "engine/ui/Button.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "ui/frames/BaseFrame.h"
-
-namespace Engine {
-class Button;
-class Toggle;
-} // namespace Engine
 
 namespace Dodi {
 

@@ -11,6 +11,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "match3/editor/CurrentLevelSetter.h"
+#include "match3/editor/DataForm.h"
 #include "match3/editor/EditorRules.h"
 #include "match3/editor/LevelPictures.h"
 #include "match3/editor/ShapeTools.h"

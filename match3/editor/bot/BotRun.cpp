@@ -6,6 +6,7 @@
 #include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
 #include "match3/editor/LevelEditor.h"
 #include "match3/editor/bot/Bot.h"
 #include "match3/rules/composition/Rules.h"
