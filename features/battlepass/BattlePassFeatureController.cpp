@@ -273,27 +273,24 @@ bool BattlePassFeatureController::IsNeedLockInputBeforeShowChain() const {
 void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     CheckEventDates();
     if (!pass || !(IsNew() || IsNeedLockInputBeforeShowChain())) return done(Shown::Nothing);
-    onMetaChainFinished = std::move(done);
-    Open();
+    Open(std::move(done));
 }
 
-void BattlePassFeatureController::Open() {
-    playing.Start([this] { return PlayOn(); });
+void BattlePassFeatureController::Open(Engine::Completion<Shown> done) {
+    playing.Start([this, done] { return PlayOn(done); });
 }
-
-void BattlePassFeatureController::FinishChain(Shown shown) { std::exchange(onMetaChainFinished, {})(shown); }
 
 /// What is new of it, or how it has ended, and then what the next one is about.
-Engine::Routine BattlePassFeatureController::PlayOn() {
+Engine::Routine BattlePassFeatureController::PlayOn(Engine::Completion<Shown> done) {
     const bool isNews = pass && IsNew();
     if (!isNews && pass && pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) {
         co_await Engine::Ask<>([this](auto answer) { golden.Congratulate(answer); }); // bought somewhere else
         if (pass) co_await Engine::Ask<>([this](auto answer) { ShowPassBonus(game, *pass, answer); });
-        co_return FinishChain(Shown::Something);
+        co_return done(Shown::Something);
     }
     if (!isNews && pass && pass->Save.Closed) {
         co_await ShowEnd();
-        if (!pass || !IsNew()) co_return FinishChain(Shown::Something);
+        if (!pass || !IsNew()) co_return done(Shown::Something);
     }
     // The first of its kind is not told of: a hand shows where it is.
     const bool isToBeFound = pass && button && !HasShownMetaTutorial();
@@ -301,14 +298,14 @@ Engine::Routine BattlePassFeatureController::PlayOn() {
     Save();
     if (isToBeFound) {
         co_await ShowTheWay();
-        co_return FinishChain(game.states.State() == GameState::Design ? Shown::Something : Shown::EndsTheChain);
+        co_return done(game.states.State() == GameState::Design ? Shown::Something : Shown::EndsTheChain);
     }
     const bool wantsToPlay = (co_await ShowStartWindow()).value_or(false);
     if (pass) { // both ways lead to it, and nothing else pushes it away
-        FinishChain(Shown::EndsTheChain);
+        done(Shown::EndsTheChain);
         ShowScreen();
     } else {
-        wantsToPlay ? LeaveForLevel(game, onMetaChainFinished) : FinishChain(Shown::Something);
+        wantsToPlay ? LeaveForLevel(game, done) : done(Shown::Something);
     }
 }
 

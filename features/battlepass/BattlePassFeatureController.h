@@ -101,9 +101,8 @@ private:
     void Fill(BattlePassScreen& screen);
     void Claim(int level, BattlePassController::Track track);
     bool IsNew() const;
-    void Open();
-    Engine::Routine PlayOn();
-    void FinishChain(Shown shown);
+    void Open(Engine::Completion<Shown> done = {});
+    Engine::Routine PlayOn(Engine::Completion<Shown> done);
     /// Whether he wants to play.
     Engine::Ask<bool> ShowStartWindow();
     /// A hand shows him where his pass is, once for each kind of them.
@@ -116,7 +115,6 @@ private:
     std::string refused;                      // this month's, which he has had already
 
     Pace updates{0.5};
-    Engine::Completion<Shown> onMetaChainFinished; // while it is his turn at home
     Engine::OwnRoutine playing;
     Base::Connections events, passEvents;
     GoldenPass golden{game, *this, config};
