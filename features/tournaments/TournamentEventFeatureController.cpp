@@ -53,7 +53,10 @@ void TournamentEventFeatureController::EndTurn() const {
 
 void TournamentEventFeatureController::RefreshWidget() {
     using enum EventButton::Look;
-    if (!Tournaments.Event.IsInProcess()) return void(button.Show(Hidden));
+    if (!Tournaments.Event.IsInProcess()) {
+        lastSubmittedScore = 0; // it would fly in the next one
+        return void(button.Show(Hidden));
+    }
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
     const TimeSpan left =
         playing ? Tournaments.TimeToComplete(*playing) : save.WeeklyEventSave.EndDateTime() - game.now();

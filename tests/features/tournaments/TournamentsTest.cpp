@@ -287,7 +287,8 @@ TEST_F(TournamentsTest, WhoWaitsForOthersIsSavedAsHeWaits) {
 TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
     ASSERT_TRUE(Rules().PlayTournament(Model(3)));
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
-    Rules().CompleteMatch3(true, 10'000, 1);
+    Feature().CompleteMatch3(true, 10'000);
+    EXPECT_TRUE(Feature().HasEndLevelAnimation());
     Feature().Screen.ShowScreen();
     Play(1);
     Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(1);
@@ -306,6 +307,10 @@ TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
     EXPECT_EQ(Rules().ClaimRewards(-1).size(), 2u) << "all at once";
     Play(1);
     EXPECT_FALSE(Rules().Event.IsInProcess());
+    PassDays(3);
+    Play(1);
+    ASSERT_TRUE(Rules().Event.IsActiveEvent());
+    EXPECT_FALSE(Feature().HasEndLevelAnimation()) << "what he has not seen arrive is of last week";
 }
 
 TEST(TournamentRecords, OpponentsAreAsStrongAsTheBalanceWants) {
