@@ -45,6 +45,11 @@ void PinataStorage::Describe(Base::Fields& f) {
     f("LastDates", LastDates)("PinataId", PinataId)("IsPinataWidgetShown", IsPinataWidgetShown);
 }
 
+void PinataStorage::ClearProgress() {
+    CandiesProgress = PinataProgress = PinataVisualProgress = LastScore = LastMainWindowScoreScore = 0;
+    IsPinataFinished = IsNeededToBeClosed = IsPinataWidgetShown = false;
+}
+
 int PinataChain::Threshold(int pinata) const {
     int candiesFor = 0;
     for (int i = 0; i <= pinata; ++i) candiesFor += pinatas[static_cast<std::size_t>(i)].Candies;

@@ -56,6 +56,8 @@ public:
     std::vector<Base::DateTime> LastDates;                // no event begins twice
     std::int32_t PinataId = 0;                            // events that are over
 
+    /// Nothing is collected, broken or seen yet.
+    void ClearProgress();
     void Describe(Base::Fields& f) override;
 };
 

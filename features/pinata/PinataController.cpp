@@ -12,6 +12,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "features/common/AskWindow.h"
 #include "features/pinata/PinataWindows.h"
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
@@ -71,9 +72,8 @@ void PinataController::StartDueEvent() {
     save.EndTime = window->End();
     std::erase_if(save.LastDates, [this](auto date) { return date < game.now() - Base::TimeSpan::FromDays(21); });
     save.LastDates.push_back(window->Start);
-    save.CandiesProgress = save.PinataProgress = save.PinataVisualProgress = save.LastScore = 0;
-    save.LastMainWindowScoreScore = gained = 0;
-    save.IsPinataWidgetShown = save.IsPinataFinished = save.IsNeededToBeClosed = false;
+    save.ClearProgress();
+    gained = 0;
     isNew = true;
     isEndShown = false;
     MarkForSaving();
@@ -116,9 +116,7 @@ void PinataController::FinishEvent() {
     TellOfEvent("event_pinata_finish",
                 {{"pinata_finalscore", save.CandiesProgress}, {"pinata_amount", save.PinataProgress}});
     save.StateType = PinataState::Rest;
-    save.CandiesProgress = save.PinataProgress = save.PinataVisualProgress = save.LastScore = 0;
-    save.LastMainWindowScoreScore = 0;
-    save.IsNeededToBeClosed = save.IsPinataFinished = save.IsPinataWidgetShown = false;
+    save.ClearProgress();
     ++save.PinataId;
     MarkForSaving();
     RefreshWidget();
@@ -181,7 +179,7 @@ void PinataController::EnterMeta(GameState) {
 
 void PinataController::ButtonPressed() {
     save.IsPinataWidgetShown = true;
-    ShowMainWindow();
+    Open();
     RefreshWidget();
 }
 
@@ -230,19 +228,37 @@ void PinataController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     const bool isOver = save.StateType == PinataState::Completed;
     if (!std::exchange(isNew, false) && (!isOver || std::exchange(isEndShown, true))) return done(Shown::Nothing);
-    turn = std::move(done);
-    ShowMainWindow();
+    Open(std::move(done));
 }
 
-void PinataController::ShowMainWindow() {
+void PinataController::Open(Engine::Completion<Shown> done) {
+    playing.Start([this, done] { return PlayOn(done); });
+}
+
+/// He breaks what is full, and sees what hangs there then, for as long as there is more to say.
+Engine::Routine PinataController::PlayOn(Engine::Completion<Shown> done) {
+    while (co_await ShowMainWindow()) {
+        CompleteIfOver();
+        const bool isFull = save.StateType != PinataState::Rest && Chain().IsReady();
+        if (!isFull && save.StateType != PinataState::Completed) co_return LeaveForLevel(game, done);
+        game.ui.Windows->Hide();
+        if (!isFull) break;
+        const int before = save.PinataProgress;
+        co_await BreakPinata();
+        const bool isTaken = save.PinataProgress > before;
+        if (!isTaken || (!Chain().IsOverfull() && save.StateType != PinataState::Completed)) break;
+    }
+    done(Shown::Something);
+}
+
+Engine::Ask<bool> PinataController::ShowMainWindow() {
     CompleteIfOver();
-    const auto fill = [this](PinataMainWindow* window) {
-        if (!window) return turn(Shown::Nothing);
-        Fill(*window);
-        window->OnAction = [this] { Act(); };
-    };
-    game.ui.Windows->Show<PinataMainWindow>("PinataMainWindow", ShowingQueueType::ReplaceServed, fill,
-                                            lifetime.Guard([this] { turn(Shown::Something); }));
+    return AskWindow<PinataMainWindow, bool>("PinataMainWindow", [this](PinataMainWindow& window, auto answer) {
+        Fill(window);
+        Base::Connections events;
+        events += window.ActionPressed.Subscribe([answer] { answer(true); });
+        return events;
+    });
 }
 
 void PinataController::Fill(PinataMainWindow& window) {
@@ -254,32 +270,16 @@ void PinataController::Fill(PinataMainWindow& window) {
     MarkForSaving();
 }
 
-/// What the button of the window says.
-void PinataController::Act() {
-    if (save.StateType != PinataState::Rest && Chain().IsReady()) return BreakPinata();
-    CompleteIfOver();
-    if (save.StateType == PinataState::Completed) return game.ui.Windows->Hide();
-    LeaveForLevel(game, turn);
-}
-
 /// He hits it until it breaks. Who goes before he has taken what is in it finds it as it was.
-void PinataController::BreakPinata() {
+Engine::Ask<> PinataController::BreakPinata() {
     const int index = Chain().Current();
     const PinataInfo& pinata = config.PinataInfos[static_cast<std::size_t>(index)];
-    const auto chain = std::exchange(turn, {}); // that goes on when he has taken all of it
-    game.ui.Windows->Hide();
-    const PaidRewards rewards{.titleTerm = "pinata.reward",
-                              .rewards = pinata.RewardInfos,
-                              .chest = pinata.Id,
-                              .isPaidLater = true,
-                              .window = "PinataRewardWindow",
-                              .taken = lifetime.Guard([this, index] { PayPinata(index); })};
-    RewardsWindow::Open(game, rewards, lifetime.Guard([this, chain, index] {
-        turn = chain;
-        const bool isTaken = save.PinataProgress > index;
-        const bool hasMoreToSay = isTaken && (Chain().IsOverfull() || save.StateType == PinataState::Completed);
-        hasMoreToSay ? ShowMainWindow() : turn(Shown::Something);
-    }));
+    return RewardsWindow::Taken(game, {.titleTerm = "pinata.reward",
+                                       .rewards = pinata.RewardInfos,
+                                       .chest = pinata.Id,
+                                       .isPaidLater = true,
+                                       .window = "PinataRewardWindow",
+                                       .taken = lifetime.Guard([this, index] { PayPinata(index); })});
 }
 
 void PinataController::PayPinata(int index) {

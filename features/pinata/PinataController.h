@@ -1,6 +1,8 @@
 #pragma once
 
 #include "base/Lifetime.h"
+#include "engine/time/Ask.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/pinata/Pinata.h"
 
@@ -9,6 +11,7 @@ namespace Dodi {
 class MainManager;
 class PinataMainWindow;
 
+/// Fills one pinata after the other with what won levels bring, and leads the player through breaking them.
 class PinataController final : public EventFeature<PinataConfig, PinataStorage>,
                                public IUpdatable,
                                public IMatch3LevelCompleteHandler,
@@ -65,16 +68,18 @@ private:
 
     void RefreshWidget() override;
     Engine::Routine PlayCandies();
-    void ShowMainWindow();
+    void Open(Engine::Completion<Shown> done = {});
+    Engine::Routine PlayOn(Engine::Completion<Shown> done);
+    /// Answers when he does what its button says.
+    Engine::Ask<bool> ShowMainWindow();
     void Fill(PinataMainWindow& window);
-    void Act();
-    void BreakPinata();
+    Engine::Ask<> BreakPinata();
     void PayPinata(int index);
 
     bool isNew = false, isEndShown = false;
 
-    int gained = 0;                 // since the widget was last shown
-    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    int gained = 0; // since the widget was last shown
+    Engine::OwnRoutine playing;
     Base::Lifetime lifetime;
 };
 

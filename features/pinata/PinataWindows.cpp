@@ -84,7 +84,7 @@ void PinataMainWindow::SetFailed(bool isOver, bool isFailed) const {
 
 void PinataMainWindow::OnInitialize() {
     clicks += playButton->Clicked.Subscribe([this] {
-        if (Ui().TryToLockChannel() && OnAction) OnAction();
+        if (Ui().TryToLockChannel()) ActionPressed.Raise();
     });
 }
 

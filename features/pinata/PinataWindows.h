@@ -66,7 +66,7 @@ class PinataMainWindow final : public BaseFrame {
 public:
     std::function<void()> OnCloseRequestedByBackButton() override;
     /// To play, to break the pinata, or to let it be: as the button says.
-    std::function<void()> OnAction;
+    Base::Signal<> ActionPressed;
 
     void Show(const PinataConfig& config, const PinataStorage& save, std::function<std::string()> timeLeft);
     void ShowLocked(const PinataConfig& config, int level);

@@ -111,7 +111,8 @@ void SmallGame::ComeHome(Session& session) {
         if (DailyRewardWindow * calendar; served(calendar)) calendar->OnTake();
         for (PinataMainWindow* pinata; served(pinata);) {
             const int broken = pinatas.PinataProgress;
-            pinata->OnAction();
+            pinata->ActionPressed.Raise();
+            session.Pass(0.2);
             if (broken == pinatas.PinataProgress) break; // none is full any more
         }
         windows.Hide();
