@@ -318,31 +318,30 @@ Engine::Ask<> TropicalQuestFeatureController::ShowOpponents() {
     });
 }
 
-Engine::Ask<> TropicalQuestFeatureController::ShowIslands(Mode mode) {
-    return Engine::Ask<>([this, mode](auto closed) {
-        const auto fill = [this, mode, closed](TropicalQuestEventScreen* screen) {
-            if (!screen) return;
-            screen->Setup(mode, *competition, TimeLeft());
-            if (mode == Mode::LostCompetition) game.ui.SoundManager().Play("tropical_quest_lose");
-            // Only now: then the competition may begin anew, and forget what the screen shows.
-            if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
-            screenEvents.Clear();
-            screenEvents += screen->AllAnimationsFinished.Subscribe(closed);
-            screenEvents += screen->InfoPressed.Subscribe([this] {
-                const std::string prize = NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward);
-                InstructionWindow::Open(game.ui, "TropicalQuestInstructionsWindow", {.values = {{"PRIZE", prize}}});
-            });
-        };
-        game.ui.Windows->Show<TropicalQuestEventScreen>(IslandsName, ShowingQueueType::ReplaceServed, fill, closed);
+Engine::Ask<bool> TropicalQuestFeatureController::ShowIslands(Mode mode) {
+    return AskWindow<TropicalQuestEventScreen, bool>(IslandsName, [this, mode](auto& screen, auto answer) {
+        screen.Setup(mode, *competition, TimeLeft());
+        if (mode == Mode::LostCompetition) game.ui.SoundManager().Play("tropical_quest_lose");
+        // Only now: then the competition may begin anew, and forget what the screen shows.
+        if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
+        Base::Connections events;
+        events += screen.AllAnimationsFinished.Subscribe([answer] { answer(true); });
+        events += screen.InfoPressed.Subscribe([this] {
+            const std::string prize = NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward);
+            InstructionWindow::Open(game.ui, "TropicalQuestInstructionsWindow", {.values = {{"PRIZE", prize}}});
+        });
+        return events;
     });
 }
 
 void TropicalQuestFeatureController::ShowCooldownWindow() {
-    game.ui.Windows->Show<CupStartWindow>("TropicalQuestCooldownWindow", [this](CupStartWindow* window) {
-        if (!window) return;
-        Fill(*window);
-        noticeClick = window->PlayPressed.Subscribe([this] { game.ui.Windows->Hide(); });
-    });
+    const auto fill = [this](CupStartWindow& window) {
+        Fill(window);
+        Base::Connections events;
+        events += window.PlayPressed.Subscribe([this] { game.ui.Windows->Hide(); });
+        return events;
+    };
+    ShowWindow<CupStartWindow>("TropicalQuestCooldownWindow", ShowingQueueType::ReplaceServed, fill);
 }
 
 /// Without a network the treasure waits. While he takes it, there is no button that offers it.

@@ -87,15 +87,14 @@ private:
     Engine::Routine GiveRewards(Engine::Completion<Shown> done);
     Engine::Ask<bool> Invite();
     Engine::Ask<> ShowOpponents();
-    Engine::Ask<> ShowIslands(Mode mode);
+    /// Until he has seen what happens there, or has left them.
+    Engine::Ask<bool> ShowIslands(Mode mode);
     void ShowCooldownWindow();
 
     std::optional<CompetitionController> competition;
     std::optional<bool> lastResult; // of a level, until the player has seen what comes of it
     bool isGivingRewards = false;
     Engine::OwnRoutine playing;
-    Base::Connections screenEvents;
-    Base::Connection noticeClick;
     Pace updates{0.5};
     Base::Lifetime lifetime;
 };
