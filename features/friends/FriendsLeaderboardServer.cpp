@@ -1,11 +1,11 @@
 #include "features/friends/FriendsLeaderboardServer.h"
 
-#include "app/storage/CommonStorage.h"
 #include "base/Guid.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "meta/account/AccountSwitch.h"
 #include "meta/account/ZephOnlineManager.h"
@@ -22,8 +22,7 @@ using Modules::General::SocialNetwork;
 
 FriendsLeaderboardPlayer IFriendsLeaderboardServer::LocalPlayer() const {
     const auto& account = game.online.Authorization();
-    const std::string name = CommonSavedData::ProfileName();
-    return {name.empty() ? "Player" : name, account.UserID(), account.FacebookAvatar(),
+    return {ChooseAvatarController::PlayerName(), account.UserID(), account.FacebookAvatar(),
             game.progress.CurrentMatch3LevelIndex(), true};
 }
 

@@ -21,6 +21,15 @@ void LeaderboardPlayerInfo::Describe(Base::Fields& f) {
     f("userId", userId)("score", score)("isScoreFrozen", isScoreFrozen)("scoreChangedDate", scoreChangedDate);
 }
 
+LeaderboardPlayerResultInfo LeaderboardPlayerResultInfo::OfPlayer() {
+    return {LocalLeaderboard::PlayerId(),     CommonSavedData::ProfileName(),  "EN",
+            CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame(), CommonSavedData::ProfileNameColor()};
+}
+
+LeaderboardPlayerResultInfo LeaderboardPlayerResultInfo::OfBot(const BotPlayer& bot) {
+    return {bot.UserId(), bot.Name(), "EN", bot.AvatarId(), bot.PlayerFrameColor(), bot.PlayerNameColor()};
+}
+
 void LeaderboardPlayerResultInfo::ShowPlainOpponent() {
     if (userId != LocalLeaderboard::PlayerId()) userFrameColor = userNameColor = "";
 }
@@ -230,24 +239,13 @@ const LocalLeaderboard::Players& LocalLeaderboard::Shown() const {
 }
 
 LeaderboardPlayerResultInfo LocalLeaderboard::ToResult(const LeaderboardPlayerInfo& player, int position) const {
-    LeaderboardPlayerResultInfo result{player.userId};
-    result.countryCode = "EN";
+    const bool isPlayer = player.userId == PlayerId();
+    auto result = isPlayer ? LeaderboardPlayerResultInfo::OfPlayer()
+                           : LeaderboardPlayerResultInfo::OfBot(bots.GetOrCreateBot(player.userId));
     result.position = position;
     result.score = player.score;
     result.scoreChangedDate = player.scoreChangedDate;
     result.isScoreFrozen = player.isScoreFrozen;
-    if (player.userId == PlayerId()) {
-        result.userName = CommonSavedData::ProfileName();
-        result.avatarId = CommonSavedData::ProfileAvatar();
-        result.userFrameColor = CommonSavedData::ProfileFrame();
-        result.userNameColor = CommonSavedData::ProfileNameColor();
-    } else {
-        const BotPlayer bot = bots.GetOrCreateBot(player.userId);
-        result.userName = bot.Name();
-        result.avatarId = bot.AvatarId();
-        result.userFrameColor = bot.PlayerFrameColor();
-        result.userNameColor = bot.PlayerNameColor();
-    }
     return result;
 }
 

@@ -8,6 +8,7 @@
 
 namespace Dodi {
 
+class BotPlayer;
 class BotsService;
 
 /// Somebody's place in a competition, as it is saved.
@@ -27,6 +28,11 @@ struct LeaderboardPlayerResultInfo {
     bool isScoreFrozen = false;
     std::int32_t level = 0;       // where it is known
     std::int32_t lowestLevel = 0; // of all who take part; 0: who can duel does
+
+    // Who has no place yet.
+
+    static LeaderboardPlayerResultInfo OfPlayer();
+    static LeaderboardPlayerResultInfo OfBot(const BotPlayer& bot);
 
     /// Frames and colours that are bought are only seen on the player himself.
     void ShowPlainOpponent();

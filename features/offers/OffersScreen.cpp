@@ -1,6 +1,5 @@
 #include "features/offers/OffersScreen.h"
 
-#include "app/storage/CommonStorage.h"
 #include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
@@ -13,6 +12,7 @@
 #include "engine/ui/UiMoves.h"
 #include "features/leaderboards/PlayerFace.h"
 #include "features/offers/OffersFlowConfig.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -64,8 +64,7 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
         if (!Wear(OffersScreenSkinType::Simple)) return;
     }
     if (ownerFace) ownerFace->ShowPlayer();
-    const std::string name = CommonSavedData::ProfileName();
-    if (ownerName) ownerName->SetText(name.empty() ? "Player" : name);
+    if (ownerName) ownerName->SetText(ChooseAvatarController::PlayerName());
 
     clicks.Clear();
     currentSkin->itemsQueue->Initialize(*currentSkin->itemTemplate);
@@ -95,8 +94,7 @@ bool OffersScreen::Wear(OffersScreenSkinType skinType) {
 
 /// They may be for this player.
 void OffersScreen::WriteTitles() const {
-    const std::string own = CommonSavedData::ProfileName();
-    const auto titleOf = [name = own.empty() ? "Player" : own](const std::string& key) {
+    const auto titleOf = [name = ChooseAvatarController::PlayerName()](const std::string& key) {
         return key.empty() ? "" : Base::Format(Translate(key), name);
     };
     const auto dress = [](Engine::Text& text, const auto& colors, const auto& material) {

@@ -145,6 +145,11 @@ void AskForName(FrameManager& frames, const char* name, const std::string& prese
 
 } // namespace
 
+std::string ChooseAvatarController::PlayerName() {
+    const std::string chosen = CommonSavedData::ProfileName();
+    return chosen.empty() ? EnterNameWindow::Player : chosen;
+}
+
 void ChooseAvatarController::CheckPlayerAvatar(const UiManager& ui, std::function<void()> callback,
                                                FrameManager* frames, ShowingQueueType queueType) {
     if (!CommonSavedData::ProfileName().empty()) return callback ? callback() : void();

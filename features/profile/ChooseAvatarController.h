@@ -91,6 +91,9 @@ private:
 
 /// The player's face and name, which others see.
 struct ChooseAvatarController {
+    /// "Player" for who has not chosen one yet.
+    static std::string PlayerName();
+
     /// Goes on when the player has a name. Who has none chooses his face first, and then his name. Where both are asked
     /// for, if not among the windows, and whether that takes the place of what is shown there, says who asks.
     static void CheckPlayerAvatar(const UiManager& ui, std::function<void()> callback, FrameManager* frames = nullptr,

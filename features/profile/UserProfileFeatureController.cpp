@@ -148,8 +148,7 @@ static int DaysSince(Base::DateTime date, Base::DateTime now) { return Base::Rou
 
 UserProfileInfoData UserProfileFeatureController::OwnProfile() const {
     const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
-    UserProfileInfoData profile{
-        {common.UserId, common.ProfileName, "", common.ProfileAvatar, common.ProfileFrame, common.ProfileNameColor}};
+    UserProfileInfoData profile{LeaderboardPlayerResultInfo::OfPlayer()};
     profile.IsUser = true;
     profile.Player.level = game.progress.GetMainBranchLevelNumber();
     int keys = 0;

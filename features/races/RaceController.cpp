@@ -4,7 +4,6 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
 #include "app/notifications/PushNotifications.h"
-#include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -401,14 +400,12 @@ void RaceController::ShowRacers(BaseFrame& frame) const {
     if (race) racers = race->ActualRating();
     std::erase_if(racers, [&](auto& racer) { return racer.userId == player; });
     while (racers.size() + 1 < views.size()) {
-        const auto bot = leaderboards.Bots().GetOrCreateBot(Base::Format("{0}_MockBot_{1}", names.id, racers.size()));
-        racers.push_back(
-            {bot.UserId(), bot.Name(), "EN", bot.AvatarId(), bot.PlayerFrameColor(), bot.PlayerNameColor()});
+        const std::string id = Base::Format("{0}_MockBot_{1}", names.id, racers.size());
+        racers.push_back(LeaderboardPlayerResultInfo::OfBot(leaderboards.Bots().GetOrCreateBot(id)));
     }
     racers.resize(views.empty() ? 0 : views.size() - 1);
-    const std::string own = CommonSavedData::ProfileName();
-    racers.push_back({player, own.empty() ? "Player" : own, "", CommonSavedData::ProfileAvatar(),
-                      CommonSavedData::ProfileFrame(), CommonSavedData::ProfileNameColor()});
+    racers.push_back(LeaderboardPlayerResultInfo::OfPlayer());
+    racers.back().userName = ChooseAvatarController::PlayerName();
     for (std::size_t i = 0; i < views.size(); ++i) views[i]->Fill(racers[i]);
 }
 

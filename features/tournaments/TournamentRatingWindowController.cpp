@@ -1,7 +1,6 @@
 #include "features/tournaments/TournamentRatingWindowController.h"
 
 #include "app/economy/Currencies.h"
-#include "app/storage/CommonStorage.h"
 #include "engine/app/Log.h"
 #include "engine/text/Languages.h"
 #include "features/common/InstructionWindow.h"
@@ -108,9 +107,10 @@ TournamentRatingWindowController::PlayersOf(const TournamentInfo& tournament) co
     std::vector<LeaderboardPlayerResultInfo> players;
     if (board) players = board->GetLeaderboard(0, capacity);
     for (auto& player : players) player.ShowPlainOpponent();
-    if (tournament.ActivePlayers.empty()) // it has not begun
-        players = {{LocalLeaderboard::PlayerId(), CommonSavedData::ProfileName(), "", CommonSavedData::ProfileAvatar(),
-                    CommonSavedData::ProfileFrame(), CommonSavedData::ProfileNameColor(), 1}};
+    if (tournament.ActivePlayers.empty()) { // it has not begun
+        players = {LeaderboardPlayerResultInfo::OfPlayer()};
+        players.front().position = 1;
+    }
     while (!tournament.Completed() && std::ssize(players) < capacity) {
         LeaderboardPlayerResultInfo free;
         free.position = static_cast<int>(players.size()) + 1;

@@ -17,6 +17,7 @@
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "features/weeklyrating/RatingScreen.h"
 #include "meta/account/AccountSwitch.h"
 #include "meta/account/ZephOnlineManager.h"
@@ -247,11 +248,12 @@ WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTourna
         const auto friendOf = Base::FindBy(Modules::General::SocialNetwork::Instance().friends, user.socialId,
                                            &Modules::General::SocialProfile::id);
         std::string name = user.playerName.empty() && friendOf ? friendOf->name : user.playerName;
-        const bool isNameless = name.empty() || name == "Player" || Base::Lower(name).starts_with("bot");
+        const bool isNameless = name.empty() || name == EnterNameWindow::Player || Base::Lower(name).starts_with("bot");
         const bool isPlayer = user.socialId == LocalPlayerId();
-        if (isPlayer && name.empty()) name = "Player";
+        if (isPlayer && name.empty()) name = EnterNameWindow::Player;
         if (!isPlayer && isNameless)
-            name = user.socialId.empty() ? "Player" : leaderboards.Bots().GetOrCreateBot(user.socialId).Name();
+            name = user.socialId.empty() ? EnterNameWindow::Player
+                                         : leaderboards.Bots().GetOrCreateBot(user.socialId).Name();
         const std::string ownFace = Format("avatar_{0}", Base::Random(user.socialId).Whole(0, 9));
         const bool hasAvatar = user.avatarType != TypeOfAvatar::None && !user.avatar.empty();
         lobby.Players.push_back({user.socialId, name, user.scores, hasAvatar ? user.avatar : ownFace});
