@@ -72,7 +72,7 @@ void CupController::OnBalanceCheatChanged() {
 }
 
 void CupController::ShowDebugMatch3Flow(int fromPosition, int toPosition, int cups) {
-    game.ui.Windows->Show<LeaderboardWindow>(names.leaderboardWindow, [=, this](auto* window) {
+    game.ui.Windows->Show<LeaderboardWindow>(kind.leaderboardWindow, [=, this](auto* window) {
         LeaderboardPage page = Page();
         auto& players = page.players;
         const auto player =

@@ -37,8 +37,8 @@ void CupConfig::Describe(Base::Fields& f) {
 }
 
 CupController::CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                             const CupConfig& config, CupSave& save, const Names& names)
-    : EventFeature(className, game, config), leaderboards(leaderboards), save(save), names(names) {
+                             const CupConfig& config, CupSave& save, const Kind& kind)
+    : EventFeature(className, game, config), leaderboards(leaderboards), save(save), kind(kind) {
     if (save.StateType < 0 || save.StateType > 3) save.StateType = 0;
     balanceChanges = leaderboards.CheatBalanceChanged.Subscribe([this] { OnBalanceCheatChanged(); });
 }
@@ -54,8 +54,8 @@ EventWindow CupController::CurrentWindow() const { return OrAnyTime(GetStartEven
 bool CupController::IsWindowOpen(const TriggerData& trigger) const {
     if (CheatActivated()) return true;
     if (!HasReached(trigger) || !CurrentWindow().CanBeStarted(game.now())) return false;
-    return !names.isAlone || std::ranges::none_of(Manager().GetFeatures<CupController>(), [this](auto* other) {
-        return other != this && other->names.isAlone && other->IsStateInProgress();
+    return !kind.isAlone || std::ranges::none_of(Manager().GetFeatures<CupController>(), [this](auto* other) {
+        return other != this && other->kind.isAlone && other->IsStateInProgress();
     });
 }
 
@@ -69,7 +69,7 @@ bool CupController::IsNeedToBeActive() const {
 }
 
 void CupController::SetState(CupState state) {
-    save.StateType = static_cast<std::int32_t>(std::ranges::find(names.states, state) - names.states.begin());
+    save.StateType = static_cast<std::int32_t>(std::ranges::find(kind.states, state) - kind.states.begin());
     MarkForSaving();
 }
 
@@ -103,7 +103,7 @@ void CupController::End() {
 
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
-    const bool canEnd = names.endsAnywhere || game.states.State() != GameState::Match3;
+    const bool canEnd = kind.endsAnywhere || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
     if (isMissed) RefreshWidget();
@@ -111,17 +111,17 @@ void CupController::Update() {
 
 /// The table has heard of it before: places may be others now, and who looks at the last one is paid for what he sees.
 void CupController::NetworkChanged(bool isOnline) {
-    if (!isOnline && names.closesOffline && CloseWindows()) ShowNoInternetText(game); // nobody knows how the others do
+    if (!isOnline && kind.closesOffline && CloseWindows()) ShowNoInternetText(game); // nobody knows how the others do
     if (State() == CupState::Rest) return;
     CallPlayer();
     RefreshWidget();
-    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
+    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
     if (window && isOnline && State() == CupState::Completed) FillLeaderboard(*window, 0);
 }
 
 bool CupController::CloseWindows() const {
     bool isSeen = false;
-    for (const char* name : {names.startWindow, names.leaderboardWindow}) {
+    for (const char* name : {kind.startWindow, kind.leaderboardWindow}) {
         isSeen |= game.ui.FindActiveFrame(name) != nullptr;
         game.ui.HideActiveFrame(name);
     }
@@ -155,7 +155,7 @@ void CupController::InitLeaderboard() {
 
 void CupController::GrantStartReward() const {
     const auto& rewards = config.StartReward.RewardInfos;
-    if (!rewards.empty()) game.rewards.ApplyReward(rewards.front(), names.startReason, false);
+    if (!rewards.empty()) game.rewards.ApplyReward(rewards.front(), kind.startReason, false);
 }
 
 void CupController::StartEvent(int score) {
@@ -164,7 +164,7 @@ void CupController::StartEvent(int score) {
     if (auto* table = Leaderboard()) {
         table->SetDifficulty(Difficulty(), 0);
         table->SubmitPlayerScore(score);
-        if (!names.beginsTogether) table->RefreshLeaderboard(true);
+        if (!kind.beginsTogether) table->RefreshLeaderboard(true);
     }
     MarkForSaving();
 }
@@ -202,13 +202,13 @@ void CupController::CompleteCurrentEvent() {
     Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : noTable}});
     ++save.EventId;
     MarkForSaving();
-    const auto* rules = game.ui.FindActiveFrame(names.startWindow);
-    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
+    const auto* rules = game.ui.FindActiveFrame(kind.startWindow);
+    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
     hasMark = false;
-    if (names.callsAtOnce && !rules && !window) CallPlayer();
+    if (kind.callsAtOnce && !rules && !window) CallPlayer();
     RefreshWidget();
     if (rules)
-        game.ui.HideActiveFrame(names.startWindow); // the table that lies below the rules is filled anew
+        game.ui.HideActiveFrame(kind.startWindow); // the table that lies below the rules is filled anew
     else if (window)
         FillLeaderboard(*window, 0);
 }
@@ -228,7 +228,7 @@ void CupController::Rest() {
 std::function<std::string()> CupController::TimeText(bool hasSeconds) const {
     return lifetime.Guard([this, hasSeconds]() -> std::string {
         return GetTimeString(State() == CupState::Completed ? TimeSpan() : TimeLeft(),
-                             {.forceShowSeconds = hasSeconds, .atEnd = Engine::Translate(names.completed)});
+                             {.forceShowSeconds = hasSeconds, .atEnd = Engine::Translate(kind.completed)});
     });
 }
 
@@ -242,17 +242,17 @@ void CupController::EnterMeta(GameState) {
 }
 
 void CupController::CallPlayer() {
-    if (names.callsPlayer && (IsOffered() || State() == CupState::Completed)) hasMark = true;
+    if (kind.callsPlayer && (IsOffered() || State() == CupState::Completed)) hasMark = true;
 }
 
 void CupController::RefreshWidget() {
     using enum EventButton::Look;
-    const auto look = State() == CupState::Completed ? (names.callsPlayer ? Claim : Completed)
+    const auto look = State() == CupState::Completed ? (kind.callsPlayer ? Claim : Completed)
                       : IsAnnounced()                ? Locked
                       : HasWidget()                  ? Counting
                                                      : Hidden;
-    if (!button.Show(look, TimeText(names.needsInternet), hasMark ? 1 : 0)) return;
-    const bool isPlaceKnown = IsTableOpen() || names.showsPlaceOffline;
+    if (!button.Show(look, TimeText(kind.needsInternet), hasMark ? 1 : 0)) return;
+    const bool isPlaceKnown = IsTableOpen() || kind.showsPlaceOffline;
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too); label && !AwaitsPoints())
         label->Show(isPlaceKnown ? PlayerPlace() : 0);
 }
@@ -260,7 +260,7 @@ void CupController::RefreshWidget() {
 void CupController::ButtonPressed() {
     const bool isRunning = State() == CupState::InProgress;
     const bool hasTable = isRunning || State() == CupState::Completed;
-    const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && names.showsTableOffline);
+    const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && kind.showsTableOffline);
     if (hasTable && !isWithinReach) return ShowNoInternetText(game);
     hasMark = false;
     RefreshWidget();
@@ -276,22 +276,22 @@ int CupController::GetPriority() const {
 bool CupController::IsNeedLockInputBeforeShowChain() const {
     const bool isOnline = game.internet.IsInternetAvailable();
     if (IsOffered()) return IsInvitationDue();
-    if (State() == CupState::Completed) return isOnline || names.resultOffline != OfflineResult::Hidden;
-    return IsStartRewardDue() && (isOnline || names.givesOffline);
+    if (State() == CupState::Completed) return isOnline || kind.resultOffline != OfflineResult::Hidden;
+    return IsStartRewardDue() && (isOnline || kind.givesOffline);
 }
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     const bool isOnline = game.internet.IsInternetAvailable();
     const bool hasBegun = State() == CupState::PreStarted || State() == CupState::InProgress;
-    const bool isRefused = names.needsInternet && !isOnline; // it will be due the next time, too
+    const bool isRefused = kind.needsInternet && !isOnline; // it will be due the next time, too
     if (IsOffered() && (isRefused ? IsInvitationDue() : TakeAnnouncement()))
         return Play([=, this] { return Invite(done); });
     const bool hasSeenResult = State() == CupState::Completed && std::exchange(isResultShown, true);
-    const bool isResultDue = isOnline || names.resultOffline == OfflineResult::Refused ||
-                             (names.resultOffline == OfflineResult::Shown && !hasSeenResult);
+    const bool isResultDue = isOnline || kind.resultOffline == OfflineResult::Refused ||
+                             (kind.resultOffline == OfflineResult::Shown && !hasSeenResult);
     if (State() == CupState::Completed && isResultDue) return Play([=, this] { return ShowTable(done); });
-    if ((isOnline || names.givesOffline) && hasBegun && TakeStartReward())
+    if ((isOnline || kind.givesOffline) && hasBegun && TakeStartReward())
         return Play([=, this] { return ShowStartReward(done); });
     done(Shown::Nothing);
 }
@@ -311,12 +311,12 @@ void CupController::ShowStartWindow() {
 }
 
 Engine::Routine CupController::Invite(Engine::Completion<Shown> done) {
-    if (names.needsInternet && !game.internet.IsInternetAvailable()) {
+    if (kind.needsInternet && !game.internet.IsInternetAvailable()) {
         done(Shown::Something);
         co_return ShowNoInternetText(game);
     }
     const auto isAccepted =
-        co_await AskWindow<CupStartWindow, bool>(names.startWindow, [this](auto& window, auto answer) {
+        co_await AskWindow<CupStartWindow, bool>(kind.startWindow, [this](auto& window, auto answer) {
             return FillStartWindow(window, [answer] { answer(true); });
         });
     if (!isAccepted) co_return done(Shown::Something);
@@ -338,24 +338,24 @@ Engine::Routine CupController::Join(Engine::Completion<Shown> done) {
 }
 
 void CupController::ShowInfo(std::function<void()> onPlay) {
-    ShowWindow<CupStartWindow>(names.startWindow, ShowingQueueType::OutOfQueue,
+    ShowWindow<CupStartWindow>(kind.startWindow, ShowingQueueType::OutOfQueue,
                                [this, onPlay](auto& window) { return FillStartWindow(window, onPlay); });
 }
 
 PaidRewards CupController::StartGift() const {
     const auto& rewards = config.StartReward.RewardInfos;
-    return {.titleTerm = std::string(names.texts) + ".start_reward",
+    return {.titleTerm = std::string(kind.texts) + ".start_reward",
             .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
             .pictures = {config.StartReward.PackRewardViewId},
-            .text = Engine::Translate(std::string(names.texts) + ".start_reward.more"),
-            .window = names.startRewardWindow};
+            .text = Engine::Translate(std::string(kind.texts) + ".start_reward.more"),
+            .window = kind.startRewardWindow};
 }
 
 Engine::Routine CupController::ShowStartReward(Engine::Completion<Shown> done) {
     const PaidRewards gift = StartGift();
     co_await RewardsWindow::Taken(game, gift);
     RefreshWidget();
-    names.playsOn ? LeaveForLevel(game, done) : done(Shown::Something);
+    kind.playsOn ? LeaveForLevel(game, done) : done(Shown::Something);
 }
 
 void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int newPoints) {
@@ -370,7 +370,7 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
 bool CupController::IsTableOpen() const {
     const bool isOver = State() == CupState::Completed;
     return game.internet.IsInternetAvailable() ||
-           (isOver ? names.resultOffline == OfflineResult::Shown : names.showsTableOffline);
+           (isOver ? kind.resultOffline == OfflineResult::Shown : kind.showsTableOffline);
 }
 
 /// After a level he climbs to his place. The window is filled again when it comes back from below a profile, but then
@@ -386,7 +386,7 @@ Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int new
     const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> answer) {
         Base::Connections events;
         if (!IsTableOpen()) { // it had to wait for its turn
-            Engine::Log::Error("User has switched internet while open " + std::string(names.name));
+            Engine::Log::Error("User has switched internet while open " + std::string(kind.name));
             if (CloseWindows()) ShowNoInternetText(game);
             return events;
         }
@@ -400,7 +400,7 @@ Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int new
         });
         return events;
     };
-    const auto choice = co_await AskWindow<LeaderboardWindow, TableChoice>(names.leaderboardWindow, fill);
+    const auto choice = co_await AskWindow<LeaderboardWindow, TableChoice>(kind.leaderboardWindow, fill);
     if (choice == TableChoice::Claim)
         co_await Claim(done);
     else if (choice == TableChoice::Join)
@@ -417,7 +417,7 @@ LeaderboardPage CupController::Page() const {
     for (auto& player : players) player.lowestLevel = LowestLevel();
     std::function<std::string()> timeLeft = TimeText();
     if (isOver) // also behind the chest, when the next one may be open already
-        timeLeft = [term = names.tableCompleted ? names.tableCompleted : names.completed] {
+        timeLeft = [term = kind.tableCompleted ? kind.tableCompleted : kind.completed] {
             return Engine::Translate(term);
         };
     return {.players = std::move(players),
@@ -425,12 +425,12 @@ LeaderboardPage CupController::Page() const {
             .firstPrizeText = FirstPrizeText(),
             .timeLeft = std::move(timeLeft),
             .isOver = isOver,
-            .isPrizeOpen = names.opensPrize,
+            .isPrizeOpen = kind.opensPrize,
             .begins =
-                names.endsAtPlayer && isOver ? LeaderboardPage::Begins::AtThePlayer : LeaderboardPage::Begins::AtTheTop,
-            .button = isOver                   ? (hasPrize ? Claim : Finish)
-                      : names.canPlayFromTable ? Play
-                                               : None,
+                kind.endsAtPlayer && isOver ? LeaderboardPage::Begins::AtThePlayer : LeaderboardPage::Begins::AtTheTop,
+            .button = isOver                  ? (hasPrize ? Claim : Finish)
+                      : kind.canPlayFromTable ? Play
+                                              : None,
             .wayOut = isOver ? LeaderboardPage::WayOut::None : LeaderboardPage::WayOut::Cross,
             .hasRules = HasRules()};
 }
@@ -446,17 +446,16 @@ void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace
         page.closesItself = true;
     }
     if (page.players.empty()) {
-        Engine::Log::Error(Base::Format(names.missingTable, config.LeaderboardId));
+        Engine::Log::Error(Base::Format(kind.missingTable, config.LeaderboardId));
         return game.ui.HideActiveFrame(window); // an empty one has nothing to leave it by
     }
     window.Show(page);
 }
 
 Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
-    if (!names.paysOffline && !game.internet.IsInternetAvailable()) {
+    if (!kind.paysOffline && !game.internet.IsInternetAvailable()) {
         done(Shown::Something);
-        if (names.resultOffline == OfflineResult::Shown)
-            button.Show(EventButton::Look::Hidden); // until it can be taken
+        if (kind.resultOffline == OfflineResult::Shown) button.Show(EventButton::Look::Hidden); // until it can be taken
         co_return ShowNoInternetText(game);
     }
     ArrangePlaces(true);
@@ -464,24 +463,24 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
     FeatureRewardPackConfig prize;
     if (place > 0 && place <= std::ssize(config.RewardsByPlace))
         prize = config.RewardsByPlace[static_cast<std::size_t>(place - 1)];
-    game.rewards.ApplyRewards(prize.RewardInfos, names.completeReason, false);
+    game.rewards.ApplyRewards(prize.RewardInfos, kind.completeReason, false);
     HasWon(place);
-    if (names.opensPrize && !prize.RewardInfos.empty()) {
+    if (kind.opensPrize && !prize.RewardInfos.empty()) {
         prize.RewardInfos.resize(1);
         prize.PackRewardViewId.clear();
     }
-    auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
-    const auto leave = [&game = game, name = names.leaderboardWindow] { game.ui.HideActiveFrame(name); };
-    PaidRewards shown{.titleTerm = std::string(names.texts) + ".reward",
+    auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
+    const auto leave = [&game = game, name = kind.leaderboardWindow] { game.ui.HideActiveFrame(name); };
+    PaidRewards shown{.titleTerm = std::string(kind.texts) + ".reward",
                       .rewards = prize.RewardInfos,
                       .chest = prize.PackRewardViewId,
                       .text = PlaceText(place),
-                      .window = names.rewardWindow,
+                      .window = kind.rewardWindow,
                       .landed = leave};
     if (table) table->TakePrize(shown);
     Rest();
     button.Show(EventButton::Look::Hidden); // he is invited to the next one when he comes home
-    if (!names.keepsTable) leave();
+    if (!kind.keepsTable) leave();
     co_await RewardsWindow::Taken(game, std::move(shown));
     leave();
     done(Shown::Something);
@@ -503,10 +502,10 @@ Engine::Routine CupController::PlayPoints() {
 // --- while the player is away
 
 void CupController::RegisterPushNotifications() {
-    if (!names.notifications) return;
+    if (!kind.notifications) return;
     const Base::DateTime now = game.now();
     const auto remind = [this](const char* what, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) {
-        Remind(names.notifications + std::string(what), time, tooLate);
+        Remind(kind.notifications + std::string(what), time, tooLate);
     };
     if (State() != CupState::InProgress && CanBeStarted()) remind("event_started", CurrentWindow().Start);
     if (State() == CupState::Completed) {

@@ -28,7 +28,7 @@ class CupController : public EventFeature<CupConfig>,
 public:
     /// A competition is on, or a prize waits.
     bool IsStateInProgress() const { return IsEnabled() && State() != CupState::Rest; }
-    CupState State() const { return names.states[static_cast<std::size_t>(save.StateType)]; }
+    CupState State() const { return kind.states[static_cast<std::size_t>(save.StateType)]; }
     Base::TimeSpan TimeLeft() const;
     /// Null while there is none.
     LocalLeaderboard* Leaderboard() const;
@@ -77,7 +77,7 @@ public:
 protected:
     enum class OfflineResult { Hidden, Refused, Shown };
     /// What differs from cup to cup.
-    struct Names {
+    struct Kind {
         const char *name, *startWindow, *leaderboardWindow, *startRewardWindow, *rewardWindow;
         const char *texts, *notifications, *startReason, *completeReason;
         std::array<CupState, 4> states;             // by their numbers in the save
@@ -105,7 +105,7 @@ protected:
         bool closesOffline = false; // its windows go when the network does
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                  const CupConfig& config, CupSave& save, const Names& names);
+                  const CupConfig& config, CupSave& save, const Kind& kind);
 
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
@@ -205,7 +205,7 @@ private:
     Engine::Routine PlayPoints();
 
     CupSave& save;
-    const Names names;
+    const Kind kind;
     Base::Connections refreshes;
     Base::Connection balanceChanges, network;
     Engine::OwnRoutine playing;
