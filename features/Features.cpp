@@ -56,6 +56,7 @@
 #include "features/minigamesincore/MinigamesInCore.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
+#include "features/offers/ContextSingleOffers.h"
 #include "features/offers/OffersController.h"
 #include "features/offers/OffersFlowConfig.h"
 #include "features/offers/OffersScreen.h"

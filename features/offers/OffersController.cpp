@@ -71,6 +71,14 @@ void OffersEventController::StartOffer(const PackOffer& newOffer, const OfferSeg
     Tell("offer_cascade_start", {{"offer_cascade_segment", newSegment.Id}});
 }
 
+std::vector<RunningEvent> OffersEventController::RunningEvents() {
+    std::vector<RunningEvent> all;
+    for (const PackOffer* known : AllOffers())
+        if (known->id == save.OfferId)
+            all.push_back({save.EndTime, GetStartEventTimeInfo({&known->OfferDateConfig, 1}, game.now())});
+    return all;
+}
+
 void OffersEventController::CompleteCurrentOffer() {
     Tell("offer_cascade_finish");
     game.ui.HideActiveFrame(FrameType());
@@ -275,14 +283,6 @@ void CascadeOffersController::UpdateCurrentSegment() {
     LogTimes("Offer", next->id, window);
     if (next->id != save.OfferId || chosen->Id != save.OfferSegmentId) save.CurrentStep = 0;
     StartOffer(*next, *chosen, window.End());
-}
-
-std::vector<RunningEvent> OffersEventController::RunningEvents() {
-    std::vector<RunningEvent> all;
-    for (const PackOffer* known : AllOffers())
-        if (known->id == save.OfferId)
-            all.push_back({save.EndTime, GetStartEventTimeInfo({&known->OfferDateConfig, 1}, game.now())});
-    return all;
 }
 
 /// One that has ended meanwhile is settled.

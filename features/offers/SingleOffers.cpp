@@ -3,14 +3,12 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
 #include "app/shop/Shop.h"
-#include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/time/Clock.h"
-#include "features/offers/OfferEvents.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/screens/EventWidgets.h"
@@ -107,8 +105,6 @@ void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObjec
     inWindow = &Engine::Copy(*original, &place);
     AddItem(*inWindow, [this] { Buy(); });
 }
-
-static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 45, MetaWidgetAlignment::Right, ""};
 
 std::string SingleOfferController::Template(OfferPlacementTypes place) const {
     return place == Bank ? "shop/SingleOfferBankItem" : "shop/SingleOfferItem";
@@ -289,6 +285,14 @@ void SingleOfferController::ResetOffer() {
 
 void SingleOfferController::SetEndDate_ByCheats(DateTime endTime) { MoveEnd(endTime); }
 
+// --- SingleOfferFeatureController
+
+SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, const SingleOfferFeatureConfig& config)
+    : SingleOfferController("SingleOfferFeatureController", game, config,
+                            game.storage.GetOrCreateItem<SingleOfferStorage>(),
+                            [&game] { game.storage.MarkForSaving<SingleOfferStorage>(); }),
+      ownConfig(config) {}
+
 void SingleOfferFeatureController::StartOffer(const std::string& name) {
     ResetOffer();
     for (auto& one : ownConfig.Data.SingleOfferConfigs)
@@ -297,26 +301,6 @@ void SingleOfferFeatureController::StartOffer(const std::string& name) {
     save.EndTime = game.now() + TimeSpan::FromMinutes(forced->OfferDateConfig.EventDurationMinutes);
     ForceStart();
 }
-
-void ContextSingleOfferEventController::StartOffer(const std::string& name) {
-    ResetOffer();
-    for (const SingleOffer* one : AllOffers()) {
-        if (one->EventName() != name) continue;
-        Run(one);
-        if (running)
-            StartRun(static_cast<const ContextSingleOffer*>(one)->Id(),
-                     game.now() + TimeSpan::FromMinutes(one->OfferDateConfig.EventDurationMinutes));
-    }
-    ForceStart();
-}
-
-// --- SingleOfferFeatureController
-
-SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, const SingleOfferFeatureConfig& config)
-    : SingleOfferController("SingleOfferFeatureController", game, config,
-                            game.storage.GetOrCreateItem<SingleOfferStorage>(),
-                            [&game] { game.storage.MarkForSaving<SingleOfferStorage>(); }),
-      ownConfig(config) {}
 
 /// A run has the name of the offer and the number of the week.
 void SingleOfferFeatureController::UpdateStates() {
@@ -390,122 +374,6 @@ void SingleOfferFeatureController::Tell(const SingleOffer& offer, const std::str
     json.Append("offer_id", offer.EventName() + std::to_string(offer.WeekNumber));
     for (auto& [name, value] : values) json.Append(name, value);
     game.analytics.SendEvent(event, json);
-}
-
-// --- ContextSingleOfferEventController
-
-ContextSingleOfferEventController::ContextSingleOfferEventController(std::string_view className, MainManager& game,
-                                                                     const ContextSingleOffersSettings& config,
-                                                                     ContextSingleOfferStorageBase& save,
-                                                                     std::function<void()> markForSaving, Place place)
-    : SingleOfferController(className, game, config, save, std::move(markForSaving)), ownConfig(config), ownSave(save),
-      place(place) {}
-
-std::vector<RunningEvent> ContextSingleOfferEventController::RunningEvents() {
-    const ContextSingleOffer* offer = Offer();
-    if (!offer) return {};
-    return {{ownSave.EndTime, GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, game.now())}};
-}
-
-void ContextSingleOfferEventController::UpdateStates() {
-    const DateTime now = game.now();
-    if (ownSave.UpdateOffersInCooldown(ownConfig, now)) markForSaving();
-    const ContextSingleOffer* offer = Offer();
-    const ConditionsChecker& conditions = game.shop.conditions;
-    // By its own id some moments are true only once.
-    if (offer && offer->HoldStartCondition && !conditions.Check(offer->StartCondition, {.offer = offer}).IsTrue) {
-        CompleteOffer();
-        return Run(nullptr);
-    }
-    if (!offer && !ownSave.OfferId.empty()) { // the config has it no more, nor its segment
-        Engine::Log::Error("Can't find context offer by Id : " + ownSave.OfferId +
-                           ". Class name: ContextSingleOffersRemoteConfig.");
-        CompleteOffer();
-    }
-    const bool isSaved = offer;
-    if (!offer) offer = ChooseContextOffer(ownConfig.Offers(), ownSave, conditions, now);
-    Run(offer && offer->Enabled ? offer : nullptr);
-    const bool isLost = isSaved && !running && (offer->Enabled || ownSave.EndTime <= now);
-    if (isLost) return CompleteOffer(); // nothing of it is left to sell, and others wait
-    if (running && !ownSave.IsSingleOfferStarted && IsNeedToBeActive())
-        StartRun(offer->Id(), GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
-}
-
-std::vector<const SingleOffer*> ContextSingleOfferEventController::AllOffers() const {
-    return PointersTo<SingleOffer>(ownConfig.Offers());
-}
-
-void ContextSingleOfferEventController::CompleteOffer() {
-    const ContextSingleOffer* offer = Offer();
-    const DateTime now = game.now();
-    if (offer && place == Place::Everywhere)
-        ownSave.AddOfferToCooldown(offer->Id(), {now, now + TimeSpan::FromMinutes(offer->CooldownMinutes)});
-    else if (offer && offer->CooldownMinutes >= 0)
-        ownSave.AddOfferToCooldown(offer->Id(), {now, ownSave.EndTime});
-    ownSave.OfferId.clear();
-    EndRun();
-    running.reset();
-}
-
-std::string ContextSingleOfferEventController::Template(OfferPlacementTypes type) const {
-    const auto& own = type == LivesWindow  ? ownConfig.LivesWindowItemPrefabs
-                      : type == OutOfMoves ? ownConfig.OutOfMovesItemPrefabs
-                                           : ownConfig.BankItemPrefabs;
-    const char* ofAll = type == LivesWindow  ? "singleOfferLivesItemPrefab"
-                        : type == OutOfMoves ? "singleOfferOutOfMovesItemPrefab"
-                                             : "singleOfferBankItemPrefab";
-    const std::string shared = TemplateOf(own, ofAll, SingleOfferController::Template(type).c_str());
-    return TemplateOf(own, ownSave.OfferId, shared.c_str());
-}
-
-FeatureMetaWidgetConfig ContextSingleOfferEventController::WidgetConfig() const {
-    return WidgetOf(ownConfig.WidgetConfigs, ownSave.OfferId, SharedWidget);
-}
-
-/// Among the packs of the bank nothing comes between him and the next one.
-Engine::Routine ContextSingleOfferEventController::ShowRewards(std::vector<RewardInfo> rewards, std::string) {
-    const BaseFrame* tab = game.ui.Tabs->Served();
-    if (!tab || tab->Type() != "MetaScreen")
-        co_return game.currencies.NotifyCurrenciesUpdated(); // the bank counts them
-    co_await RewardsWindow::Taken(
-        game,
-        {.rewards = std::move(rewards), .show = RewardShow::ForAMoment, .window = "ContextSingleOfferRewardWindow"});
-}
-
-void ContextSingleOfferEventController::TellDisplayed() const {
-    if (place == Place::Everywhere)
-        TellOfferIsDisplayed(game, ownSave.OfferId, Segment()->ShopItemId, Segment()->RewardInfos, FrameType());
-}
-
-std::string ContextSingleOfferEventController::FrameType() const {
-    const ContextSingleOffer* offer = Offer();
-    return offer && !offer->FrameType.empty() ? offer->FrameType : "SingleOfferWindow";
-}
-
-void ContextSingleOfferEventController::OnSetupBankScreenItems(BankScreen& bank) {
-    if (place == Place::Bank) UpdateStates();
-    SingleOfferController::OnSetupBankScreenItems(bank);
-}
-
-void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
-    if (place == Place::Everywhere) return SingleOfferController::AddToBank(bank);
-    BankItem pack;
-    pack.ViewId = running->Config.PinataId;
-    pack.ShopItemId = Segment()->ShopItemId;
-    pack.StickerLocalizeTerm = Segment()->Discount;
-    pack.RewardInfos = Segment()->RewardInfos;
-    const auto where = std::ranges::find(ownConfig.BankItems, ownSave.OfferId, &ContextOfferBankItem::Id);
-    if (where != ownConfig.BankItems.end()) {
-        pack.IsFullBank = where->IsFullBank;
-        pack.ShortBankIndex = where->ShortBankIndex;
-        pack.FullBankIndex = where->FullBankIndex;
-    } else {
-        Engine::Log::Error("Cannot find offer by id: " + ownSave.OfferId + "!"); // it stands first
-    }
-    const auto* common = Storage::Get<CommonStorage>();
-    game.bank.AddBankItem(pack, common && !common->ProfileName.empty() ? common->ProfileName : "Player", [this] {
-        if (running) game.bank.Buy(running->CreateShopItem(*Segment())); // as one of its own
-    });
 }
 
 } // namespace Dodi

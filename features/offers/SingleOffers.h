@@ -12,7 +12,7 @@ class MainManager;
 class SingleOfferItem;
 
 /// Sells one bundle for a while: in a window that comes once, beside the room, in the bank, and where lives or moves
-/// have run out. What runs, and when it ends, is decided below.
+/// have run out. What runs, and when it ends, its heirs decide.
 class SingleOfferController : public GameFeature<ControllerConfig>,
                               public IEnterMetaHandler,
                               public IEnterMetaShowChainHandler,
@@ -57,6 +57,8 @@ protected:
     /// What it looks like there.
     virtual std::string Template(OfferPlacementTypes place) const;
     virtual FeatureMetaWidgetConfig WidgetConfig() const = 0;
+    static inline const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 45,
+                                                             MetaWidgetAlignment::Right, ""};
     /// What he has bought lies in a pinata, which he breaks. From elsewhere the game leads him home for it.
     virtual Engine::Routine ShowRewards(std::vector<RewardInfo> rewards, std::string pinata);
     virtual void AddToBank(BankScreen& bank);
@@ -121,43 +123,6 @@ private:
 
     const SingleOfferFeatureConfig& ownConfig;
     const SingleOfferConfig* forced = nullptr; // by a developer
-};
-
-/// Offers that come with the player's situation, and rest after their end. Those of the bank stand among its packs, and
-/// rest until their time would have been over.
-class ContextSingleOfferEventController final : public SingleOfferController {
-public:
-    enum class Place { Everywhere, Bank };
-
-    ContextSingleOfferEventController(std::string_view className, MainManager& game,
-                                      const ContextSingleOffersSettings& config, ContextSingleOfferStorageBase& save,
-                                      std::function<void()> markForSaving, Place place);
-
-    /// Those of the bank change there, too; the others when the player comes home.
-    void OnSetupBankScreenItems(BankScreen& bank) override;
-    int GetPriority() const override { return ownConfig.ShowPriority; }
-    void StartOffer(const std::string& name) override;
-
-protected:
-    std::vector<RunningEvent> RunningEvents() override;
-    void UpdateStates() override;
-    std::vector<const SingleOffer*> AllOffers() const override;
-    void CompleteOffer() override;
-    void Bought(bool) override { CompleteOffer(); }
-    void TellDisplayed() const override;
-    std::string FrameType() const override;
-    int BankItemOrder() const override { return ownConfig.BankItemOrder; }
-    std::string Template(OfferPlacementTypes type) const override;
-    FeatureMetaWidgetConfig WidgetConfig() const override;
-    Engine::Routine ShowRewards(std::vector<RewardInfo> rewards, std::string pinata) override;
-    void AddToBank(BankScreen& bank) override;
-
-private:
-    const ContextSingleOffer* Offer() const { return FindOffer(ownConfig.Offers(), ownSave.OfferId); }
-
-    const ContextSingleOffersSettings& ownConfig;
-    ContextSingleOfferStorageBase& ownSave;
-    const Place place;
 };
 
 } // namespace Dodi

@@ -1,0 +1,146 @@
+#include "features/offers/ContextSingleOffers.h"
+
+#include "app/economy/Currencies.h"
+#include "app/shop/Shop.h"
+#include "engine/app/Log.h"
+#include "features/offers/OfferEvents.h"
+#include "features/profile/ChooseAvatarController.h"
+#include "meta/MainManager.h"
+#include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankWindowController.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using enum OfferPlacementTypes;
+
+ContextSingleOfferEventController::ContextSingleOfferEventController(std::string_view className, MainManager& game,
+                                                                     const ContextSingleOffersSettings& config,
+                                                                     ContextSingleOfferStorageBase& save,
+                                                                     std::function<void()> markForSaving, Place place)
+    : SingleOfferController(className, game, config, save, std::move(markForSaving)), ownConfig(config), ownSave(save),
+      place(place) {}
+
+std::vector<RunningEvent> ContextSingleOfferEventController::RunningEvents() {
+    const ContextSingleOffer* offer = Offer();
+    if (!offer) return {};
+    return {{ownSave.EndTime, GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, game.now())}};
+}
+
+void ContextSingleOfferEventController::StartOffer(const std::string& name) {
+    ResetOffer();
+    for (const SingleOffer* one : AllOffers()) {
+        if (one->EventName() != name) continue;
+        Run(one);
+        if (running)
+            StartRun(static_cast<const ContextSingleOffer*>(one)->Id(),
+                     game.now() + TimeSpan::FromMinutes(one->OfferDateConfig.EventDurationMinutes));
+    }
+    ForceStart();
+}
+
+void ContextSingleOfferEventController::UpdateStates() {
+    const DateTime now = game.now();
+    if (ownSave.UpdateOffersInCooldown(ownConfig, now)) markForSaving();
+    const ContextSingleOffer* offer = Offer();
+    const ConditionsChecker& conditions = game.shop.conditions;
+    // By its own id some moments are true only once.
+    if (offer && offer->HoldStartCondition && !conditions.Check(offer->StartCondition, {.offer = offer}).IsTrue) {
+        CompleteOffer();
+        return Run(nullptr);
+    }
+    if (!offer && !ownSave.OfferId.empty()) { // the config has it no more, nor its segment
+        Engine::Log::Error("Can't find context offer by Id : " + ownSave.OfferId +
+                           ". Class name: ContextSingleOffersRemoteConfig.");
+        CompleteOffer();
+    }
+    const bool isSaved = offer;
+    if (!offer) offer = ChooseContextOffer(ownConfig.Offers(), ownSave, conditions, now);
+    Run(offer && offer->Enabled ? offer : nullptr);
+    const bool isLost = isSaved && !running && (offer->Enabled || ownSave.EndTime <= now);
+    if (isLost) return CompleteOffer(); // nothing of it is left to sell, and others wait
+    if (running && !ownSave.IsSingleOfferStarted && IsNeedToBeActive())
+        StartRun(offer->Id(), GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
+}
+
+std::vector<const SingleOffer*> ContextSingleOfferEventController::AllOffers() const {
+    return PointersTo<SingleOffer>(ownConfig.Offers());
+}
+
+void ContextSingleOfferEventController::CompleteOffer() {
+    const ContextSingleOffer* offer = Offer();
+    const DateTime now = game.now();
+    if (offer && place == Place::Everywhere)
+        ownSave.AddOfferToCooldown(offer->Id(), {now, now + TimeSpan::FromMinutes(offer->CooldownMinutes)});
+    else if (offer && offer->CooldownMinutes >= 0)
+        ownSave.AddOfferToCooldown(offer->Id(), {now, ownSave.EndTime});
+    ownSave.OfferId.clear();
+    EndRun();
+    running.reset();
+}
+
+std::string ContextSingleOfferEventController::Template(OfferPlacementTypes type) const {
+    const auto& own = type == LivesWindow  ? ownConfig.LivesWindowItemPrefabs
+                      : type == OutOfMoves ? ownConfig.OutOfMovesItemPrefabs
+                                           : ownConfig.BankItemPrefabs;
+    const char* ofAll = type == LivesWindow  ? "singleOfferLivesItemPrefab"
+                        : type == OutOfMoves ? "singleOfferOutOfMovesItemPrefab"
+                                             : "singleOfferBankItemPrefab";
+    const std::string shared = TemplateOf(own, ofAll, SingleOfferController::Template(type).c_str());
+    return TemplateOf(own, ownSave.OfferId, shared.c_str());
+}
+
+FeatureMetaWidgetConfig ContextSingleOfferEventController::WidgetConfig() const {
+    return WidgetOf(ownConfig.WidgetConfigs, ownSave.OfferId, SharedWidget);
+}
+
+/// Among the packs of the bank nothing comes between him and the next one.
+Engine::Routine ContextSingleOfferEventController::ShowRewards(std::vector<RewardInfo> rewards, std::string) {
+    const BaseFrame* tab = game.ui.Tabs->Served();
+    if (!tab || tab->Type() != "MetaScreen")
+        co_return game.currencies.NotifyCurrenciesUpdated(); // the bank counts them
+    co_await RewardsWindow::Taken(
+        game,
+        {.rewards = std::move(rewards), .show = RewardShow::ForAMoment, .window = "ContextSingleOfferRewardWindow"});
+}
+
+void ContextSingleOfferEventController::TellDisplayed() const {
+    if (place == Place::Everywhere)
+        TellOfferIsDisplayed(game, ownSave.OfferId, Segment()->ShopItemId, Segment()->RewardInfos, FrameType());
+}
+
+std::string ContextSingleOfferEventController::FrameType() const {
+    const ContextSingleOffer* offer = Offer();
+    return offer && !offer->FrameType.empty() ? offer->FrameType : "SingleOfferWindow";
+}
+
+void ContextSingleOfferEventController::OnSetupBankScreenItems(BankScreen& bank) {
+    if (place == Place::Bank) UpdateStates();
+    SingleOfferController::OnSetupBankScreenItems(bank);
+}
+
+void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
+    if (place == Place::Everywhere) return SingleOfferController::AddToBank(bank);
+    BankItem pack;
+    pack.ViewId = running->Config.PinataId;
+    pack.ShopItemId = Segment()->ShopItemId;
+    pack.StickerLocalizeTerm = Segment()->Discount;
+    pack.RewardInfos = Segment()->RewardInfos;
+    const auto where = std::ranges::find(ownConfig.BankItems, ownSave.OfferId, &ContextOfferBankItem::Id);
+    if (where != ownConfig.BankItems.end()) {
+        pack.IsFullBank = where->IsFullBank;
+        pack.ShortBankIndex = where->ShortBankIndex;
+        pack.FullBankIndex = where->FullBankIndex;
+    } else {
+        Engine::Log::Error("Cannot find offer by id: " + ownSave.OfferId + "!"); // it stands first
+    }
+    game.bank.AddBankItem(pack, ChooseAvatarController::PlayerName(), [this] {
+        if (running) game.bank.Buy(running->CreateShopItem(*Segment())); // as one of its own
+    });
+}
+
+} // namespace Dodi
