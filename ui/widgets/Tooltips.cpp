@@ -177,6 +177,8 @@ void Tooltip::Describe(Base::Fields& f) {
 void TextTooltip::ShowFor(double seconds, Engine::SceneObject& target, std::string text, TooltipAlign align) {
     const auto original = Engine::App().content.Load<TextTooltip>("ui/Tooltip");
     if (!original) return;
+    for (auto* earlier : target.GetAllBelow<TextTooltip>()) // whatever is said of it now takes its place
+        if (earlier->isForOnce) earlier->Hide();
     TextTooltip& tooltip = Engine::Copy(*original, &target);
     tooltip.SetContent(std::move(text));
     tooltip.ShowTooltip({}, align);

@@ -13,6 +13,7 @@
 #include "sdk/storage/KeyValueStorage.h"
 #include "tests/features/GameWithServer.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Tooltips.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -114,6 +115,17 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     }
     Play(5);
     EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running) << "the next week";
+}
+
+TEST_F(WeeklyRating, NewsTakesThePlaceOfWhatWasSaidBefore) {
+    ComeHome();
+    CloseWindows();
+    auto& tab = *game->ui.Screens->Find("MetaHudScreen")->Object().FindDescendant("Rating");
+    for (const char* text : {"weekly_rating.lead", "weekly_rating.lost"}) {
+        TextTooltip::ShowFor(5, tab, text, TooltipAlign::Up);
+        Play(1);
+    }
+    EXPECT_EQ(tab.GetAllBelow<TextTooltip>().size(), 1u);
 }
 
 TEST_F(WeeklyRating, AnotherPlaceIsShownWhenThePlayerLooksAtTheWeek) {
