@@ -2,6 +2,7 @@
 
 #include "app/economy/RewardEnroller.h"
 #include "engine/motion/Tween.h"
+#include "engine/scene/SceneObject.h"
 #include "ui/frames/BaseFrame.h"
 
 #include <vector>

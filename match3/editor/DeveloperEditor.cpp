@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Sprite.h"
 #include "match3/editor/EditorSession.h"
+#include "match3/session/BrixMetaGame.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "puzzle/game/Game.h"
 

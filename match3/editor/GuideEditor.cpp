@@ -1,6 +1,7 @@
 #include "match3/editor/GuideEditor.h"
 
 #include "base/Text.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "match3/editor/EditedLevel.h"
 #include "match3/rules/composition/RulesSettings.h"
