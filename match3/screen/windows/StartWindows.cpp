@@ -49,7 +49,20 @@ public:
         FIELDS(f, goalTemplate, goalsRoot, boosterTemplate, boostersRoot, bonus);
     }
 
+    void Show() override {
+        UIWindowControlBase::Show();
+        secondTap.Expect(); // what leads here has the place of the button that begins a level
+    }
+
 protected:
+    virtual void Play() = 0;
+
+    void Created() override {
+        connections += playButton->Clicked.Subscribe([this] {
+            if (!secondTap.IsDue()) Play();
+        });
+    }
+
     void Fill(const ILevelObjectivesBoardComponent& objectives, IObjectIconFactory& iconFactory,
               BoosterCallback tryBuy) {
         title->SetText(MetaGame().CurrentLevelData().LevelName);
@@ -70,9 +83,10 @@ protected:
     }
 
     Ref<Text> title, hint, playText;
-    Ref<Button> playButton;
 
 private:
+    Ref<Button> playButton;
+    Dodi::SecondTap secondTap;
     Ref<GoalItemView> goalTemplate;
     Ref<BoosterItemView> boosterTemplate;
     Ref<LevelGoalsVisualsUpdater> goalsRoot;
@@ -91,22 +105,15 @@ public:
         hint->SetText(GetText("m3_start_level_hint") + ":");
     }
 
-    void Show() override {
-        LevelPanelBase::Show();
-        secondTap.Expect(); // on "Next" after the last level, which has the same place
-    }
-
 protected:
+    void Play() override { Tell(onPlay); }
     void Created() override {
-        connections += playButton->Clicked.Subscribe([this] {
-            if (!secondTap.IsDue()) Tell(onPlay);
-        });
+        LevelPanelBase::Created();
         connections += closeButton->Clicked.Subscribe([this] { Tell(onQuit); });
     }
 
 private:
     WindowCallback onPlay, onQuit;
-    Dodi::SecondTap secondTap;
 };
 
 /// After a loss: once more?
@@ -130,10 +137,11 @@ public:
     }
 
 protected:
+    void Play() override {
+        if (MetaGame().MayTryAgain()) Finish(onRestart);
+    }
     void Created() override {
-        connections += playButton->Clicked.Subscribe([this] {
-            if (MetaGame().MayTryAgain()) Finish(onRestart);
-        });
+        LevelPanelBase::Created();
         connections += closeButton->Clicked.Subscribe([this] { Finish(onQuit); });
     }
 

@@ -160,7 +160,8 @@ TEST_F(SessionTest, WhoGivesUpIsAskedWhetherHeTriesAgain) {
     Launch();
     Press("Settings", 1);
     Press("Quit", 0.5);
-    Press("quitButton", 0.5);
+    Press("quitButton", 0.1);
+    Press("playButton", 0.5); // the second of two quick taps
     EXPECT_EQ(host.LevelAttempts(), 1);
     Press("playButton");
     EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());

@@ -270,6 +270,7 @@ TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
 
     auto& again = *factory.Construct<IRestartLevelWindowControl>();
     setUp(again);
+    Play(0.5);
     Press(again, "playButton");
     EXPECT_EQ(told, "restart");
 }
