@@ -1,7 +1,6 @@
 #include "meta/match3/DodiMetaGame.h"
 
 #include "app/analytics/Analytics.h"
-#include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
@@ -23,8 +22,6 @@
 #include "meta/match3/Match3Progress.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
-
-#include <algorithm>
 
 namespace Dodi {
 
@@ -52,7 +49,7 @@ DodiMetaGame::DodiMetaGame(const Game& game)
                            .progress = game.progress,
                            .data = game.data,
                            .analytics = game.analytics}),
-      LastRewardToPay(game.currencies), game(game) {}
+      EventsInLevels(game.features, game.winStreak), LastRewardToPay(game.currencies), game(game) {}
 
 // --- which level
 
@@ -121,20 +118,6 @@ bool DodiMetaGame::AnswersBackButton() const {
 
 bool DodiMetaGame::AllowFinishSequence() const { return game.kinds.Current().type != Puzzle::Match3::LevelType::Bonus; }
 
-int DodiMetaGame::GetAdditionalMovesOnStart() const {
-    int moves = 0;
-    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
-        moves += std::max(feature->GetAdditionalMoves(), 0);
-    return moves;
-}
-
-int DodiMetaGame::GetReducedMovesOnStart() const {
-    int moves = 0;
-    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
-        moves += std::max(-feature->GetAdditionalMoves(), 0) + feature->GetReduceMoves();
-    return moves;
-}
-
 DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     const auto* special = Match3SpecialBackgroundsConfig::Instance();
     const bool isBank = game.kinds.Current().type == Puzzle::Match3::LevelType::Bank;
@@ -145,46 +128,10 @@ DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     return ofRooms ? LoadIcon(ofRooms->BackgroundOf(game.currentRoom())) : nullptr;
 }
 
-std::vector<std::shared_ptr<Puzzle::ICellObjectData>> DodiMetaGame::GetEventObjects() const {
-    std::vector<std::shared_ptr<Puzzle::ICellObjectData>> objects;
-    for (const auto* feature : game.features.GetActiveFeatures<ITargetMatch3CellObjectProvider>())
-        if (const auto kind = feature->StatisticEventObject()) objects.push_back(GetCellObjectData(*kind));
-    return objects;
-}
-
-std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
-    std::vector<Puzzle::Match3::LevelLoss> losses;
-    for (const auto* feature : game.features.GetActiveFeatures<ILoseProgressProvider>())
-        if (const auto loss = feature->LoseItemInfo()) losses.push_back(*loss);
-    std::ranges::stable_sort(losses, std::greater(), &Puzzle::Match3::LevelLoss::Priority);
-    if (const int victories = game.winStreak.IsEnabled() ? game.winStreak.GetStepIndex() : 0; victories > 0)
-        losses.insert(losses.begin(), {.Icon = LoadIcon(game.winStreak.GetIcon()),
-                                       .Amount = "x" + std::to_string(victories),
-                                       .Name = game.winStreak.LabelTerm(),
-                                       .View = game.winStreak.OutOfMovesItem()});
-    return losses;
-}
-
 std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rewardMoney) {
     std::optional<Puzzle::Match3::PiggyBankFill> fill;
     game.features.ForeachActiveFeatures<IPiggyBank>([&](auto& feature) { fill = feature.FillPiggyBank(rewardMoney); });
     return fill;
-}
-
-bool DodiMetaGame::IsEnableVantorre() const {
-    return std::ranges::any_of(game.features.GetActiveFeatures<ITicketsProvider>(), &ITicketsProvider::HasTickets);
-}
-
-void DodiMetaGame::CheckRestartExtraSteps(std::function<void()> onCompleted) {
-    const bool isUnderWay = !waitForRestart.empty();
-    waitForRestart.emplace_back(std::move(onCompleted));
-    if (isUnderWay) return;
-    restarting.Start([this]() -> Engine::Routine {
-        co_await InTurn(ByPriority<IMatch3RestartExtraStepsHandler>(game.features),
-                        FeaturesConfig::MostAtTime(&FeaturesConfig::M3ExtraStepsCountAtTime),
-                        AsTurn(&IMatch3RestartExtraStepsHandler::CheckExtraStep));
-        for (auto& done : std::exchange(waitForRestart, {})) done();
-    });
 }
 
 // --- what it brings

@@ -2,12 +2,11 @@
 
 #include "app/economy/LivesManager.h"
 #include "app/time/CheckedTime.h"
-#include "engine/time/OwnRoutine.h"
 #include "meta/match3/BoosterStall.h"
+#include "meta/match3/EventsInLevels.h"
 #include "meta/match3/LevelGains.h"
 #include "meta/match3/LevelWindowsContent.h"
 #include "meta/match3/MovesStall.h"
-#include "meta/match3/WinStreakManager.h"
 #include "meta/match3/WonReward.h"
 
 #include <optional>
@@ -21,7 +20,11 @@ class SettingsManager;
 enum class RoomType : std::int32_t;
 
 /// What the levels are to the rest of the game: they cost lives and boosters, and bring coins and stars.
-class DodiMetaGame final : public BoosterStall, public MovesStall, public LevelWindowsContent, public LevelGains {
+class DodiMetaGame final : public BoosterStall,
+                           public MovesStall,
+                           public LevelWindowsContent,
+                           public EventsInLevels,
+                           public LevelGains {
 public:
     struct Game {
         Currencies& currencies;
@@ -81,26 +84,18 @@ public:
 
     bool AllowFinishSequence() const override;
     std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
-    int GetAdditionalMovesOnStart() const override;
-    int GetReducedMovesOnStart() const override;
     Icon GetCurrentLevelBackground() const override;
     Puzzle::Match3::LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override;
     void PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) override;
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
-    void CheckRestartExtraSteps(std::function<void()> onCompleted) override;
 
     StartBoosters GetStartBoosterActivity() const override { return run.startBoosters; }
-    std::vector<StartBoosterType> GetWinStreakBoosters() const override { return game.winStreak.GetBoosters(); }
-    int GetWinStreakLevel() const override { return game.winStreak.GetStepIndex(); }
     bool SpendInGameBooster(InGameBoosterType type) override;
     Puzzle::Match3::LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const override;
 
-    std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
-    std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
     bool MayTryAgain() override;
     bool AnswersBackButton() const override;
     bool HasEndlessLives() const override { return game.lives.IsInfinityLives(); }
-    bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }
     bool IsEnableGoalsPanel() const override { return true; }
@@ -117,9 +112,7 @@ private:
         StartBoosters startBoosters;
         std::optional<RewardToPay> paid;
     };
-    LevelRun run;                                     // the last one, until the next begins
-    std::vector<Engine::Completion<>> waitForRestart; // until features have shown what they have to
-    Engine::OwnRoutine restarting;
+    LevelRun run; // the last one, until the next begins
 
     int wonDifficulty = 0;
 };
