@@ -26,6 +26,7 @@
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/start/LoadingQuotes.h"
 #include "meta/start/ServiceSteps.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/TargetSettings.h"
@@ -45,14 +46,6 @@ namespace Dodi {
 
 using namespace Modules::General;
 using Engine::App;
-
-static constexpr int QuotesCount = 40;
-
-void LoadingQuotesStorage::Describe(Base::Fields& f) {
-    f("CurrentQuoteNumber", CurrentQuoteNumber)("QuouteDay", QuouteDay);
-}
-
-int LoadingQuotesStorage::Today() { return App().clock.LocalNow().Day(); }
 
 GameStart::GameStart(MainManager& game)
     : game(game), flow(App().content.Load<AppFlow::AppFlowGraph>("meta/StartFlow")),
@@ -78,6 +71,9 @@ void GameStart::Begin() {
         game.transitions.ShowProgress(*loading, LoadingText(loading->DownloadedBytes(), loading->TotalBytes()));
     });
     events += loading->NetworkFailed.Subscribe([this] { LookForInternet(); });
+    events += game.internet.InternetStatusChanged.Subscribe([this](bool isBack) {
+        if (isBack) game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
+    });
     events += Engine::Files::DiskFull().Subscribe([this] { game.technicalWindows.Open(TechnicalWindow::DiskFull); });
     flow->Start(
         steps,
@@ -92,16 +88,11 @@ void GameStart::Begin() {
 /// the latest when the game is there.
 void GameStart::LookForInternet() {
     game.internet.ForceUpdate([this](bool isThere) {
-        if (isThere || !isLoading) return;
-        game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
-        returning = game.internet.InternetStatusChanged.Subscribe([this](bool isBack) {
-            if (isBack) game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
-        });
+        if (!isThere && isLoading) game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
     });
 }
 
 void GameStart::Finish() {
-    returning = {};
     game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
     isLoading = false;
     events.Clear();
@@ -120,22 +111,12 @@ Engine::Routine GameStart::WatchFirstScreen() {
     game.online.RemoteConfigs().HaveDoneNoHarm();
 }
 
-std::string GameStart::QuoteOfTheDay() const {
-    auto& shown = game.storage.GetOrCreateItem<LoadingQuotesStorage>();
-    if (const int today = LoadingQuotesStorage::Today(); today != shown.QuouteDay) {
-        shown.CurrentQuoteNumber = (shown.CurrentQuoteNumber + 1) % QuotesCount;
-        shown.QuouteDay = today;
-        game.storage.MarkForSaving<LoadingQuotesStorage>();
-    }
-    return "loadingscreen_quote" + std::to_string(shown.CurrentQuoteNumber);
-}
-
 // --- the steps
 
 void GameStart::ShowLoadingScreen(const Done& done) {
     running.Start([this, done]() -> Engine::Routine {
         co_await game.transitions.Show("Loading", 0);
-        game.transitions.SetQuote(QuoteOfTheDay());
+        game.transitions.SetQuote(QuoteOfTheDay(game.storage));
         done(AppFlow::Out);
     });
 }
@@ -161,7 +142,7 @@ void GameStart::InitZephOnline(const Done& goOn) {
     });
     game.online.Init([this, done, versionKnown, saveKnown](bool isSaveReplaced) {
         game.DataArrived(isSaveReplaced);
-        game.transitions.SetQuote(QuoteOfTheDay());
+        game.transitions.SetQuote(QuoteOfTheDay(game.storage));
         versionKnown();
         saveKnown();
         done("OnRConfigs", "get_remote_configs");

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/storage/StorageItem.h"
 #include "base/Signal.h"
 #include "engine/time/OwnRoutine.h"
 #include "meta/start/LoadingTime.h"
@@ -10,19 +9,6 @@ namespace Dodi {
 
 class LoadingTask;
 class MainManager;
-
-/// What players read while the game loads: another quote each day.
-class LoadingQuotesStorage final : public StorageItem {
-public:
-    static constexpr std::string_view StorageTypeName = "LoadingQuotes";
-    static constexpr int StorageVersion = 1;
-
-    std::int32_t CurrentQuoteNumber = 0;
-    std::int32_t QuouteDay = Today(); // of the month, on which it was new
-    void Describe(Base::Fields& f) override;
-
-    static int Today();
-};
 
 /// Brings the game up, from its first picture until the player is at home. "meta/StartFlow" draws which of the steps
 /// wait for which.
@@ -48,8 +34,6 @@ private:
     Engine::Routine WatchFirstScreen();
     void Finish();
 
-    std::string QuoteOfTheDay() const;
-
     MainManager& game;
     const std::shared_ptr<const AppFlow::AppFlowGraph> flow;
     AppFlow::Steps steps;
@@ -60,7 +44,6 @@ private:
     bool isLoading = true;
     Engine::OwnRoutine running, watching;
     Base::Connections events;
-    Base::Connection returning; // the internet
 };
 
 } // namespace Dodi
