@@ -46,13 +46,6 @@ static void AddLabels(const MainManager& game, auto& place) {
         place.AddLabel(feature->LevelLabel(), feature->LevelLabelView());
 }
 
-static void ShowBoosterTutorial(MainManager& game, LevelBriefingWindow& window) {
-    if (!game.match3.TakeBoosterTutorial() || !window.ShowBoosterTutorial()) return;
-    game.analytics.SendLevelEvent("level_boost_tutorial_start");
-    const auto tellOfEnd = [&game] { game.analytics.SendLevelEvent("level_boost_tutorial_finish"); };
-    window.OnBoosterTutorialFinish.SubscribeAs(&game, tellOfEnd).Release();
-}
-
 static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind,
                          const std::function<void(Shown)>& turn) {
     const int difficulty = static_cast<int>(kind.difficulty);
@@ -75,7 +68,10 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
         PlayNextLevel(game);
     };
     window.OnPlayPressed.SubscribeAs(&game, play).Release();
-    ShowBoosterTutorial(game, window);
+    if (const auto tellOfEnd = game.match3.BeginBoosterTutorial()) {
+        window.ShowBoosterTutorial();
+        window.OnBoosterTutorialFinish.SubscribeAs(&game, tellOfEnd).Release();
+    }
 }
 
 /// The window before the next level. It may outlive whoever has opened it.

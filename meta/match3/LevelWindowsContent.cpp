@@ -85,9 +85,12 @@ void LevelWindowsContent::RestartShown(Engine::SceneObject& above) {
 
 // --- before the next one
 
-bool LevelWindowsContent::TakeBoosterTutorial() {
+std::function<void()> LevelWindowsContent::BeginBoosterTutorial() {
     const int level = about.progress.GetMainBranchLevelNumber();
-    return level == about.data.LevelThatActivatesBoostersSelection && !std::exchange(wasBoosterTutorialShown, true);
+    if (level != about.data.LevelThatActivatesBoostersSelection || std::exchange(wasBoosterTutorialShown, true))
+        return {};
+    about.analytics.SendLevelEvent("level_boost_tutorial_start");
+    return [this] { about.analytics.SendLevelEvent("level_boost_tutorial_finish"); };
 }
 
 void LevelWindowsContent::NextLevelShown(Engine::SceneObject& window, int levelDifficulty) {
@@ -96,13 +99,13 @@ void LevelWindowsContent::NextLevelShown(Engine::SceneObject& window, int levelD
         label->Object().Rectangle()->SetAnchoredPosition({}); // nothing stands above it here
         label->UpdateGoalsVisuals(window);
     }
-    if (!TakeBoosterTutorial()) return;
+    const auto tellOfEnd = BeginBoosterTutorial();
+    if (!tellOfEnd) return;
     auto& tutorial = Engine::CopyOf<StaticTooltip>("meta/BoosterTutorial", &window);
     tutorial.Show();
-    about.analytics.SendLevelEvent("level_boost_tutorial_start");
-    Engine::App().scenes.routines.Start(&tutorial, [this, &tutorial]() -> Engine::Routine {
+    Engine::App().scenes.routines.Start(&tutorial, [&tutorial, tellOfEnd]() -> Engine::Routine {
         co_await Engine::While([&tutorial] { return tutorial.Visible(); });
-        about.analytics.SendLevelEvent("level_boost_tutorial_finish");
+        tellOfEnd();
     });
 }
 

@@ -21,8 +21,9 @@ class LevelWindowsContent : public virtual Puzzle::Match3::IBrixMetaGame {
 public:
     /// Shows the win streak there, or lets a feature say something.
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const;
-    /// Before the level with which the player gets to choose boosters: the first window that has them shows him where.
-    bool TakeBoosterTutorial();
+    /// Before the level with which the player gets to choose boosters, the first window that has them shows him where,
+    /// and calls the answer when he has seen it. Others get an empty one.
+    std::function<void()> BeginBoosterTutorial();
     WinStreakManager& WinStreak() const { return about.winStreak; }
 
     bool IsPvpEvent() const override { return FindDuel(); }

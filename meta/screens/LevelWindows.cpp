@@ -81,11 +81,10 @@ void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) 
     extraMovesText->SetText(Base::Format(Engine::Translate("briefing.moves"), moves));
 }
 
-bool LevelBriefingWindow::ShowBoosterTutorial() {
-    if (std::exchange(wasTutorialShown, true)) return false;
+void LevelBriefingWindow::ShowBoosterTutorial() {
     tutorial->Object().SetAsLastSibling();
     tutorial->Show();
-    return isTutorialShown = true;
+    isTutorialShown = true;
 }
 
 void LevelBriefingWindow::SetupWinStreakTutorial(bool isActive) {

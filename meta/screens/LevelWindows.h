@@ -34,8 +34,8 @@ public:
     void AddLabel(Match3LevelLabelsType label, const std::string& view);
     /// One of them is told, with the moves that the level begins with.
     void SetLevelLabel(Match3LevelLabelsType label, int moves) const;
-    /// Shows the player once where he chooses boosters, until he touches something. Answers whether it does.
-    bool ShowBoosterTutorial();
+    /// Shows the player where he chooses boosters, until he touches something.
+    void ShowBoosterTutorial();
     /// Lets the bubble beside the win streak explain it, if it has not yet, or puts it away.
     void SetupWinStreakTutorial(bool isActive);
     std::function<void()> OnCloseRequestedByBackButton() override;
@@ -56,7 +56,7 @@ private:
     Engine::Ref<Engine::Text> extraMovesText;
     Engine::Ref<StaticTooltip> tutorial;
     Engine::Ref<WinStreakInfoView> winStreakInfoView; // most have the streak below them instead
-    bool wasTutorialShown = false, isTutorialShown = false, wasWinStreakTutorialShown = false;
+    bool isTutorialShown = false, wasWinStreakTutorialShown = false;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };
 
