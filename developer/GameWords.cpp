@@ -10,6 +10,7 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/time/WaitUntil.h"
+#include "engine/window/Screen.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/MainManager.h"
