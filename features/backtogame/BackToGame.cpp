@@ -3,6 +3,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
+#include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
@@ -64,6 +65,10 @@ const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(
         return isForHim && entry.Fits(daysOff);
     });
     return found == config.Rewards.end() ? nullptr : &*found;
+}
+
+bool BackToGameFeatureController::IsNeedToBeActive() const {
+    return IsEnabled() && MayRun() && game.internet.IsInternetAvailable();
 }
 
 void BackToGameFeatureController::Begin() {

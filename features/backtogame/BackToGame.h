@@ -77,7 +77,7 @@ public:
     void ResetSave_Cheat();
 
 protected:
-    bool IsNeedToBeActive() const override { return IsEnabled() && MayRun() && Engine::App().web.IsOnline(); }
+    bool IsNeedToBeActive() const override;
     void Begin() override;
     void End() override;
 

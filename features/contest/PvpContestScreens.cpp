@@ -1,6 +1,7 @@
 #include "features/contest/PvpContestScreens.h"
 
 #include "app/economy/MultiplierManager.h"
+#include "app/network/InternetManager.h"
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "features/contest/PvpContestWindows.h"
@@ -104,7 +105,7 @@ void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
 Engine::Routine PvpContestScreens::PlayOn() {
     if (feature.State() == ContestState::Finished) {
         if (save.Results) co_await ShowResults();
-        if (!App().web.IsOnline()) { // they stay for the next time
+        if (!game.internet.IsInternetAvailable()) { // they stay for the next time
             turn(Shown::Something);
             co_return ShowNoInternetText(game);
         }
@@ -156,7 +157,7 @@ void PvpContestScreens::FillContest() {
 }
 
 void PvpContestScreens::StartDuel() {
-    if (!App().web.IsOnline()) return ShowNoInternetText(game);
+    if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
     const bool isFree = feature.DuelPrice() == 0;
     feature.TryStartDuel() ? search.Start(window.Get(), [this, isFree] { return FindOpponent(isFree); })
                            : game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);

@@ -2,6 +2,7 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/economy/RewardEnroller.h"
+#include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/shop/Segments.h"
 #include "app/shop/Shop.h"
@@ -11,7 +12,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/net/Web.h"
 #include "engine/text/Languages.h"
 #include "features/dailyreward/DailyRewardWindow.h"
 #include "meta/MainManager.h"
@@ -32,7 +32,7 @@ DailyRewardEventController::DailyRewardEventController(MainManager& game, const 
     : GameFeature("DailyRewardEventController", game, config) {}
 
 bool DailyRewardEventController::IsNeedToBeActive() const {
-    const bool isOnline = App().web.IsOnline();
+    const bool isOnline = game.internet.IsInternetAvailable();
     return (IsEnabled() && IsAvailableByLevel() && isOnline) || CheatActivated();
 }
 

@@ -1,8 +1,8 @@
 #include "features/duel/OthersOnline.h"
 
+#include "app/network/InternetManager.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
-#include "engine/net/Web.h"
 #include "engine/time/Clock.h"
 
 #include <algorithm>
@@ -24,6 +24,8 @@ void OthersOnline::Change() {
     untilChange = config.changeOnlineSecondsDelay;
 }
 
-std::optional<int> OthersOnline::Count() const { return App().web.IsOnline() ? std::optional(count) : std::nullopt; }
+std::optional<int> OthersOnline::Count() const {
+    return internet.IsInternetAvailable() ? std::optional(count) : std::nullopt;
+}
 
 } // namespace Dodi

@@ -4,10 +4,15 @@
 
 namespace Dodi {
 
+class InternetManager;
+
 /// How many others seem to be playing: a large number that goes a little up and down.
 class OthersOnline {
 public:
-    explicit OthersOnline(const PvpConfig::FakeOnlineSettings& config) : config(config) { Change(); }
+    OthersOnline(const InternetManager& internet, const PvpConfig::FakeOnlineSettings& config)
+        : internet(internet), config(config) {
+        Change();
+    }
 
     /// Each frame.
     void Update();
@@ -17,6 +22,7 @@ public:
     int LastCount() const { return count; }
 
 private:
+    const InternetManager& internet;
     const PvpConfig::FakeOnlineSettings& config;
     int count = 0;
     float untilChange = 0; // seconds

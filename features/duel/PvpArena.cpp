@@ -1,5 +1,6 @@
 #include "features/duel/PvpArena.h"
 
+#include "app/network/InternetManager.h"
 #include "app/player/Players.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
@@ -106,7 +107,7 @@ Engine::Routine PvpArena::Run() {
             if (isOpen) game.ui.SoundManager().Play(OpeningSound);
             co_await PlayFinish();
         } else if (state == PvpState::ActiveDuel) {
-            if (App().web.IsOnline()) {
+            if (game.internet.IsInternetAvailable()) {
                 co_await PlayDamages(isOpen);
                 continue;
             }
@@ -124,7 +125,7 @@ Engine::Routine PvpArena::Search() {
         Hide(type);
         co_return;
     }
-    if (!App().web.IsOnline()) {
+    if (!game.internet.IsInternetAvailable()) {
         Hide();
         ShowNoInternetText(game);
         co_return;

@@ -1,5 +1,6 @@
 #include "features/duel/PvpBlows.h"
 
+#include "app/network/InternetManager.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpShield.h"
 #include "features/duel/PvpWindows.h"
@@ -8,8 +9,6 @@
 #include "ui/states/GameStateManager.h"
 
 namespace Dodi {
-
-using Engine::App;
 
 PvpBlows::PvpBlows(MainManager& game, PvpFeature& feature, const PvpStorage& save, const PvpArena& arena,
                    PvpShield& shield)
@@ -38,7 +37,7 @@ bool PvpBlows::MayDisturb() const {
     const MetaScreen* screen = IsSettledAtHome(game) ? game.CurrentHome->Screen() : nullptr; // whatever tab he looks at
     const bool isAtHome = screen && game.states.IsNothingHappensInCurrentState(false) &&
                           screen->EndContentState() != EndContentMetaScreenState::InProgressRoomState;
-    return App().web.IsOnline() && !isNextNear && (isInLevel || isAtHome);
+    return game.internet.IsInternetAvailable() && !isNextNear && (isInLevel || isAtHome);
 }
 
 void PvpBlows::Tell(PvpArena::Scores scores) {

@@ -3,6 +3,7 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
+#include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/player/Players.h"
 #include "engine/content/Content.h"
@@ -22,8 +23,8 @@ using Base::TimeSpan;
 using Engine::App;
 
 PvpFeature::PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config)
-    : GameFeature("PvpFeature", game, config), Others(config.FakeOnline), Duel(game, leaderboards, config, save),
-      screens(std::make_unique<PvpScreens>(game, *this, config, save)) {}
+    : GameFeature("PvpFeature", game, config), Others(game.internet, config.FakeOnline),
+      Duel(game, leaderboards, config, save), screens(std::make_unique<PvpScreens>(game, *this, config, save)) {}
 
 PvpFeature::~PvpFeature() = default;
 
@@ -223,6 +224,8 @@ void PvpFeature::AwardMatch3(bool, int pointsFactor) {
     Duel.AwardLevel(game.match3.PvpDuelScore.TakeNew(this), pointsFactor);
 }
 
+bool PvpFeature::IsPvpEvent() const { return State() == PvpState::ActiveDuel && game.internet.IsInternetAvailable(); }
+
 std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
     return IsPvpEvent() ? App().content.Load<Engine::Sprite>(config.ItemToShieldRef) : nullptr;
 }
@@ -231,7 +234,7 @@ void PvpFeature::Match3GameplayStart() { screens->Blows().SetPlaying(true); }
 void PvpFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }
 
 bool PvpFeature::ShowStanding(Engine::SceneObject& above) {
-    if (!save.HasDuel() || !App().web.IsOnline()) return false;
+    if (!save.HasDuel() || !game.internet.IsInternetAvailable()) return false;
     screens->ShowStanding(above);
     return true;
 }

@@ -84,7 +84,7 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void AwardMatch3(bool isWin, int pointsFactor) override;
     void Match3GameplayStart() override;
-    bool IsPvpEvent() const override { return State() == PvpState::ActiveDuel && Engine::App().web.IsOnline(); }
+    bool IsPvpEvent() const override;
     int DuelPriority() const override { return 1; }
     void ShowVersus(std::function<void()> done) override;
     bool ShowStanding(Engine::SceneObject& above) override;

@@ -1,5 +1,6 @@
 #include "features/duel/PvpScreens.h"
 
+#include "app/network/InternetManager.h"
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
@@ -32,7 +33,7 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
 
 /// It stands still while the player looks.
 void PvpScreens::ShowOnlineCount() {
-    const bool isOnline = App().web.IsOnline();
+    const bool isOnline = game.internet.IsInternetAvailable();
     if (std::exchange(wasOnline, isOnline) == isOnline) return;
     arena.ShowOnlineCount();
     if (auto* window = game.ui.FindActiveFrame<PvpAnnounceWindow>("PvpAnnounceWindow"))
@@ -46,7 +47,7 @@ void PvpScreens::Update() {
     if (!newsAt || blows.AreToCome() || App().clock.UnscaledNow() < *newsAt) return;
     newsAt.reset();
     const bool isFree = !playing.IsRunning() && IsFreeAtHome(game) && !HasToWait();
-    if (isFree && App().web.IsOnline() && HasNews()) Begin();
+    if (isFree && game.internet.IsInternetAvailable() && HasNews()) Begin();
 }
 
 void PvpScreens::Close() {
@@ -58,7 +59,7 @@ void PvpScreens::Close() {
 
 void PvpScreens::Touched() {
     shield.HitsAreSeen();
-    if (save.HasDuel() && !App().web.IsOnline()) return ShowNoInternetText(game);
+    if (save.HasDuel() && !game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
     Begin();
 }
 
@@ -66,7 +67,7 @@ void PvpScreens::Touched() {
 
 void PvpScreens::ShowNews(Engine::Completion<Shown> done) {
     newsAt.reset();
-    App().web.IsOnline() && HasNews() ? Begin(std::move(done)) : done(Shown::Nothing);
+    game.internet.IsInternetAvailable() && HasNews() ? Begin(std::move(done)) : done(Shown::Nothing);
 }
 
 /// That the event is over is no news for who plays the rounds after the last level.

@@ -1,6 +1,7 @@
 #include "features/duel/PvpShield.h"
 
 #include "app/economy/MultiplierManager.h"
+#include "app/network/InternetManager.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
@@ -23,7 +24,7 @@ PvpShield::PvpShield(MainManager& game, PvpFeature& feature, const PvpConfig& co
 }
 
 void PvpShield::TakeHit() {
-    if (!App().web.IsOnline()) return;
+    if (!game.internet.IsInternetAvailable()) return;
     wasHit = true;
     if (!button) return;
     button->SetBadge(1);
@@ -49,7 +50,7 @@ void PvpShield::Update(bool isBlowToCome) {
 }
 
 void PvpShield::ComeHome() {
-    const bool isOnline = App().web.IsOnline();
+    const bool isOnline = game.internet.IsInternetAvailable();
     if (isOnline) {
         DuelSaveModel* duel = save.HasDuel() ? &*save.ActivePvp->Duel : nullptr;
         wasHit = duel && duel->OpponentTotalDamage < feature.Duel.OpponentScore();
@@ -124,7 +125,7 @@ float PvpShield::SetBroken(bool value, bool isAtOnce) {
 // --- what levels bring
 
 bool PvpShield::HasPointsToShow(int points) const {
-    const bool isOnline = App().web.IsOnline(); // else nobody knows how it stands
+    const bool isOnline = game.internet.IsInternetAvailable(); // else nobody knows how it stands
     return button && isOnline && (points != 0 || feature.State() == PvpState::DuelFinished);
 }
 

@@ -1,6 +1,7 @@
 #include "features/elimination/TropicalQuestFeatureController.h"
 
 #include "app/economy/Currencies.h"
+#include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
@@ -189,8 +190,9 @@ bool TropicalQuestFeatureController::IsNeedLockInputBeforeShowChain() const {
 
 bool TropicalQuestFeatureController::HasNews() const {
     if (!competition) return false;
-    return save.CurrentState == WaitingStart ? !save.StartAnnounced
-                                             : save.CurrentState == GivingRewards && App().web.IsOnline();
+    return save.CurrentState == WaitingStart
+               ? !save.StartAnnounced
+               : save.CurrentState == GivingRewards && game.internet.IsInternetAvailable();
 }
 
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
@@ -232,7 +234,7 @@ void TropicalQuestFeatureController::ButtonPressed() {
 
 Engine::Routine TropicalQuestFeatureController::ShowState() {
     const bool isWon = save.CurrentState == Won || save.CurrentState == GivingRewards;
-    if (isWon && !App().web.IsOnline()) co_return ShowNoInternetText(game);
+    if (isWon && !game.internet.IsInternetAvailable()) co_return ShowNoInternetText(game);
     TakeMarkAway();
     if (save.CurrentState == ActiveCompetition) {
         co_await ShowIslands(Mode::Info);
@@ -278,7 +280,7 @@ Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Show
     const bool isInTurn = bool(done); // then he has not touched the button yet, and it goes on calling
     if (co_await Invite()) {
         if (!isInTurn) TakeMarkAway();
-        if (!App().web.IsOnline()) {
+        if (!game.internet.IsInternetAvailable()) {
             ShowNoInternetText(game);
         } else if (!competition) {
             co_return LeaveForLevel(game, done); // towards the level from which it runs
@@ -360,7 +362,7 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
         window->Show({std::move(others), Base::Format(text, save.CurrentOpponentsCount),
                       competition->GetFinalCashReward(), "{0}", game.currencies.GetHardCurrency(), pay});
     };
-    isGivingRewards = App().web.IsOnline();
+    isGivingRewards = game.internet.IsInternetAvailable();
     RefreshWidget();
     if (isGivingRewards)
         co_await Engine::Ask<>([this, fill](auto closed) {

@@ -1,5 +1,6 @@
 #include "features/impassable/ImpassableLevelReward.h"
 
+#include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
@@ -53,7 +54,7 @@ bool ImpassableLevelRewardFeature::HasAttemptsToPassLevel() const {
 bool ImpassableLevelRewardFeature::CanActivateBonus() const {
     const auto* segment = FirstSegment(config.EnableFeatureSegments);
     return (segment ? segment->IsEnable : config.Enabled()) && HasAttemptsToPassLevel() &&
-           lastNoGameDays >= config.MinNoGameDaysForActivate && Engine::App().web.IsOnline();
+           lastNoGameDays >= config.MinNoGameDaysForActivate && game.internet.IsInternetAvailable();
 }
 
 int ImpassableLevelRewardFeature::GetM3MovesReward() const {

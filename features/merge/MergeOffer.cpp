@@ -1,11 +1,10 @@
 #include "features/merge/MergeOffer.h"
 
 #include "app/economy/Currencies.h"
+#include "app/network/InternetManager.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/Numbers.h"
-#include "engine/app/Application.h"
-#include "engine/net/Web.h"
 #include "features/merge/MergeFeatureController.h"
 #include "merge/window/EnergyPopup.h"
 #include "meta/MainManager.h"
@@ -84,7 +83,7 @@ void MergeOfferFeatureSubController::ShowWindow() {
 void MergeOfferFeatureSubController::TryBuy() {
     const auto* const offer = State();
     if (!offer) return CheckState();
-    if (!Engine::App().web.IsOnline() || !game.shop.store.IsPricesReady())
+    if (!game.internet.IsInternetAvailable() || !game.shop.store.IsPricesReady())
         return MessageWindow::Open(MessageType::NoInternetConnection, {}, true);
     feature.Products().TryBuy(offer->storeId, {.IsMergeOffer = true, .Id = offer->storeId, .Offer = *offer}, {});
 }

@@ -1,12 +1,12 @@
 #include "features/piggybank/MoneyBox.h"
 
+#include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/shop/Shop.h"
 #include "base/Numbers.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
-#include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/common/InstructionWindow.h"
@@ -222,7 +222,7 @@ ShopItem MoneyBoxController::Content() const {
 
 void MoneyBoxController::Buy() {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
-    if (!App().web.IsOnline()) return ShowNoInternetText(game);
+    if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
     turn(Shown::EndsTheChain); // what he buys comes first
     ShopItem item = Content();
     item.IsShownLater = true;

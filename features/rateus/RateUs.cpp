@@ -2,6 +2,7 @@
 
 #include "app/configs/StorePages.h"
 #include "app/economy/RewardEnroller.h"
+#include "app/network/InternetManager.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Device.h"
 #include "features/rateus/RateUsWindow.h"
@@ -60,7 +61,7 @@ void RateUsController::CompleteMatch3(bool, int) {
 
 void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
     if (save.StateType != InProgress) return done(Shown::Nothing);
-    if (Engine::App().web.IsOnline()) return Ask(std::move(done));
+    if (game.internet.IsInternetAvailable()) return Ask(std::move(done));
     SetState(Closed);
     done(Shown::Nothing);
 }
@@ -98,7 +99,7 @@ Engine::Ask<bool> RateUsController::ShowWindow() {
             window->SetRewardState(IsNeedReward());
             window->SetCoinValue(rewards.empty() ? 0 : rewards.front().Amount);
             window->OnConfirmClick = [this, window, answer] {
-                if (!Engine::App().web.IsOnline()) return window->ShowNoInternetText();
+                if (!game.internet.IsInternetAvailable()) return window->ShowNoInternetText();
                 answer(true);
                 game.ui.HideActiveFrame(*window);
             };

@@ -3,6 +3,7 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/network/GeoManager.h"
+#include "app/network/InternetManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Find.h"
 #include "engine/app/Device.h"
@@ -122,7 +123,7 @@ void SocialMediaFeatureController::Announce(const Page& page) {
                        {Engine::Translate(page.DescriptionLocale), isOne ? page.RewardInfo : std::vector<RewardInfo>(),
                         [this, &page](bool wantsToGo) {
                             if (!wantsToGo) return;
-                            App().web.IsOnline() ? Visit(page) : TellOffline(page);
+                            game.internet.IsInternetAvailable() ? Visit(page) : TellOffline(page);
                         },
                         Engine::Translate(page.ActionLocale), look.AnnouncePhoneIcon, "", look.AnnounceLikeIcon});
 }
