@@ -1,11 +1,11 @@
 #include "features/balloonrace/BalloonRace.h"
 
+#include "app/network/InternetManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/net/Web.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/Button.h"
 #include "features/common/PrizeView.h"
@@ -144,16 +144,31 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                       .id = "BalloonRace",
                       .event = "event_balloon_race_",
                       .values = "balloonrace",
-                      .log = "[BalloonRace] ",
+                      .logMessage = "[BalloonRace] ",
                       .panel = "features/balloonrace/Panel",
                       .refreshTime = 1,
                       .endsQuietly = true,
-                      .looksAhead = true}),
+                      .canBeHeldOpen = true,
+                      .unlocksAfterLevel = true,
+                      .beginsAtOnce = true,
+                      .showsEndOffline = true,
+                      .invitesOffline = true,
+                      .isTooLateForAll = true,
+                      .callsOnlyAtEnd = true,
+                      .callsToPrize = false,
+                      .keepsPlace = true,
+                      .showsPlaceAtRest = true,
+                      .showsLastFirst = true,
+                      .hasLowestLevel = false,
+                      .remindsOfNextWeek = true,
+                      .remindsOfPrizeAtOnce = true}),
       ownConfig(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {
     button.Turn = &ownConfig.UnlockTriggerData;
 }
 
-void BalloonRaceFeatureController::ButtonPressed() { App().web.IsOnline() ? Open() : ShowNoInternetText(game); }
+void BalloonRaceFeatureController::ButtonPressed() {
+    game.internet.IsInternetAvailable() ? Open() : ShowNoInternetText(game);
+}
 
 int BalloonRaceFeatureController::GetNextStageNumber() const {
     const auto& stages = Stages();
@@ -189,7 +204,12 @@ const BalloonRaceStageConfig& BalloonRaceFeatureController::ConfigOf(const RaceR
 
 RaceRules BalloonRaceFeatureController::RulesOf(const RaceRecord* race) const {
     const BalloonRaceStageConfig& stage = ConfigOf(race);
-    return {stage.LeaderboardId, stage.ScoreGoal, stage.MaxPlayers, {&stage.WinnerRewards, 1}, true};
+    return {.leaderboardId = stage.LeaderboardId,
+            .goal = stage.ScoreGoal,
+            .racers = stage.MaxPlayers,
+            .prizes = {&stage.WinnerRewards, 1},
+            .isAllOrNothing = true,
+            .endsWhenWon = game.internet.IsInternetAvailable()}; // without it nobody is seen to win
 }
 
 void BalloonRaceFeatureController::AddIds(Engine::Json& values, const RaceRecord& race, bool) const {

@@ -5,7 +5,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/net/Web.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 
 #include <algorithm>
@@ -62,14 +61,13 @@ bool Race::HasPlayerWon() const {
 }
 
 bool Race::ArePrizesTaken(int racersThere) const {
-    const bool isSeen = !Rules.isAllOrNothing || App().web.IsOnline();
-    return isSeen && !Rules.prizes.empty() && racersThere >= std::ssize(Rules.prizes);
+    return Rules.endsWhenWon && !Rules.prizes.empty() && racersThere >= std::ssize(Rules.prizes);
 }
 
 bool Race::IsDecided() const { return ArePrizesTaken(CountThere(ActualRating())); }
 
 bool Race::IsOver() const {
-    const bool isPlayerThere = !Rules.isAllOrNothing && PlayerRatingInfo().score >= Rules.goal;
+    const bool isPlayerThere = Rules.endsWhenWon && PlayerRatingInfo().score >= Rules.goal;
     return TimeLeft() <= Base::TimeSpan() || IsDecided() || isPlayerThere;
 }
 
@@ -79,7 +77,6 @@ const FeatureRewardPackConfig& Race::Prize() const {
 }
 
 bool Race::HasNews() const {
-    if (Rules.isAllOrNothing) return IsOver();
     const auto player = PlayerRatingInfo();
     if (IsOver()) return player.position > std::ssize(Rules.prizes); // a prize speaks for itself
     const auto& seen = Record.LastPresentedRating;
@@ -159,7 +156,7 @@ void Race::EndRaceAtPosition_ByCheats(int requiredPosition) {
     for (const auto& racer : ActualRating()) {
         if (racer.userId == player) continue;
         const bool isBefore = ++position < requiredPosition;
-        const int ofFirst = Rules.goal - (Rules.isAllOrNothing && position > 1 ? 1 : 0); // there only one arrives
+        const int ofFirst = Rules.goal - (position > std::ssize(Rules.prizes) ? 1 : 0); // nobody arrives for nothing
         place(racer.userId, isBefore ? ofFirst : std::min(racer.score, Rules.goal - 2), isBefore ? 30 : -5);
     }
     const bool hasPrize = requiredPosition <= std::ssize(Rules.prizes);

@@ -27,8 +27,10 @@ struct RaceRules {
     std::string leaderboardId;
     int goal = 0, racers = 0;
     std::span<const FeatureRewardPackConfig> prizes; // of the first place, the second ...
-    /// Whoever loses a level begins anew, and only those who are online see anybody win.
+    /// Whoever loses a level begins anew, the opponents too; and who gets to the goal has won, whatever his place.
     bool isAllOrNothing = false;
+    /// For the player when he gets to the goal, and for all with the last prize. Else only its time ends it.
+    bool endsWhenWon = true;
 };
 
 /// The player and some opponents run for a number of won levels. Those who are there first get the prizes. All that a
@@ -56,7 +58,7 @@ public:
     bool IsDecided() const;
     bool CanClaim() const { return IsOver() && !Record.RewardsClaimed && HasPlayerWon(); }
     const FeatureRewardPackConfig& Prize() const;
-    /// Since the player has last seen it.
+    /// Since the player has last seen it: he has another place, or gets nothing.
     bool HasNews() const;
 
     /// Answers by how much it has brought the player forward.

@@ -3,6 +3,7 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
+#include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
@@ -10,7 +11,6 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/net/Web.h"
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
 #include "features/common/CupStartWindow.h"
@@ -38,8 +38,8 @@ using Base::TimeSpan;
 using Engine::App;
 
 RaceController::RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                               const EventControllerConfig& config, const RaceEventRules& rules, Names names)
-    : EventFeature(className, game, config), leaderboards(leaderboards), rules(rules), names(std::move(names)) {}
+                               const EventControllerConfig& config, const RaceEventRules& rules, Kind kind)
+    : EventFeature(className, game, config), leaderboards(leaderboards), rules(rules), kind(std::move(kind)) {}
 
 // --- when it is
 
@@ -67,7 +67,7 @@ bool RaceController::HasTimeForRace() const {
 }
 
 bool RaceController::HasRunOut() const {
-    const bool isHeld = names.endsQuietly && CheatActivated();
+    const bool isHeld = kind.canBeHeldOpen && CheatActivated();
     return Event() && !ActualRace() && !HasTimeForRace() && !isHeld;
 }
 
@@ -92,13 +92,13 @@ void RaceController::RefreshEvent() {
     hasNotifications = true;
     MarkForSaving();
     Tell("start");
-    Engine::Log::Message(Base::Format("[{0}] Start new {0} {1}", names.id, Event()->EventId));
+    Engine::Log::Message(Base::Format("[{0}] Start new {0} {1}", kind.id, Event()->EventId));
 }
 
 void RaceController::DisposeEvent() {
     if (!Event()) return;
     Tell("finish");
-    Engine::Log::Message(Base::Format("[{0}] Event Disposed {1}", names.id, Event()->EventId));
+    Engine::Log::Message(Base::Format("[{0}] Event Disposed {1}", kind.id, Event()->EventId));
     CloseEvent();
     MarkForSaving();
     awaitsReEnteringMeta = true;
@@ -191,12 +191,12 @@ void RaceController::CloseRace() {
     if (!race) return;
     Tell("tournament_finish", &*race);
     if (race->CanClaim()) {
-        Engine::Log::Error(Base::Format("Force claim {0}race rewards while Disposing", names.kind));
+        Engine::Log::Error(Base::Format("Force claim {0}race rewards while Disposing", kind.logName));
         ClaimRewards(*race, true);
     }
     refreshes.Disconnect();
     race->Close();
-    Engine::Log::Message(Base::Format("[{0}] Race {1} Disposed", names.id, race->Record.Number));
+    Engine::Log::Message(Base::Format("[{0}] Race {1} Disposed", kind.id, race->Record.Number));
     MarkForSaving();
     RefreshWidget();
 }
@@ -210,16 +210,16 @@ void RaceController::CompleteMatch3(bool isWin, int) {
 
 void RaceController::Tell(const std::string& event, const Race* race) const {
     Engine::Json values = game.analytics.Begin();
-    values.Append(names.values + "_id", Event()->EventId);
+    values.Append(kind.values + "_id", Event()->EventId);
     const bool isReward = event == "reward";
     if (race) AddIds(values, race->Record, isReward);
-    if (race && !isReward) values.Append(names.values + "_speadlvl", SpeedLevel());
+    if (race && !isReward) values.Append(kind.values + "_speadlvl", SpeedLevel());
     if (race && event == "tournament_finish") {
         const auto player = race->PlayerRatingInfo();
-        values.Append(names.values + "_finalscore", player.score);
-        values.Append(names.values + "_result", player.position);
+        values.Append(kind.values + "_finalscore", player.score);
+        values.Append(kind.values + "_result", player.position);
     }
-    game.analytics.SendEvent(names.event + event, values);
+    game.analytics.SendEvent(kind.event + event, values);
 }
 
 // --- at home
@@ -230,19 +230,19 @@ std::function<std::string()> RaceController::TimeText() const {
     if (!Event()) return say(Base::Format(Engine::Translate("eventsannouncer.level"), FirstLevel()));
     const auto race = ActualRace();
     if (race && IsCalling(*race)) return say(Engine::Translate("event.open"));
-    return race && race->IsOver() ? say(Engine::Translate(names.completed)) : EventTimeText();
+    return race && race->IsOver() ? say(Engine::Translate(kind.completed)) : EventTimeText();
 }
 
 /// Races come and go meanwhile.
 std::function<std::string()> RaceController::EventTimeText() const {
     return lifetime.Guard([this]() -> std::string {
-        return Event() ? GetTimeString(Event()->EndTime - game.now(), {.atEnd = Engine::Translate(names.completed)})
-                       : Engine::Translate(names.completed);
+        return Event() ? GetTimeString(Event()->EndTime - game.now(), {.atEnd = Engine::Translate(kind.completed)})
+                       : Engine::Translate(kind.completed);
     });
 }
 
 bool RaceController::IsCalling(const Race& race) const {
-    return race.CanClaim() && !race.Rules.isAllOrNothing && race.TimeLeft() > TimeSpan();
+    return kind.callsToPrize && race.CanClaim() && race.TimeLeft() > TimeSpan();
 }
 
 void RaceController::EnterMeta(GameState) {
@@ -256,18 +256,18 @@ void RaceController::RefreshWidget() {
     using enum EventButton::Look;
     const auto race = ActualRace();
     if (race && scoreChanges > 0 && button) return; // the rest follows when he sees them arrive
-    const bool isGone = !race && !HasTimeForRace() && names.endsQuietly;
+    const bool isGone = !race && !HasTimeForRace() && kind.endsQuietly;
     const auto look = !Event()                   ? (IsAnnounced() ? Locked : Hidden)
                       : isGone                   ? Hidden
                       : !race || !race->IsOver() ? Counting
                       : IsCalling(*race)         ? Claim
                                                  : Completed;
-    const bool isTimeOver = race && !race->Rules.isAllOrNothing && race->TimeLeft() <= TimeSpan();
-    hasNotifications |= race && race->HasNews();
-    if (!button.Show(look, TimeText(), hasNotifications && !isTimeOver ? 1 : 0)) return;
+    const bool isPlaceGone = race && !kind.keepsPlace && race->TimeLeft() <= TimeSpan();
+    hasNotifications |= race && (kind.callsOnlyAtEnd ? race->IsOver() : race->HasNews());
+    if (!button.Show(look, TimeText(), hasNotifications && !isPlaceGone ? 1 : 0)) return;
     button->SetIcon(App().content.Load<Engine::Sprite>(Picture()));
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too))
-        label->Show(race && !isTimeOver ? race->PlayerRatingInfo().position : 0);
+        label->Show(race && !isPlaceGone ? race->PlayerRatingInfo().position : 0);
     if (auto* back = button->Object().GetBelow<VariantsSelector>(Engine::Inactive::Too)) // the last one is for the end
         back->SelectVariant(look == Completed ? back->VariantsAmount() - 1 : Look());
 }
@@ -279,9 +279,8 @@ void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 Engine::Routine RaceController::PlaySteps() {
     const int steps = std::exchange(scoreChanges, 0);
-    // A ship has its new place as it lands there, a balloon once the button has come to rest.
     const auto land = [this] {
-        if (!RulesOf(nullptr).isAllOrNothing) RefreshWidget();
+        if (!kind.showsPlaceAtRest) RefreshWidget();
     };
     co_await button->Receive(App().content.Load<Engine::Sprite>(StepPicture()), steps, false, lifetime.Guard(land));
     RefreshWidget();
@@ -303,12 +302,12 @@ int RaceController::GetPriority() const {
 bool RaceController::IsNeedLockInputBeforeShowChain() const {
     if (!Event()) return false;
     const auto race = ActualRace();
-    return race ? race->IsOver() : !Event()->StartWindowShown || (!HasTimeForRace() && !names.endsQuietly);
+    return race ? race->IsOver() : !Event()->StartWindowShown || (!HasTimeForRace() && !kind.endsQuietly);
 }
 
 void RaceController::Show(GameState, Engine::Completion<Shown> done) {
     const auto race = ActualRace();
-    if (names.endsQuietly && HasRunOut()) DisposeEvent();
+    if (kind.endsQuietly && HasRunOut()) DisposeEvent();
     const bool isNew = Event() && !race && !std::exchange(Event()->StartWindowShown, true);
     const bool hasNews = race ? race->IsOver() : isNew || (Event() && !HasTimeForRace());
     if (isNew) MarkForSaving();
@@ -319,10 +318,10 @@ void RaceController::Show(GameState, Engine::Completion<Shown> done) {
     hasNews ? Open(std::move(done)) : done(Shown::Nothing);
 }
 
-/// A race that goes on can be looked at without a network, and so can one that only its winner takes something from.
+/// A race that goes on can be looked at without a network.
 bool RaceController::IsWithinReach() const {
     const auto race = ActualRace();
-    return App().web.IsOnline() || (race && (!race->IsOver() || race->Rules.isAllOrNothing));
+    return game.internet.IsInternetAvailable() || (race && (kind.showsEndOffline || !race->IsOver()));
 }
 
 void RaceController::Open(Engine::Completion<Shown> done) {
@@ -343,15 +342,14 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
                 break;
             }
             if (!isAccepted) break;
-            if (!Event() && (App().web.IsOnline() || RulesOf(nullptr).isAllOrNothing))
+            if (!Event() && (kind.invitesOffline || game.internet.IsInternetAvailable()))
                 co_return LeaveForLevel(game, done); // towards the level from which it runs
         }
         if (!IsWithinReach()) {
             ShowNoInternetText(game);
             break;
         }
-        // Balloons rise as soon as he wants to play; ships wait until he has said who he is.
-        if (!ActualRace() && RulesOf(nullptr).isAllOrNothing && !StartNewRace()) break;
+        if (!ActualRace() && kind.beginsAtOnce && !StartNewRace()) break;
         if (TakeFirstInfo()) {
             game.ui.Windows->Hide();
             co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
@@ -361,7 +359,7 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
         const auto chest = co_await ShowRace();
         if (!chest) break;
         const auto race = ActualRace();
-        const bool isWithinReach = !*chest || App().web.IsOnline();
+        const bool isWithinReach = !*chest || game.internet.IsInternetAvailable();
         if (!*chest || !isWithinReach) game.ui.Windows->Hide();
         if (!isWithinReach) {
             ShowNoInternetText(game);
@@ -386,7 +384,7 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
 }
 
 Engine::Ask<bool> RaceController::SayGoodbye() {
-    return Engine::Ask<bool>([this](auto answer) { NoticeWindow::Open(game.ui, names.endWindow, {"", {}, answer}); });
+    return Engine::Ask<bool>([this](auto answer) { NoticeWindow::Open(game.ui, kind.endWindow, {"", {}, answer}); });
 }
 
 // --- the window that invites
@@ -400,7 +398,7 @@ void RaceController::ShowRacers(BaseFrame& frame) const {
     if (race) racers = race->ActualRating();
     std::erase_if(racers, [&](auto& racer) { return racer.userId == player; });
     while (racers.size() + 1 < views.size()) {
-        const std::string id = Base::Format("{0}_MockBot_{1}", names.id, racers.size());
+        const std::string id = Base::Format("{0}_MockBot_{1}", kind.id, racers.size());
         racers.push_back(LeaderboardPlayerResultInfo::OfBot(leaderboards.Bots().GetOrCreateBot(id)));
     }
     racers.resize(views.empty() ? 0 : views.size() - 1);
@@ -414,7 +412,7 @@ void RaceController::ShowLook(const Engine::SceneObject& object) const {
 }
 
 Engine::Ask<bool> RaceController::Invite(int previousPlace) {
-    return AskWindow<CupStartWindow, bool>(names.startWindow, [=, this](CupStartWindow& window, auto answer) {
+    return AskWindow<CupStartWindow, bool>(kind.startWindow, [=, this](CupStartWindow& window, auto answer) {
         const bool isLocked = !Event();
         window.Show(TimeText(), isLocked ? FirstLevel() : 0, RulesOf(nullptr).prizes, StartText(previousPlace));
         ShowLook(window.Object());
@@ -431,7 +429,7 @@ Engine::Ask<bool> RaceController::Invite(int previousPlace) {
 
 Engine::Ask<Engine::Ref<Engine::SceneObject>> RaceController::ShowRace() {
     using Chest = Engine::Ref<Engine::SceneObject>;
-    return AskWindow<RaceScreen, Chest>(names.raceScreen, [this](RaceScreen& screen, auto answer) {
+    return AskWindow<RaceScreen, Chest>(kind.raceScreen, [this](RaceScreen& screen, auto answer) {
         FillRaceScreen(screen);
         Base::Connections events;
         events += screen.Presented.Subscribe([this, rating = ActualRace()->ActualRating()] { HasSeenRace(rating); });
@@ -445,7 +443,7 @@ Engine::Ask<Engine::Ref<Engine::SceneObject>> RaceController::ShowRace() {
 /// As the texts call it.
 std::string RaceController::ResultOf(const Race& race) const {
     if (!race.IsOver()) return RunningTerm();
-    const bool isTooLate = race.Rules.isAllOrNothing && race.TimeLeft() <= TimeSpan(); // also for who has won
+    const bool isTooLate = kind.isTooLateForAll && race.TimeLeft() <= TimeSpan();
     return isTooLate ? "timeover" : race.HasPlayerWon() ? "won" : race.IsDecided() ? "lost" : "timeover";
 }
 
@@ -461,13 +459,15 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
                   race->HasPlayerWon() && !race->Record.RewardsClaimed, // who is offline hears why he can't take it
                   RaceTitle(&race->Record),
                   "",
-                  EventTimeText()};
+                  EventTimeText(),
+                  lifetime.Guard([this] { return game.internet.IsInternetAvailable(); })};
     for (auto* rating : {&page.before, &page.now}) {
-        if (std::ssize(*rating) != race->Rules.racers) Engine::Log::Error(names.log + "Rating capacity != config");
+        if (std::ssize(*rating) != race->Rules.racers)
+            Engine::Log::Error(kind.logMessage + "Rating capacity != config");
         for (auto& racer : *rating)
-            if (!race->Rules.isAllOrNothing) racer.lowestLevel = config.UnlockTriggerData.Match3LevelIndex;
+            if (kind.hasLowestLevel) racer.lowestLevel = config.UnlockTriggerData.Match3LevelIndex;
     }
-    page.text = Base::Format(Engine::Translate(names.texts + ".race." + ResultOf(*race)), page.goal);
+    page.text = Base::Format(Engine::Translate(kind.texts + ".race." + ResultOf(*race)), page.goal);
     screen.Show(page);
     ShowLook(screen.Object());
 }
@@ -492,16 +492,16 @@ PaidRewards RaceController::PayPrize(Engine::Ref<Engine::SceneObject> chest) {
     Tell("reward", &*race);
     ClaimRewards(*race, false);
     CloseRace();
-    return {.titleTerm = names.texts + ".reward",
+    return {.titleTerm = kind.texts + ".reward",
             .rewards = prize.RewardInfos,
             .chest = prize.PackRewardViewId,
             .text = PlaceText(place),
             .source = chest,
-            .window = names.rewardsWindow};
+            .window = kind.rewardsWindow};
 }
 
 std::string RaceController::RaceAnalyticsId(const RaceRecord& race) const {
-    return Base::Format("{0}_{1}_{2}", names.id, Event()->EventId, race.Number);
+    return Base::Format("{0}_{1}_{2}", kind.id, Event()->EventId, race.Number);
 }
 
 // --- below the windows of a level
@@ -518,7 +518,7 @@ int RaceController::BottomContentPriority(LevelWindow window) const {
 
 void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
     panelEvents.Clear();
-    auto* panel = StandingsPanel::Add(place, Picture(), rules.BriefingConfig.LookOr(names.panel));
+    auto* panel = StandingsPanel::Add(place, Picture(), rules.BriefingConfig.LookOr(kind.panel));
     if (!panel) return;
     ShowLook(panel->Object());
     panelEvents += panel->Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
@@ -543,9 +543,9 @@ void RaceController::FillPanel(LevelWindow window, StandingsPanel::Content& cont
     } else if (race) {
         content.players = race->ActualRating();
         content.goal = race->Rules.goal;
-        if (race->Rules.isAllOrNothing) std::ranges::reverse(content.players); // who is up there is the last to see
+        if (kind.showsLastFirst) std::ranges::reverse(content.players);
     } else {
-        content.invitation = Engine::Translate(names.texts + ".invitation");
+        content.invitation = Engine::Translate(kind.texts + ".invitation");
         content.button = "Play";
     }
 }
@@ -555,16 +555,16 @@ void RaceController::FillPanel(LevelWindow window, StandingsPanel::Content& cont
 void RaceController::RegisterPushNotifications() {
     if (!MayRun()) return;
     const DateTime now = game.now();
-    const auto remind = [this](const char* what, DateTime time) { Remind(names.notifications + what, time); };
+    const auto remind = [this](const char* what, DateTime time) { Remind(kind.notifications + what, time); };
     const DateTime next = GetNextStartTime(rules.StartEventConfigs, now);
     const auto weekOf = FeatureStartEventTimeInfo::GetIso8601WeekOfYear;
-    if (names.looksAhead || weekOf(next) == weekOf(now)) remind("event_started", next);
+    if (kind.remindsOfNextWeek || weekOf(next) == weekOf(now)) remind("event_started", next);
     const auto race = ActualRace();
     if (!race) return;
     if (race->HasPlayerWon())
-        remind("event_end", race->Rules.isAllOrNothing ? now + TimeSpan::FromSeconds(10) : race->Record.EndTime);
+        remind("event_end", kind.remindsOfPrizeAtOnce ? now + TimeSpan::FromSeconds(10) : race->Record.EndTime);
     const DateTime end = race->Record.EndTime;
-    Remind(names.notifications + std::string("fast"), end - TimeSpan::FromHours(1), end);
+    Remind(kind.notifications + std::string("fast"), end - TimeSpan::FromHours(1), end);
 }
 
 } // namespace Dodi

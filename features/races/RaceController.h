@@ -54,7 +54,6 @@ public:
     /// The race that runs, or an invitation to the next, and all that follows from it.
     void Open(Engine::Completion<Shown> done = {});
     void ShowStartWindow() { Open(); }
-    void ShowRaceScreen() { Open(); }
 
     // --- for developers
     Progress GetProgress() const override;
@@ -76,7 +75,7 @@ public:
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     bool HasEndLevelAnimation() const override {
-        return HasScoreToShow() || (names.endsQuietly && button.IsAboutToUnlock());
+        return HasScoreToShow() || (kind.unlocksAfterLevel && button.IsAboutToUnlock());
     }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int BottomContentPriority(LevelWindow window) const override;
@@ -84,20 +83,38 @@ public:
     void RegisterPushNotifications() override;
 
 protected:
-    /// What is called differently.
-    struct Names {
+    /// What differs from race to race.
+    struct Kind {
         std::string startWindow, raceScreen, endWindow, picture, step; // the last one is what a level brings
         std::string rewardsWindow, texts, notifications;
-        std::string id, event, values; // in the statistics
-        std::string kind, log;         // in the log; the second one before a message
+        std::string id, event, values;   // in the statistics
+        std::string logName, logMessage; // in the log; the second one before a message
         const char* panel = "features/races/Panel";
         const char* completed = "common.completed";
-        double refreshTime = 0.5; // seconds
-        bool endsQuietly = false; // when it runs out between two races, before the player comes home
-        bool looksAhead = false;  // his reminders may be of next week's
+
+        double refreshTime = 0.5;       // seconds
+        bool endsQuietly = false;       // when it runs out between two races; else he is told
+        bool canBeHeldOpen = false;     // by developers, when it has run out
+        bool unlocksAfterLevel = false; // he sees its button open before all else at home
+        bool beginsAtOnce = false;      // as he accepts the invitation; else when he has said who he is
+        bool showsEndOffline = false;   // without a network he may see how a race has ended,
+        bool invitesOffline = false;    // and go on to the level from which it runs
+        bool isTooLateForAll = false;   // when the time is over, who has won reads that, too
+
+        // The button has a mark when something is new.
+        bool callsOnlyAtEnd = false;   // else also when he has another place
+        bool callsToPrize = true;      // it says that one waits, for as long as the event lasts
+        bool keepsPlace = false;       // and the mark, when the time is over
+        bool showsPlaceAtRest = false; // the new one, when it has come to rest; else as the step lands
+
+        bool showsLastFirst = false; // below the windows of a level
+        bool hasLowestLevel = true;  // nobody who takes part is below that of the event
+
+        bool remindsOfNextWeek = false;    // when it begins only then
+        bool remindsOfPrizeAtOnce = false; // else when the race ends
     };
     RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                   const EventControllerConfig& config, const RaceEventRules& rules, Names names);
+                   const EventControllerConfig& config, const RaceEventRules& rules, Kind kind);
 
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
@@ -135,8 +152,8 @@ protected:
     virtual std::string PlaceText(int place) const = 0;
     virtual int Look() const { return 0; }
     /// Of the event, and of a step.
-    virtual std::string Picture() const { return names.picture; }
-    virtual std::string StepPicture() const { return names.step; }
+    virtual std::string Picture() const { return kind.picture; }
+    virtual std::string StepPicture() const { return kind.step; }
     /// What the player is to do in a race that runs.
     virtual std::string RunningTerm() const { return "running"; }
     /// What races are about. Answers when the player has read it.
@@ -182,11 +199,11 @@ private:
 
     LeaderboardsManager& leaderboards;
     const RaceEventRules& rules;
-    const Names names;
+    const Kind kind;
     Engine::OwnRoutine playing;
     Base::Connections panelEvents;
     Base::Connection refreshes;
-    Pace updates{names.refreshTime};
+    Pace updates{kind.refreshTime};
     bool HasScoreToShow() const { return scoreChanges != 0 && button && ActualRace(); }
     int scoreChanges = 0;             // of the last level, until the player has seen them arrive
     bool hasNotifications = false;    // since he has last looked

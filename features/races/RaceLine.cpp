@@ -8,7 +8,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
-#include "engine/net/Web.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -41,7 +40,7 @@ void RaceLine::Describe(Base::Fields& f) {
 void RaceLine::Created() {
     claimPlace = claimButton->Object().LocalPosition();
     clicks += claimButton->Clicked.Subscribe([this] {
-        const bool isRefused = needsInternet && !App().web.IsOnline();
+        const bool isRefused = needsInternet && !isOnline();
         canClaim || isRefused ? ClaimPressed.Raise() : ListPrize(claimChest->Object());
     });
     if (moverButton)
@@ -71,6 +70,7 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     if (racer.score < 0 || racer.score > goal)
         Engine::Log::Error(Base::Format("Invalid score {0}", racer.score)); // he is shown where the way ends
     prizes = page.prizes;
+    isOnline = page.isOnline;
     list = tooltip;
     canClaim = page.canClaim && racer.userId == LocalLeaderboard::PlayerId();
     auto place = static_cast<std::size_t>(std::max(racer.position, 1) - 1);

@@ -30,6 +30,7 @@ struct RacePage {
     bool isOver = false, canClaim = false;
     std::string title, text; // the first one may be empty
     std::function<std::string()> timeLeft;
+    std::function<bool()> isOnline; // asked when he wants his prize
 };
 
 /// A racer's way from the start to the goal.
@@ -109,6 +110,7 @@ private:
 
     LeaderboardPlayerResultInfo racer;
     std::span<const FeatureRewardPackConfig> prizes;
+    std::function<bool()> isOnline;
     Engine::Ref<RewardListTooltip> list;
     int shownScore = 0, goal = 1;
     bool hasPrize = false, canClaim = false, isMoving = false;

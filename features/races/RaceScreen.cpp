@@ -3,7 +3,6 @@
 #include "app/configs/FeatureRecords.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
-#include "engine/net/Web.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
@@ -59,6 +58,7 @@ std::function<void()> RaceScreen::OnCloseRequestedByBackButton() {
 
 void RaceScreen::Show(const RacePage& page) {
     motion.Kill();
+    isOnline = page.isOnline;
     timer->Show(page.timeLeft);
     if (!page.title.empty()) title->SetText(page.title);
     description->SetText(page.text);
@@ -130,7 +130,7 @@ void RaceScreen::Reset() {
 }
 
 void RaceScreen::Claim(const RaceLine& line) {
-    if (!Engine::App().web.IsOnline()) return ClaimPressed.Raise(line.Chest()); // he will be told
+    if (!isOnline()) return ClaimPressed.Raise(line.Chest()); // he will be told
     if (podium) {
         if (const std::size_t place = std::exchange(prizePlace, 0)) StartRoutine(ShowPodium(*prizeViews[place - 1]));
         return;

@@ -71,6 +71,7 @@ private:
     float fadeTime = 2, endFadeValue = 0.9f;
     std::string hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound;
 
+    std::function<bool()> isOnline;
     std::optional<Base::Vector3> trackPlace, podiumPlace, closeButtonPlace;
     std::size_t prizePlace = 0; // of what the podium has for him; 0 as soon as he takes it
     bool isMoving = false, isTouched = false;

@@ -95,8 +95,8 @@ RegattaFeatureController::RegattaFeatureController(MainManager& game, Leaderboar
                       .id = "Regatta",
                       .event = "event_regata_",
                       .values = "regata",
-                      .kind = "regatta ",
-                      .log = "Regatta] ",
+                      .logName = "regatta ",
+                      .logMessage = "Regatta] ",
                       .completed = "regatta.common.completed"}),
       data(config.Data), save(game.storage.GetOrCreateItem<RegattaFeatureSave>()) {
     button.Place = &data.MetaWidgetConfig;

@@ -32,7 +32,7 @@ void PlayerOfEvents::GoThroughWindows() {
 
 void PlayerOfEvents::LookAfter(RaceController& races) {
     if (const auto race = races.ActualRace(); race && race->IsOver()) {
-        races.ShowRaceScreen();
+        races.Open();
         GoThroughWindows();
     }
     if (races.IsInProgressState() && !races.ActualRace()) races.StartNewRace();

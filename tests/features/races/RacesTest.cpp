@@ -109,7 +109,7 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     ASSERT_TRUE(Regatta().ActualRace()->CanClaim()) << "it lasts";
 
     const int coins = game->currencies.GetHardCurrency();
-    Regatta().ShowRaceScreen();
+    Regatta().Open();
     Play(5);
     Touch("Claim");
     TryTouch("Claim");
@@ -152,7 +152,7 @@ TEST_F(Races, ThePlayerMayLeaveWhileARivalCrossesTheLine) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
     SetScores(*Regatta().ActualRace(), {goal, 2, 1, 0, 1});
-    Regatta().ShowRaceScreen();
+    Regatta().Open();
     Play(1.5);
     auto* screen = Window<RaceScreen>("RegattaRaceScreen");
     ASSERT_TRUE(screen);
@@ -167,7 +167,7 @@ TEST_F(Races, WithoutANetworkNobodyKnowsWhatIsInTheChestOfARival) {
     const int goal = Regatta().ActualRace()->Rules.goal;
     SetScores(*Regatta().ActualRace(), {goal, 2, 1, 0, 1});
     for (const auto reachability : {Engine::Reachability::Local, Engine::Reachability::None}) {
-        Regatta().ShowRaceScreen();
+        Regatta().Open();
         Play(6);
         app.web.SetReachability(reachability);
         Touch("Claim");
@@ -184,7 +184,7 @@ TEST_F(Races, ABoatThatCrossesTheLineMakesRoomForItsChest) {
     SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, goal - 1});
     Regatta().ActualRace()->Record.LastPresentedRating = Regatta().ActualRace()->ActualRating();
     SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, goal});
-    Regatta().ShowRaceScreen();
+    Regatta().Open();
     Play(1 + 1.2);
     const auto& line = *game->ui.Object().FindDescendant("Line 3");
     EXPECT_TRUE(line.FindDescendant("Place")->LocalScale().x == 1);
@@ -202,7 +202,7 @@ TEST_F(Races, WhoeverReachesTheGoalGoesThereInOneRun) {
     SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, goal - 4});
     Regatta().ActualRace()->Record.LastPresentedRating = Regatta().ActualRace()->ActualRating();
     SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, goal});
-    Regatta().ShowRaceScreen();
+    Regatta().Open();
     Play(0.5);
     const auto& boat = *game->ui.Object().FindDescendant("Line 3")->FindDescendant("Mover");
     std::vector<float> ways; // from frame to frame
@@ -221,7 +221,7 @@ TEST_F(Races, NobodyLeavesWhileABalloonWins) {
     StartRace(Balloons());
     Save<BalloonRaceSave>().LeaderboardWindowShown = true;
     SetScores(*Balloons().ActualRace(), {1, 1, 1, 1, Balloons().ActualRace()->Rules.goal});
-    Balloons().ShowRaceScreen();
+    Balloons().Open();
     Play(1.5);
     const auto* screen = Window<RaceScreen>("BalloonRaceLeaderboardWindow");
     ASSERT_TRUE(screen);
@@ -286,7 +286,7 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
     Play(2);
     ASSERT_TRUE(Balloons().ActualRace()->CanClaim());
     EXPECT_EQ(CountAt(*Balloons().ActualRace(), 3), 1) << "there is one winner";
-    Balloons().ShowRaceScreen();
+    Balloons().Open();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceInstructionWindow")) << "before the first time";
     Play(1); // until all of it is there
@@ -355,7 +355,7 @@ TEST_F(Races, GoOnWhateverClosesTheirRules) {
     CommonSavedData::SetProfileName("");
     ComeHome();
     CloseWindows();
-    Balloons().ShowRaceScreen();
+    Balloons().Open();
     Play(1);
     Touch("playButton");
     Play(1);
@@ -373,7 +373,7 @@ TEST_F(Races, OnlyOneOfTheTwoRuns) {
     Play(2);
     EXPECT_TRUE(Regatta().IsInProgressState()) << "the player has not seen how his race has ended";
     EXPECT_FALSE(Balloons().IsEventCanBeStarted());
-    Regatta().ShowRaceScreen();
+    Regatta().Open();
     Play(2);
     Touch("closeButton");
     Play(2);
@@ -389,7 +389,7 @@ TEST_F(Races, WhoeverHasLostHisLastRaceHearsThatThereIsNoOther) {
         SetScores(race, {goal, goal, goal, 0, 1});
         race.CheckAndFreezeBots();
         PassDays(days);
-        event.ShowRaceScreen();
+        event.Open();
         Play(1.5);
         if (TryTouch("clickArea")) Play(2);
         Touch("closeButton");
@@ -461,8 +461,8 @@ TEST_F(Races, Pictures) {
          {"fly", [this] { Balloons().StartNewRace(); }},
          {"invite",
           [this] { Balloons().IsInProgressState() ? Balloons().ShowStartWindow() : Regatta().ShowStartWindow(); }},
-         {"regatta", [this] { Regatta().ShowRaceScreen(); }},
-         {"balloons", [this] { Balloons().ShowRaceScreen(); }}});
+         {"regatta", [this] { Regatta().Open(); }},
+         {"balloons", [this] { Balloons().Open(); }}});
 }
 
 } // namespace
