@@ -94,17 +94,25 @@ std::vector<std::string> NamesInReach() {
     return names;
 }
 
+/// Where a finger can press one of this name now.
+std::optional<Base::Vector2> PlaceInReach(const std::string& name) {
+    for (const auto* button : FindButtons(name)) {
+        const auto place = Hand::PlaceOf(button->Object());
+        if (place && Hand::Reaches(button->Object(), *place)) return place;
+    }
+    return {};
+}
+
 RoutineOf<std::string> Press(Hand::More more) {
     constexpr double patience = 5;
     const std::string& name = more[0];
     for (double waited = 0; waited < patience; waited += 0.1) {
-        for (const auto* button : FindButtons(name)) {
-            const auto place = Hand::PlaceOf(button->Object());
-            if (!place || !Hand::Reaches(button->Object(), *place)) continue;
-            co_await Hand::Tap(*place);
-            co_return "";
-        }
-        co_await RealSeconds(0.1);
+        const bool isSeen = PlaceInReach(name).has_value();
+        co_await RealSeconds(isSeen ? 0.3 : 0.1); // who sees it needs a moment to press it
+        const auto place = isSeen ? PlaceInReach(name) : std::nullopt;
+        if (!place) continue;
+        co_await Hand::Tap(*place);
+        co_return "";
     }
     co_return (FindButtons(name).empty() ? "There is no button " + name : "No finger reaches the button " + name) +
         "; it reaches " + Base::Join(NamesInReach(), ", ");

@@ -1,6 +1,5 @@
 #include "features/battlepass/BattlePassScreen.h"
 
-#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"

@@ -34,7 +34,6 @@ public:
     void ShowSeen(const BattlePassController& pass, int level);
     BattlePassRewardView& ViewOf(int level, Track track) const;
     BattlePassScreenBank& Bank() const { return *bank; }
-    void HideTooltips() const;
 
     void AllowManualScroll(bool state);
     /// It comes to the middle. After the last level there is the bank.
@@ -61,6 +60,7 @@ private:
 
     void RewardTouched(const BattlePassRewardView& reward);
     void BankTouched();
+    void HideTooltips() const;
     void Say(const std::string& term, const Engine::SceneObject& about);
 
     const bool& countsFromOne;

@@ -3,7 +3,6 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
-#include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"

@@ -174,7 +174,7 @@ void PvpContestFeature::CallOffDuel() {
 
 /// The opponent has a last chance. Of equal ones the player wins.
 void PvpContestFeature::FinishDuel() {
-    if (!leaderboard) return CallOffDuel(); // nobody plays by its rules any more
+    if (!leaderboard) return CallOffDuel(); // the save has lost its table
     leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
     leaderboard->Settle();
     const DuelResultPlace own{player.UserId(), PlayerScore()}, others{OpponentId(), OpponentScore()};

@@ -38,9 +38,9 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                      .resultOffline = OfflineResult::Shown}),
       ownSave(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
 
-/// He may come so late that it ends at once, with the place that one level has won him.
+/// Who comes when its time is over gets the place that one level has won him: it ends at once.
 void KingsCupEventController::StartCup(int points) {
-    SetEndTime();
+    if (IsItsTime()) SetEndTime();
     GrantStartReward();
     StartEvent(points);
     toldScore = 0;

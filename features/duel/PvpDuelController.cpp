@@ -137,7 +137,7 @@ void PvpDuelController::StartDuel() {
 
 void PvpDuelController::Initialize() {
     OpenLeaderboard(Duel().EndTime);
-    if (save.State() == PvpState::ActiveDuel && !leaderboard) { // nobody plays by its rules any more
+    if (save.State() == PvpState::ActiveDuel && !leaderboard) { // the save has lost its table
         Dispose();
         return MarkForSaving();
     }

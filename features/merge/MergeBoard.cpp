@@ -88,9 +88,7 @@ auto MergeHost::PremiumOffer() const -> std::optional<PremiumBonus> {
                         feature.Config().Data.BattlePassBankItemPrefab};
 }
 
-int MergeHost::UnclaimedRewardAmount() const {
-    return event.Pass ? event.Pass->AvailableUnclaimedRewardAmount() : event.UnclaimedStages();
-}
+int MergeHost::UnclaimedRewardAmount() const { return event.AvailableUnclaimedRewardAmount(); }
 
 int MergeHost::UnclaimedCardStages() const { return event.UnclaimedStages(); }
 Base::TimeSpan MergeHost::TimeLeft() const { return event.Save.EndDate - game.now(); }

@@ -61,7 +61,10 @@ void MergeEntrance::TellThatEnergyIsFull() {
 
 void MergeEntrance::PointAtIt(std::function<void(bool)> answer) {
     game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this, answer](MergeButtonTutorial* tutorial) {
-        if (!tutorial || !Object()) return answer(false);
+        if (!tutorial || !Object()) {
+            if (tutorial) game.ui.Tutorials->Hide();
+            return answer(false);
+        }
         tutorial->Show(*Object(), [this, answer] {
             game.ui.Tutorials->Hide();
             answer(true);

@@ -8,7 +8,6 @@
 #include "base/Text.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/PassReports.h"

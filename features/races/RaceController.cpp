@@ -129,7 +129,7 @@ void RaceController::Resume() {
 bool RaceController::StartNewRace() {
     if (ActualRace()) Engine::Log::Error("Race already exist");
     if (!HasTimeForRace() || ActualRace() || !leaderboards.Knows(RulesOf(nullptr).leaderboardId)) return false;
-    if (RaceRecord* old = OpenRecord()) old->IsClosed = true; // nobody plays by its rules any more
+    if (RaceRecord* old = OpenRecord()) old->IsClosed = true; // the save has lost its table
     RaceRecord& record = AddRecord();
     record.StartTime = game.now();
     record.EndTime = Event()->EndTime;

@@ -479,8 +479,7 @@ void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> do
 
 int WeeklyRatingFeatureController::BottomContentPriority(LevelWindow window) const {
     const bool isRunning = ActiveEventStatus() == EventStatus::Running && save.ActiveEvent->Lobby.IsInitialized();
-    const int priority = config.bottomContentConfig.PriorityRatingVictory; // 0: none
-    return window == LevelWindow::Victory && isRunning && priority > 0 ? priority : -1;
+    return window == LevelWindow::Victory && isRunning ? config.bottomContentConfig.PriorityRatingVictory : -1;
 }
 
 void WeeklyRatingFeatureController::SetupBottomContent(LevelWindow, Engine::SceneObject& place) {

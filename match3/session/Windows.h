@@ -24,7 +24,7 @@ public:
 
     virtual void Show() = 0;
     virtual void Destroy() = 0;
-    /// The player has pressed the back button before a level. In a level it is not for windows.
+    /// The player has pressed the back button.
     virtual void AnswerBackButton() {}
     virtual Engine::SceneObject* Root() const = 0;
 };

@@ -80,7 +80,7 @@ private:
     AccountRecord account;
     std::shared_ptr<Modules::General::IAuthorizationService> service; // that was signed in to last
     std::shared_ptr<bool> waiting;                                    // for its answer
-    Base::Connections friendsCame; // for each who has asked
+    Base::Connections friendsCame;                                    // for each who has asked
 };
 
 /// Knows whose progress lies on this device.

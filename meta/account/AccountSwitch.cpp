@@ -90,7 +90,8 @@ void AccountSwitch::BeginAuthorization(UiAuthProvider provider) {
     game.technicalWindows.Open(TechnicalWindow::Transaction);
     game.online.Authorize(isFacebook ? AuthorizedBy::Facebook : AuthorizedBy::Google, [this, provider, isFacebook] {
         Finished();
-        const bool isKnownWhy = game.technicalWindows.Find(TechnicalWindow::InternetNeeded);
+        const bool isKnownWhy = game.technicalWindows.Find(TechnicalWindow::InternetNeeded) ||
+                                game.technicalWindows.Find(TechnicalWindow::LaterSave);
         if (isFacebook && !IsSignedIn(provider) && !isKnownWhy)
             game.technicalWindows.Open(TechnicalWindow::AuthFailed, [this, provider] { BeginAuthorization(provider); });
     });

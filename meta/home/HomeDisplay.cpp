@@ -40,7 +40,8 @@ void HomeDisplay::Begin(MetaScreen& newScreen) {
 /// Without what is still to fly there.
 void HomeDisplay::RefreshCounters() {
     if (!screen) return;
-    if (!quests.IsChestToCome()) screen->SetCoinsData(game.currencies.GetHardCurrency() - game.match3.LastRewardToPay.Coins());
+    if (!quests.IsChestToCome())
+        screen->SetCoinsData(game.currencies.GetHardCurrency() - game.match3.LastRewardToPay.Coins());
     screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.LastRewardToPay.Stars());
     screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
     ShowLevelLabels(game, *screen);

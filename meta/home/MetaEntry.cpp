@@ -10,7 +10,6 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/input/Input.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -187,7 +186,7 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     const auto playing = std::make_shared<int>(0);
     const auto isOver = [playing] { return *playing == 0; };
     bool isSeen = false;
-    Base::Connection tap; // of who has seen enough
+    Base::Connection tap;       // of who has seen enough
     std::optional<double> turn; // each has its place in time, also when it has nothing to show
     for (auto* feature : features) {
         const bool isAlone = feature->IsInQueue();

@@ -159,7 +159,7 @@ void InitSpriteAtlasManager(const Done& done) {
 }
 
 /// "OnAnalytics" comes as soon as events can be sent, "OnAll" when every service is there.
-void InitializeServices(MainManager& game, const AppFlow::Run& run, const Done& goOn) {
+void InitializeServices(MainManager& game, Base::Connections& events, const AppFlow::Run& run, const Done& goOn) {
     const auto done = [goOn, &progress = run.state.Progress](const char* output) {
         progress += 0.5f;
         goOn(output);
@@ -179,11 +179,9 @@ void InitializeServices(MainManager& game, const AppFlow::Run& run, const Done& 
                      AtTrackingManager, PrivacyManager, StatisticsManager, AnalyticsProcessor, InAppUpdateChecker,
                      RemoteAvailabilityService, AdvertisingManager, AdvertisingIdentifierService, DataStateService,
                      AndroidAutoRotationLockService, NotificationManager, Modules::Sound::SoundDecorator>();
-    root.queue.OnServicePostInit
-        .Subscribe([done, &root, isTold = false]() mutable {
-            if (!isTold && root.services.GetService<AnalyticsProcessor>()) isTold = true, done("OnAnalytics");
-        })
-        .Release();
+    events += root.queue.OnServicePostInit.Subscribe([done, &root, isTold = false]() mutable {
+        if (!isTold && root.services.GetService<AnalyticsProcessor>()) isTold = true, done("OnAnalytics");
+    });
     root.queue
         .SetOnError([](Base::TypeKey, InitializationStatus status) {
             Engine::Log::Error(Base::Format("Error has occured while initialization: {0}", status));
@@ -240,14 +238,14 @@ void TouchScreenFunctions(MainManager& game, const Done& done) {
 
 } // namespace
 
-AppFlow::Steps ServiceSteps(MainManager& game) {
+AppFlow::Steps ServiceSteps(MainManager& game, Base::Connections& events) {
     const auto step = [&game](void (*run)(MainManager&, const Done&)) {
         return [&game, run](const Done& done) { run(game, done); };
     };
     return {{"InitMonitoring", step(InitMonitoring)},
             {"InitSpriteAtlasManager", InitSpriteAtlasManager},
             {"InitializeServices",
-             {[&game](const AppFlow::Run& run, const Done& done) { InitializeServices(game, run, done); },
+             {[&](const AppFlow::Run& run, const Done& done) { InitializeServices(game, events, run, done); },
               {"OnAnalytics", "OnAll"}}},
             {"SendABTestAnalytics", step(SendABTestAnalytics)},
             {"TouchScreenFunctions", step(TouchScreenFunctions)}};

@@ -2,6 +2,7 @@
 
 #include "base/Curve.h"
 #include "base/EnumNames.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "minigames/pottery/PaintLayer.h"
 

@@ -150,13 +150,13 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
         co_await Engine::While([this] { return RepairObject->IsBusy(); });
         break;
     case Drill:
-        if (!CurrentInsertObject) break; // the last one stays in its hole
-        Must(co_await Screws::Drill(*this, place()));
-        CurrentInsertObject = nullptr;
-        break;
     case Bump:
-        if (!CurrentInsertObject) break;
-        Must(co_await Screws::Bump(*this, place()));
+        if (CurrentInsertObject) {
+            Must(co_await (id == Drill ? Screws::Drill(*this, place()) : Screws::Bump(*this, place())));
+        } else { // nothing is there to be driven in
+            UpdateInsertObject(1, true);
+            Finish();
+        }
         CurrentInsertObject = nullptr;
         break;
     case Glue: Must(co_await Screws::Glue(*this, place())); break;

@@ -99,7 +99,7 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     Click(*minigame->Panel().buttonClose);
     Play(0.5);
     ASSERT_TRUE(goOn);
-    EXPECT_EQ(closed, 0) << "the player may still change their mind";
+    EXPECT_EQ(closed, 0) << "the game around it has not agreed yet";
     EXPECT_EQ(State(), "") << "no other step begins while he leaves";
     minigame->Panel().ShowApply(true);
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "no step gets its buttons back";

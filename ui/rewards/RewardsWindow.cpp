@@ -1,22 +1,13 @@
 #include "ui/rewards/RewardsWindow.h"
 
 #include "app/economy/Currencies.h"
-#include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Log.h"
-#include "engine/content/Content.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/CanvasGroup.h"
-#include "engine/ui/Image.h"
-#include "engine/ui/UiMoves.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
-#include "widgets/ScreenTitle.h"
 
 #include <algorithm>
 

@@ -8,6 +8,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/goals/LevelGoalsVisualsUpdater.h"

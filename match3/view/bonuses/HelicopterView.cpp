@@ -194,13 +194,15 @@ void HelicopterView::Fly(DeltaTime dTime) {
 
 void HelicopterView::Swing(DeltaTime dTime) {
     swing.Update(dTime, left);
+    const auto groupOf = [](const auto& part) { return part->template Get<Engine::SortingGroup>(); };
+    const auto [below, above] = std::minmax({groupOf(craft)->Order(), groupOf(cargo)->Order()});
     for (Engine::SceneObject* each : {craft.Get(), cargo.Get()}) {
         const bool isCargo = each == cargo.Get();
         const TransformPose pose = swing.PoseOf(isCargo);
         each->SetLocalPosition(pose.translate);
         each->SetLocalEuler(pose.rotate);
         each->SetLocalScale(pose.scale);
-        each->Get<Engine::SortingGroup>()->SetOrder(isCargo == swing.IsCargoInFront() ? 9 : 8);
+        each->Get<Engine::SortingGroup>()->SetOrder(isCargo == swing.IsCargoInFront() ? above : below);
     }
 }
 

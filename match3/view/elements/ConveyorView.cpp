@@ -6,6 +6,7 @@
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/view/animation/Vectors.h"
+#include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "sdk/log/CustomDebug.h"

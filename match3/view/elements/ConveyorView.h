@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/movement/Direction.h"
 #include "match3/view/elements/GoalPieceView.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshAnimators.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Fields.h"
 #include "base/Signal.h"
 #include "engine/scene/Ref.h"
 #include "match3/rules/elements/Color.h"

@@ -134,6 +134,17 @@ TEST_F(Cups, WhoClosesTheGameOnHisWayHomeIsInTheCupWithoutAWord) {
     EXPECT_EQ(told, 0) << "the first point is told of only once";
 }
 
+TEST_F(Cups, WhoComesBackTooLateHasThePlaceThatHisLevelHasWon) {
+    ComeHome();
+    CloseWindows();
+    Cup<KingsCupEventController>().CompleteMatch3(true, 1);
+    game->storage.Flush();
+    SetClock(DateTime(2026, 12, 25, 9));
+    Open();
+    EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Completed);
+    EXPECT_GT(Cup<KingsCupEventController>().PlayerPlace(), 0);
+}
+
 TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
     SetClock(DateTime(2026, 12, 24, 15)); // the game itself calls at this hour
     const auto reminders = [this] {
