@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
+#include "engine/ui/RectTransform.h"
 #include "ui/rewards/SkeletalChestRewardItemControl.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 
 #include "app/economy/RewardEnroller.h"
 #include "engine/content/Config.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Dodi {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Math.h"
-#include "engine/scene/Ref.h"
+#include "engine/scene/SceneObject.h"
 #include "ui/rewards/PaidRewards.h"
 
 #include <memory>

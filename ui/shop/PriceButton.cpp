@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "engine/time/Routine.h"
 
 #include <cmath>
 
