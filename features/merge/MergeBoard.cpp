@@ -98,13 +98,6 @@ bool MergeHost::CheckCondition(const std::string& condition) const {
     return game.shop.conditions.Check(condition).IsTrue;
 }
 
-void MergeHost::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) {
-    feature.Products().TryBuy(id, data, std::move(result));
-}
-std::string MergeHost::TryGetPrice(const std::string& id) const { return game.shop.store.GetPrice(id); }
-const MergeGame::OfferInfo* MergeHost::MergeOfferState() const { return feature.Offer().State(); }
-void MergeHost::MarkPurchased() { feature.Offer().MarkPurchased(); }
-
 // --- at the board
 
 /// Where its levels are played, too. The board has a place of its own for rooms without one.
@@ -132,7 +125,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     MergeGame::StartGameData state = event->Save.Game;
     if (trial) state.State.Board = trial->Board;
     const MergeGame::MergeServices services{*host,
-                                            *host,
+                                            feature.Products(),
                                             &*sounds,
                                             feature.Config().Data.Bank,
                                             BackgroundOfRoom(game.meta.CurrentRoomType()),

@@ -12,8 +12,8 @@ class EventInstance;
 class MainManager;
 class MergeFeatureController;
 
-/// Lends the player's money, the energy of the event and the store to the merge board.
-class MergeHost final : public MergeGame::IMergeHost, public MergeGame::IPurchaser {
+/// Lends the player's money and the energy of the event to the merge board.
+class MergeHost final : public MergeGame::IMergeHost {
 public:
     MergeHost(MainManager& game, MergeFeatureController& feature, EventInstance& event);
 
@@ -32,11 +32,6 @@ public:
     Base::TimeSpan TimeLeft() const override;
     bool IsMultiplierActive() const override;
     bool CheckCondition(const std::string& condition) const override;
-
-    void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) override;
-    std::string TryGetPrice(const std::string& id) const override;
-    const MergeGame::OfferInfo* MergeOfferState() const override;
-    void MarkPurchased() override;
 
 private:
     MainManager& game;

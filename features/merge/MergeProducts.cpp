@@ -226,8 +226,7 @@ void MergeProducts::KeepForBoard(const RewardInfo& reward) {
     game.storage.MarkForSaving<MergeFeatureSave>();
 }
 
-void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
-                           MergeGame::IPurchaser::Result result) {
+void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) {
     if (game.bank.Activity.IsPurchaseInProgress()) return;
     if (!game.shop.store.GetStoreItem(id)) Engine::Log::Error("[Merge]: Can`t find store item " + id);
     waiting = {id, std::move(result)};
@@ -240,6 +239,10 @@ void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendi
     };
     game.bank.Activity.Buy({.item = ProductOf(id, data), .answered = answered, .keepsWindow = true});
 }
+
+std::string MergeProducts::TryGetPrice(const std::string& id) const { return game.shop.store.GetPrice(id); }
+const MergeGame::OfferInfo* MergeProducts::MergeOfferState() const { return feature.Offer().State(); }
+void MergeProducts::MarkPurchased() { feature.Offer().MarkPurchased(); }
 
 void MergeProducts::DeliverPending(MergeGame::MergeController& merge) {
     MergeEventSave& save = feature.CurrentEvent()->Save;

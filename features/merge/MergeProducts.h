@@ -9,7 +9,7 @@ namespace Dodi {
 
 /// What the player buys or is given for the board of a merge event. All of it is a reward, so that it is delivered
 /// whatever happens in between.
-class MergeProducts {
+class MergeProducts final : public MergeGame::IPurchaser {
 public:
     MergeProducts(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board);
 
@@ -18,8 +18,10 @@ public:
 
     /// A purchase that comes through without its board is delivered there the next time. During another one nothing
     /// happens.
-    void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
-                MergeGame::IPurchaser::Result result);
+    void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) override;
+    std::string TryGetPrice(const std::string& id) const override;
+    const MergeGame::OfferInfo* MergeOfferState() const override;
+    void MarkPurchased() override;
     /// What nobody knows how to deliver stays for a version of the game that does.
     void DeliverPending(MergeGame::MergeController& merge);
     /// What the player has been promised while he was elsewhere.
@@ -44,7 +46,7 @@ private:
     MergeStateSwitcher& board;
     struct {
         std::string id;
-        MergeGame::IPurchaser::Result result;
+        Result result;
     } waiting; // for the store
     Base::Connection selling;
     Base::Lifetime lifetime;
