@@ -61,6 +61,7 @@ void MinigameController::OnEntered() {
             step.settings = GetMinigame().ForExperiment(step.state, std::move(step.settings));
     workshop.Furnish(Environment());
     piece.emplace(*workshop.pot, Environment(), Settings());
+    pieceCamera.emplace(*this, *workshop.pot);
 }
 
 void MinigameController::OnMinigameReady() {
@@ -168,7 +169,7 @@ void MinigameController::OnStepEntered(const std::string& from) {
     const Step& step = Step::Of(GetStateType(CurrentIndex()));
     piece->FinishPaint(step.paint);
     if (const auto material = step.wheel ? step.wheel(Environment()) : nullptr) workshop.wheel->SetMaterial(material);
-    if (!tournament && from == Base::NameOf(StateType::Final)) workshop.ShowWholePiece(); // he changes it once more
+    if (!tournament && from == Base::NameOf(StateType::Final)) pieceCamera->ShowWholePiece(); // he changes it once more
     if (tournament) tournament->StageEntered(step.type);
 }
 
@@ -177,7 +178,7 @@ TableState* MinigameController::MakeState(const std::string& state, Engine::Scen
     if (!step.make) return nullptr;
     if (std::exchange(beginsAnew, false)) { // the last piece is not seen any more
         piece->BeginAnew();
-        workshop.ResetCamera();
+        pieceCamera->Reset();
     }
     piece->SetBare(step.isRaw);
     piece->ShowFlowers(step.type == StateType::Painting || step.type == StateType::Final);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "minigames/pottery/Piece.h"
+#include "minigames/pottery/PieceCamera.h"
 #include "minigames/pottery/PotteryTutorial.h"
 #include "minigames/pottery/Workshop.h"
 
@@ -18,6 +19,7 @@ public:
     Potter::Workshop workshop{*this};
     /// From the beginning of the run on.
     std::optional<Potter::Piece> piece;
+    std::optional<PieceCamera> pieceCamera;
     const MinigameConfig& Config() const;
     const MinigameEnvironment& Environment() const;
     const MinigameGameplaySettings& Settings() const { return Config().SettingsFor(Environment()); }

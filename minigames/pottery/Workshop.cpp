@@ -5,7 +5,6 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "minigames/framework/CameraHelper.h"
 #include "minigames/framework/CopyOfTemplate.h"
 
 #include <algorithm>
@@ -35,7 +34,6 @@ static std::shared_ptr<Engine::Mesh> WheelMesh() {
 }
 
 void Workshop::Furnish(const MinigameEnvironment& environment) {
-    cameraHome = {craft.camera->Object().LocalPosition(), craft.camera->Object().LocalEuler().x};
     const bool isGlass = environment.TypeOfMinigame() == MinigameType::Blowing;
     pot->previewSpeed = environment.previewSpeed;
     pot->previewChangeType = environment.previewChangeType;
@@ -115,45 +113,6 @@ void Workshop::HangOnBlowpipe() {
     blowpipe->SetActive(true);
     wheel->Object().SetActive(false);
     shadow->Object().SetActive(false);
-}
-
-// --- the camera
-
-CameraPlace Workshop::CameraPlaceFor(float top, float nearest) const {
-    constexpr float highest = 0.8f, furthest = 4; // in shares of the screen; in units
-    const auto placed = craft.PlacedCamera();
-    CameraPlace place = placed.value_or(cameraHome);
-    Engine::View view = craft.camera->GetView();
-    view.rotation = place.Rotation();
-    view.position = place.position + view.rotation * Base::Vector3::Forward * (placed ? 0 : nearest);
-    const Base::Vector3 way =
-        CameraHelper::RecalculatePosition(view, {0, top, 0}, CameraHelper::MovingType::StraightParallel, highest) -
-        place.position;
-    place.position += way * std::min(furthest / std::max(way.Length(), 0.001f), 1.0f);
-    return place;
-}
-
-void Workshop::LookFrom(const CameraPlace& place) {
-    craft.GetMinigame().Panel().IsCovered() ? craft.MoveCamera(place.position, place.Rotation(), Base::Curve())
-                                            : craft.MoveCamera(place);
-}
-
-void Workshop::ShowWholePiece(float nearest) {
-    const Engine::Mesh::Bounds all = Engine::BoundsOfTree(pot->Object());
-    const Base::Vector3 axis = pot->Object().Position(), left = axis - all.min, right = all.max - axis;
-    // A handle is seen all the way round.
-    const float widest = 1.05f * std::max({left.x, right.x, left.z, right.z});
-    const Base::Vector2 size = craft.camera->TargetSize();
-    const float slope = craft.camera->GetView().halfHeight * size.x / size.y;
-    const float room = (axis - cameraHome.position).Length() - widest / slope;
-    LookFrom(CameraPlaceFor(all.max.y, std::clamp(room, 0.0f, nearest)));
-}
-
-void Workshop::ShowRoomAbove(float height) {
-    constexpr float little = 0.1f;
-    const CameraPlace usual = UsualCamera(),
-                      place = CameraPlaceFor(pot->Object().Position().y + pot->Shape().Height() + height, 0);
-    craft.MoveCamera(place.position.y - usual.position.y > little ? place : usual);
 }
 
 } // namespace QuonMinigames::Potter

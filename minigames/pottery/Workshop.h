@@ -9,7 +9,7 @@
 
 namespace QuonMinigames::Potter {
 
-/// The room in which a piece is made: what stands there, how light it is, and from where the player sees the piece.
+/// The room in which a piece is made: what stands there, and how light it is.
 class Workshop final {
 public:
     explicit Workshop(TableController& craft) : craft(craft) {}
@@ -64,28 +64,13 @@ public:
     /// Glass does, as long as it is hot.
     void HangOnBlowpipe();
 
-    /// Moves the camera so far back that the whole piece is seen, and no nearer than this; where designers have placed
-    /// it, no nearer than there.
-    void ShowWholePiece(float nearest = 0);
-    /// The same for what may stand that far out of it. For a little the camera does not move.
-    void ShowRoomAbove(float height);
-    /// To where it usually is.
-    void ReturnCamera() { LookFrom(UsualCamera()); }
-    /// At once, to where the scene has it.
-    void ResetCamera() { craft.MoveCamera(cameraHome.position, cameraHome.Rotation(), Base::Curve()); }
-
     void Describe(Base::Fields& f);
 
 private:
     void ShowFirelight(float seconds);
     void ShowShadow();
-    /// Under a cover it is there at once.
-    void LookFrom(const CameraPlace& place);
-    CameraPlace UsualCamera() const { return craft.PlacedCamera().value_or(cameraHome); }
-    CameraPlace CameraPlaceFor(float top, float nearest) const;
 
     TableController& craft;
-    CameraPlace cameraHome;
 };
 
 } // namespace QuonMinigames::Potter

@@ -39,7 +39,7 @@ void FinalGameplayState::OnEntered() {
     usualFov = Controller().camera->fieldOfView;
     if (const float wanted = Controller().Environment().CustomFOV; wanted > 0)
         Controller().camera->fieldOfView = wanted;
-    Controller().workshop.ShowWholePiece(0.7f);
+    Controller().pieceCamera->ShowWholePiece(0.7f);
     if (asset && lamp) LetLampCome(*lamp, *asset);
     Controller().piece->LetFlowersLeap();
     FinalState::OnEntered();
