@@ -2,7 +2,6 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/configs/AbTestConfigs.h"
-#include "app/network/InternetManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
@@ -27,6 +26,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/start/LoadingQuotes.h"
+#include "meta/start/MissingInternet.h"
 #include "meta/start/ServiceSteps.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/TargetSettings.h"
@@ -70,10 +70,6 @@ void GameStart::Begin() {
     events += loading->ProgressChanged.Subscribe([this] {
         game.transitions.ShowProgress(*loading, LoadingText(loading->DownloadedBytes(), loading->TotalBytes()));
     });
-    events += loading->NetworkFailed.Subscribe([this] { LookForInternet(); });
-    events += game.internet.InternetStatusChanged.Subscribe([this](bool isBack) {
-        if (isBack) game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
-    });
     events += Engine::Files::DiskFull().Subscribe([this] { game.technicalWindows.Open(TechnicalWindow::DiskFull); });
     flow->Start(
         steps,
@@ -84,17 +80,7 @@ void GameStart::Begin() {
         &game);
 }
 
-/// The player learns why he has waited for nothing. The window goes by itself: when there is a network again, and at
-/// the latest when the game is there.
-void GameStart::LookForInternet() {
-    game.internet.ForceUpdate([this](bool isThere) {
-        if (!isThere && isLoading) game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
-    });
-}
-
 void GameStart::Finish() {
-    game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
-    isLoading = false;
     events.Clear();
     time.End();
     game.playerAnalytics.SendDefaultPlayerProperties();
@@ -172,7 +158,7 @@ Engine::Routine GameStart::BringRoom() {
     firstScreen = {loading, &whole.AddPart(1)}; // what is left of it then
     whole.SetActive(&download);
     download.SetNameKey("download.title");
-    LookForInternet(); // without it nothing begins
+    const MissingInternet missingInternet(game, download);
     packages.Bring([packages, &download] {
         packages.FitOnDevice() ? download.ReportNetworkFail() : Engine::Files::DiskFull().Raise();
     });

@@ -29,7 +29,6 @@ private:
     void ShowFirstScreen(std::function<void()> isThere);
     /// A part of the loading screen's bar.
     std::shared_ptr<LoadingTask> AddPart(float weight) const;
-    void LookForInternet();
     /// Until the player can touch something.
     Engine::Routine WatchFirstScreen();
     void Finish();
@@ -41,7 +40,6 @@ private:
     const std::shared_ptr<LoadingTask> basics;
     std::shared_ptr<LoadingTask> firstScreen;
     LoadingTime time;
-    bool isLoading = true;
     Engine::OwnRoutine running, watching;
     Base::Connections events;
 };

@@ -1,0 +1,26 @@
+#include "meta/start/MissingInternet.h"
+
+#include "app/network/InternetManager.h"
+#include "meta/MainManager.h"
+#include "meta/account/TechnicalUiManager.h"
+#include "ui/states/LoadingTask.h"
+
+namespace Dodi {
+
+MissingInternet::MissingInternet(MainManager& game, LoadingTask& download) : game(game) {
+    events += download.NetworkFailed.Subscribe([this] { Look(); });
+    events += game.internet.InternetStatusChanged.Subscribe([this](bool isBack) {
+        if (isBack) this->game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
+    });
+    Look(); // without it nothing begins
+}
+
+MissingInternet::~MissingInternet() { game.technicalWindows.Close(TechnicalWindow::InternetNeeded); }
+
+void MissingInternet::Look() {
+    game.internet.ForceUpdate(lifetime.Guard([this](bool isThere) {
+        if (!isThere) game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
+    }));
+}
+
+} // namespace Dodi
