@@ -26,6 +26,8 @@
 #include "engine/window/Window.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/GameCommands.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/UserInputLock.h"
 #include "match3/screen/goals/GoalsPanel.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -92,6 +94,13 @@ struct SeeingPlayer : PlayerWithFingers {
         const auto* session = game->levels.CurrentGame();
         const auto* running = session ? session->GetGame() : nullptr;
         return running && !running->Board().GetComponent<Puzzle::Match3::IStabilityBoardComponent>()->IsStable();
+    }
+    /// All has come to rest, and waits for his next move.
+    static bool IsHisTurn(const Puzzle::Board& board) {
+        using namespace Puzzle::Match3;
+        return board.GetComponent<IGameStateBoardComponent>()->IsPlaying() &&
+               board.GetComponent<IStabilityBoardComponent>()->IsStable() &&
+               !board.GetComponent<IUserInputLockBoardComponent>()->IsLocked();
     }
     /// Where it is, also among others of its name.
     static std::string PlaceInTree(const Engine::SceneObject& object) {
@@ -337,7 +346,7 @@ struct HastyPlayer : SeeingPlayer {
     /// What else would take weeks: events begin, have brought him something, and end, and he has stars and won levels.
     void LiveOn() {
         auto* const level = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
-        if (level && level->GetGame() && level->IsPlayersTurn())
+        if (level && level->GetGame() && IsHisTurn(level->GetGame()->Board()))
             return level->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(Roll(3) != 0));
         if (Roll(4) == 0) {
             game->currencies.AddSoftCurrency(5);

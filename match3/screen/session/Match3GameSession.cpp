@@ -11,13 +11,11 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
-#include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/PreGame.h"
-#include "match3/rules/playing/UserInputLock.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/session/LevelTools.h"
 #include "match3/screen/session/Match3Service.h"
@@ -56,13 +54,6 @@ Match3GameSession::~Match3GameSession() = default;
 
 const ILevelObjectivesBoardComponent& Match3GameSession::Objectives() const {
     return *game->Board().GetComponent<ILevelObjectivesBoardComponent>();
-}
-
-bool Match3GameSession::IsPlayersTurn() const {
-    const Board* board = game ? &game->Board() : nullptr;
-    return board && board->GetComponent<IGameStateBoardComponent>()->IsPlaying() &&
-           board->GetComponent<IStabilityBoardComponent>()->IsStable() &&
-           !board->GetComponent<IUserInputLockBoardComponent>()->IsLocked();
 }
 
 int Match3GameSession::Difficulty() const { return game ? static_cast<int>(DifficultyOf(game->Board())) : 0; }
@@ -291,7 +282,7 @@ RewardData Match3GameSession::AwardVictory() {
     host.Notify(LevelWinEvent());
     RewardData reward = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->CalculatedRewardData();
     if (!isFinished) reward.BonusMoney = std::max(reward.BonusMoney, expectedBonus); // he has been paid that already
-    // From now on the next level is the current one.
+    // From now on, at the latest, the next level is the current one.
     host.AwardCurrentLevelCompletionReward(Difficulty(), bankMoney + reward.BonusMoney);
     return reward;
 }

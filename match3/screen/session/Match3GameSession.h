@@ -39,8 +39,6 @@ public:
     /// Null before the start.
     const Puzzle::Game* GetGame() const { return game.get(); }
     const std::shared_ptr<IMatch3SessionData>& SessionData() const { return data; }
-    /// All has come to rest, and waits for his next move.
-    bool IsPlayersTurn() const;
     /// 0 is a simple level.
     int Difficulty() const;
 
