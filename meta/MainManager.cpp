@@ -22,7 +22,6 @@
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
 #include "engine/app/Application.h"
-#include "engine/app/Log.h"
 #include "engine/app/NobodyWaits.h"
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
@@ -190,7 +189,8 @@ struct MainManager::Managers {
                          .rewards = levelRewards,
                          .now = now,
                          .currentRoom = [this] { return meta.CurrentRoomType(); },
-                         .openBank = [this](int wanted, auto closed) { OpenBank(wanted, closed); },
+                         .openBank = [this](bool isOpenByUser, auto hasEnough,
+                                            auto closed) { bank.ShowBankUntil(isOpenByUser, hasEnough, closed); },
                          .sellLives = [this] { SellLives(); }}};
     MetagameManager meta{
         {currencies, analytics}, RoomsData::Instance(), Lasting<QuestTaskDataConfig>("meta/QuestTaskDataConfig")};
@@ -205,8 +205,9 @@ struct MainManager::Managers {
     Transitions transitions{sounds};
     MemoryUsageManager memory{
         [this] { return states.State() == GameState::Match3 || states.IsSwitchingTo(GameState::Match3); }};
-    GameStateManager states{features, transitions, memory,
-                            [this](GameState from, GameState to) { return ChooseTransition(from, to); }};
+    GameStateManager states{features, transitions, memory, [this](GameState from, GameState to) {
+                                return ChooseLevelCover(from, to, progress.GetActiveBranchLevelNumber());
+                            }};
     GameSessionManager sessions{states, now, deviceTime};
 
     GeoManager geo{internet, storage};
@@ -226,28 +227,8 @@ private:
         return icons;
     }
 
-    void OpenBank(int wanted, const std::function<void()>& closed) {
-        const auto goBack = [this, wanted](PurchaseResult result) {
-            const auto* window = ui.Windows->Served();
-            const bool isEnough = wanted > 0 && currencies.GetHardCurrency() >= wanted;
-            if (result != PurchaseResult::Success || !isEnough || !window || window->Type() != "BankScreen") return;
-            ui.Windows->Hide();
-        };
-        bank.ShowBankWindow(/*isOpenByUser*/ wanted < 0, ShowingQueueType::OutOfQueue, goBack, closed);
-    }
-
     void SellLives() {
         game.livesSale.ShowWindow([this] { ui.Windows->Hide(); }, LivesSale::Place::Level);
-    }
-
-    std::string ChooseTransition(GameState from, GameState to) const {
-        const auto* covers = Match3SchemeTransitionsConfig::Instance();
-        const bool isLeaving = from == GameState::Match3; // then it is any of them
-        if (!covers || !(isLeaving || to == GameState::Match3)) return "";
-        const std::string loader = covers->ChooseLoader(isLeaving ? 0 : progress.GetActiveBranchLevelNumber());
-        if (loader.empty() || Transitions::Has(loader)) return loader;
-        Engine::Log::Error("Can't find loader with id " + loader);
-        return "";
     }
 };
 

@@ -192,11 +192,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
     events += shown.OnBankRequest.Subscribe([this] {
         if (!std::exchange(isBankOpen, true)) window->AddHudVisibilityOption({this}); // it has its own
-        const auto goBack = [this](PurchaseResult result) { // to the board, for which it was bought
-            BaseFrame* const bank = result == PurchaseResult::Success ? game.ui.FindActiveFrame("BankScreen") : nullptr;
-            if (bank) game.ui.HideActiveFrame(*bank);
-        };
-        game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue, goBack);
+        game.bank.ShowBankUntil(true, [] { return true; }); // whatever he buys is for the board
     });
     events += shown.Flights().LevelReached.Subscribe([this] { feature.Pass().CheckLevelUp(); });
     events += merge->Saving.Subscribe([this] { game.storage.MarkForSaving<MergeFeatureSave>(); });

@@ -73,6 +73,12 @@ void DodiMetaGame::SetCurrentLevel(const std::string& levelUid) {
 int DodiMetaGame::Money() const { return game.currencies.GetHardCurrency(); }
 int DodiMetaGame::Energy() const { return game.currencies.GetSoftCurrency(); }
 
+bool DodiMetaGame::ShowBank(int wanted, std::function<void()> closed) {
+    const auto hasEnough = [this, wanted] { return wanted > 0 && Money() >= wanted; };
+    game.openBank(/*isOpenByUser*/ wanted < 0, hasEnough, std::move(closed));
+    return true;
+}
+
 bool DodiMetaGame::MayTryAgain() {
     if (game.lives.CanPlay()) return true;
     game.sellLives();

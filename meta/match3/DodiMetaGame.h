@@ -43,8 +43,8 @@ public:
         const LevelRewards& rewards;
         CheckedTime now;
         std::function<RoomType()> currentRoom;
-        /// Opens the bank over the level, until the player has the coins that he wants, and says when he is back.
-        std::function<void(int wanted, std::function<void()> closed)> openBank;
+        /// Opens the bank over the level, until the player has enough, and says when he is back.
+        std::function<void(bool isOpenByUser, std::function<bool()> hasEnough, std::function<void()> closed)> openBank;
         /// The player has none, and wants to play.
         std::function<void()> sellLives;
     };
@@ -68,10 +68,7 @@ public:
     void Notify(const Puzzle::Match3::IMatch3Event& event) override;
 
     int Money() const override;
-    bool ShowBank(int wanted, std::function<void()> closed) override {
-        game.openBank(wanted, std::move(closed));
-        return true;
-    }
+    bool ShowBank(int wanted, std::function<void()> closed) override;
     int Energy() const override;
     int Lives() const override { return game.lives.CurrentLivesCount(); }
     int LevelAttempts() const override { return game.progress.GetCurrentLevelAttempt(); }

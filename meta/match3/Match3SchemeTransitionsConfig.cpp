@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "ui/transitions/Transitions.h"
 
 #include <algorithm>
 
@@ -18,6 +19,16 @@ std::string Match3SchemeTransitionsConfig::ChooseLoader(int levelNumber) const {
     if (forced != ForcedLoaders.end()) return forced->loaderId;
     if (!RandomLoaders.empty()) return Engine::App().random.Pick(RandomLoaders);
     Engine::Log::Error("Random loaders is null or empty");
+    return "";
+}
+
+std::string ChooseLevelCover(GameState from, GameState to, int levelNumber) {
+    const auto* covers = Match3SchemeTransitionsConfig::Instance();
+    const bool isLeaving = from == GameState::Match3; // then it is any of them
+    if (!covers || !(isLeaving || to == GameState::Match3)) return "";
+    const std::string loader = covers->ChooseLoader(isLeaving ? 0 : levelNumber);
+    if (loader.empty() || Transitions::Has(loader)) return loader;
+    Engine::Log::Error("Can't find loader with id " + loader);
     return "";
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "online/configs/FeatureConfig.h"
+#include "ui/states/GameState.h"
 
 namespace Dodi {
 
@@ -19,5 +20,8 @@ public:
     std::string ChooseLoader(int levelNumber) const;
     void Describe(Base::Fields& f) override;
 };
+
+/// For the way between two states of the game. Empty when it doesn't lead into a level or out of one.
+std::string ChooseLevelCover(GameState from, GameState to, int levelNumber);
 
 } // namespace Dodi

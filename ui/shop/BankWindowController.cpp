@@ -71,6 +71,15 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
     ui.Windows->Show("BankScreen", queueType, fill, closed);
 }
 
+void BankWindowController::ShowBankUntil(bool isOpenByUser, std::function<bool()> hasEnough,
+                                         std::function<void()> onHidden) {
+    const auto goBack = [this, hasEnough = std::move(hasEnough)](PurchaseResult result) {
+        const bool isThere = window && ui.Windows->Served() == window.Get();
+        if (result == PurchaseResult::Success && isThere && hasEnough()) ui.Windows->Hide();
+    };
+    ShowBankWindow(isOpenByUser, ShowingQueueType::OutOfQueue, goBack, std::move(onHidden));
+}
+
 void BankWindowController::SendOpened(bool isByUser) const {
     const BaseFrame* from = ui.Screens->Served();
     shop.bank.SendBankOpenEvent(isByUser, from ? from->Type() : "");

@@ -34,6 +34,8 @@ public:
 
     void ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType = ShowingQueueType::ReplaceServed,
                         PurchaseActivity::Done onPurchase = {}, std::function<void()> onHidden = {});
+    /// Over whatever the player is doing. After a purchase he is back there, once he has enough for it.
+    void ShowBankUntil(bool isOpenByUser, std::function<bool()> hasEnough, std::function<void()> onHidden = {});
     /// The bank among the screens at home, each time the player comes there. The short list is back, unless there is a
     /// sale, with what features sell now.
     void Initialize(BankScreen& tab);

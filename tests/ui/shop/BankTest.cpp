@@ -186,6 +186,18 @@ TEST_F(ShopOnScreen, MorePacksComeWhereThePlayerLooksAndStayThere) {
     EXPECT_EQ(game.Event("bank_open")["open_by_user"].Integer(), 1);
 }
 
+TEST_F(ShopOnScreen, WhoHasBoughtEnoughIsBackWhereHeWas) {
+    for (const bool isEnough : {false, true}) {
+        bank.ShowBankUntil(false, [isEnough] { return isEnough; });
+        Wait(1);
+        Press("buyButton");
+        Wait(5);
+        Press("continueButton");
+        Wait(1);
+        EXPECT_EQ(ui.FindActiveFrame("BankScreen") == nullptr, isEnough);
+    }
+}
+
 TEST_F(ShopOnScreen, WhoHasOpenedTheWindowHearsNothingOfTheTab) {
     int told = 0;
     bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, [&](PurchaseResult) { ++told; });
