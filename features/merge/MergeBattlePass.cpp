@@ -23,9 +23,9 @@
 
 namespace Dodi {
 
-void MergeBattlePass::ShowScreen(bool isJustBought) {
+void MergeBattlePass::ShowEventScreen(bool isJustBought) {
     EventInstance* const event = feature.CurrentEvent();
-    if (!event || !event->Pass) return feature.ShowEventScreen();
+    if (!event || !event->Pass) return feature.Album().Show();
     if (auto* const merge = board.Board()) merge->Tutorials().CompleteAlbumTutorial();
     game.ui.Windows->Show("MergeBattlePassScreen", [this, isJustBought](BaseFrame* frame) {
         EventInstance* const event = feature.CurrentEvent();
@@ -44,7 +44,7 @@ void MergeBattlePass::ShowScreen(bool isJustBought) {
         };
         screen->OnBuy = [this] {
             const auto answer = [this](bool isBought) {
-                if (isBought) ShowScreen(true);
+                if (isBought) ShowEventScreen(true);
             };
             return OfferPremium("BattlePassScreen", answer); // as its kind is called
         };

@@ -16,8 +16,8 @@ public:
     MergeBattlePass(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board)
         : game(game), feature(feature), board(board) {}
 
-    /// Who has just bought the golden pass sees its locks break.
-    void ShowScreen(bool isJustBought = false);
+    /// Without a pass, the album. Who has just bought the golden pass sees its locks break.
+    void ShowEventScreen(bool isJustBought = false);
     void Prewarm() const;
     /// Of the golden pass. `done` learns whether the player has bought it.
     Engine::RoutineHandle OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done);

@@ -182,14 +182,14 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events += shown.OnMach3StartRequest.Subscribe([this] {
         if (canPlay) StartLevel(game);
     });
-    events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
+    events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowEventScreen(); });
     events += shown.OnPremiumRequest.Subscribe([this](const char* fromScreen) {
         const auto show = [this](bool isBought) {
-            if (isBought && Board()) feature.Pass().ShowScreen(true);
+            if (isBought && Board()) feature.Pass().ShowEventScreen(true);
         };
         feature.Pass().OfferPremium(fromScreen, show);
     });
-    events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
+    events += shown.OnCardsRequest.Subscribe([this] { feature.Album().Show(); });
     events += shown.OnBankRequest.Subscribe([this] {
         if (!std::exchange(isBankOpen, true)) window->AddHudVisibilityOption({this}); // it has its own
         game.bank.ShowBankUntil(true, [] { return true; }); // whatever he buys is for the board

@@ -1,6 +1,5 @@
 #include "features/merge/MergeFeatureController.h"
 
-#include "app/economy/Consumables.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/shop/Shop.h"
@@ -10,7 +9,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassScreen.h"
-#include "features/battlepass/PassReports.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergePushNotifications.h"
@@ -101,12 +99,7 @@ void MergeFeatureController::CheckStartedEvent() {
 void MergeFeatureController::Run(const EventConfig& eventConfig, MergeEventSave& begun) {
     event.emplace(eventConfig, begun, game.consumables);
     gained = 0;
-    passEvents.Clear();
-    if (!event->Pass) return;
-    passEvents += event->PassScored.Subscribe([this](int count) {
-        TellOfPass(game, *event->Pass, "event_pass_score", {{"pass_score", count}});
-    });
-    passEvents += event->Pass->StageCompleted.Subscribe([this] { TellOfPass(game, *event->Pass, "event_pass_stage"); });
+    reports.Follow(*event);
 }
 
 void MergeFeatureController::CheckStartingEvent() {
@@ -135,8 +128,7 @@ void MergeFeatureController::BeginEvent(const EventConfig& due, MergeGame::Merge
     event->CountAnew();
     MarkForSaving();
     Engine::Log::Message("[Merge]: Started Merge Event: " + due.Id);
-    reports.TellOfEvent("event_merge_start");
-    if (event->Pass) TellOfPass(game, *event->Pass, "event_pass_start");
+    reports.TellOfStart();
     game.shop.purchases.FinishPendingPurchases(); // there is a place for them now
 }
 
@@ -167,7 +159,8 @@ void MergeFeatureController::CheckFinishEvent() {
 
 static bool IsForBoard(const RewardInfo& reward) { return reward.Type.starts_with("Merge"); }
 
-/// With all that the player has not taken. Who has not bought the golden pass may still do so first.
+/// With all that the player has not taken of the pass, which he may still make golden first. What he has left in the
+/// album lapses then; it is paid where there is no pass.
 void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     entrance.Show(EventButton::Look::Hidden); // there is nothing behind it any more
     const auto pay = [this, done = std::move(done)] {
@@ -178,9 +171,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
         event->Save.IsFinishRewardClaimed = event->Save.BattlePass.Disposed = true;
         event->Save.IsActive = false;
         const std::string name = event->Config.NameKey;
-        if (event->Pass)
-            TellOfPass(game, *event->Pass, "event_pass_finish",
-                       {{"pass_finalscore", event->Pass->TotalKeysProgress()}});
+        reports.TellOfPassEnd();
         board.Abandon();
         event.reset();
         Pay(rewards, "merge finished"); // what is for the board waits for the next event
@@ -438,46 +429,6 @@ void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
 void MergeFeatureController::Pay(const std::vector<RewardInfo>& rewards, const std::string& reason) {
     game.rewards.ApplyRewards(rewards, reason, false);
     MarkForSaving();
-}
-
-// --- the album
-
-void MergeFeatureController::ShowEventScreen() {
-    if (!event) return;
-    game.ui.Windows->Show<MergeEventScreen>("MergeEventScreen", [this](MergeEventScreen* screen) {
-        if (!screen || !event) return;
-        screen->OnClaim = [this, screen](int stage) {
-            if (event) ClaimStage(stage, *screen);
-        };
-        board.SetShown(false); // first: it lands all that flies
-        screen->Show(*event);
-        MarkForSaving();
-        screenClosed = screen->OnHidden.Subscribe([this] { board.SetShown(true); });
-    });
-}
-
-void MergeFeatureController::ClaimStage(int stage, MergeEventScreen& screen) {
-    const std::size_t cards = event->Save.CollectedCards.size();
-    const auto rewards = event->ClaimRewardsStage(stage);
-    if (!rewards) return;
-    const bool hasNewCard = event->Save.CollectedCards.size() > cards;
-    if (hasNewCard) game.consumables.Add(ConsumableType::MergeAlbumCard, 1, ExpenseType::Free, "merge_card_reward");
-    Pay(*rewards, "MergeEventRewards");
-    std::vector<RewardInfo> greatPrize; // for who has all cards
-    if (hasNewCard && !event->NextGivingCard()) greatPrize = {event->Config.CardsCollectionsCompleteReward};
-    if (!greatPrize.empty()) Pay(greatPrize, "merge_collections_complete");
-    const auto done = [this, screen = Engine::Ref(&screen), greatPrize, name = event->Config.NameKey] {
-        constexpr float GreatPrizeDelay = 0.3f;
-        RefreshWidget();
-        if (greatPrize.empty() || !screen) return;
-        Engine::CallAfter(GreatPrizeDelay, *screen, [=, this] {
-            RewardsWindow::Open(game, {.titleTerm = name,
-                                       .rewards = greatPrize,
-                                       .from = screen->Object().Position(),
-                                       .window = "MergeCollectionsCompleteReward"});
-        });
-    };
-    screen.Claimed(stage, *rewards, hasNewCard, done);
 }
 
 // --- reminders

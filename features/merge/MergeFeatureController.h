@@ -7,14 +7,13 @@
 #include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEntrance.h"
 #include "features/merge/MergeEvent.h"
+#include "features/merge/MergeEventScreenController.h"
 #include "features/merge/MergeOffer.h"
 #include "features/merge/MergePackages.h"
 #include "features/merge/MergeProducts.h"
 #include "features/merge/MergeReports.h"
 
 namespace Dodi {
-
-class MergeEventScreen;
 
 /// Runs the merge events: each has a board, energy for it, a season pass, an album and an offer.
 class MergeFeatureController final : public EventFeature<MergeFeatureConfig, MergeFeatureSave>,
@@ -68,7 +67,6 @@ public:
 
     // --- windows
 
-    void ShowEventScreen();
     /// They are in the save when it is done.
     void Pay(const std::vector<RewardInfo>& rewards, const std::string& reason);
     /// As text; windows may outlive this.
@@ -77,6 +75,7 @@ public:
     MergePackages& Packages() { return packages; }
     MergeProducts& Products() { return products; }
     MergeBattlePass& Pass() { return pass; }
+    MergeEventScreenController& Album() { return album; }
     MergeOfferFeatureSubController& Offer() { return offer; }
     const MergeReports& Reports() const { return reports; }
 
@@ -110,22 +109,18 @@ private:
     void CheckRestoreEnergyPopup(int previousEnergy);
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
 
-    /// The player takes what this stage of quest points has brought.
-    void ClaimStage(int stage, MergeEventScreen& screen);
-
     std::optional<EventInstance> event;
-    Base::Connections passEvents;
     MergeStateSwitcher& board;
     MergePackages packages{game.assets, *this};
     MergeReports reports{game, *this, board};
     MergeBattlePass pass{game, *this, board};
+    MergeEventScreenController album{game, *this, board};
     MergeOfferFeatureSubController offer{game, *this, board};
     MergeProducts products{game, *this, board};
     Pace updates{0.5};
     int gained = 0; // energy, with the last level, until the widget has shown it
     MergeEntrance entrance{game, button, config.StartEventTriggerData.Match3LevelIndex, [this] { ButtonPressed(); }};
     Base::Connections saveEvents;
-    Base::Connection screenClosed;
     Base::Lifetime lifetime;
 };
 

@@ -2,6 +2,7 @@
 
 #include "app/analytics/Analytics.h"
 #include "base/Text.h"
+#include "features/battlepass/PassReports.h"
 #include "features/merge/MergeFeatureController.h"
 #include "merge/rules/Addons.h"
 #include "meta/MainManager.h"
@@ -20,10 +21,33 @@ void MergeReports::TellOfEvent(const std::string& name, Facts more) const {
     game.analytics.SendEvent(name, json);
 }
 
+void MergeReports::TellOfStart() const {
+    const EventInstance* const event = feature.CurrentEvent();
+    TellOfEvent("event_merge_start");
+    if (event->Pass) TellOfPass(game, *event->Pass, "event_pass_start");
+}
+
 void MergeReports::TellOfEnd() const {
     const EventInstance* const event = feature.CurrentEvent();
     TellOfEvent("event_merge_finish", {{"merge_quest_active", ActiveQuests()},
                                        {"merge_sp_stage_end", event->Pass ? event->Pass->Stage() : 0}});
+}
+
+void MergeReports::TellOfPassEnd() const {
+    const EventInstance* const event = feature.CurrentEvent();
+    if (event->Pass)
+        TellOfPass(game, *event->Pass, "event_pass_finish", {{"pass_finalscore", event->Pass->TotalKeysProgress()}});
+}
+
+void MergeReports::Follow(EventInstance& event) const {
+    if (!event.Pass) return;
+    const BattlePassController& pass = *event.Pass;
+    event.PassScored
+        .Subscribe([this, &pass](int count) {
+            TellOfPass(game, pass, "event_pass_score", {{"pass_score", count}});
+        })
+        .Release();
+    event.Pass->StageCompleted.Subscribe([this, &pass] { TellOfPass(game, pass, "event_pass_stage"); }).Release();
 }
 
 void MergeReports::TellOfBoard(const std::string& name, Facts more) const {

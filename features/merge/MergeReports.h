@@ -12,6 +12,7 @@ class MergeController;
 
 namespace Dodi {
 
+class EventInstance;
 class MainManager;
 class MergeFeatureController;
 class MergeStateSwitcher;
@@ -29,8 +30,13 @@ public:
 
     /// It comes or goes, or the player does.
     void TellOfEvent(const std::string& name, Facts more = {}) const;
+    void TellOfStart() const;
     /// With what it has come to.
     void TellOfEnd() const;
+    /// The player has been paid for the last time.
+    void TellOfPassEnd() const;
+    /// Of how far the player comes in the pass of this event.
+    void Follow(EventInstance& event) const;
     /// Of quests, levels and purchases at this board, for as long as `events` last.
     void Follow(MergeGame::MergeController& merge, Base::Connections& events) const;
 

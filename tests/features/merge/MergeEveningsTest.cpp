@@ -69,7 +69,7 @@ struct MergeEvenings : GameWithFeatures {
         }
     }
     void TakeChests() {
-        Feature().ShowEventScreen();
+        Feature().Album().Show();
         Play(2);
         while (Feature().CurrentEvent()->UnclaimedStages() > 0) {
             const int before = Feature().CurrentEvent()->UnclaimedStages();
@@ -83,7 +83,7 @@ struct MergeEvenings : GameWithFeatures {
         CloseWindows();
     }
     void TakePassRewards() {
-        Feature().Pass().ShowScreen();
+        Feature().Pass().ShowEventScreen();
         Play(2);
         TryTouch("claimButton");
         Play(1);

@@ -283,7 +283,7 @@ TEST_F(MergeEvent, LeadsHomeWhoHasPlayedAllLevels) {
 TEST_F(MergeEvent, OnlyTheCardInTheLightEndsItsLesson) {
     LearnAll();
     Save().EventScreenFirstOpenTutorialShown = false;
-    Feature().ShowEventScreen();
+    Feature().Album().Show();
     Play(4);
     const auto& screen = Window<MergeEventScreen>("MergeEventScreen")->Object();
     const auto& lesson = *screen.GetBelow<Tips>();
@@ -311,7 +311,7 @@ TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
     EXPECT_TRUE(Event().IsReached(1));
     EXPECT_FALSE(Event().IsReached(2));
     EXPECT_EQ(Event().Pass->ActualLevel(), 1);
-    Feature().ShowEventScreen();
+    Feature().Album().Show();
     Play(3);
     auto* screen = Window<MergeEventScreen>("MergeEventScreen");
     ASSERT_TRUE(screen);
@@ -847,7 +847,7 @@ TEST_F(MergeEvent, WhoHasFoundHisPhotosIsNotLedToThem) {
     Visit();
     const auto isOver = [this] { return Board()->Tutorials().IsTutorialComplete("flow_album"); };
     EXPECT_FALSE(isOver());
-    Feature().Pass().ShowScreen();
+    Feature().Pass().ShowEventScreen();
     EXPECT_TRUE(isOver());
 }
 
@@ -890,8 +890,8 @@ TEST_F(MergeEvent, Pictures) {
                   {"choose", [this] { Board()->Control().SetSelected(Board()->Board().ObjectsList().back().get()); }},
                   {"points", [this] { Event().AddQuestPoints(30); }},
                   {"reached", [this] { Window<MergeGame::MainWindow>("MergeScreen")->Flights().LevelReached.Raise(); }},
-                  {"cards", [this] { Feature().ShowEventScreen(); }},
-                  {"pass", [this] { Feature().Pass().ShowScreen(); }},
+                  {"cards", [this] { Feature().Album().Show(); }},
+                  {"pass", [this] { Feature().Pass().ShowEventScreen(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
                   {"chain", [=, this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowItem(ofLongestChain); }},
                   {"generator", [=, this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowItem(letterbox); }},
@@ -902,7 +902,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"last",
                    [=, this] { // card of all
                        collect(17);
-                       Feature().ShowEventScreen();
+                       Feature().Album().Show();
                        Play(1);
                        Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0);
                    }},
