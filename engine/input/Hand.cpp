@@ -106,9 +106,11 @@ std::optional<Base::Vector2> PlaceInReach(const std::string& name) {
 RoutineOf<std::string> Press(Hand::More more) {
     constexpr double patience = 5;
     const std::string& name = more[0];
-    for (double waited = 0; waited < patience; waited += 0.1) {
+    for (double waited = 0; waited < patience;) {
         const bool isSeen = PlaceInReach(name).has_value();
-        co_await RealSeconds(isSeen ? 0.3 : 0.1); // who sees it needs a moment to press it
+        const double moment = isSeen ? 0.3 : 0.1; // who sees it needs longer to press it
+        co_await RealSeconds(moment);
+        waited += moment;
         const auto place = isSeen ? PlaceInReach(name) : std::nullopt;
         if (!place) continue;
         co_await Hand::Tap(*place);

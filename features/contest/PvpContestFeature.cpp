@@ -174,7 +174,7 @@ void PvpContestFeature::CallOffDuel() {
 
 /// The opponent has a last chance. Of equal ones the player wins.
 void PvpContestFeature::FinishDuel() {
-    if (!leaderboard) return CallOffDuel(); // the save has lost its table
+    if (!leaderboard) return CallOffDuel(); // neither the save nor the config knows its table
     leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
     leaderboard->Settle();
     const DuelResultPlace own{player.UserId(), PlayerScore()}, others{OpponentId(), OpponentScore()};

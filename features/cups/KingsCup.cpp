@@ -38,7 +38,7 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                      .resultOffline = OfflineResult::Shown}),
       ownSave(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
 
-/// Who comes when its time is over gets the place that one level has won him: it ends at once.
+/// It may be the next one by now. Who comes between two of them has the place that one level has won him.
 void KingsCupEventController::StartCup(int points) {
     if (IsItsTime()) SetEndTime();
     GrantStartReward();

@@ -137,7 +137,7 @@ void PvpDuelController::StartDuel() {
 
 void PvpDuelController::Initialize() {
     OpenLeaderboard(Duel().EndTime);
-    if (save.State() == PvpState::ActiveDuel && !leaderboard) { // the save has lost its table
+    if (save.State() == PvpState::ActiveDuel && !leaderboard) { // neither the save nor the config knows its table
         Dispose();
         return MarkForSaving();
     }

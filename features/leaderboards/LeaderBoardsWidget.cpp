@@ -120,7 +120,7 @@ void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::
 void LeaderBoardsWidget::ActiveChangeHandle(bool isActive) {
     if (!isActive) return;
     const auto& canBeSeen = CanBeSeen();
-    const bool isThere = canBeSeen ? canBeSeen() : Engine::App().web.IsOnline();
+    const bool isThere = canBeSeen && canBeSeen();
     normalState->SetActive(isThere);
     noInternetState->SetActive(!isThere);
     const int week = static_cast<int>(Tab::WeeklyRating);

@@ -129,7 +129,7 @@ void RaceController::Resume() {
 bool RaceController::StartNewRace() {
     if (ActualRace()) Engine::Log::Error("Race already exist");
     if (!HasTimeForRace() || ActualRace() || !leaderboards.Knows(RulesOf(nullptr).leaderboardId)) return false;
-    if (RaceRecord* old = OpenRecord()) old->IsClosed = true; // the save has lost its table
+    if (RaceRecord* old = OpenRecord()) old->IsClosed = true; // neither the save nor the config knows its table
     RaceRecord& record = AddRecord();
     record.StartTime = game.now();
     record.EndTime = Event()->EndTime;
@@ -430,8 +430,12 @@ Engine::Ask<bool> RaceController::Invite(int previousPlace) {
 Engine::Ask<Engine::Ref<Engine::SceneObject>> RaceController::ShowRace() {
     using Chest = Engine::Ref<Engine::SceneObject>;
     return AskWindow<RaceScreen, Chest>(kind.raceScreen, [this](RaceScreen& screen, auto answer) {
-        FillRaceScreen(screen);
         Base::Connections events;
+        if (!ActualRace()) { // it may have gone while another window lay over it
+            answer(Chest());
+            return events;
+        }
+        FillRaceScreen(screen);
         events += screen.Presented.Subscribe([this, rating = ActualRace()->ActualRating()] { HasSeenRace(rating); });
         events += screen.ClosePressed.Subscribe([answer] { answer(Chest()); });
         events += screen.InfoPressed.Subscribe([this] { ShowInfoWindow({}); });

@@ -54,7 +54,7 @@ GameStart::GameStart(MainManager& game)
     const auto step = [this](void (GameStart::*run)(const Done&)) {
         return [this, run](const Done& done) { (this->*run)(done); };
     };
-    steps = ServiceSteps(game, events);
+    steps = ServiceSteps(game, lifetime);
     steps.insert(
         {{"ShowLoadingScreen", step(&GameStart::ShowLoadingScreen)},
          {"InitZephOnline", {step(&GameStart::InitZephOnline), {"OnInited", "OnSaves", "OnVersion", "OnRConfigs"}}},
@@ -163,6 +163,7 @@ Engine::Routine GameStart::BringRoom() {
         packages.FitOnDevice() ? download.ReportNetworkFail() : Engine::Files::DiskFull().Raise();
     });
     for (; !packages.AreThere(); co_await Engine::NextFrame())
+        // With 1 the loading would hear no more of the bytes.
         download.SetProgress(std::min(0.99f, packages.Progress()), packages.Arrived(), packages.Whole());
     download.SetProgress(1); // no numbers any more
     whole.SetActive(firstScreen.get());

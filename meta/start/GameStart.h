@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "base/Signal.h"
 #include "engine/time/OwnRoutine.h"
 #include "meta/start/LoadingTime.h"
@@ -42,6 +43,7 @@ private:
     LoadingTime time;
     Engine::OwnRoutine running, watching;
     Base::Connections events;
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

@@ -159,7 +159,7 @@ void InitSpriteAtlasManager(const Done& done) {
 }
 
 /// "OnAnalytics" comes as soon as events can be sent, "OnAll" when every service is there.
-void InitializeServices(MainManager& game, Base::Connections& events, const AppFlow::Run& run, const Done& goOn) {
+void InitializeServices(MainManager& game, const Base::Lifetime& start, const AppFlow::Run& run, const Done& goOn) {
     const auto done = [goOn, &progress = run.state.Progress](const char* output) {
         progress += 0.5f;
         goOn(output);
@@ -179,20 +179,22 @@ void InitializeServices(MainManager& game, Base::Connections& events, const AppF
                      AtTrackingManager, PrivacyManager, StatisticsManager, AnalyticsProcessor, InAppUpdateChecker,
                      RemoteAvailabilityService, AdvertisingManager, AdvertisingIdentifierService, DataStateService,
                      AndroidAutoRotationLockService, NotificationManager, Modules::Sound::SoundDecorator>();
-    events += root.queue.OnServicePostInit.Subscribe([done, &root, isTold = false]() mutable {
-        if (!isTold && root.services.GetService<AnalyticsProcessor>()) isTold = true, done("OnAnalytics");
-    });
+    root.queue.OnServicePostInit
+        .Subscribe(start.Guard([done, &root, isTold = std::make_shared<bool>()] {
+            if (!*isTold && root.services.GetService<AnalyticsProcessor>()) *isTold = true, done("OnAnalytics");
+        }))
+        .Release();
     root.queue
         .SetOnError([](Base::TypeKey, InitializationStatus status) {
             Engine::Log::Error(Base::Format("Error has occured while initialization: {0}", status));
         })
-        .SetOnComplete([&game, done] {
+        .SetOnComplete(start.Guard([&game, done] {
             ShareInstallation();
             Services::GetRequiredService<StatisticsManager>().SetCurrentLevelNumber(
                 game.progress.GetMainBranchLevelNumber());
             Services::GetRequiredService<PurchaseReports>().ReportActiveSubscriptions(game.shop.store);
             done("OnAll");
-        })
+        }))
         .Apply(*configuration);
     game.analytics.SendEvent("game_start",
                              Json::Object({{"internet_connection", Base::ToText(game.internet.IsInternetAvailable())},
@@ -238,14 +240,14 @@ void TouchScreenFunctions(MainManager& game, const Done& done) {
 
 } // namespace
 
-AppFlow::Steps ServiceSteps(MainManager& game, Base::Connections& events) {
+AppFlow::Steps ServiceSteps(MainManager& game, const Base::Lifetime& start) {
     const auto step = [&game](void (*run)(MainManager&, const Done&)) {
         return [&game, run](const Done& done) { run(game, done); };
     };
     return {{"InitMonitoring", step(InitMonitoring)},
             {"InitSpriteAtlasManager", InitSpriteAtlasManager},
             {"InitializeServices",
-             {[&](const AppFlow::Run& run, const Done& done) { InitializeServices(game, events, run, done); },
+             {[&](const AppFlow::Run& run, const Done& done) { InitializeServices(game, start, run, done); },
               {"OnAnalytics", "OnAll"}}},
             {"SendABTestAnalytics", step(SendABTestAnalytics)},
             {"TouchScreenFunctions", step(TouchScreenFunctions)}};

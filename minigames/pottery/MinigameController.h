@@ -67,7 +67,7 @@ private:
     TableSettings table;
     std::unique_ptr<PotteryTutorial> tutorial;         // none: the player knows it all
     std::shared_ptr<PotterPvP::Tournament> tournament; // none: it is made for the player alone
-    bool beginsAnew = false; // with the next step
+    bool beginsAnew = false;                           // with the next step
 };
 
 /// A step of a pottery run. Its buttons go on and back, unless it has other plans for them.
@@ -85,6 +85,7 @@ protected:
     bool BeginsAnew() const override { return Controller().BackBeginsAnew(); }
     void MoveToNextState();
     Workshop& TheWorkshop() const { return Controller().workshop; }
+    PieceCamera& ThePieceCamera() const { return *Controller().pieceCamera; }
     Pot& ThePot() const { return *TheWorkshop().pot; }
     Potter::Piece& ThePiece() const { return *Controller().piece; }
     /// What it paints on the piece; only for steps that do.

@@ -1,6 +1,7 @@
 #include "app/economy/Currencies.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
+#include "engine/scene/Scenes.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"

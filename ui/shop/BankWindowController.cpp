@@ -149,7 +149,10 @@ void BankWindowController::AddRoulette(BankScreen& screen) {
     if (prizes.empty() || !original || !shop.ads.IsAdsAvailableByStartReason(Placement)) return;
     auto& roulette = *screen.AddSpecialItem("BankRoulette", original->Object(), 1000).Get<BankRoulette>();
     roulette.SetRewards(prizes);
-    roulette.CooldownLeft = lifetime.Guard([this] { return shop.ads.AdsWait(Placement); });
+    roulette.CooldownLeft = lifetime.Guard([this] { // also while he gets no ads there
+        const auto left = shop.ads.TryGetAdsCooldownTimeLeft(Placement);
+        return left > Base::TimeSpan() ? left : std::nullopt;
+    });
     roulette.OnWatchPressed
         .Subscribe([this, prizes, shown = Engine::Ref(&roulette), in = Engine::Ref(&screen)] {
             shop.ads.TryShowAds(Placement, [=, this](AdActionResultType result) {

@@ -129,7 +129,7 @@ void DecorationGameplayState::OnEntered() {
     for (auto& lamp : lamps) lamp.icon = lamp.GetIcon(ThePiece().Glaze());
     Panel().Group(1).SetContent(lamps);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Controller().pieceCamera->ShowRoomAbove(FullHeight(lamps));
+    ThePieceCamera().ShowRoomAbove(FullHeight(lamps));
     const int preset = Environment().LampFor(ThePiece().Glaze());
     if (preset < 0) return Panel().ShowGroup(1, true);
     if (MountPlafond(preset)) {

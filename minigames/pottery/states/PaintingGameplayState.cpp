@@ -38,12 +38,12 @@ void PaintingGameplayState::StartDecorState(std::optional<int> chosen) {
     Panel().Group(2).SetSelection(index, true);
     Panel().ShowHint("pottery_flowers");
     ThePiece().SetFlowers(index);
-    Controller().pieceCamera->ShowRoomAbove(FullHeight(ThePot(), Environment().Ornaments));
+    ThePieceCamera().ShowRoomAbove(FullHeight(ThePot(), Environment().Ornaments));
 }
 
 void PaintingGameplayState::OnClose() {
     ThePot().ShowLastMaterial();
-    if (isPaintingFinished && !TheMinigame().IsGoingToClose()) Controller().pieceCamera->Return(); // the flowers go
+    if (isPaintingFinished && !TheMinigame().IsGoingToClose()) ThePieceCamera().Return(); // the flowers go
 }
 
 void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {

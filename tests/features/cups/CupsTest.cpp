@@ -139,9 +139,11 @@ TEST_F(Cups, WhoComesBackTooLateHasThePlaceThatHisLevelHasWon) {
     CloseWindows();
     Cup<KingsCupEventController>().CompleteMatch3(true, 1);
     game->storage.Flush();
-    SetClock(DateTime(2026, 12, 25, 9));
+    const DateTime end = game->storage.GetOrCreateItem<KingsCupStorage>().EndTime;
+    SetClock(DateTime(2027, 1, 1, 9)); // between two others
     Open();
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Completed);
+    EXPECT_EQ(game->storage.GetOrCreateItem<KingsCupStorage>().EndTime, end);
     EXPECT_GT(Cup<KingsCupEventController>().PlayerPlace(), 0);
 }
 
