@@ -27,7 +27,7 @@ void MergeBattlePass::ShowEventScreen(bool isJustBought) {
     EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) return feature.Album().Show();
     if (auto* const merge = board.Board()) merge->Tutorials().CompleteAlbumTutorial();
-    game.ui.Windows->Show("MergeBattlePassScreen", [this, isJustBought](BaseFrame* frame) {
+    game.ui.Windows->Show("MergeBattlePassScreen", [this, isJustBought](BaseFrame* frame) mutable {
         EventInstance* const event = feature.CurrentEvent();
         auto* screen = dynamic_cast<BattlePassScreen*>(frame);
         if (!screen || !event || !event->Pass) return;
@@ -54,7 +54,7 @@ void MergeBattlePass::ShowEventScreen(bool isJustBought) {
             auto* const merge = std::exchange(wasRewardClaimed, false) ? board.Board() : nullptr;
             if (merge) merge->Board().BlockerDataChanged();
         });
-        if (isJustBought) screen->AnimatePremiumUnlocked();
+        if (std::exchange(isJustBought, false)) screen->AnimatePremiumUnlocked(); // not again, when it comes back
     });
 }
 

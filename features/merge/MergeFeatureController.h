@@ -111,7 +111,7 @@ private:
 
     std::optional<EventInstance> event;
     MergeStateSwitcher& board;
-    MergePackages packages{game.assets, *this};
+    MergePackages packages{game, *this};
     MergeReports reports{game, *this, board};
     MergeBattlePass pass{game, *this, board};
     MergeEventScreenController album{game, *this, board};

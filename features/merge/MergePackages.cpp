@@ -6,9 +6,13 @@
 #include "engine/net/Web.h"
 #include "engine/time/Ask.h"
 #include "features/merge/MergeFeatureController.h"
+#include "meta/MainManager.h"
+#include "meta/start/MissingInternet.h"
 #include "ui/states/LoadingTask.h"
 
+#include <optional>
 #include <stdexcept>
+#include <utility>
 #include <vector>
 
 namespace Dodi {
@@ -22,8 +26,8 @@ std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address) 
     return own ? own : std::make_shared<MergeGame::MainConfig>();
 }
 
-MergePackages::MergePackages(AssetManager& assets, MergeFeatureController& feature)
-    : assets(assets), feature(feature), bundles(assets) {}
+MergePackages::MergePackages(MainManager& game, MergeFeatureController& feature)
+    : game(game), assets(game.assets), feature(feature), bundles(assets) {}
 
 std::shared_ptr<DownloadHandle> MergePackages::Preload(const EventConfig& event) {
     const std::string label = MainConfigOf(event.MergeMainConfig)->DefaultLabel;
@@ -40,14 +44,18 @@ void MergePackages::StartPreloading(const EventConfig& event) {
 Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
     const EventInstance* const event = feature.CurrentEvent();
     const auto package = event ? Preload(event->Config) : nullptr;
+    std::optional<MissingInternet> missing;
+    if (package) missing.emplace(game, loading);
+    bool isOnline = App().web.IsOnline();
     while (package && !package->Finished && feature.CurrentEvent()) { // it may end meanwhile
         const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
         if (!assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
-        if (!App().web.IsOnline()) loading.ReportNetworkFail();
+        if (std::exchange(isOnline, App().web.IsOnline()) && !isOnline) loading.ReportNetworkFail();
         const std::int64_t all = assets.GetWholeSize(labels);
         loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), all - assets.GetDownloadSize(labels), all);
         co_await Engine::Seconds(0.2);
     }
+    missing.reset();
     if (package) loading.SetProgress(1);       // no numbers any more
     if (package) App().content.UnloadUnused(); // what was loaded without it
     if (!feature.CurrentEvent()) co_return;

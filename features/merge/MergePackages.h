@@ -15,6 +15,7 @@ namespace Dodi {
 
 class AssetManager;
 class LoadingTask;
+class MainManager;
 class MergeFeatureController;
 struct EventConfig;
 
@@ -24,7 +25,7 @@ std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address);
 /// Brings what merge boards need and was not shipped.
 class MergePackages final {
 public:
-    MergePackages(AssetManager& assets, MergeFeatureController& feature);
+    MergePackages(MainManager& game, MergeFeatureController& feature);
 
     /// In a later frame, for who may come to the board some time.
     void StartPreloading(const EventConfig& event);
@@ -35,6 +36,7 @@ private:
     /// Null when all is there.
     std::shared_ptr<DownloadHandle> Preload(const EventConfig& event);
 
+    MainManager& game;
     AssetManager& assets;
     MergeFeatureController& feature;
     AssetBundleManager bundles;
