@@ -145,6 +145,8 @@ void RoomObjectAnimation::PlayAnimation(const std::string& clip) {
 
 // --- of slots
 
+void RoomObjectSlotEffect::Describe(Base::Fields& f) { FIELDS(f, roomObjectSlot, slotAnimation, clip); }
+
 void RoomObjectSlotEffect::Started() {
     auto* slot = roomObjectSlot ? roomObjectSlot.Get() : Object().GetAbove<RoomObjectSlot>();
     if (!slot || !slotAnimation) return;

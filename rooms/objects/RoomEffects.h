@@ -135,7 +135,7 @@ private:
 /// Moves something as soon as what stands in a slot has come to rest: curtains that open, a cat that lies down.
 class RoomObjectSlotEffect final : public Engine::Component {
 public:
-    void Describe(Base::Fields& f) override { FIELDS(f, roomObjectSlot, slotAnimation, clip); }
+    void Describe(Base::Fields& f) override;
 
 protected:
     void Started() override;

@@ -34,6 +34,7 @@
 #include "match3/tools/ToolPointer.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/FeedbackTable.h"
+#include "puzzle/data/LevelData.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/AudioSourceWrapper.h"

@@ -4,6 +4,8 @@
 #include "engine/ui/Build.h"
 #include "tests/ui/UiOnScreen.h"
 
+#include <algorithm>
+
 namespace Dodi {
 namespace {
 

@@ -13,6 +13,8 @@
 #include "tests/match3/view/ElementsOnScreen.h"
 #include "tests/sdk/TestApplication.h"
 
+#include <gmock/gmock.h>
+
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
