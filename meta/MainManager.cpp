@@ -197,6 +197,7 @@ struct MainManager::Managers {
     QuonManager crafts{soundManager, analytics, settings};
 
     UiManager& ui = UiManager::Create(nullptr, sounds);
+    TechnicalUiManager technicalWindows{*ui.UiInput}; // ways between states use them to their end
     Shop shop{{storage, analytics, consumables, currencies, lives, rewards, now, mainLevel,
                [this] { return match3.OutOfMoveCount(); }, [this] { return online.OwnerOfProgress(); }}};
     LevelVariables levelVariables{shop.variables, progress,
@@ -211,7 +212,6 @@ struct MainManager::Managers {
     GameSessionManager sessions{states, now, deviceTime};
 
     GeoManager geo{internet, storage};
-    TechnicalUiManager technicalWindows{*ui.UiInput};
     ZephOnlineManager online{{storage, configs, currencies, progress, analytics, technicalWindows, [this] {
                                   return states.State() == GameState::Match3 || states.State() == GameState::Quon;
                               }}};

@@ -386,7 +386,7 @@ Engine::Routine BattlePassFeatureController::ShowEnd() {
 // --- its screen
 
 void BattlePassFeatureController::ShowScreen(bool isJustBought) {
-    const auto fill = [this, isJustBought](BattlePassScreen* screen) mutable { // again, when it comes back
+    const auto fill = [this, isNew = std::make_shared<bool>(isJustBought)](BattlePassScreen* screen) {
         if (!screen || !pass) return;
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
         screen->OnBuy = [this] { return golden.Offer("BattlePassScreen", [](bool) {}); };
@@ -394,7 +394,7 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
         RefreshWidget();
         Fill(*screen);
         screen->Present(*pass, [this] { Save(); });
-        if (std::exchange(isJustBought, false)) screen->AnimatePremiumUnlocked();
+        if (std::exchange(*isNew, false)) screen->AnimatePremiumUnlocked(); // not again, when it comes back
     };
     game.ui.Windows->Show<BattlePassScreen>("BattlePassScreen", ShowingQueueType::ReplaceServed, fill,
                                             lifetime.Guard([this] { RefreshWidget(); }));

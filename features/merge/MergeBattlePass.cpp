@@ -27,7 +27,8 @@ void MergeBattlePass::ShowEventScreen(bool isJustBought) {
     EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) return feature.Album().Show();
     if (auto* const merge = board.Board()) merge->Tutorials().CompleteAlbumTutorial();
-    game.ui.Windows->Show("MergeBattlePassScreen", [this, isJustBought](BaseFrame* frame) mutable {
+    const auto isNew = std::make_shared<bool>(isJustBought);
+    game.ui.Windows->Show("MergeBattlePassScreen", [this, isNew](BaseFrame* frame) {
         EventInstance* const event = feature.CurrentEvent();
         auto* screen = dynamic_cast<BattlePassScreen*>(frame);
         if (!screen || !event || !event->Pass) return;
@@ -54,7 +55,7 @@ void MergeBattlePass::ShowEventScreen(bool isJustBought) {
             auto* const merge = std::exchange(wasRewardClaimed, false) ? board.Board() : nullptr;
             if (merge) merge->Board().BlockerDataChanged();
         });
-        if (std::exchange(isJustBought, false)) screen->AnimatePremiumUnlocked(); // not again, when it comes back
+        if (std::exchange(*isNew, false)) screen->AnimatePremiumUnlocked(); // not again, when it comes back
     });
 }
 

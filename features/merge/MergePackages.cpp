@@ -3,7 +3,6 @@
 #include "app/downloads/AssetManager.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/net/Web.h"
 #include "engine/time/Ask.h"
 #include "features/merge/MergeFeatureController.h"
 #include "meta/MainManager.h"
@@ -12,7 +11,6 @@
 
 #include <optional>
 #include <stdexcept>
-#include <utility>
 #include <vector>
 
 namespace Dodi {
@@ -27,11 +25,11 @@ std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address) 
 }
 
 MergePackages::MergePackages(MainManager& game, MergeFeatureController& feature)
-    : game(game), assets(game.assets), feature(feature), bundles(assets) {}
+    : game(game), feature(feature), bundles(game.assets) {}
 
 std::shared_ptr<DownloadHandle> MergePackages::Preload(const EventConfig& event) {
     const std::string label = MainConfigOf(event.MergeMainConfig)->DefaultLabel;
-    if (!assets.CheckDownloadByLabel(label)) return nullptr;
+    if (!game.assets.CheckDownloadByLabel(label)) return nullptr;
     return bundles.DownloadAssetsByLabels("prewarm " + label, {label});
 }
 
@@ -46,13 +44,11 @@ Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
     const auto package = event ? Preload(event->Config) : nullptr;
     std::optional<MissingInternet> missing;
     if (package) missing.emplace(game, loading);
-    bool isOnline = App().web.IsOnline();
     while (package && !package->Finished && feature.CurrentEvent()) { // it may end meanwhile
         const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
-        if (!assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
-        if (std::exchange(isOnline, App().web.IsOnline()) && !isOnline) loading.ReportNetworkFail();
-        const std::int64_t all = assets.GetWholeSize(labels);
-        loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), all - assets.GetDownloadSize(labels), all);
+        if (!game.assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
+        const std::int64_t all = game.assets.GetWholeSize(labels);
+        loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), all - game.assets.GetDownloadSize(labels), all);
         co_await Engine::Seconds(0.2);
     }
     missing.reset();

@@ -37,7 +37,6 @@ private:
     std::shared_ptr<DownloadHandle> Preload(const EventConfig& event);
 
     MainManager& game;
-    AssetManager& assets;
     MergeFeatureController& feature;
     AssetBundleManager bundles;
     Base::Connection preloading;

@@ -9,8 +9,8 @@ namespace Dodi {
 
 MissingInternet::MissingInternet(MainManager& game, LoadingTask& download) : game(game) {
     events += download.NetworkFailed.Subscribe([this] { Look(); });
-    events += game.internet.InternetStatusChanged.Subscribe([this](bool isBack) {
-        if (isBack) this->game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
+    events += game.internet.InternetStatusChanged.Subscribe([&windows = game.technicalWindows](bool isThere) {
+        isThere ? windows.Close(TechnicalWindow::InternetNeeded) : windows.Open(TechnicalWindow::InternetNeeded);
     });
     Look(); // without it nothing begins
 }
