@@ -9,7 +9,6 @@
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
-#include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
@@ -106,8 +105,7 @@ void Match3GameSession::TakeGame() {
         if (!rules) rules = service->host.features.GetRules(level->GameData.get());
         game = std::make_shared<Puzzle::Game>(std::move(rules), level, GameOptions{.IsCheatMode = isCheat});
     }
-    for (const Cell& cell : game->Board().AllCells())
-        if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) bankMoney += bank->RewardCoin();
+    pay.CountBanks(game->Board());
 }
 
 /// Developers get to see what it is told, and the rest of the game learns how it goes.
@@ -139,7 +137,7 @@ void Match3GameSession::ShowBoard() {
 
 void Match3GameSession::UpdateMetaGame() {
     SetMetaGameDataCommand means = MeansOf(service->host.metaGame, game->Board());
-    means.CurrentLevelReward.Money += bankMoney;
+    means.CurrentLevelReward.Money += pay.OfBanks();
     Send(std::move(means));
 }
 
@@ -158,9 +156,8 @@ void Match3GameSession::FollowFinish() {
         ui->ShowSkipButton([this] { Send(LevelFinishSequenceSkipCommand()); });
     });
     events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {
-        expectedBonus = expected.BonusMoney;
         // All of it, with the banks: the game may be closed while the board celebrates.
-        service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), bankMoney + expectedBonus);
+        service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), pay.Expected(expected.BonusMoney));
     });
     events += finish.SequenceFinished.Subscribe([this] {
         constexpr double Pause = 0.1;
@@ -276,15 +273,15 @@ void Match3GameSession::Update() {
     if (isDue && end != End::Told && !ui->IsLocked()) CompleteLevel();
 }
 
-RewardData Match3GameSession::AwardVictory() {
+int Match3GameSession::AwardVictory() {
     Stop();
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelWinEvent());
-    RewardData reward = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->CalculatedRewardData();
-    if (!isFinished) reward.BonusMoney = std::max(reward.BonusMoney, expectedBonus); // he has been paid that already
+    const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
+    const int coins = pay.Final(finish.CalculatedRewardData().BonusMoney, isFinished);
     // From now on, at the latest, the next level is the current one.
-    host.AwardCurrentLevelCompletionReward(Difficulty(), bankMoney + reward.BonusMoney);
-    return reward;
+    host.AwardCurrentLevelCompletionReward(Difficulty(), coins);
+    return coins;
 }
 
 void Match3GameSession::CompleteLevel() {
@@ -293,10 +290,10 @@ void Match3GameSession::CompleteLevel() {
         service->host.metaGame.Notify(LevelWinEvent());
         return ended(Args(), true);
     }
-    const RewardData reward = AwardVictory();
+    const int coins = AwardVictory();
     DestroyGameView(); // the game stands still from now on
     const auto paid = service->host.metaGame.GetCurrentLevelCompletionReward(Difficulty()); // also for bonus levels
-    ui->ShowVictory(paid.Money + bankMoney + reward.BonusMoney, paid.Energy, [this] { Leave(); }, {});
+    ui->ShowVictory(paid.Money + coins, paid.Energy, [this] { Leave(); }, {});
 }
 
 void Match3GameSession::RestartLevelPanel(bool byMenu) {

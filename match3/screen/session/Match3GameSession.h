@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "match3/rules/finish/RewardData.h"
 #include "match3/screen/session/LevelReports.h"
 #include "match3/screen/session/SessionData.h"
+#include "match3/screen/session/VictoryPay.h"
 #include "match3/screen/windows/Match3GameUI.h"
 #include "match3/view/binding/ViewContext.h"
 
@@ -86,7 +86,8 @@ private:
     void Send(T command) {
         Action(std::make_shared<T>(std::move(command)));
     }
-    RewardData AwardVictory();
+    /// Answers the coins besides what the level itself is worth.
+    int AwardVictory();
     void CompleteLevel();
     Match3GameSessionArgs& Args() const { return dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()); }
     /// The level is lost: once more?
@@ -113,8 +114,7 @@ private:
     std::optional<Match3GameUI> ui;
     Base::Connections events;
     End end = End::None;
-    int bankMoney = 0;       // in the banks when the level began
-    int expectedBonus = 0;   // of the celebration
+    VictoryPay pay;
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
     double completesAt = 0;  // by the engine's clock, at the earliest
 };
