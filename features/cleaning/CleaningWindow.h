@@ -47,7 +47,7 @@ private:
     float hintAfter = 0, idle = 0; // seconds
     bool isWiping = false;
     bool isRubbed = false, wasRubbed = false; // only a hand that moves wipes: in this frame, and the last one
-    float way = 0; // of its own movement
+    float way = 0;                            // of its own movement
     Base::Connections events;
 };
 

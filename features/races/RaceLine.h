@@ -104,7 +104,7 @@ private:
     float hideMedalTime = 0.2f;
     TweenConfig claimAppear{2, "InOutBack"};
     PunchConfig claimPunch{{-80, 0, 0}, 0.1f, 1}; // of the chest, when it is there
-    bool countsSteps = true; // on the way; else the number is only right again when he is there
+    bool countsSteps = true;                      // on the way; else the number is only right again when he is there
     /// Also to see what others have won.
     bool needsInternet = false;
 

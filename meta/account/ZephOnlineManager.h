@@ -22,8 +22,8 @@ class TechnicalUiManager;
 
 enum class ZephOnlineStage { GetSaveMeta, GetSave, GetRemoteConfigs };
 
-/// The player's account, and the copy of his save on the server: whose progress it is, and with which of the two he goes
-/// on. Where the game has no server, none of it happens and everything stays on the device.
+/// The player's account, and the copy of his save on the server: whose progress it is, and with which of the two he
+/// goes on. Where the game has no server, none of it happens and everything stays on the device.
 class ZephOnlineManager final : ZephOnline::INetworkScreens {
 public:
     struct Game {

@@ -27,8 +27,7 @@ Engine::RoutineOf<bool> RoomPreview::Begin(RoomType type, LoadingTask& loading) 
 void RoomPreview::OfferWayBack() {
     game.ui.UiInput->RemoveLocker(Locker);
     game.ui.Popups->Show("CommonClosePopup", [&game = game](BaseFrame* frame) {
-        if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
-            popup->OnClosePressed = [&game] { EndPreview(game); };
+        if (auto* popup = dynamic_cast<CommonClosePopup*>(frame)) popup->OnClosePressed = [&game] { EndPreview(game); };
     });
 }
 
