@@ -1,18 +1,18 @@
 #include "base/Guid.h"
 
+#include "base/Random.h"
 #include "base/Text.h"
 
 #include <cinttypes>
 #include <cstdio>
-#include <random>
+#include <utility>
 
 namespace Base {
 
 std::string NewGuid() {
-    std::random_device random;
     std::string bytes;
     while (bytes.size() < 16)
-        for (auto four = random(), i = 0u; i < 4; ++i, four >>= 8) bytes += static_cast<char>(four);
+        for (auto [eight, i] = std::pair(FreshSeed(), 0); i < 8; ++i, eight >>= 8) bytes += static_cast<char>(eight);
     bytes[6] = static_cast<char>((bytes[6] & 0x0f) | 0x40); // made at random
     bytes[8] = static_cast<char>((bytes[8] & 0x3f) | 0x80);
     std::string guid = BytesToHex(bytes);

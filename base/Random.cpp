@@ -3,6 +3,10 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 
+#include <mutex>
+#include <optional>
+#include <random>
+
 namespace Base {
 
 namespace {
@@ -45,6 +49,24 @@ Vector3 Random::PointInSphere() {
         const float x = Real(-1, 1), y = Real(-1, 1), z = Real(-1, 1);
         if (x * x + y * y + z * z <= 1) return {x, y, z};
     }
+}
+
+namespace {
+std::mutex seedsAccess;
+std::optional<Random> repeatedSeeds;
+} // namespace
+
+std::uint64_t FreshSeed() {
+    const std::lock_guard lock(seedsAccess);
+    if (repeatedSeeds) return (*repeatedSeeds)();
+    std::random_device any;
+    const std::uint64_t half = any();
+    return half << 32 | any();
+}
+
+void RepeatSeeds(std::uint64_t first) {
+    const std::lock_guard lock(seedsAccess);
+    repeatedSeeds = Random(first);
 }
 
 float Noise(float x, float y) {

@@ -54,6 +54,11 @@ private:
     std::uint64_t state;
 };
 
+/// Where chance begins. Nobody can foresee these numbers,
+std::uint64_t FreshSeed();
+/// unless a test wants the same ones at each run: from now on they follow from this one.
+void RepeatSeeds(std::uint64_t first);
+
 /// Hills and valleys from 0 to 1 that change smoothly with both coordinates, about one of them to every step of 1.
 float Noise(float x, float y);
 

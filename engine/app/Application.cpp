@@ -44,7 +44,7 @@ struct Application::Parts {
     bool isPaused = false;
 
     Clock clock;
-    Base::Random random{static_cast<std::uint64_t>(clock.UtcTicks())};
+    Base::Random random{Base::FreshSeed()};
     Device device;
     Screen screen;
     Preferences preferences;

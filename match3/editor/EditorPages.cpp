@@ -1,5 +1,6 @@
 #include "match3/editor/EditorPages.h"
 
+#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
@@ -30,7 +31,6 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
-#include <random>
 
 namespace Puzzle::Match3 {
 
@@ -92,23 +92,23 @@ void EditorPages::Draw() {
                                  [this] { editor->MoveToTrash(); }, {});
                          }}},
                        RowHeight);
-    levelPanel->AddRow({{"Проверить",
-                         [this] {
-                             if (IsFaultless(editor->Edited.ValidateWithGuide()))
-                                 OpenPage([this] { page.AddLine("Уровень в порядке"); });
-                         }},
-                        {"Играть", [this] { Play(); }},
-                        {"Бот", open(&EditorPages::FillBot)},
-                        {"Снимок",
-                         [this] { picturing.Start([uid = editor->LevelUid()] { return PictureLevel(uid); }); }},
-                        {"Закрыть",
-                         [this] {
-                             EndEditLevel([this] {
-                                 editor->DropWork();
-                                 controller->StopCurrentSession();
-                             });
-                         }}},
-                       RowHeight);
+    levelPanel->AddRow(
+        {{"Проверить",
+          [this] {
+              if (IsFaultless(editor->Edited.ValidateWithGuide()))
+                  OpenPage([this] { page.AddLine("Уровень в порядке"); });
+          }},
+         {"Играть", [this] { Play(); }},
+         {"Бот", open(&EditorPages::FillBot)},
+         {"Снимок", [this] { picturing.Start([uid = editor->LevelUid()] { return PictureLevel(uid); }); }},
+         {"Закрыть",
+          [this] {
+              EndEditLevel([this] {
+                  editor->DropWork();
+                  controller->StopCurrentSession();
+              });
+          }}},
+        RowHeight);
 
     std::vector<Button> ofLevel = SeedButtons();
     for (const FeatureControl& tool : level.Controls()) {
@@ -360,7 +360,7 @@ void EditorPages::FillNew(const NewLevel& present) {
     const auto changeSeed = [this, wish] {
         NewLevel other = *wish;
         other.IsSeedRandom = !other.IsSeedRandom;
-        if (!other.IsSeedRandom) other.Seed = static_cast<int>(std::random_device()() % (GameData::SeedMaxValue + 1));
+        if (!other.IsSeedRandom) other.Seed = static_cast<int>(Base::FreshSeed() % (GameData::SeedMaxValue + 1));
         OpenPage([&] { FillNew(other); });
     };
     page.AddRow({{"Ширина", {}}, field(&NewLevel::Width), {"Высота", {}}, field(&NewLevel::Height)});
@@ -454,7 +454,7 @@ void EditorPages::FillBot() {
             rules = service->host.features.GetRules(nullptr), level = editor->Edited.SaveLevel(),
             name = editor->LevelUid(), played = std::size_t(0)]() mutable {
         const std::size_t hand = played % std::size(Hands);
-        BotAttemptResult result = PlayAttempt(rules, level, std::random_device()(), {.Hand = Hands[hand]});
+        BotAttemptResult result = PlayAttempt(rules, level, Base::FreshSeed(), {.Hand = Hands[hand]});
         result.Level = name;
         made[hand].Process(result);
         if (shown) shown->SetText(Compare(made[0], made[1], made[2]));

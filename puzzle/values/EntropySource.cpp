@@ -1,9 +1,9 @@
 #include "puzzle/values/EntropySource.h"
 
+#include "base/Random.h"
 #include "puzzle/values/Integers.h"
 
 #include <limits>
-#include <random>
 #include <stdexcept>
 
 namespace Puzzle {
@@ -34,7 +34,7 @@ EntropySource::EntropySource(std::int32_t seed) {
         }
 }
 
-EntropySource::EntropySource() : EntropySource(static_cast<std::int32_t>(std::random_device()())) {}
+EntropySource::EntropySource() : EntropySource(static_cast<std::int32_t>(Base::FreshSeed())) {}
 
 std::int32_t EntropySource::GetRandom() {
     if (++next == 56) next = 1;

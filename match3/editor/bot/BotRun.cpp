@@ -1,6 +1,7 @@
 #include "match3/editor/bot/BotRun.h"
 
 #include "base/Parallel.h"
+#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -24,7 +25,6 @@
 #include "puzzle/data/LevelData.h"
 
 #include <optional>
-#include <random>
 #include <stdexcept>
 
 namespace Puzzle::Match3 {
@@ -40,7 +40,7 @@ public:
         ended = std::move(newEnded);
         bot.emplace(
             level.game, [&session = level.session](auto command) { session.Action(std::move(command)); },
-            std::random_device()());
+            Base::FreshSeed());
         connections += ticked.Subscribe([this] { bot->Tick(); });
         pause = &AddToolButton("Pause", {-300, 960}, [this] { Pause(true); });
         goOn = &AddToolButton("Continue", {-300, 960}, [this] { Pause(false); });

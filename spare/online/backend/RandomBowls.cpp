@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <numeric>
-#include <random>
 
 namespace ZephOnline {
 
@@ -17,7 +16,7 @@ RandomBowls::RandomBowls(std::vector<int> sizes) {
         const std::int64_t size = total == 0 ? 1 : (sizes[i] + share - 1) / share; // whoever has one keeps one
         bowls.insert(bowls.end(), static_cast<std::size_t>(size), static_cast<std::uint16_t>(i));
     }
-    Base::Random(std::random_device()()).Shuffle(bowls);
+    Base::Random(Base::FreshSeed()).Shuffle(bowls);
 }
 
 int RandomBowls::GetRandom(std::int64_t number) const {
