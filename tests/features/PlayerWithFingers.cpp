@@ -76,7 +76,7 @@ void PlayerWithFingers::PressSomething() {
         const std::string& path = entry.first;
         const bool leavesCraft = std::ranges::any_of(std::array{"/buttonClose", "/buttonSkip", "/buttonBack"},
                                                      [&](auto* name) { return path.find(name) != path.npos; });
-        const bool leavesAccount = path.ends_with("/Delete") || path.find("/SignOut") != path.npos;
+        const bool leavesAccount = path.ends_with("/Delete") || path.find("/Sign") != path.npos;
         return leavesAccount || (leavesCraft && Roll(20) != 0);
     });
     if (places.empty()) return;
@@ -91,6 +91,15 @@ void PlayerWithFingers::PressSomething() {
 
 void PlayerWithFingers::Press(const Engine::SceneObject& button) {
     if (const auto place = Hand::PlaceOf(button)) TouchAt(*place);
+}
+
+void PlayerWithFingers::MakeOn() {
+    auto* const craft = app.scenes.Find<QuonMinigames::Minigame>();
+    if (!craft) return Play(0.5);
+    if (craft != made) finger.Begin(*craft);
+    made = craft;
+    const std::string deed = finger.Act();
+    if (tells) std::printf("  %s: %s\n", finger.State().c_str(), deed.c_str());
 }
 
 void PlayerWithFingers::Renovate() {

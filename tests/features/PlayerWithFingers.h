@@ -4,6 +4,7 @@
 #include "engine/time/Routine.h"
 #include "match3/editor/bot/MoveChoice.h"
 #include "tests/features/GameWithFeatures.h"
+#include "tests/minigames/OneFinger.h"
 
 /// Plays by touches, where the buttons are that can be seen. HAND says how well: 0 is a beginner, 1 a casual player.
 struct PlayerWithFingers : GameWithFeatures {
@@ -30,6 +31,12 @@ struct PlayerWithFingers : GameWithFeatures {
     void PressBack();
     /// Mostly in front of all that lies behind.
     void PressSomething();
+    /// With his hands, at the thing that he is making.
+    void MakeOn();
     /// What the game is about: he plays levels, and spends his stars on his room. A step takes a second or more.
     void Renovate();
+
+private:
+    QuonMinigames::OneFinger finger{app, [this] { app.RunFrame(1 / 60.0); }};
+    Engine::Ref<const QuonMinigames::Minigame> made;
 };

@@ -228,8 +228,8 @@ struct SeeingPlayer : PlayerWithFingers {
             });
             if (wayOut != buttons.end() && Roll(4) != 0)
                 TouchAt(wayOut->second);
-            else if (game->states.State() == GameState::Quon && Roll(3) != 0)
-                Drag();
+            else if (game->states.State() == GameState::Quon && Roll(8) != 0)
+                MakeOn();
             else
                 PressSomething();
         }

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 #include <vector>
 
 namespace QuonMinigames {
@@ -154,16 +155,16 @@ private:
                 return widget->Object().FindDescendant("Hand");
         return nullptr;
     }
-    /// What a hand on the screen does in a second and a half, or until it is there.
+    /// What a hand on the screen does in a second and a half, or from where it presses until it is there.
     Way WayOfHand() {
         Way way;
         if (SeenHand()) isTap = true;
-        for (int i = 0; i < 90; ++i) {
+        for (int i = 0; i < (isTap ? 90 : 180); ++i) {
             const Engine::SceneObject* seen = SeenHand();
             if (!seen) break;
             const bool isDragging = seen->FindDescendant("Trail")->IsActive();
             if (!isTap && !isDragging) break;
-            if (isDragging) isTap = false;
+            if (isDragging && std::exchange(isTap, false)) way.clear();
             way.push_back(seen->Position().XY());
             frame();
         }
