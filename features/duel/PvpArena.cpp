@@ -248,7 +248,6 @@ Engine::Ask<> PvpArena::HandOutWithMedal(const RewardInfo& prize) const {
             if (!IsSeen()) return game.ui.HideActiveFrame(*shown), answer();
             *hidden = shown->OnHidden.Subscribe(answer);
             shown->Show(prize, window->DuelReward().Reward().Object().Position(), *window, player);
-            window->DuelReward().Hide();
         };
         game.ui.Popups->Show<PvpDuelRewardWindow>("PvpDuelRewardWindow", lifetime.Guard(fill));
     });

@@ -250,6 +250,7 @@ void PvpDuelRewardWindow::Show(const RewardInfo& won, Vector3 from, PvpDuelWindo
         part->SetLocalScale(Vector3::One);
         part->SetLocalEuler({});
     }
+    mainReward->SetLocalScale(Vector3::Zero); // until it flies
     medalRewardRoot->SetLocalPosition(medalPlace);
     StopRoutines();
     StartRoutine(Play(Engine::Ref(&window)));
@@ -287,7 +288,9 @@ Engine::Routine PvpDuelRewardWindow::Play(Engine::Ref<PvpDuelWindow> window) {
     mainRewardTakeLabel->SetLocalScale(Vector3::Zero);
     ShowAround();
     PlayEffect(iconParticleFxAppear, *mainReward);
-    co_await FlyTo(*mainReward, *mainDuelRewardRoot, "flights/DuelReward");
+    co_await FlyTo(*mainReward, *mainDuelRewardRoot, "flights/DuelReward").OnStart([window] {
+        window->DuelReward().Hide(); // it was there
+    });
     CustomDebug::Log("#### ENTERING READY TO TAP REWARD");
     co_await Engine::PopIn(*mainRewardTakeLabel);
     App().haptics.Play(Engine::Haptic::Success);
