@@ -82,6 +82,9 @@ public:
         Slide(false).Append([this] { Close(); });
     }
     bool IsOpened() const override { return isOpen; }
+    void AnswerBackButton() override {
+        if (isOpen) Hide();
+    }
 
     void Describe(Base::Fields& f) override {
         f("touchCatcher", closeButton);
@@ -115,8 +118,11 @@ private:
         std::vector<Engine::RectTransform*> rows;
         for (const auto& button : {vibration.button, sound.button, music.button, quitButton})
             if (button->Object().IsActive()) rows.push_back(button->Object().Rectangle());
-        if (!isIn) std::ranges::reverse(rows);
         const float outside = 2 * panel->Rectangle()->OwnRect().width;
+        if (!isIn) {
+            std::erase_if(rows, [&](auto* row) { return row->AnchoredPosition().x >= outside; }); // it hasn't come yet
+            std::ranges::reverse(rows);
+        }
         float time = isIn ? turn : 0;
         for (Engine::RectTransform* row : rows) {
             if (isIn) row->SetAnchoredPosition({outside, row->AnchoredPosition().y});
