@@ -156,10 +156,10 @@ void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy wanted, std::functio
     waiting = std::make_shared<bool>();
     if (!service) return App().Post(std::move(onFinish));
     // Services answer on any thread, and perhaps when there is no game any more.
-    service->LogIn([this, by = by, life = std::weak_ptr(waiting), onFinish = std::move(onFinish)](bool) {
-        App().Post([this, by, life, onFinish] {
+    service->LogIn([this, by = by, life = std::weak_ptr(waiting), onFinish = std::move(onFinish)](bool isAccepted) {
+        App().Post([=, this] {
             if (life.expired()) return;
-            SignedIn(by);
+            if (isAccepted) SignedIn(by); // else he stays in the account that he has
             onFinish();
         });
     });
@@ -167,7 +167,7 @@ void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy wanted, std::functio
 
 void ZephOnlineCurrentAuthorization::SignedIn(AuthorizedBy by) {
     const std::string& id = service->Id();
-    if (id.empty()) return; // who has thought better of it stays in the account that he has
+    if (id.empty()) return;
     if (by != AuthorizedBy::Facebook) return Apply({HashUtilities::Sha256Hash(id), by});
     App().preferences.SetText(AvatarKey, SocialNetwork::Instance().user.id);
     Apply({id, by});

@@ -208,6 +208,28 @@ TEST_F(AccountTest, WhereThereIsNoProviderTheDeviceSignsIn) {
     EXPECT_EQ(account.ID, Modules::General::HashUtilities::Sha256Hash("Authorized_" + app.device.id));
 }
 
+TEST_F(AccountTest, WhoThinksBetterOfASignInStaysWhoHeWas) {
+    ZephOnlineCurrentAuthorization authorization;
+    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+    const auto sign = [&](AuthorizedBy provider, bool isSure) {
+        isAnswered = false;
+        authorization.Authorize(provider, [this] { isAnswered = true; });
+        const auto answer = [&] { // it may ask for more than one thing
+            if (messages.Shown()) messages.Press(isSure);
+            return isAnswered;
+        };
+        app.RunUntil(answer, Frame);
+        return authorization.Account();
+    };
+    Modules::General::SocialNetwork::Instance().user.id = friendId;
+    const AccountRecord ofNetwork = sign(AuthorizedBy::Facebook, true);
+    EXPECT_EQ(ofNetwork.ID, friendId);
+    EXPECT_EQ(sign(AuthorizedBy::Google, false), ofNetwork);
+    const AccountRecord ofStore = sign(AuthorizedBy::Google, true);
+    EXPECT_EQ(ofStore.AuthorizedBy, AuthorizedBy::Google);
+    EXPECT_EQ(sign(AuthorizedBy::Facebook, false), ofStore) << "also where the network still knows him";
+}
+
 TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
     for (auto& config : settings) config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = "";
     game.emplace();
@@ -640,14 +662,6 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoAnAccount) {
     Start();
     EXPECT_EQ(game->online.Authorization().UserID(), "cid");
     EXPECT_EQ(Coins(), 500) << "what bob has is his";
-
-    isAnswered = false;
-    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
-    game->online.Authorize(AuthorizedBy::Google, [this] { isAnswered = true; });
-    app.RunUntil([&] { return messages.Shown(); }, Frame);
-    messages.Press(0);
-    app.RunUntil([this] { return isAnswered; }, Frame);
-    EXPECT_EQ(game->online.Authorization().UserID(), "cid") << "he has thought better of it";
 }
 
 TEST_F(AccountTest, AnOldSaveIsNotSentAfterANewOne) {
