@@ -5,15 +5,12 @@
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/InTurn.h"
-#include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/sound/Haptics.h"
 #include "meta/analytics/LevelAnalytics.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/LevelKinds.h"
@@ -49,7 +46,8 @@ DodiMetaGame::DodiMetaGame(const Game& game)
                            .progress = game.progress,
                            .data = game.data,
                            .analytics = game.analytics}),
-      EventsInLevels(game.features, game.winStreak), LastRewardToPay(game.currencies), game(game) {}
+      SwitchesInLevels(game.settings), EventsInLevels(game.features, game.winStreak), LastRewardToPay(game.currencies),
+      game(game) {}
 
 // --- which level
 
@@ -106,14 +104,6 @@ LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType
 }
 
 // --- how he plays
-
-bool DodiMetaGame::IsSFXMuted() const { return !game.settings.IsSoundActive(); }
-bool DodiMetaGame::IsMusicMuted() const { return !game.settings.IsMusicActive(); }
-bool DodiMetaGame::IsHapticEnable() const { return game.settings.IsHapticActive(); }
-bool DodiMetaGame::IsHapticAvailable() const {
-    return HasHapticSwitch() && Engine::App().device.platform != Engine::PlatformKind::Android;
-}
-bool DodiMetaGame::HasHapticSwitch() const { return Engine::App().haptics.IsAvailable(); }
 
 bool DodiMetaGame::AnswersBackButton() const {
     const UiManager* ui = UiManager::Instance();
@@ -201,15 +191,6 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         EndLevel(false);
     } else if (As<EndPreGameActivity>(event)) {
         game.features.ForeachActiveFeatures<IMatch3PreGameActivityHandler>([](auto& f) { f.Match3GameplayStart(); });
-    } else if (const auto* effects = As<MuteSFXEvent>(event)) {
-        CustomDebug::LogFormat("Notify: MuteSFXEvent {0}", effects->IsMuted);
-        game.settings.SetSoundActive(!effects->IsMuted);
-    } else if (const auto* music = As<MuteMusicEvent>(event)) {
-        CustomDebug::LogFormat("Notify: MuteMusicEvent {0}", music->IsMuted);
-        game.settings.SetMusicActive(!music->IsMuted);
-    } else if (const auto* haptic = As<IHapticEvent>(event)) {
-        CustomDebug::LogFormat("Notify: MuteHapticEvent {0}", haptic->IsMuted);
-        game.settings.SetHapticActive(!haptic->IsMuted);
     } else if (const auto* goals = As<GoalProgressEvent>(event)) {
         game.levelAnalytics.GoalsProgressed(*goals);
     } else if (const auto* offer = As<OutOfMovesShowEvent>(event)) {
@@ -225,7 +206,7 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
     } else if (As<FinishedGuideEvent>(event)) {
         game.analytics.SendLevelEvent("m3_tutor_finish");
         OnMoveSpent.Raise();
-    } else {
+    } else if (!Switch(event)) {
         Collect(event);
     }
 }

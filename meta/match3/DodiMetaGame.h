@@ -7,6 +7,7 @@
 #include "meta/match3/LevelGains.h"
 #include "meta/match3/LevelWindowsContent.h"
 #include "meta/match3/MovesStall.h"
+#include "meta/match3/SwitchesInLevels.h"
 #include "meta/match3/WonReward.h"
 
 #include <optional>
@@ -23,6 +24,7 @@ enum class RoomType : std::int32_t;
 class DodiMetaGame final : public BoosterStall,
                            public MovesStall,
                            public LevelWindowsContent,
+                           public SwitchesInLevels,
                            public EventsInLevels,
                            public LevelGains {
 public:
@@ -72,11 +74,6 @@ public:
     int Energy() const override;
     int Lives() const override { return game.lives.CurrentLivesCount(); }
     int LevelAttempts() const override { return game.progress.GetCurrentLevelAttempt(); }
-    bool IsSFXMuted() const override;
-    bool IsMusicMuted() const override;
-    bool IsHapticEnable() const override;
-    bool IsHapticAvailable() const override;
-    bool HasHapticSwitch() const override;
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
 
     bool AllowFinishSequence() const override;
