@@ -3,7 +3,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/DrawingMoves.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/CopyOfTemplate.h"
@@ -77,10 +76,11 @@ void TableController::GoTo(int index) {
         if (const auto wanted = RotationOf(step)) ApplyRotation(*wanted);
         AllowUserRotation = step.settings.isUserRotationAvailable;
         ShowSunlight(step.sunlightVFX);
-        if (const auto& start = step.startPosition) MoveCamera(start->position, start->Rotation(), Base::Curve());
-        if (const auto place = CameraOf(step))
-            MoveCamera(*place, Base::Quaternion::Euler({step.cameraPitch, step.cameraYaw, 0}),
-                       jumps ? Base::Curve() : step.cameraCurve, step.cameraRotationCurve);
+        if (const auto& start = step.startPosition) PlaceCamera(*start);
+        if (const auto from = CameraOf(step)) {
+            const CameraPlace seen{*from, step.cameraPitch, step.cameraYaw};
+            jumps ? PlaceCamera(seen) : cameraWay.Fly(*camera, seen, step.cameraCurve, step.cameraRotationCurve);
+        }
         return *state;
     };
     LoadState(make, step.settings);
@@ -136,26 +136,7 @@ std::optional<CameraPlace> TableController::PlacedCamera() const {
 
 void TableController::MoveCamera(const CameraPlace& place) {
     const CraftStep& step = settings->states[std::size_t(current)];
-    MoveCamera(place.position, place.Rotation(), step.cameraCurve, step.cameraRotationCurve, true);
-}
-
-void TableController::MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,
-                                 const Base::Curve& rotationCurve, bool mayOvershoot) {
-    cameraWay.Kill();
-    const Base::Vector3 from = camera->Object().LocalPosition();
-    const Base::Quaternion turned = camera->Object().LocalRotation();
-    const Base::Curve turning = rotationCurve ? rotationCurve : curve;
-    const auto show = [=, curve = curve](Engine::Camera& moved, float time) {
-        const float way = curve ? curve.At(time) : 1;
-        const bool isUnderway = mayOvershoot && time < curve.Duration();
-        moved.Object().SetLocalPosition(Base::Mix(from, position, isUnderway ? way : Base::Clamp01(way)));
-        moved.Object().SetLocalRotation(Base::Slerp(turned, rotation, curve ? Base::Clamp01(turning.At(time)) : 1));
-    };
-    if (!curve) return show(*camera, 0);
-    cameraWay = Engine::Animate(
-        *camera, [](const Engine::Camera&) { return 0.0f; }, show, std::max(curve.Duration(), turning.Duration()),
-        std::max(curve.Duration(), turning.Duration()));
-    cameraWay.SetEase(Engine::Ease::Linear);
+    cameraWay.Fly(*camera, place, step.cameraCurve, step.cameraRotationCurve, true);
 }
 
 void TableController::ShowSpotlight(bool value) {

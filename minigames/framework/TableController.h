@@ -2,21 +2,13 @@
 
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/SpriteRenderer.h"
-#include "engine/motion/Tween.h"
+#include "minigames/framework/CameraWay.h"
 #include "minigames/framework/CraftController.h"
 #include "minigames/framework/MinigameTutorial.h"
 
 #include <optional>
 
 namespace QuonMinigames {
-
-/// Where a camera stands, and where it looks.
-struct CameraPlace {
-    Base::Vector3 position;
-    float pitch = 11, yaw = 0;
-    Base::Quaternion Rotation() const { return Base::Quaternion::Euler({pitch, yaw, 0}); }
-    void Describe(Base::Fields& f) { FIELDS(f, position, pitch, yaw); }
-};
 
 /// A step as designers list it: what happens, and from where it is seen.
 struct CraftStep {
@@ -89,6 +81,8 @@ public:
     bool IsTherePreviewState() const;
     /// As it comes to this step, but the curve may lead it beyond its place and back.
     void MoveCamera(const CameraPlace& place);
+    /// It is there at once.
+    void PlaceCamera(const CameraPlace& place) { cameraWay.Jump(*camera, place); }
     /// From where this step is seen, if it or one before it says so.
     std::optional<CameraPlace> PlacedCamera() const;
     /// How the table stands now, as this step wants it, while nobody else holds it.
@@ -97,9 +91,6 @@ public:
     void ApplyRotation(const RotationSettings& wanted);
     /// Something else had the table for a while.
     void ReturnTable(std::optional<float> seconds = {});
-    /// By way of a curve over seconds; without one it is there at once.
-    void MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,
-                    const Base::Curve& rotationCurve = {}, bool mayOvershoot = false);
 
     virtual Finale::Show FinalShow() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent()};
@@ -147,7 +138,7 @@ private:
 
     const TableSettings* settings = nullptr;
     int current = -1;
-    Engine::Tween cameraWay;
+    CameraWay cameraWay;
     bool isDark = false; // on the way to the next step
     Engine::Ref<Engine::SceneObject> sunlight;
 };

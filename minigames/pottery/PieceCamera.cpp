@@ -25,8 +25,7 @@ CameraPlace PieceCamera::PlaceFor(float top, float nearer) const {
 }
 
 void PieceCamera::LookFrom(const CameraPlace& place) {
-    craft.GetMinigame().Panel().IsCovered() ? craft.MoveCamera(place.position, place.Rotation(), Base::Curve())
-                                            : craft.MoveCamera(place);
+    craft.GetMinigame().Panel().IsCovered() ? craft.PlaceCamera(place) : craft.MoveCamera(place);
 }
 
 void PieceCamera::ShowWholePiece(float nearer) {

@@ -19,7 +19,7 @@ public:
     /// To where it usually is.
     void Return() { LookFrom(UsualPlace()); }
     /// At once, to where the scene has it.
-    void Reset() { craft.MoveCamera(home.position, home.Rotation(), Base::Curve()); }
+    void Reset() { craft.PlaceCamera(home); }
 
 private:
     /// Under a cover it is there at once.
