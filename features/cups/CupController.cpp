@@ -52,6 +52,7 @@ TimeSpan CupController::TimeLeft() const {
 EventWindow CupController::CurrentWindow() const { return OrAnyTime(GetStartEventTimeInfo(config.Times, game.now())); }
 
 bool CupController::IsWindowOpen(const TriggerData& trigger) const {
+    if (!leaderboards.Knows(config.LeaderboardId)) return false;
     if (CheatActivated()) return true;
     if (!HasReached(trigger) || !CurrentWindow().CanBeStarted(game.now())) return false;
     return !kind.isAlone || std::ranges::none_of(Manager().GetFeatures<CupController>(), [this](auto* other) {
@@ -105,6 +106,7 @@ void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
     const bool canEnd = kind.endsAnywhere || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
+    if (State() == CupState::Completed && !Leaderboard()) Rest(); // there is nothing to see or to take
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
     if (isMissed) RefreshWidget();
 }

@@ -123,9 +123,10 @@ void EndContentEventController::SetStartLevel(int level) {
     App().preferences.Save();
 }
 
-bool EndContentEventController::HasPlayedAll() const {
+bool EndContentEventController::CanBeStarted() const {
     const int last = GetStartLevel();
-    return (last > 0 && game.progress.GetMainBranchLevelNumber() > last) || CheatActivated();
+    const bool hasPlayedAll = last > 0 && game.progress.GetMainBranchLevelNumber() > last;
+    return leaderboards.Knows(config.LeaderboardId) && (hasPlayedAll || CheatActivated());
 }
 
 /// From the last day on which it begins; that may be today, and the hour still to come.

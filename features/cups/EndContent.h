@@ -88,11 +88,10 @@ private:
     bool TakeAnnouncement() override;
     bool IsInvitationDue() const override { return !isInviteShown; }
     bool TakeStartReward() override { return false; }
-    bool HasPlayedAll() const;
     /// Once for each time, as soon as he can take part.
     void Present();
     /// Also late: what is over then ends at once.
-    bool CanBeStarted() const override { return HasPlayedAll(); }
+    bool CanBeStarted() const override;
     bool HasWidget() const override { return State() != CupState::Rest; }
     int LowestLevel() const override { return GetStartLevel(); }
     bool IsAnnounced() const override { return false; }

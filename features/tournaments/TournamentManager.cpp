@@ -74,7 +74,7 @@ TournamentInfo* TournamentManager::GetCurrentPlayingTournament() const {
 
 /// The next one of a kind may begin while others still play the last one.
 bool TournamentManager::IsTournamentAvailableToStart(const TournamentModel& model) const {
-    if (model.IsTutorial && TutorialCompleted()) return false;
+    if (!leaderboards.Knows(model.LeaderboardConfig) || (model.IsTutorial && TutorialCompleted())) return false;
     return std::ranges::none_of(save.Tournaments,
                                 [&](auto& one) { return one.TournamentModelId == model.Id && IsPlaying(one); });
 }
@@ -97,7 +97,7 @@ bool TournamentManager::CanPayEntryFee(const TournamentModel& model) const {
 }
 
 TournamentInfo* TournamentManager::PlayTournament(const TournamentModel& model) {
-    if (!Event.IsActiveEvent()) return nullptr;
+    if (!Event.IsActiveEvent() || !leaderboards.Knows(model.LeaderboardConfig)) return nullptr;
     if (!game.currencies.TrySpendHardCurrency(model.EntryFee, "")) {
         Engine::Log::Error("Not enough money to Tournament start");
         return nullptr;

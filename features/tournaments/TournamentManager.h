@@ -30,7 +30,7 @@ public:
     bool TutorialCompleted() const { return save.LastCompletedTutorialStep > 0; }
     void TutorialStepCompleted(int step);
     bool CanPayEntryFee(const TournamentModel& model) const;
-    /// Null when the week is over or the fee is too high.
+    /// Null when the week is over, the fee is too high, or there are no rules for its opponents.
     TournamentInfo* PlayTournament(const TournamentModel& model);
 
     // --- playing. Tournaments move when one is added or forgotten: keep their numbers.

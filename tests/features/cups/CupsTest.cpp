@@ -235,6 +235,22 @@ TEST_F(Cups, ATableThatIsLostHoldsNobodyUp) {
     EXPECT_FALSE(game->ui.Windows->Served()) << "an empty one could not be closed";
 }
 
+/// A server may have taken it away.
+TEST_F(Cups, WithoutATableNoneBeginsAndNoneStaysOpen) {
+    auto& tables = const_cast<LeaderboardsConfig*>(LeaderboardsConfig::Instance())->leaderboardInfos;
+    const auto all = std::exchange(tables, {});
+    StartCup();
+    EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest);
+    Save<KingsCupStorage>().StateType = 3; // it was over without one
+    game->storage.Flush();
+    Open();
+    Play(1);
+    EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest);
+    tables = all;
+    StartCup();
+    EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::InProgress);
+}
+
 TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) {
     StartCup();
     const auto points = [this] {

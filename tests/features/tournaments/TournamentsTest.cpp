@@ -253,6 +253,17 @@ TEST_F(TournamentsTest, WithoutCoinsThePlayerComesToTheBank) {
     EXPECT_TRUE(game->ui.FindActiveFrame("BankWindow") || game->ui.FindActiveFrame("BankScreen"));
 }
 
+/// A server may have taken its rules away.
+TEST_F(TournamentsTest, WithoutOpponentsNobodyPays) {
+    const int coins = game->currencies.GetHardCurrency();
+    auto& tables = const_cast<LeaderboardsConfig*>(LeaderboardsConfig::Instance())->leaderboardInfos;
+    const auto all = std::exchange(tables, {});
+    EXPECT_FALSE(Rules().PlayTournament(Model(2)));
+    EXPECT_THAT(Rules().AvailableTournaments(), testing::IsEmpty());
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+    tables = all;
+}
+
 TEST_F(TournamentsTest, WhoseScreenClosesWhileHisCoinsFlyDoesNotPay) {
     const int coins = game->currencies.GetHardCurrency();
     Feature().Screen.ShowScreen();
