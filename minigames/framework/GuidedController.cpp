@@ -7,8 +7,8 @@ namespace QuonMinigames {
 
 void GuidedController::Begin(const TableSettings& settings) {
     TableController::Begin(settings);
-    const auto own = settings.ownTutorials.find(GetMinigame().Result().EnvironmentID);
-    tutorial.emplace(GetMinigame(), own == settings.ownTutorials.end() ? settings.tutorialStages : own->second);
+    Minigame& craft = GetMinigame();
+    tutorial.emplace(craft, craft.Config().TutorialFor(craft.Result().EnvironmentID, settings.tutorialStages));
 }
 
 void GuidedController::HeedHint() {

@@ -23,9 +23,16 @@ void MinigameSystemSettings::Apply() const {
     app.drawing.shadows = shadows;
 }
 
+std::vector<TutorialStage> MinigameConfig::TutorialFor(const std::string& name,
+                                                       std::vector<TutorialStage> usual) const {
+    const auto own = tutorials.find(name);
+    return own == tutorials.end() ? std::move(usual) : own->second;
+}
+
 void MinigameConfig::Describe(Base::Fields& f) {
-    FIELDS(f, minigameID, displayName, minigameScene, environments, targetsEnabled, systemSettings, uiSoundsList,
-           voiceFinalRandomSoundsList, finalRenderer, finalSound, chimesLoop, rotateSound, chimesLoopDelay, UseVfx);
+    FIELDS(f, minigameID, displayName, minigameScene, environments, tutorials, targetsEnabled, systemSettings,
+           uiSoundsList, voiceFinalRandomSoundsList, finalRenderer, finalSound, chimesLoop, rotateSound,
+           chimesLoopDelay, UseVfx);
 }
 
 } // namespace QuonMinigames

@@ -4,6 +4,7 @@
 #include "engine/content/AssetLoad.h"
 #include "engine/drawing/Shadows.h"
 #include "minigames/framework/IngameTargets.h"
+#include "minigames/framework/MinigameTutorial.h"
 #include "minigames/framework/Rotor.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
 #include "minigames/framework/ui/MainPanel.h"
@@ -62,6 +63,8 @@ public:
     std::string minigameScene;
     /// Configs, by the names under which quests ask for them.
     Base::OrderedMap<std::string, Engine::AssetLink<MinigameEnvironment>> environments;
+    /// Hints of environments that have their own, by their ids, or by what is made in several: "woodturning".
+    std::map<std::string, std::vector<TutorialStage>> tutorials;
     bool targetsEnabled = true;
     MinigameSystemSettings systemSettings;
     /// How its sounds are played, by their names; the others are heard as they were recorded.
@@ -76,6 +79,8 @@ public:
     float chimesLoopDelay = 2;
     bool UseVfx = true;
 
+    /// The hints under this name, else the usual ones.
+    std::vector<TutorialStage> TutorialFor(const std::string& name, std::vector<TutorialStage> usual = {}) const;
     /// Builds the finished object anew, as a new object of the active scene; none when that cannot be done.
     virtual Engine::SceneObject* RestoreResultObject(const MinigameEnvironment& environment,
                                                      const IMinigameRestorableData& data) const = 0;

@@ -16,8 +16,8 @@ namespace QuonMinigames {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void TableSettings::Describe(Base::Fields& f) {
-    FIELDS(f, states, rotorConfig, tutorialStages, ownTutorials, music, ambient, ambientTableRotateSound,
-           finalAnimationClip, targetObjectRotationAngleCurve);
+    FIELDS(f, states, rotorConfig, tutorialStages, music, ambient, ambientTableRotateSound, finalAnimationClip,
+           targetObjectRotationAngleCurve);
 }
 
 void TableController::Begin(const TableSettings& newSettings) {

@@ -40,8 +40,6 @@ struct TableSettings {
     Rotor::Config rotorConfig;
     /// Named after the steps in which they are shown. There are no more when the last one was heeded.
     std::vector<TutorialStage> tutorialStages;
-    /// The same where an environment has others, by its id.
-    std::map<std::string, std::vector<TutorialStage>> ownTutorials;
     std::string music = "minigames/Music";
     /// What is heard all the time, and instead while the table may turn; empty: there is no difference.
     std::string ambient, ambientTableRotateSound;

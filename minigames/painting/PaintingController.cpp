@@ -95,8 +95,7 @@ void MinigameController::OnEntered() {
 }
 
 void MinigameController::OnMinigameReady() {
-    const auto own = Config().ownTutorials.find(GetMinigame().Result().EnvironmentID);
-    tutorial.emplace(GetMinigame(), own == Config().ownTutorials.end() ? Config().tutorial : own->second);
+    tutorial.emplace(GetMinigame(), Config().TutorialFor(GetMinigame().Result().EnvironmentID, Config().tutorial));
     PlayAmbient(Config().ambient);
     GoTo(0);
 }

@@ -83,7 +83,7 @@ Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::Mi
 
 void PaintingConfig::Describe(Base::Fields& f) {
     MinigameConfig::Describe(f);
-    FIELDS(f, defaultMinigameGameplaySettings, tutorial, ownTutorials, music, ambient, canvasWidthScaler);
+    FIELDS(f, defaultMinigameGameplaySettings, tutorial, music, ambient, canvasWidthScaler);
 }
 
 } // namespace QuonMinigames::PaintingMinigames

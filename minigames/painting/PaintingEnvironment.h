@@ -90,8 +90,6 @@ class PaintingConfig final : public QuonMinigames::MinigameConfig {
 public:
     MinigameGameplaySettings defaultMinigameGameplaySettings;
     std::vector<TutorialStage> tutorial;
-    /// The same where an environment has others, by its id.
-    std::map<std::string, std::vector<TutorialStage>> ownTutorials;
     std::string music, ambient;
     /// Of the work in the pictures for the rooms.
     float canvasWidthScaler = 1;

@@ -67,22 +67,8 @@ void MinigameController::OnEntered() {
 void MinigameController::OnMinigameReady() {
     Begin(table);
     Table.changeCurve = workshop.changeCurve;
-    if (!tournament) StartTutorial();
+    if (!tournament && GetMinigame().Params().TutorialEnabled) tutorial.emplace(*this);
     if (!tournament || !tournament->Resume()) Reset();
-}
-
-void MinigameController::StartTutorial() {
-    if (!GetMinigame().Params().TutorialEnabled) return;
-    const auto& all = Config().tutorials;
-    auto found = all.find(GetMinigame().Result().EnvironmentID);
-    if (found == all.end()) {
-        const MinigameType type = Environment().TypeOfMinigame();
-        found = all.find(type == MinigameType::Turning   ? "woodturning"
-                         : type == MinigameType::Blowing ? "glassblower"
-                                                         : "pottery");
-    }
-    if (found == all.end()) return Engine::Log::Error("Tutorial not found!");
-    tutorial = std::make_unique<PotteryTutorial>(GetMinigame(), found->second, Environment().StateOrder());
 }
 
 void MinigameController::OnClosing() {
@@ -152,7 +138,7 @@ void MinigameController::Complete() {
 }
 
 void MinigameController::StepCompleted() {
-    if (tutorial) tutorial->StepCompleted(GetStateType(CurrentIndex()));
+    if (tutorial) tutorial->StepCompleted();
 }
 
 void MinigameController::LoadChosenState(StateType type) {
@@ -166,7 +152,7 @@ void MinigameController::Applied(const std::string& id) {
 
 void MinigameController::OnStepEntered(const std::string& from) {
     TableController::OnStepEntered(from);
-    const Step& step = Step::Of(GetStateType(CurrentIndex()));
+    const Step& step = Step::Of(CurrentType());
     piece->FinishPaint(step.paint);
     if (const auto material = step.wheel ? step.wheel(Environment()) : nullptr) workshop.wheel->SetMaterial(material);
     if (!tournament && from == Base::NameOf(StateType::Final)) pieceCamera->ShowWholePiece(); // he changes it once more
@@ -187,26 +173,14 @@ TableState* MinigameController::MakeState(const std::string& state, Engine::Scen
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::TouchDown) workshop.Touch(event.TouchPoint);
-    if (tutorial) tutorial->CheckInput(GetStateType(CurrentIndex()), event);
+    if (tutorial) tutorial->CheckInput(event);
     if (!tournament || tournament->Allow(event)) TableController::OnMainPanelEvent(event);
-}
-
-void MinigameController::UpdateTutorial(float seconds) {
-    if (!tutorial) return;
-    auto* step = dynamic_cast<GameplayState*>(CurrentState());
-    const bool isWorking = step && step->CurrentStage() == GameplayStateBase::Stage::Working;
-    tutorial->UpdateSelf(GetStateType(CurrentIndex()), isWorking ? &step->Statistics : nullptr, seconds);
-    // Hands show on the piece what to do with it.
-    const Pot& pot = *workshop.pot;
-    const Base::Vector3 middle = pot.Object().LocalToWorld(Base::Vector3::Up * (pot.Shape().Height() / 2));
-    for (const char* widget : {"Drag", "Paint"})
-        GetMinigame().Panel().PlaceTutorialWidget(widget, camera->WorldToScreen(middle).XY());
 }
 
 void MinigameController::Update() {
     TableController::Update();
     const float seconds = Engine::App().clock.Delta();
-    UpdateTutorial(seconds);
+    if (tutorial) tutorial->Update(seconds);
     if (tournament) tournament->Update(seconds);
     if (CurrentState()) workshop.Update(seconds);
 }

@@ -29,6 +29,7 @@ public:
     /// again: before that there is only new clay.
     void EnterPrevState();
     void LoadChosenState(StateType type);
+    StateType CurrentType() const { return GetStateType(CurrentIndex()); }
     /// That leads to new clay.
     bool BackBeginsAnew() const;
     /// Begins with new clay.
@@ -61,11 +62,9 @@ protected:
 private:
     /// None beyond both ends.
     StateType GetStateType(int index) const;
-    void StartTutorial();
-    void UpdateTutorial(float seconds);
 
     TableSettings table;
-    std::unique_ptr<PotteryTutorial> tutorial;         // none: the player knows it all
+    std::optional<PotteryTutorial> tutorial;           // none: the player knows it all
     std::shared_ptr<PotterPvP::Tournament> tournament; // none: it is made for the player alone
     bool beginsAnew = false;                           // with the next step
 };

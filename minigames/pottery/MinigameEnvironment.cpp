@@ -108,7 +108,7 @@ const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) con
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     FIELDS(f, defaultMinigameGameplaySettings, outline, rotorConfig, states, potteryStates, turningStates,
-           glassBlowingStates, tutorials, music, ambient, finalAnimationClip, targetObjectRotationAngleCurve, furnace,
+           glassBlowingStates, music, ambient, finalAnimationClip, targetObjectRotationAngleCurve, furnace,
            glassFurnace, isRotationAppliable, plafondSounds, capSounds);
 }
 

@@ -256,8 +256,6 @@ public:
     FurnaceSettings furnace, glassFurnace;
     /// For each lamp, and for each thing that covers a piece of the type `Cap`.
     std::vector<std::string> plafondSounds, capSounds;
-    /// By the environment, or for all others by what is made: "pottery", "woodturning".
-    std::map<std::string, std::vector<TutorialStage>> tutorials;
 
     const MinigameGameplaySettings& SettingsFor(const MinigameEnvironment& environment) const {
         return environment.customGameplaySettings ? *environment.customGameplaySettings

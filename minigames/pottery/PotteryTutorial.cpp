@@ -1,7 +1,9 @@
 #include "minigames/pottery/PotteryTutorial.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
 #include "minigames/pottery/TurningObjectParameters.h"
 #include "minigames/pottery/states/Steps.h"
 
@@ -13,6 +15,19 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
+/// Those of the environment, else those for what is made there.
+std::vector<TutorialStage> AllHints(const MinigameController& controller) {
+    const MinigameType type = controller.Environment().TypeOfMinigame();
+    const char* kind = type == MinigameType::Turning   ? "woodturning"
+                       : type == MinigameType::Blowing ? "glassblower"
+                                                       : "pottery";
+    const MinigameConfig& config = controller.Config();
+    auto all = config.TutorialFor(controller.GetMinigame().Result().EnvironmentID, config.TutorialFor(kind));
+    if (all.empty()) Engine::Log::Error("Tutorial not found!");
+    return all;
+}
+
+/// Hints for steps that this run doesn't have are left out; the others come in the order of the run.
 std::vector<TutorialStage> HintsFor(const std::vector<StateType>& steps, std::vector<TutorialStage> stages) {
     const auto placeOf = [&steps](const TutorialStage& stage) {
         const auto own = std::ranges::find_if(steps, [&stage](StateType step) {
@@ -30,13 +45,22 @@ std::vector<TutorialStage> HintsFor(const std::vector<StateType>& steps, std::ve
 
 } // namespace
 
-PotteryTutorial::PotteryTutorial(Minigame& minigame, std::vector<TutorialStage> stages,
-                                 const std::vector<StateType>& steps)
-    : steps(steps), hints(minigame, HintsFor(steps, std::move(stages))) {}
+PotteryTutorial::PotteryTutorial(const MinigameController& controller)
+    : controller(controller), steps(controller.Environment().StateOrder()),
+      hints(controller.GetMinigame(), HintsFor(steps, AllHints(controller))) {}
 
-void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, float seconds) {
-    if (!hints.IsActive()) return;
+void PotteryTutorial::Update(float seconds) {
+    if (hints.IsActive()) Teach(seconds);
+    // Hands show on the piece what to do with it.
+    const Pot& pot = *controller.workshop.pot;
+    const Base::Vector3 middle = pot.Object().LocalToWorld(Base::Vector3::Up * (pot.Shape().Height() / 2));
+    for (const char* widget : {"Drag", "Paint"})
+        controller.GetMinigame().Panel().PlaceTutorialWidget(widget, controller.camera->WorldToScreen(middle).XY());
+}
+
+void PotteryTutorial::Teach(float seconds) {
     hints.UpdateSelf(seconds);
+    const StateType state = controller.CurrentType();
     bool isOver = std::ranges::count(steps, state) > 0; // he went on without it, or before it came
     for (const StateType other : steps) {
         isOver &= other != state;
@@ -44,11 +68,13 @@ void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, 
         if (hint && other != state && !hints.IsStageComplete(hint->id) && (isOver || hints.IsStageActive(hint->id)))
             hints.CompleteStage(hint->id);
     }
-    if (!statistics || state == completed) return;
+    auto* step = dynamic_cast<GameplayState*>(controller.CurrentState());
+    const bool isPlayable = step && step->CurrentStage() == GameplayStateBase::Stage::Working;
+    if (!isPlayable || state == completed) return;
     const auto& hint = Step::Of(state).hint;
     if (std::exchange(playable, state) != state && hint && hint->waitsForStep) hints.RestAnew();
     if (Step::Of(state).isShaping)
-        TeachShaping(*statistics, seconds);
+        TeachShaping(step->Statistics, seconds);
     else if (state != StateType::GlassHeating) { // which comes before everything else
         hints.CompleteStage("WidthMorph");
         hints.CompleteStage("MakeVase");
@@ -56,10 +82,10 @@ void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, 
     if (hint && !hints.Start(hint->id) && hint->isRepeated) hints.Remind(hint->id, seconds, false); // the hand alone
 }
 
-void PotteryTutorial::StepCompleted(StateType state) {
-    completed = state;
-    if (const auto& hint = Step::Of(state).hint) hints.EndStage(hint->id);
-    if (Step::Of(state).isShaping)
+void PotteryTutorial::StepCompleted() {
+    completed = controller.CurrentType();
+    if (const auto& hint = Step::Of(completed).hint) hints.EndStage(hint->id);
+    if (Step::Of(completed).isShaping)
         for (const char* id : {"WidthMorph", "MakeVase"}) hints.EndStage(id);
 }
 
@@ -69,11 +95,11 @@ void PotteryTutorial::TeachShaping(IngameStatistics& statistics, float seconds) 
     if (hints.IsStageActive("MakeVase")) hints.Remind("WidthMorph", seconds, false);
 }
 
-void PotteryTutorial::CheckInput(StateType state, const MainPanelEvent& event) {
+void PotteryTutorial::CheckInput(const MainPanelEvent& event) {
     if (!hints.IsActive()) return;
     hints.PutOffReminder();
     if (event.EventType == Type::TouchMove) hints.Heed("WidthMorph");
-    const auto& hint = Step::Of(state).hint;
+    const auto& hint = Step::Of(controller.CurrentType()).hint;
     if (hint && hint->heededBy == event.EventType) hints.Heed(hint->id);
 }
 
