@@ -52,7 +52,8 @@ using namespace Dodi;
 
 GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::optional<int> greetings)
     : configs(std::move(configs)) {
-    app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks());             // events have their days
+    app.clock.BeginFrame(0); // from now on it doesn't matter how busy the machine is
+    app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks()); // else each day would have its own events
     Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
     Modules::General::RegisterSdk(app.content);
     EnvironmentSettings::Instance().environmentType = EnvironmentType::Stage; // as for players, films and all
@@ -61,7 +62,6 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::option
     app.scenes.Create("Game");
     app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
     sounds.emplace(app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24, true);
-    app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks()); // else each day would have its own events
     Open();
     if (greetings) const_cast<FeaturesConfig&>(*FeaturesConfig::Instance()).MaxPopupsChainCountAtTime = *greetings;
 }
