@@ -15,7 +15,6 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
-#include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/battlepass/PassReports.h"
@@ -44,7 +43,17 @@ using Base::TimeSpan;
 /// The golden pass is a reward like others, so that the store delivers it whatever happens in between. Paid late, it
 /// goes to the next pass that is not golden.
 BattlePassFeatureController::BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config)
-    : EventFeature("BattlePassFeatureController", game, config) {
+    : EventFeature("BattlePassFeatureController", game, config),
+      Screen(game, {.screen = "BattlePassScreen",
+                    .pass = [this] { return Pass(); },
+                    .look = [this] { return ScreenLook(); },
+                    .sell = [this] { return golden.Offer("BattlePassScreen", [](bool) {}); },
+                    .save = [this] { Save(); },
+                    .closed =
+                        [this](bool) {
+                            Entrance.StageIsSeen();
+                            RefreshWidget();
+                        }}) {
     button.Place = &config.Data.MetaWidgetConfig;
     events += button.OnUnlockStateChanged.Subscribe([this](IUnlockable::UnlockState state) {
         if (state == IUnlockable::UnlockState::Unlocked) button.IsRecentlyUnlocked = true;
@@ -68,7 +77,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
     const auto takeRecords = [this] { // they are others now
         pass.reset();
         TryStartOrContinue();
-        BattlePassScreen::Drop(this->game.ui, "BattlePassScreen");
+        Screen.Drop();
     };
     events += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
     events += game.storage.StorageDeleted.Subscribe(takeRecords);
@@ -140,9 +149,7 @@ void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, B
     Entrance.Forget();
     passEvents = {};
     passEvents += pass->StageCompleted.Subscribe([this] { Tell("event_pass_stage"); });
-    if (config.UseMainScreenPrewarm)
-        BattlePassScreen::PrewarmScreenAsync(game.ui, "BattlePassScreen",
-                                             lifetime.Guard([this] { return pass ? &*pass : nullptr; }));
+    if (config.UseMainScreenPrewarm) Screen.PrewarmScreenAsync();
 }
 
 void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig& passConfig) {
@@ -250,7 +257,7 @@ void BattlePassFeatureController::ButtonPressed() {
     if (std::exchange(button.IsRecentlyUnlocked, false)) RefreshWidget();
     CheckEventDates();
     const bool isKnown = pass && !pass->Save.Closed && (pass->Save.IsStartWindowShown || !HasShownMetaTutorial());
-    isKnown ? ShowScreen() : Open();
+    isKnown ? Screen.ShowScreen() : Open();
     if (pass && !HasShownMetaTutorial()) MarkTutorialCompleted(); // he has found it
 }
 
@@ -303,7 +310,7 @@ Engine::Routine BattlePassFeatureController::PlayOn(Engine::Completion<Shown> do
     const bool wantsToPlay = (co_await ShowStartWindow()).value_or(false);
     if (pass) { // both ways lead to it, and nothing else pushes it away
         done(Shown::EndsTheChain);
-        ShowScreen();
+        Screen.ShowScreen();
     } else {
         wantsToPlay ? LeaveForLevel(game, done) : done(Shown::Something);
     }
@@ -383,40 +390,10 @@ Engine::Routine BattlePassFeatureController::ShowEnd() {
     RefreshWidget();
 }
 
-// --- its screen
-
-void BattlePassFeatureController::ShowScreen(bool isJustBought) {
-    const auto fill = [this, isNew = std::make_shared<bool>(isJustBought)](BattlePassScreen* screen) {
-        if (!screen || !pass) return;
-        screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
-        screen->OnBuy = [this] { return golden.Offer("BattlePassScreen", [](bool) {}); };
-        Entrance.StageIsSeen();
-        RefreshWidget();
-        Fill(*screen);
-        screen->Present(*pass, [this] { Save(); });
-        if (std::exchange(*isNew, false)) screen->AnimatePremiumUnlocked(); // not again, when it comes back
-    };
-    game.ui.Windows->Show<BattlePassScreen>("BattlePassScreen", ShowingQueueType::ReplaceServed, fill,
-                                            lifetime.Guard([this] { RefreshWidget(); }));
-}
-
-void BattlePassFeatureController::Fill(BattlePassScreen& screen) {
+/// The golden pass makes room for more lives.
+BattlePassScreen::Look BattlePassFeatureController::ScreenLook() const {
     const int lives = game.lives.MaxLivesCount() + (pass->Save.IsPremiumActive ? 0 : pass->Config.LivesLimitBonus);
-    const auto price = [&store = game.shop.store, id = pass->Config.InAppId] { return store.GetPrice(id); };
-    screen.Show(*pass, {TimeLeft(), price, "ui/Heart", pass->Config.HasBuyPremiumBonus ? std::to_string(lives) : ""});
-}
-
-void BattlePassFeatureController::Claim(int level, BattlePassController::Track track) {
-    CheckEventDates();
-    const auto rewards = pass->Claim(level, track);
-    if (rewards.empty()) return;
-    TellOfClaim(game, *pass, rewards);
-    game.rewards.ApplyRewards(rewards, "BattlePass", true);
-    Save();
-    auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served());
-    if (!screen) return;
-    Fill(*screen);
-    screen->LetRise(level, track, rewards);
+    return {TimeLeft(), "ui/Heart", pass->Config.HasBuyPremiumBonus ? std::to_string(lives) : ""};
 }
 
 // --- while the player is away

@@ -6,6 +6,7 @@
 #include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/battlepass/BattlePass.h"
+#include "features/battlepass/BattlePassScreenController.h"
 #include "features/battlepass/GoldenPass.h"
 #include "features/battlepass/PassEntrance.h"
 #include "ui/shop/BankWindowController.h"
@@ -14,7 +15,6 @@
 
 namespace Dodi {
 
-class BattlePassScreen;
 class MainManager;
 
 /// Opens a pass each month, and pays what is left when it is over.
@@ -31,6 +31,7 @@ public:
     BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config);
 
     PassEntrance Entrance{game, button, pass};
+    BattlePassScreenController Screen;
 
     // --- moments of the game
     void Update() override;
@@ -56,7 +57,6 @@ public:
     /// "{0}" is the name of the pass.
     std::string Text(const char* term) const;
     void Save() const;
-    void ShowScreen(bool isJustBought = false);
 
     // --- for developers
 
@@ -98,8 +98,7 @@ private:
 
     void RefreshWidget() override;
     Engine::Routine PlayPoints();
-    void Fill(BattlePassScreen& screen);
-    void Claim(int level, BattlePassController::Track track);
+    BattlePassScreen::Look ScreenLook() const;
     bool IsNew() const;
     void Open(Engine::Completion<Shown> done = {});
     Engine::Routine PlayOn(Engine::Completion<Shown> done);

@@ -52,40 +52,21 @@ std::function<void()> BattlePassScreen::OnCloseRequestedByBackButton() {
     return [] {};
 }
 
-void BattlePassScreen::Drop(UiManager& ui, const std::string& name) {
-    auto* screen = ui.FindActiveFrame<BattlePassScreen>(name);
-    if (!screen) return;
-    screen->hasSeenAll = nullptr;
-    screen->StopPresentation();
-    ui.HideActiveFrame(*screen);
-}
-
-void BattlePassScreen::PrewarmScreenAsync(UiManager& ui, const std::string& name,
-                                          std::function<const BattlePassController*()> pass) {
-    ui.Windows->Prewarm(name, [pass = std::move(pass)](BaseFrame* frame) {
-        auto* screen = dynamic_cast<BattlePassScreen*>(frame);
-        const auto* running = screen ? pass() : nullptr;
-        if (running)
-            screen->levels.PrewarmLevelsAsync(running->LevelCount());
-        else if (screen)
-            Engine::Log::Error("Pass is Empty. Cannot prewarm");
-    });
-}
-
 void BattlePassScreen::Buy() {
     if (OnBuy) sale = OnBuy();
 }
 
 // --- what it shows
 
-void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) {
+void BattlePassScreen::Show(const BattlePassController& pass, std::function<std::string()> goldenPrice,
+                            const Look& look) {
     BattlePassSkinChangeRouter::ApplySkin(Object(), pass.Config.SkinId);
     SetEventName(Engine::Translate(pass.Config.NameKey));
     SetTicketName(pass.Config.PremiumName());
     NameInRules(Object(), title->GetText());
     timer->Show(look.timeLeft);
     buyButton->Object().SetActive(!pass.Save.IsPremiumActive);
-    if (!pass.Save.IsPremiumActive) price->Follow(look.price);
+    if (!pass.Save.IsPremiumActive) price->Follow(std::move(goldenPrice));
     premiumActive->SetActive(pass.Save.IsPremiumActive);
     premiumTicket->SetEnabled(!pass.Save.IsPremiumActive); // then it only names that half
     levels.Show(pass);
@@ -132,6 +113,11 @@ void BattlePassScreen::StopPresentation() {
     Ui().HideActiveFrame(Blocker);
     tutorial->Hide();
     inputLocker->SetActive(false);
+}
+
+void BattlePassScreen::Forget() {
+    hasSeenAll = nullptr;
+    StopPresentation();
 }
 
 void BattlePassScreen::TrySkip() {

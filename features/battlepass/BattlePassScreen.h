@@ -22,21 +22,20 @@ public:
     /// What the owner of the pass says of it.
     struct Look {
         std::function<std::string()> timeLeft;
-        std::function<std::string()> price; // empty while nobody knows it
         /// What the golden pass makes room for: a sprite, and how much.
         std::string extraIcon, extraText;
     };
-    void Show(const BattlePassController& pass, const Look& look);
-    /// Makes its screen while the player does something else, so that it is there at once.
-    static void PrewarmScreenAsync(UiManager& ui, const std::string& name,
-                                   std::function<const BattlePassController*()> pass);
+    /// The price of the golden pass is empty while nobody knows it.
+    void Show(const BattlePassController& pass, std::function<std::string()> goldenPrice, const Look& look);
+    /// Makes so many before anybody looks.
+    void PrewarmLevelsAsync(int count) { levels.PrewarmLevelsAsync(count); }
     /// Shows the way from what the player has seen last to where he is now, and to newcomers what is what. `save` is
     /// called when he has seen something.
     void Present(const BattlePassController& pass, std::function<void()> save);
     /// Ends what it shows of that: he has seen all of it.
     void TrySkip();
-    /// The pass that it shows has gone, and so does the screen.
-    static void Drop(UiManager& ui, const std::string& name);
+    /// The same when the pass has gone: nobody has seen anything.
+    void Forget();
     void SetEventName(const std::string& localizedName);
     /// Of the golden half alone.
     void SetTicketName(const std::string& localizedName);

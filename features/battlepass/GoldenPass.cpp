@@ -166,7 +166,7 @@ void GoldenPass::ShowWhatIsHis(std::function<void()> done) {
     const BattlePassController* const pass = feature.Pass();
     if (!pass) return done();
     ShowPassBonus(game, *pass, lifetime.Guard([this, done = std::move(done)] {
-        feature.ShowScreen(true);
+        feature.Screen.ShowScreen(true);
         done();
     }));
 }

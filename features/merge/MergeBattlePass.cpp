@@ -2,14 +2,11 @@
 
 #include "app/economy/LivesManager.h"
 #include "app/economy/RewardEnroller.h"
-#include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
-#include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassWindows.h"
-#include "features/battlepass/PassReports.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/BattlePassMergeRewardWindow.h"
 #include "features/merge/MergeFeatureController.h"
@@ -23,57 +20,41 @@
 
 namespace Dodi {
 
-void MergeBattlePass::ShowEventScreen(bool isJustBought) {
-    EventInstance* const event = feature.CurrentEvent();
-    if (!event || !event->Pass) return feature.Album().Show();
-    if (auto* const merge = board.Board()) merge->Tutorials().CompleteAlbumTutorial();
-    const auto isNew = std::make_shared<bool>(isJustBought);
-    game.ui.Windows->Show("MergeBattlePassScreen", [this, isNew](BaseFrame* frame) {
-        EventInstance* const event = feature.CurrentEvent();
-        auto* screen = dynamic_cast<BattlePassScreen*>(frame);
-        if (!screen || !event || !event->Pass) return;
-        screen->OnClaim = [this, screen = Engine::Ref(screen)](int level, BattlePassController::Track track) {
-            EventInstance* const event = feature.CurrentEvent();
-            auto rewards = event ? event->Pass->Claim(level, track) : std::vector<RewardInfo>();
-            if (rewards.empty()) return;
-            wasRewardClaimed = true;
-            TellOfClaim(game, *event->Pass, rewards);
-            feature.Pay(rewards, "BattlePass");
-            if (!screen) return;
-            screen->LetRise(level, track, rewards); // what is for the board flies there when the screen has gone
-            Fill(*screen);
-        };
-        screen->OnBuy = [this] {
-            const auto answer = [this](bool isBought) {
-                if (isBought) ShowEventScreen(true);
-            };
-            return OfferPremium("BattlePassScreen", answer); // as its kind is called
-        };
-        Fill(*screen);
-        screen->Present(*event->Pass, [this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
-        closed = screen->OnHidden.Subscribe([this] {
-            auto* const merge = std::exchange(wasRewardClaimed, false) ? board.Board() : nullptr;
-            if (merge) merge->Board().BlockerDataChanged();
-        });
-        if (std::exchange(*isNew, false)) screen->AnimatePremiumUnlocked(); // not again, when it comes back
-    });
-}
+/// What he takes there may open boxes of the board.
+MergeBattlePass::MergeBattlePass(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board)
+    : Screen(game, {.screen = "MergeBattlePassScreen",
+                    .pass = [this] { return Running(); },
+                    .look = [this] { return ScreenLook(); },
+                    .sell =
+                        [this] {
+                            const auto answer = [this](bool isBought) {
+                                if (isBought) ShowEventScreen(true);
+                            };
+                            return OfferPremium("BattlePassScreen", answer); // as its kind is called
+                        },
+                    .save = [&game] { game.storage.MarkForSaving<MergeFeatureSave>(); },
+                    .closed =
+                        [&board](bool hasTaken) {
+                            if (hasTaken && board.Board()) board.Board()->Board().BlockerDataChanged();
+                        }}),
+      game(game), feature(feature), board(board) {}
 
-const BattlePassController* MergeBattlePass::Running() const {
-    const EventInstance* const event = feature.CurrentEvent();
+BattlePassController* MergeBattlePass::Running() const {
+    EventInstance* const event = feature.CurrentEvent();
     return event && event->Pass ? &*event->Pass : nullptr;
 }
 
-void MergeBattlePass::Prewarm() const {
-    if (feature.Config().UseMainScreenPrewarm && Running())
-        BattlePassScreen::PrewarmScreenAsync(game.ui, "MergeBattlePassScreen", [this] { return Running(); });
+void MergeBattlePass::ShowEventScreen(bool isJustBought) {
+    if (!Running()) return feature.Album().Show();
+    if (auto* const merge = board.Board()) merge->Tutorials().CompleteAlbumTutorial();
+    Screen.ShowScreen(isJustBought);
 }
 
-void MergeBattlePass::Fill(BattlePassScreen& screen) {
+/// The golden pass makes room for more energy.
+BattlePassScreen::Look MergeBattlePass::ScreenLook() const {
     const EventInstance& event = *feature.CurrentEvent();
-    const auto price = [&store = game.shop.store, id = event.Config.BattlePass.InAppId] { return store.GetPrice(id); };
-    screen.Show(*event.Pass, {feature.TimeUntil(event.Save.EndDate), price, "merge/Bolt",
-                              Base::Format("+{0}", event.Config.BattlePassAdditionalMaxEnergy)});
+    return {feature.TimeUntil(event.Save.EndDate), "merge/Bolt",
+            Base::Format("+{0}", event.Config.BattlePassAdditionalMaxEnergy)};
 }
 
 // --- the golden pass

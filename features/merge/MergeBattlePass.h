@@ -1,24 +1,21 @@
 #pragma once
 
 #include "engine/time/OwnRoutine.h"
+#include "features/battlepass/BattlePassScreenController.h"
 #include "features/battlepass/PassSale.h"
 #include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEvent.h"
-#include "ui/frames/FrameManager.h"
 
 namespace Dodi {
-
-class BattlePassScreen;
 
 /// The season pass of the merge event: its photos are those that quests of the board bring.
 class MergeBattlePass {
 public:
-    MergeBattlePass(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board)
-        : game(game), feature(feature), board(board) {}
+    MergeBattlePass(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board);
 
+    BattlePassScreenController Screen;
     /// Without a pass, the album. Who has just bought the golden pass sees its locks break.
     void ShowEventScreen(bool isJustBought = false);
-    void Prewarm() const;
     /// Of the golden pass. `done` learns whether the player has bought it.
     Engine::RoutineHandle OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done);
     /// More energy fits in from now on. It comes full, with a gift on top.
@@ -34,8 +31,8 @@ public:
 
 private:
     /// Null when there is none.
-    const BattlePassController* Running() const;
-    void Fill(BattlePassScreen& screen);
+    BattlePassController* Running() const;
+    BattlePassScreen::Look ScreenLook() const;
     void ShowCongratulation(std::function<void()> done);
     Engine::Routine TellOfNewLevel();
 
@@ -43,9 +40,7 @@ private:
     MergeFeatureController& feature;
     MergeStateSwitcher& board;
     bool isTelling = false;
-    bool wasRewardClaimed = false; // since the pass was opened
     PassSale sale{game};
-    Base::Connection closed;
     Engine::OwnRoutine telling;
 };
 

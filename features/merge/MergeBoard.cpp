@@ -167,7 +167,7 @@ Engine::Routine MergeStateSwitcher::OnAfterEnter(GameState) {
 void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
     if (!Board() || !window) return;
     if (!trial) feature.Products().DeliverPending(*merge);
-    feature.Pass().Prewarm();
+    if (feature.Config().UseMainScreenPrewarm) feature.Pass().Screen.PrewarmScreenAsync();
     if (previous == GameState::Design && !merge->Tutorials().HasActiveTutorial()) feature.Offer().Propose();
 }
 

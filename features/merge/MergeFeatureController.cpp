@@ -8,7 +8,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
-#include "features/battlepass/BattlePassScreen.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergePushNotifications.h"
@@ -260,7 +259,7 @@ void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen, con
 
 void MergeFeatureController::LeaveEvent() {
     game.ui.HideActiveFrame("MergeEventScreen");
-    BattlePassScreen::Drop(game.ui, "MergeBattlePassScreen");
+    pass.Screen.Drop();
     board.Abandon();
     event.reset();
 }
