@@ -1,5 +1,6 @@
 #include "features/leaderboards/StandingsPanel.h"
 
+#include "app/features/Hooks.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
@@ -28,9 +29,12 @@ void StandingsPanel::Created() {
         connections += button->Clicked.Subscribe([this] { Clicked.Raise(); });
 }
 
-StandingsPanel* StandingsPanel::Add(Engine::SceneObject& place, const std::string& picture, const std::string& look) {
+Base::Connections StandingsPanel::Add(LevelWindow window, Engine::SceneObject& place, const std::string& picture,
+                                      const std::string& look, std::function<void(Content&)> tell,
+                                      std::function<void()> leadOn) {
+    Base::Connections events;
     const auto original = App().content.Load<StandingsPanel>(look);
-    if (!original) return nullptr;
+    if (!original) return events;
     auto& panel = Engine::Copy(*original, &place);
     panel.ownPicture = App().content.Load<Engine::Sprite>(picture);
     Engine::SceneObject& object = panel.Object();
@@ -41,7 +45,10 @@ StandingsPanel* StandingsPanel::Add(Engine::SceneObject& place, const std::strin
         .Append(Engine::PunchPosition(object, panel.punchVector, panel.punchTime, panel.punchVibro, panel.punchElastic)
                     .SetEase(panel.punchEase))
         .TieTo(object);
-    return &panel;
+    events += panel.refreshing.Subscribe(std::move(tell));
+    if (window == LevelWindow::Briefing) events += panel.Clicked.Subscribe(std::move(leadOn));
+    panel.Refresh();
+    return events;
 }
 
 void StandingsPanel::Update() {
@@ -51,9 +58,9 @@ void StandingsPanel::Update() {
 void StandingsPanel::Refresh() {
     updates.IsDue(App().clock.UtcNow()); // the next time comes after a while
     Content content;
-    Refreshing.Raise(content);
+    refreshing.Raise(content);
     panelButton->SetEnabled(content.leadsOn && Clicked.HasHandlers()); // after a victory it only tells
-    if (Refreshing.HasHandlers()) Show(content);                       // else nobody knows any more
+    if (refreshing.HasHandlers()) Show(content);                       // else nobody knows any more
 }
 
 void StandingsPanel::Show(const Content& content) {

@@ -12,6 +12,8 @@ class Sprite;
 
 namespace Dodi {
 
+enum class LevelWindow;
+
 /// What a competition says below the windows before and after a level: its first places, where the player's own is
 /// always among them, or that he is invited.
 class StandingsPanel final : public Engine::Component {
@@ -26,15 +28,14 @@ public:
         bool leadsOn = true;              // a touch does something, if anybody listens
     };
     Base::Signal<> Clicked;
-    /// Raised twice a second for as long as the player sees it: what is there to say now?
-    Base::Signal<Content&> Refreshing;
 
-    /// Slides in. Null when there is no such panel: the window does without.
     static constexpr const char* UsualLook = "features/leaderboards/Panel";
-    static StandingsPanel* Add(Engine::SceneObject& place, const std::string& picture,
-                               const std::string& look = UsualLook);
-    /// At once; otherwise it comes to that by itself.
-    void Refresh();
+    /// Slides in, and asks `tell` at once and then twice a second what there is to say, for as long as the player sees
+    /// it and somebody has the connections. Before a level a touch leads on. Where there is no such look, the window
+    /// does without.
+    static Base::Connections Add(LevelWindow window, Engine::SceneObject& place, const std::string& picture,
+                                 const std::string& look, std::function<void(Content&)> tell,
+                                 std::function<void()> leadOn);
 
     void Describe(Base::Fields& f) override;
 
@@ -43,6 +44,7 @@ protected:
     void Update() override;
 
 private:
+    void Refresh();
     void Show(const Content& content);
     void ShowFinishLine(const Content& content) const;
     std::vector<LeaderboardPlayerInfoControl*> Rows() const;
@@ -56,6 +58,7 @@ private:
     std::int32_t punchVibro = 10;
     Base::Curve moveEase = EaseCurve("OutSine"), punchEase = EaseCurve("InExpo");
     Base::Vector3 punchVector{0, 40, 0}; // how far it swings
+    Base::Signal<Content&> refreshing;
     std::shared_ptr<Engine::Sprite> ownPicture;
     Pace updates{0.5};
     int ownPlace = 0; // as the player has last seen it

@@ -521,17 +521,15 @@ int RaceController::BottomContentPriority(LevelWindow window) const {
 }
 
 void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    panelEvents.Clear();
-    auto* panel = StandingsPanel::Add(place, Picture(), rules.BriefingConfig.LookOr(kind.panel));
-    if (!panel) return;
-    ShowLook(panel->Object());
-    panelEvents += panel->Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
-    if (window == LevelWindow::Briefing)
-        panelEvents += panel->Clicked.Subscribe([this] {
-            game.ui.Windows->Hide();
-            Open();
-        });
-    panel->Refresh();
+    const auto tell = [this, window, &place](auto& content) {
+        ShowLook(place);
+        FillPanel(window, content);
+    };
+    const auto leadOn = [this] {
+        game.ui.Windows->Hide();
+        Open();
+    };
+    panelEvents = StandingsPanel::Add(window, place, Picture(), rules.BriefingConfig.LookOr(kind.panel), tell, leadOn);
 }
 
 /// Everybody, and who is there already.

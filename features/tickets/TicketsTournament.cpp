@@ -200,17 +200,13 @@ int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) 
 }
 
 void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
+    const auto tell = [this, window](auto& content) { FillPanel(window, content); };
+    const auto leadOn = [this] {
+        if (State() == CupState::PreStarted) ShowStartWindow();
+        if (State() == CupState::Completed) ShowLeaderboardWindow();
+    };
     const std::string look = ownConfig.BriefingConfig.LookOr(StandingsPanel::UsualLook);
-    panelEvents.Clear();
-    auto* panel = StandingsPanel::Add(place, "features/tickets/Tickets", look);
-    if (!panel) return;
-    panelEvents += panel->Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
-    if (window == LevelWindow::Briefing)
-        panelEvents += panel->Clicked.Subscribe([this] {
-            if (State() == CupState::PreStarted) ShowStartWindow();
-            if (State() == CupState::Completed) ShowLeaderboardWindow();
-        });
-    panel->Refresh();
+    panelEvents = StandingsPanel::Add(window, place, "features/tickets/Tickets", look, tell, leadOn);
 }
 
 /// Above a victory it stays when its time ends: the prize is taken at home.

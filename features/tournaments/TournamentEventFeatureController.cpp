@@ -120,16 +120,12 @@ int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) 
 }
 
 void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    panelEvents.Clear();
-    auto* panel = StandingsPanel::Add(place, Picture, config.Data.BriefingPanel);
-    if (!panel) return;
-    panelEvents += panel->Refreshing.Subscribe([this](auto& content) { FillPanel(content); });
-    if (window == LevelWindow::Briefing)
-        panelEvents += panel->Clicked.Subscribe([this] {
-            const auto* playing = Tournaments.GetCurrentPlayingTournament();
-            playing ? Rating.Show(playing->TournamentInstanceId, ShowingQueueType::OutOfQueue) : Screen.ShowScreen();
-        });
-    panel->Refresh();
+    const auto tell = [this](auto& content) { FillPanel(content); };
+    const auto leadOn = [this] {
+        const auto* playing = Tournaments.GetCurrentPlayingTournament();
+        playing ? Rating.Show(playing->TournamentInstanceId, ShowingQueueType::OutOfQueue) : Screen.ShowScreen();
+    };
+    panelEvents = StandingsPanel::Add(window, place, Picture, config.Data.BriefingPanel, tell, leadOn);
 }
 
 void TournamentEventFeatureController::FillPanel(StandingsPanel::Content& content) const {

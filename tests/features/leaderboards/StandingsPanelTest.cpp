@@ -19,13 +19,14 @@ struct Standings : GameWithFeatures {
 };
 
 TEST_F(Standings, FollowTheCompetitionWhileTheyAreSeen) {
-    auto& panel = *StandingsPanel::Add(game->ui.Object(), "features/tickets/Tickets");
     int secondsLeft = 30;
-    Base::Connection telling = panel.Refreshing.Subscribe([&](StandingsPanel::Content& content) {
+    const auto tell = [&](StandingsPanel::Content& content) {
         content.time = std::to_string(secondsLeft--);
         content.players = {{.userId = secondsLeft > 28 ? "ann" : "bo", .userName = "x", .position = 1, .score = 3}};
-    });
-    panel.Refresh();
+    };
+    auto events = StandingsPanel::Add(LevelWindow::Victory, game->ui.Object(), "features/tickets/Tickets",
+                                      StandingsPanel::UsualLook, tell, {});
+    const auto& panel = *game->ui.Object().GetBelow<StandingsPanel>();
     const auto sees = [&](const std::string& text) {
         return std::ranges::any_of(panel.Object().GetAllBelow<Engine::Text>(),
                                    [&](auto* shown) { return shown->GetText() == text; });
@@ -36,7 +37,7 @@ TEST_F(Standings, FollowTheCompetitionWhileTheyAreSeen) {
     Play(1.2);
     EXPECT_TRUE(sees("28"));
     EXPECT_EQ(leader(), "bo");
-    telling.Disconnect(); // the competition is gone
+    events.Clear(); // the competition is gone
     Play(2);
     EXPECT_TRUE(sees("28"));
 }
