@@ -99,7 +99,6 @@ void CascadeEventController::ForgetSteps() {
     save.CascadeEventAppliedRewardSteps.clear();
     save.CascadeEventCurrentStep = save.CascadeEventCurrentStepProgress = 0;
     progress.Forget();
-    gained = 0;
     hasEndedInLevel = false;
 }
 
@@ -117,7 +116,8 @@ void CascadeEventController::StopEvent(const char* reason) {
 void CascadeEventController::ForgetEvent() {
     event.reset();
     save.CascadeEventId.clear();
-    save.TotalProgress = gained = 0;
+    save.TotalProgress = 0;
+    progress.Forget();
     MarkForSaving();
 }
 
@@ -187,7 +187,7 @@ void CascadeEventController::Cheat_ClaimCurrentTaskReward() {
 
 void CascadeEventController::Cheat_AddEventObjects(int amount) {
     if (!IsCollecting()) return;
-    gained = 0;
+    progress.Forget();
     event->AddProgress(amount);
     PayOpenSteps();
     RefreshWidget();
@@ -241,8 +241,8 @@ void CascadeEventController::CompleteMatch3(bool isWin, int pointsFactor) {
     Update(); // it may end with the level
     const int points = game.match3.EventObjects.TakeNew(this) * pointsFactor;
     if (!isWin || !IsCollecting()) return;
+    progress.AddPoints(points);
     event->AddProgress(points);
-    gained += points;
     MarkForSaving();
 }
 
@@ -275,18 +275,12 @@ void CascadeEventController::ChooseLook(const std::string& look) {
 void CascadeEventController::RefreshWidget() {
     using enum EventButton::Look;
     const CascadeEventConfig* shown = event ? &event->Config : IsAnnounced() ? DueEvent() : nullptr;
-    const bool isDone = event && gained == 0 && (IsOver() || (event->IsFull() && !OwesPrizes()));
+    const bool isDone = event && !progress.HasPoints() && (IsOver() || (event->IsFull() && !OwesPrizes()));
     if (shown) ChooseLook(event ? shown->metaScreenControlPrefabRef : shown->metaScreenAnnonceControlPrefabRef);
     if (!button.Show(!shown || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
     button->SetIcon(shown->collectionItemIconRef);
     if (event) {
-        const int owed = OwesPrizes() ? event->StepsToPay().front() : -1;
-        if (owed >= 0)
-            progress.ShowStep(owed, event->Step(owed).TargetCount);
-        else if (gained == 0)
-            progress.ShowStep(save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress);
-        else
-            progress.ShowLastStep();
+        progress.Show();
     } else {
         button->Prize().Show(shown->steps.front().PackRewardInfo);
         button->Bar().Show(0, shown->steps.front().TargetCount);
@@ -300,11 +294,8 @@ void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
 }
 
 Engine::Routine CascadeEventController::PlayProgress() {
-    if (const int points = std::exchange(gained, 0); points != 0) {
-        hasEndedInLevel = false; // he sees it now
-        co_await progress.Receive(points);
-    }
-    co_await progress.FillSteps();
+    hasEndedInLevel = false; // he sees it now
+    co_await progress.Play();
     RefreshWidget();
 }
 

@@ -51,7 +51,7 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     bool IsInQueue() const override { return true; }
-    bool HasEndLevelAnimation() const override { return event && gained != 0; }
+    bool HasEndLevelAnimation() const override { return event && progress.HasPoints(); }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override { return HasNews(); }
@@ -70,7 +70,7 @@ private:
     bool IsOver() const;
     bool HasNews() const;
     /// He could not be given them after the level.
-    bool OwesPrizes() const { return event && !IsOver() && gained == 0 && !event->StepsToPay().empty(); }
+    bool OwesPrizes() const { return event && !IsOver() && !progress.HasPoints() && !event->StepsToPay().empty(); }
     /// There is still something to fill. Who plays when the time runs out has until he comes home.
     bool IsCollecting() const { return event && (!IsOver() || hasEndedInLevel) && !event->IsFull(); }
     const CascadeEventConfig* DueEvent() const;
@@ -104,7 +104,6 @@ private:
     Engine::OwnRoutine playing;
     bool isNew = false, wasRunning = false;
     bool hasEndedInLevel = false; // or while he merged; he has not seen it yet
-    int gained = 0;               // since the steps were last shown
     Base::Lifetime lifetime;
 };
 

@@ -13,6 +13,23 @@
 
 namespace Dodi {
 
+void CascadeProgress::AddPoints(int points) {
+    if (gained == 0) TakeStep();
+    gained += points;
+}
+
+/// The present one, or the first whose prize he could not be given.
+void CascadeProgress::TakeStep() {
+    const auto owed = event->StepsToPay();
+    shownStep = owed.empty() ? event->Save.CascadeEventCurrentStep : owed.front();
+    shownProgress = owed.empty() ? event->Save.CascadeEventCurrentStepProgress : event->Step(shownStep).TargetCount;
+}
+
+void CascadeProgress::Show() {
+    if (gained == 0) TakeStep();
+    ShowStep(shownStep, shownProgress);
+}
+
 void CascadeProgress::ShowStep(int step, int progress) {
     if (event->HasStep(step))
         button->Prize().Show(event->Step(step).PackRewardInfo);
@@ -25,6 +42,11 @@ void CascadeProgress::ShowProgress(int step, int progress) {
     shownStep = step;
     shownProgress = progress;
     if (event->HasStep(step)) button->Bar().Show(progress, event->Step(step).TargetCount);
+}
+
+Engine::Routine CascadeProgress::Play() {
+    if (const int points = std::exchange(gained, 0); points != 0) co_await Receive(points);
+    co_await FillSteps();
 }
 
 Engine::Routine CascadeProgress::Receive(int points) {

@@ -22,18 +22,22 @@ public:
                     std::function<void()> payOpenSteps)
         : game(game), button(button), event(event), payOpenSteps(std::move(payOpenSteps)) {}
 
-    void ShowStep(int step, int progress);
-    /// As the player has seen it last.
-    void ShowLastStep() { ShowStep(shownStep, shownProgress); }
-    void Forget() { shownStep = shownProgress = 0; }
+    /// A won level is about to bring them. Until the player sees them arrive, the button stays as it is.
+    void AddPoints(int points);
+    bool HasPoints() const { return gained != 0; }
+    /// Nothing is to arrive any more.
+    void Forget() { gained = 0; }
 
-    /// What a level has brought flies to the button.
-    Engine::Routine Receive(int points);
-    /// From the step that is shown to the present one.
-    Engine::Routine FillSteps();
+    void Show();
+    /// They fly to the button, and the steps fill up to the present one.
+    Engine::Routine Play();
 
 private:
+    void TakeStep();
+    void ShowStep(int step, int progress);
     void ShowProgress(int step, int progress); // the bar alone
+    Engine::Routine Receive(int points);
+    Engine::Routine FillSteps();
     Engine::Routine HandOverStep();
     Engine::Routine HandOver(std::optional<Base::Vector3> from);
     /// In the middle of the screen; none when there is no such window.
@@ -46,6 +50,7 @@ private:
     const std::optional<CascadeEventLogic>& event;
     const std::function<void()> payOpenSteps;
 
+    int gained = 0; // and not shown yet
     int shownStep = 0, shownProgress = 0;
     Engine::OwnRoutine inMiddle;
     Base::Lifetime lifetime;
