@@ -65,6 +65,12 @@ DateTime CompetitionController::Now() const { return game.now(); }
 
 void CompetitionController::MarkForSaving() const { game.storage.MarkForSaving<TropicalQuestFeatureSave>(); }
 
+auto CompetitionController::LastEnding() const -> Ending {
+    return Save.LooseLastCompetitionByTime ? Ending::TimeOver
+           : Save.WonLastCompetition       ? Ending::Treasure
+                                           : Ending::LostLevel;
+}
+
 TimeSpan CompetitionController::LooseCooldownTimeLeft() const {
     return Save.LastEventFinishedTime + TimeSpan::FromMinutes(Config.EventsDelayMinutes) - Now();
 }
@@ -100,8 +106,9 @@ void CompetitionController::LooseByTimeout() {
 /// After a lost level it is short. After a victory the next one begins at its hour, and after the end of the time as
 /// soon as the player knows of it.
 void CompetitionController::CheckCooldown() {
-    const bool isOver = Save.LooseLastCompetitionByTime ? checkedLooseState
-                        : Save.WonLastCompetition
+    const Ending ending = LastEnding();
+    const bool isOver = ending == Ending::TimeOver ? checkedLooseState
+                        : ending == Ending::Treasure
                             ? GetNextStartDate() - Save.LastEventFinishedTime >= TimeSpan::FromDays(1)
                             : LooseCooldownTimeLeft() <= TimeSpan();
     if (!isOver) return;
@@ -122,7 +129,7 @@ void CompetitionController::SetupWaitStartState() {
 
 void CompetitionController::WaitCooldown() {
     Log("Started event cooldown for {0} minutes", Config.EventsDelayMinutes);
-    if (Save.LooseLastCompetitionByTime || Save.WonLastCompetition) Save.HasNotify = true;
+    if (LastEnding() != Ending::LostLevel) Save.HasNotify = true;
     Save.CurrentState = EventState::Cooldown;
     Save.LastEventFinishedTime = Now();
     MarkForSaving();

@@ -83,6 +83,9 @@ public:
     TropicalQuestFeatureSave& Save;
 
     Base::TimeSpan ActiveTimeLeft() const { return Save.EndDate - Now(); }
+    /// Why the next one waits.
+    enum class Ending { LostLevel, TimeOver, Treasure };
+    Ending LastEnding() const;
     Base::TimeSpan LooseCooldownTimeLeft() const;
     Base::DateTime GetNextStartDate() const;
     /// Of everybody who is still there, with the player.

@@ -206,14 +206,16 @@ static std::string TimeText(TimeSpan left) {
 
 std::optional<std::string> TropicalQuestFeatureController::StateText() const {
     if (!competition) return std::nullopt;
-    const bool isCooling = save.CurrentState == Cooldown;
     if (save.CurrentState == WaitingStart || save.CurrentState == ActiveCompetition)
         return TimeText(competition->ActiveTimeLeft());
-    if (save.CurrentState == GivingRewards || (isCooling && save.LooseLastCompetitionByTime) ||
-        (isCooling && save.WonLastCompetition && competition->WasWonInCurrentSession))
-        return Engine::Translate("merge.widget.completed");
-    return isCooling && !save.WonLastCompetition ? std::optional(TimeText(competition->LooseCooldownTimeLeft()))
-                                                 : std::nullopt;
+    if (save.CurrentState == Cooldown) {
+        const Ending ending = competition->LastEnding();
+        if (ending == Ending::LostLevel) return TimeText(competition->LooseCooldownTimeLeft());
+        if (ending == Ending::Treasure && !competition->WasWonInCurrentSession) return std::nullopt;
+    } else if (save.CurrentState != GivingRewards) {
+        return std::nullopt;
+    }
+    return Engine::Translate("merge.widget.completed");
 }
 
 void TropicalQuestFeatureController::RefreshWidget() {
@@ -246,12 +248,11 @@ Engine::Routine TropicalQuestFeatureController::ShowState() {
     } else if (isWon) {
         co_await GiveRewards({});
     } else if (save.CurrentState == Cooldown) {
-        if (save.LooseLastCompetitionByTime)
-            co_await ShowIslands(Mode::AfterLoseCompetition);
-        else if (save.WonLastCompetition)
-            co_await ShowIslands(Mode::AfterWonCompetition);
-        else
+        const Ending ending = competition->LastEnding();
+        if (ending == Ending::LostLevel)
             ShowCooldownWindow();
+        else
+            co_await ShowIslands(ending == Ending::Treasure ? Mode::AfterWonCompetition : Mode::AfterLoseCompetition);
     }
 }
 
@@ -386,8 +387,8 @@ void TropicalQuestFeatureController::RegisterPushNotifications() {
         remind("fast", save.EndDate - TimeSpan::FromMinutes(15), save.EndDate);
         remind("event_end", save.EndDate);
     } else if (save.CurrentState == Cooldown) {
-        remind("event_started",
-               save.WonLastCompetition ? competition->GetNextStartDate() : now + competition->LooseCooldownTimeLeft());
+        const bool isWon = competition->LastEnding() == Ending::Treasure;
+        remind("event_started", isWon ? competition->GetNextStartDate() : now + competition->LooseCooldownTimeLeft());
     } else {
         remind("event_started", save.EndDate);
     }

@@ -56,6 +56,7 @@ public:
     void RegisterPushNotifications() override;
 
 private:
+    using Ending = CompetitionController::Ending;
     using Mode = TropicalQuestEventScreen::Mode;
 
     bool CanStartEvent() const;
