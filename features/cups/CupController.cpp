@@ -413,7 +413,7 @@ Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int new
 
 LeaderboardPage CupController::Page() const {
     using enum LeaderboardPage::Button;
-    const bool isOver = State() == CupState::Completed, hasPrize = PlayerPlace() <= std::ssize(config.RewardsByPlace);
+    const bool isOver = State() == CupState::Completed;
     const auto* table = Leaderboard();
     auto players = table ? table->GetLeaderboard(0, 100) : std::vector<LeaderboardPlayerResultInfo>();
     for (auto& player : players) player.lowestLevel = LowestLevel();
@@ -430,7 +430,7 @@ LeaderboardPage CupController::Page() const {
             .isPrizeOpen = kind.opensPrize,
             .begins =
                 kind.endsAtPlayer && isOver ? LeaderboardPage::Begins::AtThePlayer : LeaderboardPage::Begins::AtTheTop,
-            .button = isOver                  ? (hasPrize ? Claim : Finish)
+            .button = isOver                  ? (HasPrize(PlayerPlace()) ? Claim : Finish)
                       : kind.canPlayFromTable ? Play
                                               : None,
             .wayOut = isOver ? LeaderboardPage::WayOut::None : LeaderboardPage::WayOut::Cross,
@@ -463,8 +463,7 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
     ArrangePlaces(true);
     const int place = FinalPlace();
     FeatureRewardPackConfig prize;
-    if (place > 0 && place <= std::ssize(config.RewardsByPlace))
-        prize = config.RewardsByPlace[static_cast<std::size_t>(place - 1)];
+    if (HasPrize(place)) prize = config.RewardsByPlace[static_cast<std::size_t>(place - 1)];
     game.rewards.ApplyRewards(prize.RewardInfos, kind.completeReason, false);
     HasWon(place);
     if (kind.opensPrize && !prize.RewardInfos.empty()) {
@@ -511,7 +510,7 @@ void CupController::RegisterPushNotifications() {
     };
     if (State() != CupState::InProgress && CanBeStarted()) remind("event_started", CurrentWindow().Start);
     if (State() == CupState::Completed) {
-        if (PlayerPlace() <= std::ssize(config.RewardsByPlace)) remind("finish_reward", now + TimeSpan::FromHours(1));
+        if (HasPrize(PlayerPlace())) remind("finish_reward", now + TimeSpan::FromHours(1));
     } else if (State() == CupState::InProgress) {
         remind("ending", save.EndTime - TimeSpan::FromHours(1), save.EndTime);
         remind("finish", save.EndTime);

@@ -132,6 +132,7 @@ protected:
     virtual void ArrangePlaces(bool /*isFinal*/) {}
     virtual void HasWon(int /*place*/) {}
     virtual int FinalPlace() const { return PlayerPlace(); }
+    bool HasPrize(int place) const { return place > 0 && place <= std::ssize(config.RewardsByPlace); }
     /// Nobody who takes part is below it.
     virtual int LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }
     virtual void IsReset() {}

@@ -196,7 +196,7 @@ int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) 
         return isBriefing ? priorities.PriorityRatingBriefing : priorities.PriorityRatingVictory;
     if (!isBriefing || State() == CupState::Rest) return -1;
     if (State() == CupState::PreStarted) return priorities.PriorityBase;
-    return PlayerPlace() <= std::ssize(ownConfig.RewardsByPlace) ? 0 : -1;
+    return HasPrize(PlayerPlace()) ? 0 : -1;
 }
 
 void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
@@ -228,7 +228,7 @@ void TicketsTournamentEventController::RegisterPushNotifications() {
     Remind("vintorre.pushnotification.event_started", GetNextStartTime(Times(), now));
     if (State() == CupState::InProgress)
         Remind("vintorre.pushnotification.fast", ownSave.EndTime - TimeSpan::FromMinutes(15), ownSave.EndTime);
-    if (State() == CupState::Completed && PlayerPlace() <= std::ssize(ownConfig.RewardsByPlace))
+    if (State() == CupState::Completed && HasPrize(PlayerPlace()))
         Remind("vintorre.pushnotification.event_end", now + TimeSpan::FromHours(1));
 }
 
