@@ -7,6 +7,7 @@
 #include "features/common/AskWindow.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpShield.h"
+#include "features/duel/PvpSides.h"
 #include "features/duel/PvpWindows.h"
 #include "meta/home/LevelStart.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -22,8 +23,8 @@ using ButtonState = PvpDuelWindow::ButtonState;
 constexpr const char* OpeningSound = "arena_duel_open_announce"; // of the window
 
 PvpArena::PvpArena(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save,
-                   const IPlayer& player, PvpShield& shield)
-    : game(game), feature(feature), config(config), save(save), player(player), shield(shield) {}
+                   const PvpSides& sides, PvpShield& shield)
+    : game(game), feature(feature), config(config), save(save), sides(sides), shield(shield) {}
 
 // --- what is seen
 
@@ -32,14 +33,6 @@ std::function<std::string()> PvpArena::TimeLeft() const {
         const std::string time = GetTimeString(feature.Duel.DuelTimeLeft());
         return time.empty() ? std::string("00:00") : time;
     });
-}
-
-void PvpArena::ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const {
-    const int health = feature.Duel.ScoreToWin();
-    left.Show(player);
-    right.Show(feature.Duel.Opponent());
-    left.SetHp(health - scores.opponent, health);
-    right.SetHp(health - scores.player, health);
 }
 
 void PvpArena::ShowOnlineCount() const {
@@ -83,12 +76,12 @@ void PvpArena::Fill(int wins, int lives) {
     window->progressRewards->Show(feature.Milestones(), event.ClaimedProgressRewardsCount, wins);
     window->BlockInput(false);
     if (event.Duel) {
-        ShowSides(*window->player, *window->opponent,
-                  {event.Duel->Player.LastSeenScore, event.Duel->Opponent.LastSeenScore});
+        sides.Show(*window->player, *window->opponent,
+                   {event.Duel->Player.LastSeenScore, event.Duel->Opponent.LastSeenScore});
         return window->SetButtonState(ButtonState::Play);
     }
     const int health = feature.Duel.ScoreToWin();
-    window->player->Show(player);
+    window->player->Show(sides.player);
     window->opponent->ShowStranger();
     window->opponent->SetHp(health, health);
     window->player->SetHp(health, health);
@@ -152,7 +145,7 @@ Engine::Routine PvpArena::Search() {
 /// Those since the player was last here.
 Engine::Routine PvpArena::PlayDamages(bool isOpen) {
     DuelSaveModel& duel = *save.ActivePvp->Duel;
-    const auto [own, others] = CurrentScores();
+    const auto [own, others] = sides.CurrentScores();
     if (duel.Player.LastSeenScore == own && duel.Opponent.LastSeenScore == others) co_return;
     duel.Player.LastSeenScore = own;
     duel.Opponent.LastSeenScore = others;
@@ -174,7 +167,7 @@ Engine::Routine PvpArena::PlayFinish() {
     const FinishType type = feature.GetFinishType(isWin);
     const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
     const bool isTimeOut = game.now() >= save.ActivePvp->Duel->EndTime; // also when somebody has won before
-    const auto [own, others] = CurrentScores();
+    const auto [own, others] = sides.CurrentScores();
     const int health = feature.Duel.ScoreToWin(), wins = save.ActivePvp->DuelWinsCount;
     Won won{feature.PrizeFor(feature.Duel.GetCurrentDuelInfo()), feature.Milestones(),
             save.ActivePvp->ClaimedProgressRewardsCount};
@@ -247,7 +240,7 @@ Engine::Ask<> PvpArena::HandOutWithMedal(const RewardInfo& prize) const {
             if (!shown) return answer();
             if (!IsSeen()) return game.ui.HideActiveFrame(*shown), answer();
             *hidden = shown->OnHidden.Subscribe(answer);
-            shown->Show(prize, window->DuelReward().Reward().Object().Position(), *window, player);
+            shown->Show(prize, window->DuelReward().Reward().Object().Position(), *window, sides.player);
         };
         game.ui.Popups->Show<PvpDuelRewardWindow>("PvpDuelRewardWindow", lifetime.Guard(fill));
     });

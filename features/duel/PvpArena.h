@@ -8,14 +8,14 @@
 
 namespace Dodi {
 
-class IPlayer;
 class PvpShield;
+class PvpSides;
 
 /// The duels in their window, for as long as that is open: an opponent is found, blows fall, somebody wins, and the
 /// next one comes.
 class PvpArena final {
 public:
-    PvpArena(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save, const IPlayer& player,
+    PvpArena(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save, const PvpSides& sides,
              PvpShield& shield);
 
     Base::Signal<> InfoPressed;
@@ -25,16 +25,8 @@ public:
     bool IsSeen() const { return window && window->IsActive(); }
     /// Why there was no other duel, if there was none.
     PvpFeature::FinishType TakeEnding() { return std::exchange(ending, PvpFeature::FinishType::None); }
-    void Close() { running.Stop(); }
-
-    // --- also for other windows
-
-    struct Scores {
-        int player, opponent;
-    };
-    Scores CurrentScores() const { return {feature.Duel.PlayerScore(), feature.Duel.OpponentScore()}; }
-    void ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const;
     void ShowOnlineCount() const;
+    void Close() { running.Stop(); }
 
 private:
     struct Won {
@@ -61,7 +53,7 @@ private:
     PvpFeature& feature;
     const PvpConfig& config;
     PvpStorage& save;
-    const IPlayer& player;
+    const PvpSides& sides;
     PvpShield& shield;
 
     Engine::Ref<PvpDuelWindow> window;

@@ -10,9 +10,9 @@
 
 namespace Dodi {
 
-PvpBlows::PvpBlows(MainManager& game, PvpFeature& feature, const PvpStorage& save, const PvpArena& arena,
+PvpBlows::PvpBlows(MainManager& game, PvpFeature& feature, const PvpStorage& save, const PvpSides& sides,
                    PvpShield& shield)
-    : game(game), feature(feature), save(save), arena(arena), shield(shield) {
+    : game(game), feature(feature), save(save), sides(sides), shield(shield) {
     hits = feature.Duel.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
         if (before) return;
         before = {playerScore, opponentScore};
@@ -20,12 +20,12 @@ PvpBlows::PvpBlows(MainManager& game, PvpFeature& feature, const PvpStorage& sav
     });
 }
 
-void PvpBlows::Update() {
-    if (arena.IsSeen()) before.reset();
+void PvpBlows::Update(bool isDuelSeen) {
+    if (isDuelSeen) before.reset();
     if (!before) return;
     isLate = !MayDisturb();
     if (isLate) return;
-    const PvpArena::Scores scores = *std::exchange(before, {});
+    const PvpSides::Scores scores = *std::exchange(before, {});
     if (save.HasDuel()) Tell(scores);
 }
 
@@ -40,11 +40,11 @@ bool PvpBlows::MayDisturb() const {
     return game.internet.IsInternetAvailable() && !isNextNear && (isInLevel || isAtHome);
 }
 
-void PvpBlows::Tell(PvpArena::Scores scores) {
+void PvpBlows::Tell(PvpSides::Scores scores) {
     shield.HitIsTold();
     const auto fill = [this, scores](PvpProgressWidget* popup) {
         if (!popup || !save.HasDuel()) return;
-        arena.ShowSides(*popup->playerWidget, *popup->opponentWidget, scores);
+        sides.Show(*popup->playerWidget, *popup->opponentWidget, scores);
         const int health = feature.Duel.ScoreToWin();
         popup->Play(feature.PrizeFor(feature.Duel.GetCurrentDuelInfo()), health - feature.Duel.OpponentScore(), health);
     };

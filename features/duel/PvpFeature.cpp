@@ -231,11 +231,11 @@ std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
 }
 
 void PvpFeature::Match3GameplayStart() { screens->Blows().SetPlaying(true); }
-void PvpFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }
+void PvpFeature::ShowVersus(std::function<void()> done) { screens->Sides().ShowVersus(std::move(done)); }
 
 bool PvpFeature::ShowStanding(Engine::SceneObject& above) {
     if (!save.HasDuel() || !game.internet.IsInternetAvailable()) return false;
-    screens->ShowStanding(above);
+    screens->Sides().ShowStanding(above);
     return true;
 }
 

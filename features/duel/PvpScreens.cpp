@@ -1,10 +1,8 @@
 #include "features/duel/PvpScreens.h"
 
 #include "app/network/InternetManager.h"
-#include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
-#include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
@@ -42,7 +40,7 @@ void PvpScreens::ShowOnlineCount() {
 
 void PvpScreens::Update() {
     ShowOnlineCount();
-    blows.Update();
+    blows.Update(arena.IsSeen());
     shield.Update(blows.AreToCome());
     if (!newsAt || blows.AreToCome() || App().clock.UnscaledNow() < *newsAt) return;
     newsAt.reset();
@@ -135,27 +133,6 @@ Engine::Ask<bool> PvpScreens::ShowFinish(FinishType type) {
         window.SetInfo(player, message, hasWon);
         return Base::Connections();
     });
-}
-
-// --- in levels
-
-void PvpScreens::ShowVersus(std::function<void()> done) {
-    Open<PvpVersusWindow>(*game.ui.Windows, "PvpVersusWindow", [this, done = std::move(done)](PvpVersusWindow* window) {
-        if (!window || !save.HasDuel()) return done();
-        arena.ShowSides(*window->localPlayerWidget, *window->opponentWidget, arena.CurrentScores());
-        window->Showup(done);
-    });
-}
-
-void PvpScreens::ShowStanding(Engine::SceneObject& above) {
-    const auto original = App().content.Load<PvpDuelTopWidget>(config.OnTopWidgetRef);
-    if (!original) return;
-    auto& top = Engine::Copy(*original, &above);
-    arena.ShowSides(*top.localPlayerWidget, *top.opponentWidget, arena.CurrentScores());
-    const int own = top.localPlayerWidget->Hp(), others = top.opponentWidget->Hp();
-    // The bar only leans: it says who is ahead, not by how much.
-    const float share = own < others ? 0.4f : own == others ? 0.5f : 0.6f;
-    top.Display(own, others, share);
 }
 
 } // namespace Dodi

@@ -4,11 +4,11 @@
 #include "features/duel/PvpArena.h"
 #include "features/duel/PvpBlows.h"
 #include "features/duel/PvpShield.h"
+#include "features/duel/PvpSides.h"
 
 namespace Dodi {
 
-/// Shows the duels: what the player hears of them at home, the way behind the shield beside the room, and both sides
-/// around each level.
+/// Shows the duels: what the player hears of them at home, and the way behind the shield beside the room.
 class PvpScreens final : DuelScreens {
 public:
     PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save);
@@ -27,8 +27,7 @@ public:
     // --- in levels
 
     PvpBlows& Blows() { return blows; }
-    void ShowVersus(std::function<void()> done);
-    void ShowStanding(Engine::SceneObject& above);
+    const PvpSides& Sides() const { return sides; }
 
 private:
     void Touched();
@@ -50,8 +49,9 @@ private:
     PvpStorage& save;
 
     PvpShield shield{game, feature, config, save, [this] { Touched(); }};
-    PvpArena arena{game, feature, config, save, player, shield};
-    PvpBlows blows{game, feature, save, arena, shield};
+    PvpSides sides{game, feature, config, save, player};
+    PvpArena arena{game, feature, config, save, sides, shield};
+    PvpBlows blows{game, feature, save, sides, shield};
     std::optional<double> newsAt; // from then on, when the player has time
     bool wasOnline = false;       // the windows say so
     Base::Connections events;

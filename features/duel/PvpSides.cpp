@@ -1,0 +1,40 @@
+#include "features/duel/PvpSides.h"
+
+#include "app/player/Players.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "features/duel/PvpPlayerWidget.h"
+#include "features/duel/PvpWindows.h"
+#include "ui/frames/UiManager.h"
+
+namespace Dodi {
+
+void PvpSides::Show(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const {
+    const int health = feature.Duel.ScoreToWin();
+    left.Show(player);
+    right.Show(feature.Duel.Opponent());
+    left.SetHp(health - scores.opponent, health);
+    right.SetHp(health - scores.player, health);
+}
+
+void PvpSides::ShowVersus(std::function<void()> done) const {
+    const auto fill = [this, done = std::move(done)](PvpVersusWindow* window) {
+        if (!window || !save.HasDuel()) return done();
+        Show(*window->localPlayerWidget, *window->opponentWidget, CurrentScores());
+        window->Showup(done);
+    };
+    game.ui.Windows->Show<PvpVersusWindow>("PvpVersusWindow", lifetime.Guard(fill));
+}
+
+void PvpSides::ShowStanding(Engine::SceneObject& above) const {
+    const auto original = Engine::App().content.Load<PvpDuelTopWidget>(config.OnTopWidgetRef);
+    if (!original) return;
+    auto& top = Engine::Copy(*original, &above);
+    Show(*top.localPlayerWidget, *top.opponentWidget, CurrentScores());
+    const int own = top.localPlayerWidget->Hp(), others = top.opponentWidget->Hp();
+    // The bar only leans: it says who is ahead, not by how much.
+    const float share = own < others ? 0.4f : own == others ? 0.5f : 0.6f;
+    top.Display(own, others, share);
+}
+
+} // namespace Dodi
