@@ -12,7 +12,8 @@ class EventInstance;
 class MainManager;
 class MergeFeatureController;
 
-/// Lends the player's money and the energy of the event to the merge board.
+/// The player and his event as the merge board knows them: his coins and his energy, which it adds to and spends, how
+/// far he is in the pass and the album, how much time is left, and which conditions he meets.
 class MergeHost final : public MergeGame::IMergeHost {
 public:
     MergeHost(MainManager& game, MergeFeatureController& feature, EventInstance& event);

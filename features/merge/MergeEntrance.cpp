@@ -1,5 +1,6 @@
 #include "features/merge/MergeEntrance.h"
 
+#include "app/economy/MultiplierManager.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
@@ -72,10 +73,10 @@ void MergeEntrance::PointAtIt(std::function<void(bool)> answer) {
     });
 }
 
-void MergeEntrance::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled, int unclaimed,
-                            Engine::Completion<> done) {
+void MergeEntrance::ReceiveEnergy(std::shared_ptr<Engine::Sprite> what, int unclaimed, Engine::Completion<> done) {
+    const int amount = std::exchange(gained, 0);
     if (large) return void(large->PlayScoreChanges(done, unclaimed));
-    button->Receive(std::move(what), amount, isDoubled).OnEnd(done);
+    button->Receive(std::move(what), amount, game.multiplier.MultiplierFactor() > 1).OnEnd(done);
 }
 
 } // namespace Dodi

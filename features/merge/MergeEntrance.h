@@ -20,9 +20,13 @@ public:
     void TellThatEnergyIsFull();
     /// All is dark but this, until somebody touches the screen. The answer is no when there is nothing to see.
     void PointAtIt(std::function<void(bool isTouched)> answer);
-    /// What a level has brought arrives there.
-    void Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled, int unclaimed,
-                 Engine::Completion<> done);
+
+    /// Of a won level, until the player sees it arrive.
+    void AddEnergy(int amount) { gained = amount; }
+    bool HasEnergy() const { return gained != 0 && Object(); }
+    void ReceiveEnergy(std::shared_ptr<Engine::Sprite> what, int unclaimed, Engine::Completion<> done);
+    /// There is another event.
+    void Forget() { gained = 0; }
 
 private:
     bool ShowLarge(EventButton::Look look, Base::DateTime end, int unclaimed);
@@ -31,6 +35,7 @@ private:
     EventButton& button;
     const int firstLevel;
     const std::function<void()> pressed;
+    int gained = 0;
     Engine::Ref<MetaScreenMergeButton> large;
     Base::Connection clicks;
 };

@@ -97,7 +97,7 @@ void MergeFeatureController::CheckStartedEvent() {
 
 void MergeFeatureController::Run(const EventConfig& eventConfig, MergeEventSave& begun) {
     event.emplace(eventConfig, begun, game.consumables);
-    gained = 0;
+    entrance.Forget();
     reports.Follow(*event);
 }
 
@@ -398,7 +398,7 @@ void MergeFeatureController::CompleteMatch3(bool isWin, int) {
     if (!isWin || !event || event->Save.IsCompleted) return;
     const int difficulty = game.match3.WonDifficulty();
     const int won = event->EnergyForMatch3(difficulty) * game.multiplier.MultiplierFactor();
-    gained = won;
+    entrance.AddEnergy(won);
     if (won <= 0) return;
     RestoreEnergy();
     event->AddEnergy(won, ExpenseType::Free, "Match3");
@@ -412,15 +412,14 @@ std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() con
 
 bool MergeFeatureController::HasEndLevelAnimation() const {
     const bool isRunning = event && !event->Save.IsCompleted;
-    return button.IsUnlocking() || (gained != 0 && isRunning && entrance.Object()); // told when there is a place for it
+    return button.IsUnlocking() || (isRunning && entrance.HasEnergy());
 }
 
 void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     constexpr float AnnouncementSeconds = 1;
     if (!HasEndLevelAnimation()) return done();
     if (button.IsUnlocking()) return void(Engine::CallAfter(AnnouncementSeconds, game.ui, [done] { done(); }));
-    entrance.Receive(CollectionItemIcon(), std::exchange(gained, 0), game.multiplier.MultiplierFactor() > 1,
-                     UnclaimedRewards(), done);
+    entrance.ReceiveEnergy(CollectionItemIcon(), UnclaimedRewards(), done);
 }
 
 // --- rewards

@@ -118,7 +118,6 @@ private:
     MergeOfferFeatureSubController offer{game, *this, board};
     MergeProducts products{game, *this, board};
     Pace updates{0.5};
-    int gained = 0; // energy, with the last level, until the widget has shown it
     MergeEntrance entrance{game, button, config.StartEventTriggerData.Match3LevelIndex, [this] { ButtonPressed(); }};
     Base::Connections saveEvents;
     Base::Lifetime lifetime;
