@@ -365,9 +365,7 @@ Engine::Ask<bool> BattlePassFeatureController::ShowStartWindow() {
         window.Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
         if (const auto* shown = pass ? &pass->Config : config.GetConfigForDate(game.now()))
             window.Object().FindDescendant("title")->Get<Engine::Text>()->SetText(Engine::Translate(shown->NameKey));
-        Base::Connections events;
-        events += window.PlayPressed.Subscribe([answer] { answer(true); });
-        return events;
+        return window.PlayPressed.Subscribe([answer] { answer(true); });
     });
 }
 

@@ -5,9 +5,15 @@
 
 namespace Dodi {
 
+/// What a window answers to: one event, or several.
+struct WindowEvents : Base::Connections {
+    WindowEvents(Base::Connection only) { *this += std::move(only); }
+    WindowEvents(Base::Connections all) : Base::Connections(std::move(all)) {}
+};
+
 /// `fill` says what the window answers to, for as long as it is there.
 template <class Window>
-void ShowWindow(const std::string& name, ShowingQueueType way, std::function<Base::Connections(Window&)> fill) {
+void ShowWindow(const std::string& name, ShowingQueueType way, std::function<WindowEvents(Window&)> fill) {
     const auto events = std::make_shared<Base::Connections>();
     const auto show = [events, fill = std::move(fill)](Window* window) {
         if (window) *events = fill(*window);
@@ -18,7 +24,7 @@ void ShowWindow(const std::string& name, ShowingQueueType way, std::function<Bas
 /// Shows a window and waits for what the player chooses there; none when it has gone without.
 template <class Window, class Choice>
 Engine::Ask<Choice> AskWindow(const std::string& name,
-                              std::function<Base::Connections(Window&, std::function<void(Choice)>)> fill,
+                              std::function<WindowEvents(Window&, std::function<void(Choice)>)> fill,
                               ShowingQueueType way = ShowingQueueType::ReplaceServed) {
     return Engine::Ask<Choice>([name, fill = std::move(fill), way](auto answer) {
         ShowWindow<Window>(name, way, [fill, answer](Window& window) { return fill(window, answer); });

@@ -300,12 +300,10 @@ void CupController::Show(GameState, Engine::Completion<Shown> done) {
 
 void CupController::Play(std::function<Engine::Routine()> way) { playing.Start(std::move(way)); }
 
-Base::Connections CupController::FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const {
+Base::Connection CupController::FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const {
     const int level = IsAnnounced() ? config.StartEventTriggerData.Match3LevelIndex : 0;
     window.Show(TimeText(), level, config.RewardsByPlace);
-    Base::Connections events;
-    events += window.PlayPressed.Subscribe(std::move(onPlay));
-    return events;
+    return window.PlayPressed.Subscribe(std::move(onPlay));
 }
 
 void CupController::ShowStartWindow() {

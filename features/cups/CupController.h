@@ -195,7 +195,7 @@ private:
     bool CloseWindows() const;
     void CallPlayer();
     Engine::Routine Invite(Engine::Completion<Shown> done);
-    Base::Connections FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const;
+    Base::Connection FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const;
     Engine::Routine Accept(Engine::Completion<Shown> done);
     Engine::Routine ShowStartReward(Engine::Completion<Shown> done);
     LeaderboardPage Page() const;

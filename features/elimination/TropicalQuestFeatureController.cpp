@@ -303,9 +303,7 @@ Engine::Ask<bool> TropicalQuestFeatureController::Invite() {
         save.StartAnnounced = true;
         MarkForSaving();
         RefreshWidget();
-        Base::Connections events;
-        events += window.PlayPressed.Subscribe([answer] { answer(true); });
-        return events;
+        return window.PlayPressed.Subscribe([answer] { answer(true); });
     });
 }
 
@@ -338,11 +336,9 @@ Engine::Ask<bool> TropicalQuestFeatureController::ShowIslands(Mode mode) {
 }
 
 void TropicalQuestFeatureController::ShowCooldownWindow() {
-    const auto fill = [this](CupStartWindow& window) {
+    const auto fill = [this](auto& window) {
         Fill(window);
-        Base::Connections events;
-        events += window.PlayPressed.Subscribe([this] { game.ui.Windows->Hide(); });
-        return events;
+        return window.PlayPressed.Subscribe([this] { game.ui.Windows->Hide(); });
     };
     ShowWindow<CupStartWindow>("TropicalQuestCooldownWindow", ShowingQueueType::ReplaceServed, fill);
 }

@@ -255,9 +255,7 @@ Engine::Ask<bool> PinataController::ShowMainWindow() {
     CompleteIfOver();
     return AskWindow<PinataMainWindow, bool>("PinataMainWindow", [this](PinataMainWindow& window, auto answer) {
         Fill(window);
-        Base::Connections events;
-        events += window.ActionPressed.Subscribe([answer] { answer(true); });
-        return events;
+        return window.ActionPressed.Subscribe([answer] { answer(true); });
     });
 }
 

@@ -419,9 +419,7 @@ Engine::Ask<bool> RaceController::Invite(int previousPlace) {
         ShowRacers(window);
         hasNotifications = false;
         RefreshWidget();
-        Base::Connections events;
-        events += window.PlayPressed.Subscribe([answer] { answer(true); });
-        return events;
+        return window.PlayPressed.Subscribe([answer] { answer(true); });
     });
 }
 
