@@ -91,6 +91,7 @@ std::vector<RunningEvent> CupController::RunningEvents() {
 
 void CupController::Resume() {
     network = game.internet.InternetStatusChanged.Subscribe([this](bool isOnline) { NetworkChanged(isOnline); });
+    if (State() == CupState::PreStarted && !leaderboards.Knows(config.LeaderboardId)) Rest(); // it can't begin any more
     ResumeCup();
     if (State() == CupState::InProgress || State() == CupState::Completed) InitLeaderboard();
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();

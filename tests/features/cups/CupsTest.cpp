@@ -241,11 +241,13 @@ TEST_F(Cups, WithoutATableNoneBeginsAndNoneStaysOpen) {
     const auto all = std::exchange(tables, {});
     StartCup();
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest);
-    Save<KingsCupStorage>().StateType = 3; // it was over without one
-    game->storage.Flush();
-    Open();
-    Play(1);
-    EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest);
+    for (const int state : {1, 3}) { // it was about to begin, or over
+        Save<KingsCupStorage>().StateType = state;
+        game->storage.Flush();
+        Open();
+        Play(1);
+        EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest) << state;
+    }
     tables = all;
     StartCup();
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::InProgress);
