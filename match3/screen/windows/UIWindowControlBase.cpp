@@ -15,18 +15,22 @@ namespace Puzzle::Match3 {
 
 /// What a window has darkened becomes bright little by little, so that nothing flashes when another one takes its place.
 static void LeaveDarkness(const Engine::SceneObject& window) {
-    constexpr float Seconds = 0.2f, Share = 0.83f; // the next one brings the rest of it when it opens
+    constexpr float Seconds = 0.2f; // in which the next one gets as dark: see the clip match3/WindowOpen
     const auto* dim = window.FindChild("Dim");
     const auto* image = dim ? dim->Get<Engine::Image>() : nullptr;
     if (!image || image->Alpha() <= 0 || !window.IsLive() || !window.Parent()) return;
     auto& darkness = Engine::AddChild<Engine::Image>(*window.Parent(), "Darkness", {});
     darkness.Rectangle().Stretch();
-    darkness.SetColor(image->GetColor().WithAlpha(image->Alpha() * Share));
+    darkness.SetColor(image->GetColor());
     darkness.takesTouches = false;
     if (window.Get<UIWindowSorter>()) darkness.Object().Add<UIWindowSorter>().SetOrder(0);
-    Engine::FadeTo(darkness, 0, Seconds).TieTo(darkness.Object()).OnComplete([&darkness] {
-        darkness.Object().Destroy();
-    });
+    const auto makeUpForRest = [&darkness, whole = image->Alpha()](float share) {
+        darkness.SetAlpha(1 - (1 - whole) / (1 - whole * share));
+    };
+    Engine::Over(Seconds, makeUpForRest)
+        .SetEase(Engine::Ease::InOutSine)
+        .TieTo(darkness.Object())
+        .OnComplete([&darkness] { darkness.Object().Destroy(); });
 }
 
 void UIWindowControlBase::Init(IBrixMetaGame& newMetaGame, ILocalizationSource& newLocalization) {
