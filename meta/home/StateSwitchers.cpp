@@ -179,6 +179,9 @@ Engine::Routine Match3StateSwitcher::Return() {
 Engine::Routine Match3StateSwitcher::ShowExtraSteps() {
     auto steps = ByPriority<IMatch3FinalExtraStepsHandler>(game.features);
     std::erase_if(steps, [](auto* step) { return step->GetPriority() <= 0; });
+    if (steps.empty()) co_return;
+    co_await Engine::NextFrame(); // his touch on the last window is not over yet
+    game.levels.ClearPicture();   // it would be seen again after the last step
     co_await InTurn(steps, FeaturesConfig::MostAtTime(&FeaturesConfig::M3ExtraStepsCountAtTime),
                     AsTurn(&IMatch3FinalExtraStepsHandler::CheckExtraStep));
 }

@@ -183,6 +183,11 @@ void LevelPlayer::Stop() {
     if (backend->Updates) backend->Updates->SerializeCache(); // while nobody waits for a level
 }
 
+void LevelPlayer::ClearPicture() {
+    closing = {}; // he has said already that he leaves
+    if (sessions) sessions->StopCurrentSession();
+}
+
 std::string LevelPlayer::LevelsVersion() const { return backend->Updates ? backend->Updates->Version() : ""; }
 
 void LevelPlayer::End() {

@@ -63,6 +63,8 @@ public:
     void Begin(IBrixMetaGame& host, std::function<void()> leave,
                const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch);
     void Stop();
+    /// Of the last picture only the place remains: something else is shown before he is gone.
+    void ClearPicture();
     /// Null when no level is played.
     Match3GameSession* CurrentGame() const { return sessions ? sessions->CurrentGame() : nullptr; }
     /// 0 when it is a simple one, or none.

@@ -156,6 +156,18 @@ TEST_F(TropicalQuest, OneLostLevelEndsIt) {
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart) << "after half an hour";
 }
 
+TEST_F(TropicalQuest, TheLastPictureOfALevelDoesNotComeBackAfterTheIslands) {
+    Begin();
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    ASSERT_TRUE(game->levels.CurrentGame());
+    game->levels.CurrentGame()->Quit();
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("TropicalQuestEventScreen"));
+    EXPECT_EQ(game->states.State(), GameState::Match3);
+    EXPECT_FALSE(game->levels.CurrentGame());
+}
+
 TEST_F(TropicalQuest, WhoeverWantsToTryAgainIsAnswered) {
     Begin();
     PlayLevel(false);
