@@ -33,7 +33,7 @@ protected:
     /// Together with the dark of what has come since, it is as dark as before.
     void LateUpdate() override {
         const auto* ui = UiManager::Instance();
-        if (!ui) return;
+        if (!ui) return Object().Destroy();
         bool isFollowed = false;
         float light = 1; // that the others let through
         for (const auto* layer : {ui->Screens.get(), ui->Windows.get(), ui->Popups.get()}) {
@@ -42,14 +42,18 @@ protected:
             isFollowed = true;
             light *= 1 - next->Alpha();
         }
-        if (!isFollowed || std::exchange(lastLight, light) == light) // the next one is as dark as it will be
-            alpha = std::max(0.f, alpha - first * static_cast<float>(App().clock.Delta()) / Seconds);
-        Object().Get<Engine::Image>()->SetAlpha(light > 0 ? std::max(0.f, 1 - (1 - alpha) / light) : 0);
+        constexpr float patience = 0.1f; // until the next one begins to get dark
+        const float step = static_cast<float>(App().clock.Delta());
+        steady = std::exchange(lastLight, light) == light ? steady + step : 0;
+        if (!isFollowed || steady > patience) alpha -= first * step / Seconds;
+        const float missing = light > 0 ? 1 - (1 - alpha) / light : 0;
+        Object().Get<Engine::Image>()->SetAlpha(std::max(0.f, missing));
+        if (alpha <= 0 || (isFollowed && missing <= 0)) Object().Destroy();
     }
 
 private:
     const std::int64_t begun = App().clock.FrameNumber();
-    float first = 0, alpha = 0, lastLight = 1;
+    float first = 0, alpha = 0, lastLight = 1, steady = 0;
 };
 
 } // namespace
@@ -59,13 +63,14 @@ void LeaveDark(Engine::SceneObject& layer, Base::Color color) {
     left.SetAsFirstSibling();
     left.Add<DarkLeft>().Begin(color);
     left.Rectangle()->Stretch();
-    left.DestroyAfter(2 * DarkLeft::Seconds);
 }
 
 float LingeringDark::Alpha() const {
     const auto* image = Object().Get<Engine::Image>();
-    const auto* group = Object().Get<Engine::CanvasGroup>();
-    return image ? image->GetColor().a * (group ? group->Alpha() : 1) : 0;
+    float alpha = image ? image->GetColor().a : 0;
+    for (const auto* object = &Object(); object; object = object->Parent())
+        if (const auto* group = object->Get<Engine::CanvasGroup>()) alpha *= group->Alpha();
+    return alpha;
 }
 
 void LingeringDark::ActiveChangeHandle(bool isActive) {

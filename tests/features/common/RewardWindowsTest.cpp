@@ -1,10 +1,13 @@
 #include "app/economy/Currencies.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
 #include "features/common/InstructionWindow.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/LingeringDark.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
@@ -233,6 +236,28 @@ TEST_F(RewardWindows, CountersHideThoseOfHome) {
     const auto* window = game->ui.FindActiveFrame("CompleteRoomRewardWindow");
     ASSERT_TRUE(window);
     EXPECT_EQ(window->Object().FindDescendant("Coins")->Rectangle()->WorldCorners(), below.WorldCorners());
+}
+
+TEST_F(RewardWindows, TheRoomDoesNotFlashBeforeThem) {
+    ComeHome();
+    CloseWindows();
+    game->ui.Windows->Show("QuitGameWindow");
+    Play(1);
+    const auto light = [this] { // that comes through
+        float share = 1;
+        for (const auto* dark : app.scenes.FindAll<LingeringDark>()) share *= 1 - dark->Alpha();
+        for (const auto* left : app.scenes.FindAll<Engine::Image>())
+            if (left->Object().Name() == "Dark") share *= 1 - left->Alpha();
+        return share;
+    };
+    const float before = light();
+    EXPECT_LT(before, 0.5f);
+    game->ui.Windows->Hide();
+    RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}}, [] {});
+    for (int i = 0; i < 60; ++i) {
+        app.RunFrame(0.02);
+        EXPECT_LT(light(), before + 0.1f) << i;
+    }
 }
 
 TEST_F(RewardWindows, OnlyWhatCanBeRecognisedIsShown) {
