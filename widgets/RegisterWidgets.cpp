@@ -6,6 +6,7 @@
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
+#include "widgets/LeastHeight.h"
 #include "widgets/OfferStrip.h"
 #include "widgets/PanelSwitcher.h"
 #include "widgets/SafeArea.h"
@@ -17,7 +18,7 @@ namespace Dodi {
 
 void RegisterWidgets(Engine::Content& content) {
     content.components.Add<Backdrop, EffectSound, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount,
-                           OfferStrip, PopInPanel, SafeArea, SafeAreaExtrapolation, ScreenTitleLocalize>();
+                           LeastHeight, OfferStrip, PopInPanel, SafeArea, SafeAreaExtrapolation, ScreenTitleLocalize>();
     content.configs.Add<TrajectoryConfig>().Add<VibrationSequenceConfig>().Add<MinigameTapticSettings>();
 }
 

@@ -6,6 +6,7 @@
 #include "app/shop/Shop.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/window/Screen.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -180,10 +181,13 @@ TEST_F(Films, LeaveRoomForWhatElseTheWindowsOfALevelSay) {
     };
     game->winStreak.GiveStreak(2);
     ShowVictory();
-    Play(4);
-    const auto* streak = app.scenes.Find<WinStreakPanel>();
-    ASSERT_TRUE(streak);
-    EXPECT_FALSE(areaOf(app.scenes.Find<FilmOffer>()->Object()).Overlaps(areaOf(streak->Object())));
+    for (const Base::Vector2 screen : {Base::Vector2(750, 1334), Base::Vector2(1125, 2436)}) {
+        app.screen.SetSize(screen);
+        Play(4);
+        const auto* streak = app.scenes.Find<WinStreakPanel>();
+        ASSERT_TRUE(streak);
+        EXPECT_FALSE(areaOf(app.scenes.Find<FilmOffer>()->Object()).Overlaps(areaOf(streak->Object()))) << screen.x;
+    }
 
     game->progress.SetLevelNumber(29); // a hard one, whose victory pays more
     StartLevel(*game);
