@@ -46,14 +46,14 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
     : EventFeature("BattlePassFeatureController", game, config),
       Screen(game, {.screen = "BattlePassScreen",
                     .pass = [this] { return Pass(); },
-                    .look = [this] { return ScreenLook(); },
+                    .look =
+                        [this] {
+                            Entrance.StageIsSeen();
+                            return ScreenLook();
+                        },
                     .sell = [this] { return golden.Offer("BattlePassScreen", [](bool) {}); },
                     .save = [this] { Save(); },
-                    .closed =
-                        [this](bool) {
-                            Entrance.StageIsSeen();
-                            RefreshWidget();
-                        }}) {
+                    .closed = [this](bool) { RefreshWidget(); }}) {
     button.Place = &config.Data.MetaWidgetConfig;
     events += button.OnUnlockStateChanged.Subscribe([this](IUnlockable::UnlockState state) {
         if (state == IUnlockable::UnlockState::Unlocked) button.IsRecentlyUnlocked = true;

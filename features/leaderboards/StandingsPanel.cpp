@@ -11,6 +11,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "ui/widgets/Widgets.h"
 
 #include <algorithm>
 
@@ -64,6 +65,8 @@ void StandingsPanel::Refresh() {
 }
 
 void StandingsPanel::Show(const Content& content) {
+    for (auto* look : Object().GetAllBelow<VariantsSelector>(Engine::Inactive::Too))
+        look->SelectVariant(content.variant);
     const auto& players = content.players;
     table->SetActive(!players.empty());
     invitation->SetActive(players.empty());

@@ -21,6 +21,7 @@ public:
     struct Content {
         LeaderboardList::Players players; // all of them; none: he is invited
         int goal = 0;                     // in races everybody has so many points to win
+        int variant = 0;                  // of its looks, where it has several
         int lines = 0;                    // at most; 0: as many as there is room for
         std::string time, title;          // the second one where there is a place for it
         std::string invitation, chest;    // what is said to him, and what waits for him in place of the picture

@@ -519,10 +519,7 @@ int RaceController::BottomContentPriority(LevelWindow window) const {
 }
 
 void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    const auto tell = [this, window, &place](auto& content) {
-        ShowLook(place);
-        FillPanel(window, content);
-    };
+    const auto tell = [this, window](auto& content) { FillPanel(window, content); };
     const auto leadOn = [this] {
         game.ui.Windows->Hide();
         Open();
@@ -533,6 +530,7 @@ void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject&
 /// Everybody, and who is there already.
 void RaceController::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
     const auto race = ActualRace();
+    content.variant = Look();
     content.leadsOn = race.has_value(); // an invitation is only accepted with its button
     content.time = race && !race->CanClaim() ? EventTimeText()() : TimeText()();
     content.title = RaceTitle(race ? &race->Record : nullptr);

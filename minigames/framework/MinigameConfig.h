@@ -63,7 +63,8 @@ public:
     std::string minigameScene;
     /// Configs, by the names under which quests ask for them.
     Base::OrderedMap<std::string, Engine::AssetLink<MinigameEnvironment>> environments;
-    /// Hints of environments that have their own, by their ids, or by what is made in several: "woodturning".
+    /// Hints by the id of an environment, or by what is made there ("woodturning"), where they aren't the usual ones.
+    /// Repairs have none.
     std::map<std::string, std::vector<TutorialStage>> tutorials;
     bool targetsEnabled = true;
     MinigameSystemSettings systemSettings;

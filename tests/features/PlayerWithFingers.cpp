@@ -116,7 +116,7 @@ void PlayerWithFingers::Renovate() {
               : game->meta.GetQuestsCountReadyToComplete() > 0 ? home->TasksButton().Object()
                                                                : home->LevelButton().Object());
     else if (game->states.State() == GameState::Quon && Roll(3) != 0)
-        Roll(2) == 0 ? Drag() : TouchAt(AnyPlace());
+        MakeOn();
     else if (game->states.State() == GameState::Merge && !frame && Roll(3) != 0)
         Drag();
     else

@@ -246,7 +246,7 @@ struct SeeingPlayer : PlayerWithFingers {
         if (game->states.IsStateSwitching()) return Play(0.5);
         PlayOn();
         if (!WaitForTurn()) { // he may be looking at something, or has to work with his hands
-            if (game->states.State() == GameState::Quon) return Drag();
+            if (game->states.State() == GameState::Quon) return MakeOn();
             const auto touchAnywhere = [this] { TouchAt(app.screen.Size() / 2.0f); };
             if (!IsAnswered(touchAnywhere) && !IsAnswered([this] { PressBack(); }))
                 Complain(Place() + ": nothing is alive");

@@ -83,7 +83,10 @@ public:
     }
     bool IsOpened() const override { return isOpen; }
     void AnswerBackButton() override {
-        if (isOpen) Hide();
+        if (!slide.Exists())
+            UIWindowControlBase::AnswerBackButton();
+        else if (isOpen)
+            Hide();
     }
 
     void Describe(Base::Fields& f) override {
