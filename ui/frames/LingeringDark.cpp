@@ -59,8 +59,8 @@ private:
 } // namespace
 
 void LeaveDark(Engine::SceneObject& layer, Base::Color color) {
-    auto& left = layer.AddChild("Dark");
-    left.SetAsFirstSibling();
+    auto& left = layer.Parent()->AddChild("Dark"); // the layer may fade
+    left.SetSiblingIndex(layer.SiblingIndex());
     left.Add<DarkLeft>().Begin(color);
     left.Rectangle()->Stretch();
 }
