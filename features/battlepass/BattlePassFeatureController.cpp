@@ -46,13 +46,10 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
     : EventFeature("BattlePassFeatureController", game, config),
       Screen(game, {.screen = "BattlePassScreen",
                     .pass = [this] { return Pass(); },
-                    .look =
-                        [this] {
-                            Entrance.StageIsSeen();
-                            return ScreenLook();
-                        },
+                    .look = [this] { return ScreenLook(); },
                     .sell = [this] { return golden.Offer("BattlePassScreen", [](bool) {}); },
                     .save = [this] { Save(); },
+                    .opened = [this] { Entrance.StageIsSeen(); },
                     .closed = [this](bool) { RefreshWidget(); }}) {
     button.Place = &config.Data.MetaWidgetConfig;
     events += button.OnUnlockStateChanged.Subscribe([this](IUnlockable::UnlockState state) {
@@ -213,7 +210,7 @@ void BattlePassFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
     CheckEventDates();
     if (!isWin || !pass || pass->Save.Closed) return;
     Tell("event_pass_score", {{"pass_score", pointsFactor}});
-    if (pass->AddScore(pointsFactor)) Entrance.AddPoints(pointsFactor);
+    if (pass->AddScore(pointsFactor)) Entrance.SetPoints(pointsFactor);
     Save();
 }
 

@@ -27,6 +27,7 @@ void BattlePassScreenController::ShowScreen(bool isJustBought) {
         if (!screen || !pass) return;
         screen->OnClaim = [this, screen](int level, auto track) { Claim(level, track, *screen); };
         screen->OnBuy = owner.sell;
+        owner.opened();
         Fill(*pass, *screen);
         screen->Present(*pass, owner.save);
         if (std::exchange(*isNew, false)) screen->AnimatePremiumUnlocked(); // not again, when it comes back

@@ -16,6 +16,7 @@ public:
         std::function<BattlePassScreen::Look()> look;
         std::function<Engine::RoutineHandle()> sell; // the golden half
         std::function<void()> save;
+        std::function<void()> opened = [] {};
         std::function<void(bool hasTaken)> closed; // whether the player has taken anything there
     };
     BattlePassScreenController(MainManager& game, Owner owner) : game(game), owner(std::move(owner)) {}

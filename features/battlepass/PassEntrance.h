@@ -19,7 +19,7 @@ public:
 
     void Show(std::function<std::string()> timeLeft);
     /// Of a won level, until the player sees them arrive.
-    void AddPoints(int points) { gained = points; }
+    void SetPoints(int points) { gained = points; }
     bool HasPoints() const { return gained != 0 && pass && button; }
     Engine::Routine ReceivePoints(std::shared_ptr<Engine::Sprite> what);
     /// He has looked what a full bar brings.

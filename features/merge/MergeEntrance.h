@@ -22,7 +22,7 @@ public:
     void PointAtIt(std::function<void(bool isTouched)> answer);
 
     /// Of a won level, until the player sees it arrive.
-    void AddEnergy(int amount) { gained = amount; }
+    void SetEnergy(int amount) { gained = amount; }
     bool HasEnergy() const { return gained != 0 && Object(); }
     void ReceiveEnergy(std::shared_ptr<Engine::Sprite> what, int unclaimed, Engine::Completion<> done);
     /// There is another event.

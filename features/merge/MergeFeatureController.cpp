@@ -398,7 +398,7 @@ void MergeFeatureController::CompleteMatch3(bool isWin, int) {
     if (!isWin || !event || event->Save.IsCompleted) return;
     const int difficulty = game.match3.WonDifficulty();
     const int won = event->EnergyForMatch3(difficulty) * game.multiplier.MultiplierFactor();
-    entrance.AddEnergy(won);
+    entrance.SetEnergy(won);
     if (won <= 0) return;
     RestoreEnergy();
     event->AddEnergy(won, ExpenseType::Free, "Match3");
