@@ -5,8 +5,8 @@
 
 namespace Dodi {
 
-/// Fills the area between its anchors, and offers what lies in it at least so much height: on a low screen all of that
-/// is smaller.
+/// Fills the area between its anchors, and offers what lies in it at least so much height: where notches and bars leave
+/// less, all of that is smaller.
 class LeastHeight final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;

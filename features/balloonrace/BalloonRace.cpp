@@ -240,13 +240,13 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseIte
     const auto race = ActualRace();
     const int score = race && !race->IsOver() ? race->PlayerRatingInfo().score : 0;
     if (score <= 0) return nullptr;
-    return std::make_unique<Puzzle::Match3::LevelLoss>(
-        Puzzle::Match3::LevelLoss{.Icon = App().content.Load<Engine::Sprite>(StepPicture()),
-                                  .Amount = Base::Format("{0}/{1}", score, race->Rules.goal),
-                                  .Name = "balloon-race.event-name",
-                                  .Priority = ownConfig.LoseInfoPriority,
-                                  .View = ownConfig.LoseInfoControl,
-                                  .SetUp = [this](Engine::SceneObject& item) { ShowLook(item); }});
+    return std::make_unique<Puzzle::Match3::LevelLoss>(Puzzle::Match3::LevelLoss{
+        .Icon = App().content.Load<Engine::Sprite>(StepPicture()),
+        .Amount = Base::Format("{0}/{1}", score, race->Rules.goal),
+        .Name = "balloon-race.event-name",
+        .Priority = ownConfig.LoseInfoPriority,
+        .View = ownConfig.LoseInfoControl,
+        .SetUp = [this](Engine::SceneObject& item) { VariantsSelector::SelectBelow(item, Look()); }});
 }
 
 // --- windows

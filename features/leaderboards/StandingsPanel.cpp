@@ -65,8 +65,7 @@ void StandingsPanel::Refresh() {
 }
 
 void StandingsPanel::Show(const Content& content) {
-    for (auto* look : Object().GetAllBelow<VariantsSelector>(Engine::Inactive::Too))
-        look->SelectVariant(content.variant);
+    VariantsSelector::SelectBelow(Object(), content.variant);
     const auto& players = content.players;
     table->SetActive(!players.empty());
     invitation->SetActive(players.empty());

@@ -407,15 +407,11 @@ void RaceController::ShowRacers(BaseFrame& frame) const {
     for (std::size_t i = 0; i < views.size(); ++i) views[i]->Fill(racers[i]);
 }
 
-void RaceController::ShowLook(const Engine::SceneObject& object) const {
-    for (auto* look : object.GetAllBelow<VariantsSelector>(Engine::Inactive::Too)) look->SelectVariant(Look());
-}
-
 Engine::Ask<bool> RaceController::Invite(int previousPlace) {
     return AskWindow<CupStartWindow, bool>(kind.startWindow, [=, this](CupStartWindow& window, auto answer) {
         const bool isLocked = !Event();
         window.Show(TimeText(), isLocked ? FirstLevel() : 0, RulesOf(nullptr).prizes, StartText(previousPlace));
-        ShowLook(window.Object());
+        VariantsSelector::SelectBelow(window.Object(), Look());
         ShowRacers(window);
         hasNotifications = false;
         RefreshWidget();
@@ -471,7 +467,7 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
     }
     page.text = Base::Format(Engine::Translate(kind.texts + ".race." + ResultOf(*race)), page.goal);
     screen.Show(page);
-    ShowLook(screen.Object());
+    VariantsSelector::SelectBelow(screen.Object(), Look());
 }
 
 void RaceController::HasSeenRace(const std::vector<LeaderboardPlayerResultInfo>& rating) {

@@ -164,7 +164,6 @@ protected:
     std::function<std::string()> TimeText() const;
     std::function<std::string()> EventTimeText() const;
     void ShowRacers(BaseFrame& frame) const;
-    void ShowLook(const Engine::SceneObject& object) const;
     std::string RaceAnalyticsId(const RaceRecord& race) const;
 
 private:

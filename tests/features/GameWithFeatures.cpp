@@ -22,6 +22,8 @@
 #include "engine/input/Hand.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/FitWhole.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "features/battlepass/BattlePassFeatureController.h"
@@ -204,6 +206,7 @@ static T& MakeLevelWindow(MainManager& game, const char* name) {
     static ContentRepository assets;
     static LanguageSource texts;
     static std::optional<Match3UIWindowFactory> windows;
+    Engine::FitWhole(*game.ui.Windows->Root().GetAbove<Engine::Canvas>(), {1125, 2436}); // at home there is less room
     windows.emplace(game.ui.Windows->Root(), game.match3, assets, texts);
     return *static_cast<IUIWindowFactory&>(*windows).Construct<T>(name);
 }

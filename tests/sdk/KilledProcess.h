@@ -1,8 +1,11 @@
 #pragma once
 
+#include "base/Random.h"
+
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <cstdint>
 #include <sys/ptrace.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -11,8 +14,11 @@
 /// came to its end before that.
 template <class Act>
 bool RunUntilSystemCall(int last, Act act) {
+    static std::uint64_t processes = 0;
+    ++processes;
     const pid_t child = fork();
     if (child == 0) {
+        Base::RepeatSeeds(processes); // else each would find the names that the last one has given
         if (ptrace(PTRACE_TRACEME, 0, nullptr, nullptr) != 0) _exit(2);
         raise(SIGSTOP);
         act();

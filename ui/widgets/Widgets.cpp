@@ -54,6 +54,10 @@ void VariantsSelector::Created() {
     if (clickHandler) connections += clickHandler->Clicked.Subscribe([this] { OnClicked.Raise(*this); });
 }
 
+void VariantsSelector::SelectBelow(const Engine::SceneObject& object, int number) {
+    for (auto* selector : object.GetAllBelow<VariantsSelector>(Engine::Inactive::Too)) selector->SelectVariant(number);
+}
+
 void VariantsSelector::SelectVariant(int number) {
     activeNumber = number >= 0 && number < VariantsAmount() ? number : -1;
     for (int i = 0; i < VariantsAmount(); ++i) variants[static_cast<std::size_t>(i)]->SetActive(i == activeNumber);

@@ -47,6 +47,8 @@ public:
 
     /// Any other number shows none.
     void SelectVariant(int number);
+    /// The same for all that lie below an object.
+    static void SelectBelow(const Engine::SceneObject& object, int number);
     void SetActiveVariant(bool isActive);
 
     int VariantsAmount() const { return static_cast<int>(variants.size()); }

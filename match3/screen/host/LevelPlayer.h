@@ -57,7 +57,8 @@ public:
     /// unprepared, too.
     Engine::Routine Prepare(IBrixMetaGame& host);
     /// The host's current level, after the window that asks for boosters, or at once. The player goes on from level to
-    /// level as the host lets him. It calls back when he wants to leave; the last picture stays until Stop().
+    /// level as the host lets him. It calls back when he wants to leave; the last picture stays until ClearPicture()
+    /// or Stop().
     void Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave);
     /// The same, but it begins with something else than a level.
     void Begin(IBrixMetaGame& host, std::function<void()> leave,

@@ -241,8 +241,6 @@ TEST_F(RewardWindows, CountersHideThoseOfHome) {
 TEST_F(RewardWindows, TheRoomDoesNotFlashBeforeThem) {
     ComeHome();
     CloseWindows();
-    game->ui.Windows->Show("QuitGameWindow");
-    Play(1);
     const auto light = [this] { // that comes through
         float share = 1;
         for (const auto* dark : app.scenes.FindAll<LingeringDark>()) share *= 1 - dark->Alpha();
@@ -250,13 +248,18 @@ TEST_F(RewardWindows, TheRoomDoesNotFlashBeforeThem) {
             if (left->Object().Name() == "Dark") share *= 1 - left->Alpha();
         return share;
     };
-    const float before = light();
-    EXPECT_LT(before, 0.5f);
-    game->ui.Windows->Hide();
-    RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}}, [] {});
-    for (int i = 0; i < 60; ++i) {
-        app.RunFrame(0.02);
-        EXPECT_LT(light(), before + 0.1f) << i;
+    for (const char* name : {"RewardsWindow", "BattlePassClaimAllRewardsWindow", "BackToGameRewardWindow"}) {
+        game->ui.Windows->Show("QuitGameWindow");
+        Play(1);
+        const float before = light();
+        EXPECT_LT(before, 0.5f);
+        game->ui.Windows->Hide();
+        RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = name}, [] {});
+        for (int i = 0; i < 60; ++i) {
+            app.RunFrame(0.02);
+            EXPECT_LT(light(), before + 0.1f) << name << i;
+        }
+        CloseWindows();
     }
 }
 

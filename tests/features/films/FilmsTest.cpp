@@ -181,12 +181,12 @@ TEST_F(Films, LeaveRoomForWhatElseTheWindowsOfALevelSay) {
     };
     game->winStreak.GiveStreak(2);
     ShowVictory();
-    for (const Base::Vector2 screen : {Base::Vector2(750, 1334), Base::Vector2(1125, 2436)}) {
-        app.screen.SetSize(screen);
+    for (const float notch : {0.0f, 132.0f}) {
+        app.screen.SetSafeArea({0, notch, 1125, 2436 - 2 * notch});
         Play(4);
         const auto* streak = app.scenes.Find<WinStreakPanel>();
         ASSERT_TRUE(streak);
-        EXPECT_FALSE(areaOf(app.scenes.Find<FilmOffer>()->Object()).Overlaps(areaOf(streak->Object()))) << screen.x;
+        EXPECT_FALSE(areaOf(app.scenes.Find<FilmOffer>()->Object()).Overlaps(areaOf(streak->Object()))) << notch;
     }
 
     game->progress.SetLevelNumber(29); // a hard one, whose victory pays more
