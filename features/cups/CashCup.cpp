@@ -116,14 +116,12 @@ int CashCupFeatureController::Difficulty() const {
 void CashCupFeatureController::ArrangePlaces(bool isFinal) {
     auto* table = Leaderboard();
     const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= ownSave.LeftTimeForHardMode;
-    if (!table || !isEnd || isArranging) return;
+    if (!table || !isEnd) return;
     table->Sort();
     const auto& best = table->LivePlayers(); // also while he is offline and sees how it was
     if (best.size() < 2 || best.front().userId != LocalLeaderboard::PlayerId()) return;
-    isArranging = true;
     const std::string second = best[1].userId;
     table->SetScore(second, best[0].score + App().random.Whole(2, 5));
-    isArranging = false;
 }
 
 // --- what the player sees

@@ -65,7 +65,7 @@ private:
 
     const CashCupFeatureConfig& ownConfig;
     CashCupSave& ownSave;
-    bool hasWonLevel = false, isArranging = false;
+    bool hasWonLevel = false;
 };
 
 } // namespace Dodi

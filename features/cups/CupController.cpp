@@ -141,8 +141,6 @@ int CupController::PlayerPlace() const { return Leaderboard() ? Leaderboard()->G
 
 int CupController::ToldPlace() const { return Leaderboard() ? PlayerPlace() : -1; }
 
-int CupController::PreviousPlace() { return std::exchange(seenPlace, PlayerPlace()); }
-
 int CupController::Difficulty() const { return leaderboards.LevelDifficulty(); }
 
 void CupController::InitLeaderboard() {
@@ -219,7 +217,7 @@ void CupController::CompleteCurrentEvent() {
 void CupController::Rest() {
     leaderboards.DisposeLeaderboard(config.LeaderboardId);
     refreshes.Clear();
-    lastScore = seenPlace = 0;
+    lastScore = 0;
     isResultShown = false;
     IsReset();
     SetState(CupState::Rest);

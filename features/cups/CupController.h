@@ -128,7 +128,7 @@ protected:
     virtual bool TakeAnnouncement() = 0;
     virtual bool TakeStartReward() = 0;
     virtual int Difficulty() const;
-    /// After the table has changed; `isFinal` before the player sees how it ends.
+    /// After the table has changed; `isFinal` when it is there, and before the player looks at it.
     virtual void ArrangePlaces(bool /*isFinal*/) {}
     virtual void HasWon(int /*place*/) {}
     virtual int FinalPlace() const { return PlayerPlace(); }
@@ -141,7 +141,7 @@ protected:
     /// What is said of it where it is special.
     virtual std::string FirstPrizeText() const { return ""; }
     /// Where he has seen himself last: from there he climbs.
-    virtual int PreviousPlace();
+    virtual int PreviousPlace() { return 0; }
     virtual int ToldPlace() const; // for the statistics
 
     virtual bool CanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
@@ -186,7 +186,6 @@ protected:
     LeaderboardsManager& leaderboards;
     int lastScore = 0; // of the last level, until the player has seen it arrive
     int toldScore = 0; // of the last won one, for the statistics
-    int seenPlace = 0;
 
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
