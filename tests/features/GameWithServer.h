@@ -7,6 +7,7 @@
 #include "online/services/Storage.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/features/GameWithFeatures.h"
+#include "tests/online/PatientRequests.h"
 
 #include <mutex>
 
@@ -18,6 +19,7 @@ struct ServersOfTheGame {
     std::string request; // the last one, with its head
     std::function<void(const std::string& path)> whenAsked;
     std::function<std::string(const std::string& path)> reply;
+    PatientRequests requests;
     LocalServer server{[this](const std::string& text) {
         const auto begin = text.find(' ') + 1;
         const std::string path = text.substr(begin, text.find(' ', begin) - begin);
@@ -49,10 +51,6 @@ struct ServersOfTheGame {
     void LetConfigsCome(Engine::Content& content) {
         LetServerBeThere<ZephOnline::RemoteConfigsConfig>(content).BuildConfigSource = ZephOnline::ConfigSource::Remote;
     }
-    /// The server is waited for as long as players wait; else a busy machine may take its time.
-    void UseUsualTimeouts() {
-        for (const auto& [process, timeout] : usualTimeouts) process->timeout = timeout;
-    }
     void LetServerSay(const std::string& path, const std::string& data) {
         const std::lock_guard lock(access);
         answers[path] = data;
@@ -61,15 +59,13 @@ struct ServersOfTheGame {
 
 private:
     std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
-    std::map<ZephOnline::ZephNetworkProcessConfig*, float> usualTimeouts;
 
     template <class Config>
     Config& LetServerBeThere(Engine::Content& content) {
         const auto config = content.Load<Config>("online/" + std::string(Base::TypeName<Config>()));
         settings.push_back(config);
         config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = server.Address("");
-        for (auto& [name, process] : config->processes)
-            usualTimeouts.try_emplace(&process, std::exchange(process.timeout, 1000.0f));
+        requests.Add(*config);
         return *config;
     }
 };

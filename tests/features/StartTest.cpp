@@ -99,7 +99,7 @@ TEST_F(Start, GoesOnWithoutAServerThatCanBeUsed) {
         {"somebody else's", [](auto&) { return LocalServer::Reply(200, "Welcome to our hotel"); }},
         {"lies", Lie}};
     LetConfigsCome(app.content);
-    UseUsualTimeouts();
+    requests.UseUsualTimeouts();
     const std::string player = Save<CommonStorage>().UserId;
     int coins = game->currencies.GetHardCurrency();
     for (const Trouble& trouble : troubles) {

@@ -31,13 +31,16 @@
 #include "sdk/signin/SocialNetwork.h"
 #include "sdk/utilities/HashUtilities.h"
 #include "tests/engine/LocalServer.h"
+#include "tests/online/PatientRequests.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "ui/frames/InputManager.h"
 
 #include <gmock/gmock.h>
 
+#include <chrono>
 #include <mutex>
+#include <thread>
 
 using namespace Dodi;
 using Engine::Json;
@@ -76,11 +79,15 @@ struct AccountTest : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
     std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
+    PatientRequests requests;
 
     template <class... Config>
     void LetServerBeThere() {
         (settings.push_back(app.content.Load<Config>("online/" + std::string(Base::TypeName<Config>()))), ...);
-        for (auto& config : settings) config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = server.Address("");
+        for (auto& config : settings) {
+            config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = server.Address("");
+            requests.Add(*config);
+        }
     }
 
     /// What the server says from now on; all else is an error.
@@ -165,7 +172,10 @@ struct AccountTest : testing::Test {
             return !sentVersions.empty() && sentVersions.back() == Version();
         };
         app.RunUntil(hasAll, Frame);
-        for (int i = 0; i < 500; ++i) app.RunFrame(Frame);
+        for (int i = 0; i < 500; ++i) { // what it says takes its time on a busy machine
+            app.RunFrame(Frame);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
     }
     /// In the save that it has got last.
     int HardCurrencyOnServer() {
@@ -290,6 +300,7 @@ TEST_F(AccountTest, ASilentServerIsNotWaitedFor) {
 
 TEST_F(AccountTest, ASlowServerIsWaitedForAndASilentOneAsLongAsItsRequestsLast) {
     LetServerBeThere<ZephOnline::RemoteConfigsConfig>();
+    requests.UseUsualTimeouts();
     SetServerSave(1000, 7000);
     double slowness = 8;
     std::vector<std::pair<double, std::function<void()>>> late;
