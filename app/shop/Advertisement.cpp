@@ -264,6 +264,7 @@ void AdvertisementManager::ApplyRewards(const PlacementInfo& placement, const st
                                         bool notify) const {
     Send("ad_reward_prize", "ad_inter_prize", placement);
     game.rewards.ApplyRewards(rewards, "ads_show_complete", notify);
+    game.storage.Flush(); // nobody shows him the film again
 }
 
 void AdvertisementManager::Send(const char* rewarded, const char* other, const PlacementInfo& placement) const {

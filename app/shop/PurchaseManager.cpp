@@ -100,11 +100,11 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
                              Json::Object({{"m3_level", std::to_string(game.analytics.ActiveLevel())},
                                            {"item_id", item.Id},
                                            {"product_id", product->ProductId}}));
-    Store.Purchase(
-        *product, Reports().DeveloperPayload(item.Source()),
-        Engine::Completion<StoreAnswer>([this, product = *product, item, question = waiting](
-                                            const StoreAnswer& answer) { Answered(product, item, answer, question); },
-                                        {}));
+    auto answered = lifetime.Guard([this, product = *product, item, question = waiting](const StoreAnswer& answer) {
+        Answered(product, item, answer, question);
+    });
+    Store.Purchase(*product, Reports().DeveloperPayload(item.Source()),
+                   Engine::Completion<StoreAnswer>(std::move(answered), {}));
 }
 
 void PurchaseManager::StopWaiting() {

@@ -1,5 +1,6 @@
 #include "app/shop/Advertisement.h"
 
+#include "app/economy/UserStorage.h"
 #include "engine/content/JsonFields.h"
 #include "tests/app/shop/ShopFixture.h"
 
@@ -134,6 +135,16 @@ TEST_F(Ads, BringSomeRewardsForSureAndSomeByChance) {
     EXPECT_GT(sums[3], 20);
     EXPECT_GT(sums[4], 20);
     EXPECT_EQ(ads.ApplyAllRewardsByPlacement("here").size(), 3u) << "some places leave nothing to chance";
+}
+
+/// Whatever ends the game then.
+TEST_F(Ads, WhatTheyHavePaidIsSavedAtOnce) {
+    Place({});
+    config.PlacementInfos[0].placementRewardInfos = {{100, "", RewardInfo::HardCurrency(50)}};
+    ads.TryShowAds("here", [this](auto) { ads.ApplyAllRewardsByPlacement("here"); });
+    GameWithShop::SavedGame next;
+    EXPECT_EQ(next.GetOrCreateItem<UserStorage>().HardCurrency, 150);
+    EXPECT_EQ(next.GetOrCreateItem<AdvertisementStorage>().WatchedAdsCount["here"], 1);
 }
 
 TEST_F(Ads, AnEmptiedChestIsSaved) {

@@ -552,6 +552,13 @@ TEST_F(Purchases, FollowEachOther) {
     slow.waiting({PurchaseItemResultCode::Ok, "t2", "", ""});
     EXPECT_EQ(answers.back().first, Success);
     EXPECT_EQ(Coins(), 650);
+
+    Buy();
+    const auto count = answers.size();
+    purchases.reset(); // the game has ended
+    slow.waiting({PurchaseItemResultCode::Ok, "t3", "", ""});
+    EXPECT_EQ(answers.size(), count);
+    EXPECT_EQ(Coins(), 650) << "the next one asks the store for it";
 }
 
 } // namespace

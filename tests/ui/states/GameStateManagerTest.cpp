@@ -1,9 +1,11 @@
 #include "ui/states/GameStateManager.h"
 
 #include "app/device/MemoryUsage.h"
+#include "app/economy/UserStorage.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/files/Files.h"
@@ -195,6 +197,20 @@ TEST_F(GameStates, QueuedWaysComeInTurn) {
     EXPECT_EQ(states.GetStateSwitcher<Place>().name, "start");
     struct Elsewhere : GameStateSwitcher {};
     EXPECT_THROW(states.GetStateSwitcher<Elsewhere>(), std::invalid_argument);
+}
+
+TEST_F(GameStates, APlaceIsLeftThoughTheSaveFailsBefore) {
+    StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
+    RegisterStorageTypes(storage);
+    storage.MarkForSaving<UserStorage>();
+    int failures = 0;
+    const auto failing = storage.StorageSaved.Subscribe([&](auto&) {
+        ++failures;
+        throw std::bad_alloc();
+    });
+    EXPECT_TRUE(Go(Match3));
+    EXPECT_EQ(failures, 1);
+    EXPECT_EQ(log, "home leave, level enter, level begin, ");
 }
 
 TEST_F(GameStates, ANewGameBeginsWithoutTheOldSave) {
