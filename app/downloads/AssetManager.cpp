@@ -168,16 +168,16 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
     }
     Engine::Log::Message(Base::Format("Start downloading bundles for label: {0}. Size: {1}", label, size));
     const std::string file = App().settings.dataFolder + "/" + label + ".zip";
-    const Http::DownloadFileRequest download(address, file);
-    downloads.Enqueue(download.AtMost(size).OnProgress([&](std::int64_t bytes) {
-        if (bytes == received) return;
-        received = bytes;
-        if (progress) progress(static_cast<float>(bytes) / static_cast<float>(size), bytes, size);
-    }));
-    co_await download;
-    const auto response = download.Response().value_or(Http::DownloadFileResponse());
-    const bool hasCome = response.ResponseCode == 200;
-    std::string error = !response.Path.empty() ? "" : response.Error.empty() ? "No answer" : response.Error;
+    const Engine::OwnWebHandle download(
+        App().web.Send({.address = address, .file = file, .leastSpeed = 0, .mostBytes = size}));
+    for (; !download.IsDone(); co_await Engine::NextFrame()) {
+        if (download.BytesReceived() == received) continue;
+        received = download.BytesReceived();
+        if (progress) progress(static_cast<float>(received) / static_cast<float>(size), received, size);
+    }
+    const Engine::WebAnswer& answer = download.Answer();
+    const bool hasCome = answer || answer.result == Engine::WebResult::NoRoom;
+    std::string error = answer ? "" : answer.error.empty() ? "No answer" : answer.error;
     if (error.empty()) error = (co_await Unpack(label, file)).value_or("It cannot be unpacked");
     Files::Delete(file);
     if (!error.empty() && hasCome && HasRoom(size))

@@ -4,7 +4,6 @@
 #include "engine/content/Config.h"
 #include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
-#include "sdk/http/DownloadingQueue.h"
 
 #include <map>
 #include <set>
@@ -89,7 +88,6 @@ private:
         int copies = 0;   // that have come with it
     };
     std::map<std::string, Useless> useless; // packages that were of no use, by label
-    Http::DownloadingQueue downloads{Http::EngineHttpClient("")};
     Engine::OwnRoutines running;
 };
 

@@ -14,7 +14,7 @@
 #include <optional>
 #include <vector>
 
-/// For who wants single files and a say in how slow their server may be. Rooms come through the DownloadingQueue.
+/// For who wants single files and a say in how slow their server may be.
 namespace Dodi {
 
 struct RequestInfo {

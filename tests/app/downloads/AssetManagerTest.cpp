@@ -31,7 +31,7 @@ struct Kitchen : Engine::Config {
 
 struct AssetManagerTest : testing::Test {
     const std::string package = *Engine::FromBase64(kitchen), outlaw = *Engine::FromBase64(escape);
-    std::atomic<int> failures = 4; // before the server can answer; each attempt asks twice
+    std::atomic<int> failures = 2; // before the server can answer
     std::atomic<int> version = 1;
     LocalServer server{[this](const std::string& request) {
         if (failures-- > 0) return LocalServer::Reply(503, "later");

@@ -1,12 +1,12 @@
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
-#include "sdk/http/DownloadingQueue.h"
 #include "spare/sdk/http/ApiClient.h"
+#include "spare/sdk/http/DownloadingQueue.h"
 #include "spare/sdk/http/FileDownloader.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/DownloadFixture.h"
 #include "tests/sdk/TestApplication.h"
+#include "tests/spare/sdk/DownloadFixture.h"
 
 #include <gmock/gmock.h>
 #include <zlib.h>
@@ -24,6 +24,52 @@ struct Thing {
 };
 
 } // namespace
+
+TEST_F(DownloadTest, AQueueTakesOneFileAfterTheOther) {
+    Http::DownloadingQueue queue{Http::EngineHttpClient(server.Address())};
+    std::int64_t received = 0;
+    std::vector<Http::DownloadFileRequest> files;
+    for (const char* path : {"/new", "/same", "/gone", "/long"}) files.emplace_back(path, file + path, "abc");
+    files.back().AtMost(1000);
+    for (auto& one : files) queue.Enqueue(one.OnProgress([&](std::int64_t bytes) { received = bytes; }));
+    application.RunUntil([&] { return !queue.InProgress(); }, 0.1);
+
+    EXPECT_THAT(Paths(), ElementsAre("GET /new", "GET /same", "GET /gone", "GET /gone", "GET /long"))
+        << "errors are tried again";
+    EXPECT_NE(requests[0].find("If-None-Match: abc\r\n"), std::string::npos);
+    const auto result = [&](int i) {
+        const auto& response = files[i].Response().value();
+        return std::to_string(response.ResponseCode) + " " + response.Path + " " + response.ETag;
+    };
+    EXPECT_EQ(result(0), "200 " + file + "/new abc");
+    EXPECT_EQ(result(1), "304  abc");
+    EXPECT_EQ(result(2), "404  ");
+    EXPECT_EQ(result(3), "0  ") << "it was not taken";
+    EXPECT_TRUE(Files::Exists(file + "/new"));
+}
+
+TEST_F(DownloadTest, WhoCancelsIsAnsweredAtOnce) {
+    Http::DownloadingQueue queue{Http::EngineHttpClient(server.Address())};
+    std::stop_source all, one;
+    queue.SetExecutionCancellationToken(all.get_token());
+    const Http::DownloadFileRequest slow("/slow", file), left("/b", file, "", one.get_token()), last("/c", file);
+    for (auto* request : {&slow, &left, &last}) queue.Enqueue(*request);
+    application.RunFrame(0.1);
+    one.request_stop();
+    EXPECT_TRUE(left.IsDone());
+    EXPECT_FALSE(slow.IsDone());
+    all.request_stop();
+    application.RunFrame(0.1);
+    for (auto* request : {&slow, &left, &last}) EXPECT_TRUE(request->IsDone() && !request->Response());
+    EXPECT_FALSE(queue.InProgress());
+    patience.set_value();
+
+    queue.SetExecutionCancellationToken({});
+    const Http::DownloadFileRequest next("/d", file);
+    queue.Enqueue(next);
+    application.RunUntil([&] { return next.IsDone(); });
+    EXPECT_EQ(next.Response()->ResponseCode, 200);
+}
 
 TEST_F(DownloadTest, TheApiIsAskedInItsOwnWayAndAgainUnlessAnErrorIsFinal) {
     using namespace Dodi::Networking;

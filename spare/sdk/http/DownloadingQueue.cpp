@@ -1,4 +1,4 @@
-#include "sdk/http/DownloadingQueue.h"
+#include "spare/sdk/http/DownloadingQueue.h"
 
 #include "engine/app/Application.h"
 
@@ -44,9 +44,7 @@ namespace {
 DownloadFileResponse ResponseOf(const WebAnswer& answer, const std::string& path) {
     if (answer && answer.status == 200) return {200, path, ETagOf(answer)};
     if (answer && answer.status == 304) return {304, "", ETagOf(answer)};
-    using enum Engine::WebResult;
-    const bool hasArrived = answer || answer.result == HttpError || answer.result == NoRoom;
-    return {hasArrived ? answer.status : 0, "", "", answer.error};
+    return {answer.result == Engine::WebResult::HttpError ? answer.status : 0, "", "", answer.error};
 }
 
 } // namespace

@@ -9,12 +9,12 @@
 #include <optional>
 #include <stop_token>
 
+/// For who has many files to bring, one at a time.
 namespace Http {
 
-/// What came of a download: 200 has brought a new file, or one that had no place; 304 says that the copy with the tag
-/// is still the newest.
+/// What came of a download: 200 has brought a new file; 304 says that the copy with the tag is still the newest.
 struct DownloadFileResponse {
-    int ResponseCode = 0; // 0 without an answer
+    int ResponseCode = 0; // 0 without an answer, or when the file had no place
     std::string Path;     // empty when there is no new file
     std::string ETag;
     std::string Error;
