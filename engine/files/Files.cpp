@@ -123,6 +123,10 @@ FileResult Append(const std::string& path, std::string_view content) {
 FileResult Move(const std::string& from, const std::string& to) {
     std::error_code error;
     fs::rename(from, to, error);
+    if (error == std::errc::cross_device_link) { // it lies on another disk
+        const FileResult copied = Copy(from, to);
+        return copied == FileResult::Done ? Delete(from) : copied;
+    }
     if (!error) FlushFolder(fs::path(to).parent_path());
     return ResultOf(error);
 }

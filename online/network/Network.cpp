@@ -289,7 +289,8 @@ void Network::LogOff(std::function<void()> onFinished) {
         return onFinished();
     }
     leaving.Start([this, onFinished, call = MakeCall(config, LogOffRequest{refreshToken})]() -> Routine {
-        co_await Transfer(call); // goes out at once, with the old token
+        const Reply reply = (co_await Transfer(call)).value_or(Reply()); // goes out at once, with the old token
+        if (!reply.isSuccess && !reply.isTokenExpired) co_await ShowError(call, reply);
         onFinished();
     });
     accessToken.clear();

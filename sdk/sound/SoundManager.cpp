@@ -110,14 +110,13 @@ SoundHandle SoundManager::Play(const SoundToPlay& sound, Base::Vector3 position,
 
 SoundHandle SoundManager::PlayWithFade(const SoundToPlay& sound, float targetVolume, float duration,
                                        SoundCallback finishPlayCallback) {
-    return Start(sound, {}, std::move(finishPlayCallback), [=, this](AudioSourceWrapper& source) {
-        const ActiveSound* const active = FindActive(&source);
-        if (!active || active->fades.empty()) { // else it is to end, though it was still to come
-            source.SetVolume(0);
-            Fade(&source, targetVolume, duration, {});
-        }
+    SoundHandle started = Start(sound, {}, std::move(finishPlayCallback), [=, this](AudioSourceWrapper& source) {
+        source.SetVolume(0);
+        Fade(&source, targetVolume, duration, {});
         source.Play();
     });
+    if (started && !started->IsPlaying()) started->SetVolume(0); // it may be told to end before it has come
+    return started;
 }
 
 SoundHandle SoundManager::AddSoundAndPlay(const std::string& key, const SoundToPlay& sound,

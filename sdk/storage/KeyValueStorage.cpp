@@ -15,10 +15,10 @@ Preferences OpenPersistentStorage() {
     return Preferences(Engine::App().settings.dataFolder + "/persistent_storage.json");
 }
 
-// The values stay out of the log: they tell who the player is.
-bool Logged(const char* act, bool result, const std::string& key) {
-    CustomDebug::Log(std::string("Persistent Storage: ") + act + " with result " + (result ? "True" : "False") +
-                         " for key " + key);
+// Only for those who make the game: the values tell who the player is.
+bool Logged(const char* act, bool result, const std::string& whose) {
+    CustomDebug::LogFormat("Persistent Storage: {0} with result {1} for key {2}", act, result ? "True" : "False",
+                           whose);
     return result;
 }
 
@@ -27,12 +27,13 @@ bool Logged(const char* act, bool result, const std::string& key) {
 bool PersistentStorage::Set(const std::string& key, const std::string& value) {
     auto storage = OpenPersistentStorage();
     storage.SetText(key, value);
-    return Logged("Set", storage.Save(), key);
+    return Logged("Set", storage.Save(), key + " and value " + value);
 }
 
 std::string PersistentStorage::Get(const std::string& key) {
-    CustomDebug::Log("Persistent Storage: Get for key " + key);
-    return OpenPersistentStorage().GetText(key);
+    std::string value = OpenPersistentStorage().GetText(key);
+    CustomDebug::LogFormat("Persistent Storage: Get {0} for key {1}", value, key);
+    return value;
 }
 
 bool PersistentStorage::Remove(const std::string& key) {

@@ -46,6 +46,15 @@ TEST_F(FilesTest, WritesReadsListsAndDeletes) {
     EXPECT_EQ(warnings, 2) << "it is as lost";
 }
 
+TEST_F(FilesTest, MoveToAnotherDisk) {
+    const std::string elsewhere = "/dev/shm/" + std::filesystem::path(folder).filename().string();
+    ASSERT_EQ(Files::MakeFolder(folder), FileResult::Done);
+    ASSERT_EQ(Files::Write(elsewhere, "text"), FileResult::Done);
+    EXPECT_EQ(Files::Move(elsewhere, folder + "/a"), FileResult::Done);
+    EXPECT_EQ(Files::Read(folder + "/a"), "text");
+    EXPECT_FALSE(Files::Exists(elsewhere));
+}
+
 TEST_F(FilesTest, TheOldFileStaysWhereTheNewOneHasNoRoom) {
     ASSERT_EQ(Files::Write(folder + "/a", "old"), FileResult::Done);
     std::signal(SIGXFSZ, SIG_IGN);

@@ -219,7 +219,10 @@ TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
     int told = 0;
     sounds.StopWithFade(unwanted, 0.2f, [&] { ++told; });
     EXPECT_FALSE(unwanted->IsPlaying() || unwanted->Source().clip);
-    for (int i = 0; i < 15; ++i) app.RunFrame(0.03);
+    for (int i = 0; i < 15; ++i) {
+        app.RunFrame(0.03);
+        EXPECT_FALSE(unwanted && unwanted->IsPlaying() && unwanted->Volume() > 0) << "it was still to fade in";
+    }
     EXPECT_FALSE(unwanted) << "its end was wanted before it could begin";
     EXPECT_EQ(told, 1);
 

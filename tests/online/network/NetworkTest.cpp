@@ -145,6 +145,13 @@ TEST_F(NetworkTest, SignsInOnceForAllWhoNeedIt) {
     EXPECT_EQ(Send(2), "hi hi ");
     EXPECT_EQ(requests[1].body["userName"].Text(), "Ann");
     EXPECT_EQ(Paths(), "/account/login /account/register /friend /friend ");
+
+    answer = [](auto&) { return Refused; };
+    isLoggedOff = false;
+    shownErrors.clear();
+    network->LogOff([&] { isLoggedOff = true; });
+    application.RunUntil([&] { return isLoggedOff; });
+    EXPECT_EQ(shownErrors, "JSON RESPONSE: 400\n");
 }
 
 TEST_F(NetworkTest, ATokenThatNobodyRenewsLeadsToANewLogin) {
