@@ -33,8 +33,8 @@ struct Covers : UiOnScreen {
             }
         return {seen.brightness / count, seen.detail / count};
     }
-    void Show(const char* cover) {
-        routine = app.scenes.routines.Start([this, cover] { return transitions.Show(cover); });
+    void Show(const char* cover, GameState from = GameState::Design) {
+        routine = app.scenes.routines.Start([=, this] { return transitions.Show(cover, -1, from); });
     }
     void Hide(std::function<void()> onHalf = {}) {
         routine = app.scenes.routines.Start([this, onHalf] { return transitions.Hide(onHalf); });
@@ -66,6 +66,11 @@ TEST_F(Covers, WhatThePlayerLeavesGoesOutOfFocusAndComesBack) {
     Show("FadeBlack");
     Wait(1.2);
     EXPECT_LT(LookClosely().brightness, 0.01);
+    Show("BlurBackground", GameState::Match3);
+    Wait(1.2);
+    EXPECT_NEAR(LookClosely().brightness, scene.brightness, 0.03) << "only home goes out of focus";
+    Show("FadeBlack");
+    Wait(1.2);
     bool isHalfOver = false;
     Hide([&] { isHalfOver = true; });
     Wait(0.4);

@@ -34,6 +34,7 @@ void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType
                     if (before) before();
                     onClosed();
                 };
+            break;
         }
         if (onShown) onShown(served.Get());
         return;

@@ -43,12 +43,11 @@ struct LeftPlace {
 };
 } // namespace
 
-void BlurredPicture::Created() {
+void BlurredPicture::Show(GameState from) const {
     auto* image = Object().Get<Engine::TextureImage>();
     auto& left = Engine::App().The<LeftPlace>().picture;
-    auto shown = isComingBack && left ? left : PictureOfScreen();
-    if (!isComingBack) left = shown;
-    if (shown && image && material) image->SetTexture(Engine::ImageEffect::Blurred(std::move(shown), steps, *material));
+    if (!left || (from == GameState::Design && !isComingBack)) left = PictureOfScreen();
+    if (left && image && material) image->SetTexture(Engine::ImageEffect::Blurred(left, steps, *material));
 }
 
 void BlurredPicture::Destroyed() {

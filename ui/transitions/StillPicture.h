@@ -3,6 +3,7 @@
 #include "engine/drawing/Material.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
+#include "ui/states/GameState.h"
 
 namespace Engine {
 class Canvas;
@@ -25,19 +26,20 @@ private:
     Engine::Ref<Engine::Canvas> picture;
 };
 
-/// Shows what the player saw when it came, out of focus. Its object has a TextureImage.
+/// Below a TransitionCover, shows the home that the player leaves, out of focus. Its object has a TextureImage.
 class BlurredPicture final : public Engine::Component {
 public:
+    /// On the way from elsewhere it shows what it has shown last, if there was anything.
+    void Show(GameState from) const;
     void Describe(Base::Fields& f) override { FIELDS(f, material, steps, isComingBack); }
 
 protected:
-    void Created() override;
     void Destroyed() override;
 
 private:
     std::shared_ptr<Engine::Material> material;
     std::int32_t steps = 5;    // each doubles how far out
-    bool isComingBack = false; // it shows what the player has left behind the last one instead, if there was one
+    bool isComingBack = false; // it shows what it has shown last in any case
 };
 
 } // namespace Dodi

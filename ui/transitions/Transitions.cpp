@@ -18,6 +18,7 @@
 #include "ui/states/LoadingTask.h"
 #include "ui/transitions/ImageTransition.h"
 #include "ui/transitions/PrefabTransitionSettings.h"
+#include "ui/transitions/StillPicture.h"
 #include "ui/transitions/TransitionCover.h"
 #include "ui/transitions/TransitionProgressBar.h"
 
@@ -88,7 +89,8 @@ static Engine::Routine Leave(Engine::Ref<TransitionCover> cover, std::function<v
     const bool hasVeil = bool(cover->veil);
     auto fading = Engine::NewSequence();
     fading.Append(FadeTo(hasVeil ? *cover->veil : *cover->Object().Get<Engine::CanvasGroup>(), 0, cover->hideTime));
-    if (onHalfAnimationFinished) fading.Insert(cover->hideTime / 2, std::move(onHalfAnimationFinished));
+    if (onHalfAnimationFinished && !cover->animator)
+        fading.Insert(cover->hideTime / 2, std::move(onHalfAnimationFinished));
     co_await fading;
     if (cover && hasVeil) co_await FadeTo(*cover->Object().Get<Engine::CanvasGroup>(), 0, cover->restTime);
 }
@@ -107,6 +109,7 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     const Engine::Ref<TransitionCover> shown = &Engine::Copy(*original, &canvas.Object());
     cover = shown;
     if (const auto* const image = shown->Object().Get<ImageTransition>()) image->Choose(from, to);
+    for (auto* const picture : shown->Object().GetAllBelow<BlurredPicture>(Engine::Inactive::Too)) picture->Show(from);
     if (!cover->showSoundName.empty()) sounds.Play(cover->showSoundName);
     const auto tell = [&](const char* what) {
         Engine::Log::Message(Base::Format("{0} animation on transition from {1} to {2} transition {3}", what,

@@ -29,7 +29,8 @@ public:
     /// Until all is covered. Another one that is shown already is replaced. The log says between which states.
     Engine::Routine Show(std::string name, float seconds = -1, GameState from = GameState::None,
                          GameState to = GameState::None);
-    /// Meanwhile its bar runs to the end. Where the cover fades, somebody may want to be told when half of it is over.
+    /// Meanwhile its bar runs to the end. Where the cover only fades, somebody may want to be told when half of it is
+    /// over.
     Engine::Routine Hide(std::function<void()> onHalfAnimationFinished = {});
     bool IsShown() const;
     /// What covers the game now, or null.

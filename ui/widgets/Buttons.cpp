@@ -41,15 +41,17 @@ constexpr float DistanceThreshold = 10; // pixels that turn a press into a drag
 } // namespace
 
 void PressButtonAnimation::Created() {
-    if (!animatableTransform) animatableTransform = &Object();
+    if (!selectable) selectable = Object().Get<Engine::Control>();
+    const auto* const picture = selectable ? selectable->Target() : nullptr;
+    if (!animatableTransform) animatableTransform = picture ? &picture->Object() : &Object();
     initScale = animatableTransform->LocalScale();
-    if (auto* button = Object().Get<Engine::Button>()) button->rest = std::max(button->rest, interactableDelay);
+    if (auto* button = Button()) button->rest = std::max(button->rest, interactableDelay);
 }
 
+Engine::Button* PressButtonAnimation::Button() const { return dynamic_cast<Engine::Button*>(selectable.Get()); }
+
 bool PressButtonAnimation::Answers() const {
-    const auto* control = Object().Get<Engine::Control>();
-    const auto* button = Object().Get<Engine::Button>();
-    return control && control->CanBeUsed() && !(button && button->IsResting());
+    return selectable && selectable->CanBeUsed() && !(Button() && Button()->IsResting());
 }
 
 void PressButtonAnimation::OnPointerDown(Engine::PointerEvent& event) {
@@ -59,7 +61,7 @@ void PressButtonAnimation::OnPointerDown(Engine::PointerEvent& event) {
 }
 
 void PressButtonAnimation::Update() {
-    auto* const button = Object().Get<Engine::Button>();
+    auto* const button = Button();
     if (std::exchange(isReleased, false) && button && !button->IsResting()) button->Rest(); // its click has come by now
     if (state != State::Testing) return;
     untilPressed -= App().clock.Delta();
@@ -104,6 +106,7 @@ void PressButtonAnimation::Disabled() {
 }
 
 void PressButtonAnimation::Describe(Base::Fields& f) {
+    FIELDS(f, selectable);
     FIELDS(f, animationSpeed, downScale, interactableDelay, testingTime, shouldUseHaptic, animatableTransform);
 }
 

@@ -7,6 +7,7 @@
 
 namespace Engine {
 class Animator;
+class Button;
 class Control;
 } // namespace Engine
 
@@ -41,6 +42,7 @@ protected:
 
 private:
     enum class State : std::uint8_t { Normal, Testing, Pressed };
+    Engine::Button* Button() const;
     /// Not while it rests after a click, either: the player feels nothing then.
     bool Answers() const;
     void ScaleTo(Base::Vector3 scale, float seconds, Engine::Ease ease);
@@ -49,8 +51,8 @@ private:
     float interactableDelay = 0.3f;                  // seconds from each release until the next click
     float testingTime = 0.064f;                      // seconds in which a finger may still move on
     bool shouldUseHaptic = true;                     // the player feels it
-    /// What shrinks. None: the button.
-    Engine::Ref<Engine::SceneObject> animatableTransform;
+    Engine::Ref<Engine::Control> selectable;         // the button; none: that of the same object
+    Engine::Ref<Engine::SceneObject> animatableTransform; // what shrinks; none: the picture of the button
     Base::Vector3 initScale;
     State state = State::Normal;
     bool isReleased = false; // in this frame

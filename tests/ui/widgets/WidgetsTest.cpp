@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Slider.h"
@@ -129,6 +130,24 @@ TEST_F(Widgets, AButtonGivesWayAndCountsTwoTapsAsOne) {
     Click(point);
     for (int i = 0; i < 10; ++i) app.RunFrame(0.05);
     EXPECT_EQ(button.Object().LocalScale().x, 0);
+}
+
+TEST_F(Widgets, APlaceBelowAButtonShrinksItsPicture) {
+    Button& button = AddButton(root, "Button", {100, 50}, [] {});
+    auto& picture = AddChild<Image>(button.Object(), "Picture", {100, 50});
+    button.SetTarget(&picture);
+    const auto place = Scenes::MakeTemplate("Place");
+    Set(place->Add<PressButtonAnimation>(), "selectable", Ref<Control>(&button));
+    auto& pressed = *Copy(*place, &root).Get<PressButtonAnimation>();
+    PointerEvent touch;
+    pressed.OnPointerDown(touch);
+    app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    EXPECT_NEAR(picture.Object().LocalScale().x, 0.95f, 0.001f);
+    EXPECT_EQ(button.Object().LocalScale().x, 1);
+    pressed.OnPointerUp(touch);
+    app.RunFrame(0.1);
+    EXPECT_TRUE(button.IsResting());
 }
 
 TEST_F(Widgets, ASwitchTellsAndShowsWhetherItIsOn) {
