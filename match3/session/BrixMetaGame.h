@@ -122,7 +122,7 @@ public:
     virtual Icon GetCurrentLevelBackground() const = 0;
 
     virtual LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const = 0;
-    /// As soon as it is known what it will come to.
+    /// As soon as it is known what it will come to. The host pays it now, before the board celebrates.
     virtual void PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) = 0;
     /// Once for each level that is won.
     virtual bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) = 0;
