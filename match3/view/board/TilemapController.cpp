@@ -152,7 +152,7 @@ void TilemapController::DrawCell(int x, int y) {
         if (isEditor && description->singleSprite) {
             const bool isShown = neighbors.host && quarter.position == description->singleSpriteSelector;
             if (!description->keepsOldTiles) clear(tileX, tileY);
-            if (isShown) layers.front().map->Set(tileX, tileY, {description->singleSprite, color});
+            if (isShown && !layers.empty()) layers.front().map->Set(tileX, tileY, {description->singleSprite, color});
             continue;
         }
         const auto position = patterns.Find(quarter.position, neighbors);

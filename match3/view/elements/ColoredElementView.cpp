@@ -17,8 +17,8 @@ namespace Puzzle::Match3 {
 // --- boxes
 
 const std::vector<GradeData>& ColorBoxView::Grades() const {
-    const auto color = static_cast<const IColorBoxCellObject&>(Observer()).Color();
-    return color.IsColorless() ? StateBasedCellObjectView::Grades() : skins[static_cast<std::size_t>(color.ColorId())];
+    const auto* skin = FindOfColor(skins, static_cast<const IColorBoxCellObject&>(Observer()).Color());
+    return skin && !skin->empty() ? *skin : StateBasedCellObjectView::Grades();
 }
 
 // --- balls

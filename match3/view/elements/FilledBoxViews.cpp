@@ -106,6 +106,14 @@ std::size_t ColorBarView::Index() const {
     return static_cast<std::size_t>(color.IsColorless() ? Color::Count : color.ColorId());
 }
 
+static void ShowNext(const Engine::SceneObject& glass, const std::shared_ptr<Engine::Sprite>& drink, float alpha) {
+    for (const auto& next : glass.Children())
+        if (auto* picture = next->Get<Engine::SpriteRenderer>()) {
+            picture->sprite = drink;
+            picture->color.a = alpha;
+        }
+}
+
 /// The new drink covers the old one bit by bit. What breaks meanwhile splashes in the old one.
 void ColorBarView::ShiftColor() {
     if (Health() < 1 || Index() >= glasses.size()) return; // it may have broken meanwhile
@@ -121,12 +129,8 @@ void ColorBarView::OnUpdate(DeltaTime dTime) {
     if (!isShifting) return;
     shifting += dTime;
     const float share = shifting.FloatSeconds() / ShiftSeconds;
-    if (share >= 1) return ShowColor();
-    for (const auto& glass : Content()) {
-        auto& next = *glass->Children().front()->Get<Engine::SpriteRenderer>();
-        next.sprite = glasses[Index()];
-        next.color.a = share;
-    }
+    if (share >= 1 || Index() >= glasses.size()) return ShowColor();
+    for (const auto& glass : Content()) ShowNext(*glass, glasses[Index()], share);
 }
 
 void ColorBarView::OnDamaged(const Damage& damage) {
@@ -145,7 +149,7 @@ void ColorBarView::ShowColor() {
     if (Index() < glasses.size()) shown = Index();
     for (const auto& glass : Content()) {
         if (shown < glasses.size()) glass->Get<Engine::SpriteRenderer>()->sprite = glasses[shown];
-        glass->Children().front()->Get<Engine::SpriteRenderer>()->sprite = nullptr;
+        ShowNext(*glass, nullptr, 0);
     }
 }
 

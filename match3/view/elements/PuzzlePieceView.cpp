@@ -47,9 +47,9 @@ void PuzzlePieceView::CopySetup(const PuzzlePieceView& source) {
 
 /// Sprites may still be on their way.
 void PuzzlePieceView::LateUpdate() {
-    if (isSetUp || !config || !config->picture || shape >= shapes.size()) return;
-    renderer->sprite = shapes[shape];
-    const Engine::Sprite &picture = *config->picture, &cut = *shapes[shape];
+    if (isSetUp || !config || !config->picture || !Shape()) return;
+    renderer->sprite = Shape();
+    const Engine::Sprite &picture = *config->picture, &cut = *renderer->sprite;
     if (!picture.texture || !cut.texture) return;
     isSetUp = true;
     const Vector2 cell(picture.pixelSize.x / static_cast<float>(config->WidthTexture),

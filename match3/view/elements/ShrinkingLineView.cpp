@@ -8,6 +8,7 @@
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Puzzle::Match3 {
 
@@ -66,10 +67,11 @@ void ShrinkingLineView::Describe(Base::Fields& f) {
 const IShrinkingLine& ShrinkingLineView::Line() const { return static_cast<const IShrinkingLine&>(Observer()); }
 
 const std::vector<GradeData>& ShrinkingLineView::Grades() const {
-    return look->Grades.empty() ? StateBasedCellObjectView::Grades() : look->Grades;
+    return look && !look->Grades.empty() ? look->Grades : StateBasedCellObjectView::Grades();
 }
 
 void ShrinkingLineView::ChooseLook() {
+    if (directionalViews.empty()) throw std::runtime_error(Observer().TypeId().Id + " has no directionalViews");
     look = directionalViews.front();
     for (auto& each : directionalViews) {
         if (each->Direction == Line().Direction()) look = each;
