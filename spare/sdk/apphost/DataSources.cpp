@@ -194,11 +194,11 @@ std::unique_ptr<DataModel> IDataSource::Read(const std::optional<std::string>& d
                                              const std::string& place) const {
     if (!data) return nullptr;
     auto read = make();
-    const auto result = serializer.Deserialize(*data, *read);
-    if (result) return read;
-    Engine::Log::Error("Failed to deserialize object from " + place + ". See below for details.");
-    Engine::Log::Error(result.GetError().ToText());
-    return nullptr;
+    const bool isRead = Try("Failed to deserialize object from " + place, [&] {
+        const auto result = serializer.Deserialize(*data, *read);
+        if (!result) throw std::runtime_error(result.GetError().ToText());
+    });
+    return isRead ? std::move(read) : nullptr;
 }
 
 bool IDataSource::Try(const std::string& failure, const std::function<void()>& act) {

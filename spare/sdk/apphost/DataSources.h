@@ -352,6 +352,8 @@ public:
 
     static std::string GetScopeLocation(StorageScope scope);
     void OnAppPause() override { DataSources->SaveAll(); }
+
+    std::map<std::string, std::shared_ptr<IDataSource>> Singletons; // by their classes, until they are closed
 };
 
 class StorageServicePlugin final : public IAppHostPlugin {
@@ -371,20 +373,27 @@ CommonAppHostBuilder& ConfigureStorageService(CommonAppHostBuilder& builder,
 template <class T>
 class DataModelSingleton : public DataModel {
 public:
-    /// Until its source is closed.
+    /// Until it is closed, whatever becomes of its place in the hub.
     static T& Instance() {
+        const std::string name(Base::TypeName<T>());
         auto& service = StorageService::Instance();
-        DataSourceHub& hub = *service.DataSources;
-        if (!hub.GetDataSource<T>()) hub.Add(service.DataSourceFactory->template CreateDefaultDataSource<T>());
-        const auto source = hub.GetDataSource<T>();
+        auto& source = service.Singletons[name];
+        if (!source) {
+            DataSourceHub& hub = *service.DataSources;
+            if (!hub.GetDataSource<T>()) hub.Add(service.DataSourceFactory->template CreateDefaultDataSource<T>());
+            source = hub.All().find(name)->second;
+        }
         source->Load();
-        return *source.DataModel();
+        return static_cast<T&>(*source->Model());
     }
     /// The next one to ask loads it again.
     void Close() override {
         const IDataSource* const source = DataSource;
         DataModel::Close(); // it is gone now
-        if (source) StorageService::Instance().DataSources->Remove(*source);
+        if (!source) return;
+        auto& service = StorageService::Instance();
+        service.DataSources->Remove(*source);
+        std::erase_if(service.Singletons, [source](auto& kept) { return kept.second.get() == source; });
     }
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
@@ -20,7 +21,7 @@ private:
     void CheckState() const;
 
     const std::shared_ptr<int> loading = std::make_shared<int>(0); // how many are still to come
-    std::vector<std::string> leaving;
+    std::int64_t goneAfter = -1;                                   // the frame whose end takes the unloaded ones
 };
 
 } // namespace Dodi

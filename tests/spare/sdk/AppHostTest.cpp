@@ -178,6 +178,23 @@ TEST_F(AppHostTest, ARecordIsKeptWithTheCopyBeforeIt) {
     source.Delete();
     EXPECT_FALSE(source.IsExists());
 
+    struct Strict final : ISerializer { // an application's own
+        JsonDataSerializer json;
+        std::string Write(const Base::FieldType& type, const void* value) const override {
+            return json.Write(type, value);
+        }
+        Base::Result<> Read(std::string_view data, const Base::FieldType& type, void* value) const override {
+            if (!json.Read(data, type, value)) throw std::runtime_error("damaged");
+            return {};
+        }
+        bool IsText() const override { return true; }
+    };
+    FileSystemDataSource<Options> strict({.Path = "Options.dat", .Serializer = std::make_shared<Strict>()});
+    Files::Write(backup, R"({"volume": 8})");
+    Files::Write(file, "nonsense");
+    strict.Load();
+    EXPECT_EQ(strict.DataModel()->volume, 8);
+
     const auto memory = std::make_shared<InMemoryKeyValueStorage>();
     KeyValueDataSource<Options> inMemory({"options", memory, std::make_shared<BsonDataSerializer>()}),
         again({"options", memory, std::make_shared<BsonDataSerializer>()});
@@ -317,6 +334,12 @@ TEST_F(AppHostTest, ASingletonIsSavedWhenTheApplicationRests) {
     Options::Instance().volume = 5;
     host->StorageService().DataSources->CloseAll(false);
     EXPECT_EQ(Options::Instance().volume, 4) << "it is read again";
+    Options& kept = Options::Instance();
+    kept.volume = 6;
+    host->StorageService().DataSources->Clear();
+    EXPECT_EQ(&Options::Instance(), &kept) << "only its place in the hub has gone";
+    kept.Close();
+    EXPECT_EQ(Options::Instance().volume, 6);
 }
 
 TEST_F(AppHostTest, AnApplicationSaysHowItsRecordsAreKept) {

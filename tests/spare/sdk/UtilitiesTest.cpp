@@ -121,6 +121,14 @@ TEST(ScenesLoader, DoesOneThingAtATime) {
     application.RunFrame(0.1);
     EXPECT_TRUE(loader.IsDone());
     EXPECT_FALSE(application.scenes.Find("Street"));
+
+    application.scenes.Create("Yard"); // a second one
+    for (const bool isLeft : {true, false}) {
+        loader.UnloadScenesAsync({"Yard"});
+        application.RunFrame(0.1);
+        EXPECT_TRUE(loader.IsDone());
+        EXPECT_EQ(application.scenes.Find("Yard") != nullptr, isLeft);
+    }
 }
 
 enum class Mood { Calm, Wild, Other };
