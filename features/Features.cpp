@@ -119,15 +119,17 @@ void Add(const GameToFill& to) {
     }
 }
 
-/// Offers that come by one config are saved in a record of their own.
+/// Offers that come by one config are saved in a record of their own. The three of the bank are told apart by it.
 template <class Config, class Save, ContextSingleOfferEventController::Place place>
 void AddContextSingleOffers(const GameToFill& to) {
     const auto* config = Config::Instance();
     if (!config || !to.Wants(*config)) return;
     MainManager& game = to.game;
+    using enum ContextSingleOfferEventController::Place;
+    const std::string_view name = place == Everywhere ? "ContextSingleOfferEventController" : Save::StorageTypeName;
     game.features.AddFeature<ContextSingleOfferEventController>(
-        Save::StorageTypeName, game, *config, game.storage.GetOrCreateItem<Save>(),
-        [&game] { game.storage.MarkForSaving<Save>(); }, place);
+        name, game, *config, game.storage.GetOrCreateItem<Save>(), [&game] { game.storage.MarkForSaving<Save>(); },
+        place);
 }
 
 void AddMinigamesInCore(const GameToFill& to) {
