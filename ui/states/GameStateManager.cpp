@@ -89,20 +89,24 @@ bool GameStateManager::IsCovered(GameState from, GameState to) const {
 }
 
 bool GameStateManager::SwitchToState(GameState newState, GameStateSwitcher::Payload payload,
-                                     std::function<void()> onSwitchCompleted, std::shared_ptr<LoadingTask> loading) {
+                                     std::function<void()> onSwitchCompleted, std::shared_ptr<LoadingTask> loading,
+                                     std::function<void()> onFadeOutMiddle) {
     if (state == Switching || !requests.empty()) {
         Engine::Log::Warning(Base::Format("Cannot switch to state {0}. Already switching to {1}", NameOf(newState),
                                           NameOf(requests.empty() ? toState : requests.front().to)));
         return false;
     }
-    PushStateToQueue(newState, std::move(payload), std::move(onSwitchCompleted), std::move(loading));
+    PushStateToQueue(newState, std::move(payload), std::move(onSwitchCompleted), std::move(loading),
+                     std::move(onFadeOutMiddle));
     return true;
 }
 
 void GameStateManager::PushStateToQueue(GameState newState, GameStateSwitcher::Payload payload,
-                                        std::function<void()> onSwitchCompleted, std::shared_ptr<LoadingTask> loading) {
+                                        std::function<void()> onSwitchCompleted, std::shared_ptr<LoadingTask> loading,
+                                        std::function<void()> onFadeOutMiddle) {
     GetStateSwitcher(newState); // or throws before anything has changed
-    requests.push_back({newState, std::move(payload), std::move(onSwitchCompleted), std::move(loading)});
+    requests.push_back(
+        {newState, std::move(payload), std::move(onSwitchCompleted), std::move(loading), std::move(onFadeOutMiddle)});
     if (!std::exchange(isUnderWay, true)) switching.Start([this] { return SwitchAll(); });
 }
 
@@ -199,7 +203,7 @@ Routine GameStateManager::Switch(Request request) {
     if (from == Initializing)
         Engine::App().scenes.routines.Start([this] { return transitions.Hide(); }); // the game goes on behind it
     else if (to != Initializing)
-        co_await transitions.Hide();
+        co_await transitions.Hide(request.onFadeOutMiddle);
     if (to != Initializing) co_await Engine::NextFrame(); // and what begins there
     LockInput(false);
     Engine::Log::Message(Base::Format("[Match3]Game state switched from {0} to {1}. Took {2:F0} ms. Level: [{3}]",

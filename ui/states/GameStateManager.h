@@ -66,14 +66,16 @@ public:
     bool IsNothingHappensInCurrentState(bool isNeedToConsiderEndContent) const;
 
     /// Calls back when the new state is there, still covered. A state that cannot be entered leads home, and so does a
-    /// way that has failed; the way home is tried until it succeeds. While the cover of an earlier switch goes, this one
-    /// waits. False, and nothing happens, while the game is on its way. Whoever brings his own loading task shows it
-    /// himself.
+    /// way that has failed; the way home is tried until it succeeds. While the cover of an earlier switch goes, this
+    /// one waits. False, and nothing happens, while the game is on its way. Whoever brings his own loading task shows
+    /// it himself. Where the payload names a cover that fades, the last one hears when half of that is over.
     bool SwitchToState(GameState newState, GameStateSwitcher::Payload payload = {},
-                       std::function<void()> onSwitchCompleted = {}, std::shared_ptr<LoadingTask> loading = {});
+                       std::function<void()> onSwitchCompleted = {}, std::shared_ptr<LoadingTask> loading = {},
+                       std::function<void()> onFadeOutMiddle = {});
     /// The same, as soon as all is done that was asked for before.
     void PushStateToQueue(GameState newState, GameStateSwitcher::Payload payload = {},
-                          std::function<void()> onSwitchCompleted = {}, std::shared_ptr<LoadingTask> loading = {});
+                          std::function<void()> onSwitchCompleted = {}, std::shared_ptr<LoadingTask> loading = {},
+                          std::function<void()> onFadeOutMiddle = {});
     /// Only says so: nothing is left or entered.
     void SetGameStateForced(GameState newState) { SetState(newState, GameState::None); }
     void ResetState() { SetGameStateForced(GameState::None); }
@@ -89,6 +91,7 @@ private:
         GameStateSwitcher::Payload payload;
         std::function<void()> onCompleted;
         std::shared_ptr<LoadingTask> loading;
+        std::function<void()> onFadeOutMiddle;
     };
     bool IsCovered(GameState from, GameState to) const;
     void SetState(GameState newState, GameState target);

@@ -274,6 +274,14 @@ TEST_F(GameStates, AQuickWayHomeClosesNothing) {
     EXPECT_TRUE(transitions.IsShown() && !ui.FindActiveFrame("Letter")) << "the cover comes over the bare room";
 }
 
+TEST_F(GameStates, TheMiddleOfAFadingCoverIsTold) {
+    int told = 0;
+    states.SwitchToState(Match3, {}, {}, {}, [&] { ++told; });
+    EXPECT_EQ(told, 0);
+    Play(2);
+    EXPECT_EQ(told, 1);
+}
+
 TEST_F(GameStates, TheWayTellsHowFarItIs) {
     const auto loading = std::make_shared<LoadingTask>();
     std::vector<float> seen{0};
