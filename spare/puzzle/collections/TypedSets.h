@@ -3,13 +3,35 @@
 #include "base/TypeKey.h"
 #include "puzzle/collections/EnumerableSet.h"
 
+#include <algorithm>
 #include <memory>
+#include <mutex>
 #include <stdexcept>
 #include <utility>
 #include <vector>
 
 /// For who keeps few elements of many types; components of the game have `puzzle/components`.
 namespace Puzzle {
+
+/// Numbers the types of a family from 0 on, as they are first asked for. Any thread may ask.
+template <class Family>
+class TypeToIntMap {
+public:
+    static int GetId(Base::TypeKey type) {
+        static std::mutex access;
+        static std::vector<Base::TypeKey> known;
+        const std::scoped_lock lock(access);
+        const auto found = std::ranges::find(known, type);
+        const auto id = static_cast<int>(found - known.begin());
+        if (found == known.end()) known.push_back(type);
+        return id;
+    }
+
+    template <class T>
+    static int GetId() {
+        return GetId(Base::TypeKey::Of<T>());
+    }
+};
 
 /// At most one element of each type. Types are told apart exactly, whatever they derive from. The sets are small, so
 /// their keys are searched in a row.
@@ -68,7 +90,7 @@ public:
     public:
         /// Answers whether it belongs here.
         bool Add(Element* element) {
-            if (!element || !suits(*element)) return false;
+            if (!element || (suits && !suits(*element))) return false;
             elements.Add(element);
             return true;
         }
@@ -78,19 +100,21 @@ public:
 
     private:
         friend TypedMultiSet;
-        explicit Subset(bool (*suits)(const Element&)) : suits(suits) {}
-
-        bool (*const suits)(const Element&);
+        bool (*suits)(const Element&) = nullptr; // null: whoever adds knows it
         EnumerableSet<Element> elements;
     };
 
-    template <class T>
-    Subset& GetSubset() {
-        const auto type = Base::TypeKey::Of<T>();
+    Subset& GetSubset(Base::TypeKey type) {
         for (auto& [key, subset] : subsets)
             if (key == type) return *subset;
-        const auto suits = [](const Element& element) { return dynamic_cast<const T*>(&element) != nullptr; };
-        return *subsets.emplace_back(type, std::unique_ptr<Subset>(new Subset(suits))).second;
+        return *subsets.emplace_back(type, std::make_unique<Subset>()).second;
+    }
+
+    template <class T>
+    Subset& GetSubset() {
+        Subset& subset = GetSubset(Base::TypeKey::Of<T>());
+        subset.suits = [](const Element& element) { return dynamic_cast<const T*>(&element) != nullptr; };
+        return subset;
     }
 
     void Clear() {

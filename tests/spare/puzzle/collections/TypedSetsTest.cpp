@@ -34,6 +34,21 @@ TEST(TypedSets, KeepOneOfEachTypeOrAll) {
     EXPECT_EQ(chips.Count(), 2u);
     sets.Clear();
     EXPECT_EQ(chips.Count(), 0u);
+
+    auto& ices = sets.GetSubset(Base::TypeKey::Of<Ice>());
+    EXPECT_TRUE(ices.Add(&ice));
+    EXPECT_EQ(&sets.GetSubset<Ice>(), &ices);
+    EXPECT_FALSE(ices.Add(&chip));
+    EXPECT_EQ(&sets.GetSubset(Base::TypeKey::Of<Chip>()), &chips);
+}
+
+TEST(TypedSets, NumberTheTypesOfAFamily) {
+    struct OtherFamily;
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(TypeToIntMap<Piece>::GetId<Ice>(), 0);
+        EXPECT_EQ(TypeToIntMap<Piece>::GetId(Base::TypeKey::Of<Chip>()), 1);
+        EXPECT_EQ(TypeToIntMap<OtherFamily>::GetId<Chip>(), 0);
+    }
 }
 
 } // namespace
