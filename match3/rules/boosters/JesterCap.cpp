@@ -5,6 +5,7 @@
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Match.h"
+#include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/TargetsManager.h"
 #include "match3/rules/playing/UserInputLock.h"
@@ -31,6 +32,8 @@ void IJesterCapBoosterBoardComponent::OnInit() {
     match = board.GetComponent<MatchBoardComponent>();
     board.GetComponent<IUserInputLockBoardComponent>()->AddLock(
         std::make_shared<PredicateLock>([this] { return isActivated; }));
+    if (const auto* hints = board.GetComponent<IMoveHintBoardComponent>())
+        hints->BlockHints(std::make_shared<PredicateLock>([this] { return isActivated || shuffle.IsRunning(); }));
     stabilityLock = board.GetComponent<IStabilityBoardComponent>()->CreateLock(this);
     hintPatterns = match->GetAllHintPatterns();
     for (const MatchInfo* shape : match->GetMatchesForCategory(PatternCategory::InsertableOnReshuffle))

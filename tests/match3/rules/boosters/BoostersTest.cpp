@@ -8,6 +8,7 @@
 #include "match3/rules/finish/SpawnInGameBoostersHelper.h"
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/matching/Match.h"
+#include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/playing/PreGame.h"
 #include "match3/rules/playing/UserInputLock.h"
@@ -240,11 +241,13 @@ TEST(Boosters, ReorderThePiecesToThePlayersAdvantage) {
     EXPECT_EQ(player.MovesLeft(), 5);
 }
 
-/// Nothing matches or falls meanwhile, and the player can act again before all of them have arrived.
+/// Nothing matches or falls meanwhile, and the player can act again before all of them have arrived. He is shown no
+/// move until then.
 TEST(Boosters, LetPiecesSlideOnABoardAtRest) {
     Player player({"roygbroy", "gbroygbr", "royvbroy", "gbroygbr", "roygbvoy", "gbroygbr"});
     auto& booster = *player.board.GetComponent<IJesterCapBoosterBoardComponent>();
     const auto& input = *player.board.GetComponent<IUserInputLockBoardComponent>();
+    const auto& hints = *player.board.GetComponent<IMoveHintBoardComponent>();
     bool isSliding = false;
     int matches = 0;
     const Base::Connection shuffled = booster.Shuffled.Subscribe([&](auto&&...) { isSliding = true; });
@@ -257,10 +260,12 @@ TEST(Boosters, LetPiecesSlideOnABoardAtRest) {
         player.Run(490);
         EXPECT_EQ(input.IsLocked(), isLocked);
         EXPECT_TRUE(player.stability.IsStable());
+        EXPECT_TRUE(hints.IsBlock());
         EXPECT_EQ(matches, 0);
     }
     player.Run(500);
     EXPECT_GT(matches, 0);
+    EXPECT_FALSE(hints.IsBlock());
 }
 
 /// Somebody has composed rules of his own.
