@@ -104,8 +104,8 @@ void LevelFinishSequenceSettings::Describe(Base::Fields& f) {
         "_colors", Colors, {.was = "Colors"})("_delayBeforeReplaceBooster", DelayBeforeReplaceBooster,
                                               {.was = "DelayBeforeReplaceBooster"})(
         "_deltaBeetweenBoosterSpawn", DeltaBeetweenBoosterSpawn, {.was = "DeltaBeetweenBoosterSpawn"})(
-        "_boosterActivateDelay", BoosterActivateDelay, {.was = "BoosterActivateDelay"})("_spawnInterval", SpawnInterval,
-                                                                                        {.was = "SpawnInterval"});
+        "_boosterActivateDelay", BoosterActivateDelay, {.was = "BoosterActivateDelay"})(
+        "_spawnInterval", SpawnInterval, {.was = "SpawnInterval"})("_flightMsPerRow", FlightMsPerRow);
 }
 
 void WinStreakSettings::Describe(Base::Fields& f) {

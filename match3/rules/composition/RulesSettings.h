@@ -160,6 +160,7 @@ struct LevelFinishSequenceSettings {
     std::vector<ColorEnum> Colors; // of the chips
     int DelayBeforeReplaceBooster = 2000, DeltaBeetweenBoosterSpawn = 100, BoosterActivateDelay = 650,
         SpawnInterval = 300;
+    int FlightMsPerRow = 50; // of a move that is left
 
     void Describe(Base::Fields& f);
 };

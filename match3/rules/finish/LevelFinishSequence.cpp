@@ -210,9 +210,9 @@ void ILevelFinishSequenceBoardComponent::ConvertMoves(FinishSequenceStep newStep
 
 /// From the counter above the board, at even speed.
 DeltaTime ILevelFinishSequenceBoardComponent::FlightTo(const Cell& cell) const {
-    constexpr int Start = 50, ACell = 50, CellsAbove = 4; // milliseconds, but for the last one
-    const int rows = Owner()->Height() - 1 - cell.Position().Y;
-    return DeltaTime(std::min(Start + ACell * (CellsAbove + rows), settings.DelayBeforeReplaceBooster));
+    constexpr int StartMs = 50, RowsAbove = 4;
+    const int rows = RowsAbove + Owner()->Height() - 1 - cell.Position().Y;
+    return DeltaTime(std::min(StartMs + settings.FlightMsPerRow * rows, settings.DelayBeforeReplaceBooster));
 }
 
 void ILevelFinishSequenceBoardComponent::SendNextMove() {

@@ -93,6 +93,22 @@ TEST(LevelFinishSequence, LeavesTheMovesWhereNoPieceCanComeOfThem) {
     EXPECT_EQ(level.told, (std::vector<std::string>{"complete", "finished"}));
 }
 
+TEST(LevelFinishSequence, LetsMovesFlyAsFastAsTheDesignerSays) {
+    const auto settings = std::make_shared<RulesSettings>();
+    settings->levelFinishSequenceSettings.FlightMsPerRow = 10;
+    Finale level("3 red", 5, ConstructRules(settings));
+    int sent = 0;
+    level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](const Cell& cell, int, DeltaTime flight) {
+        ++sent;
+        EXPECT_EQ(flight, DeltaTime(50 + 10 * (3 + level.board.Height() - cell.Position().Y)));
+    });
+    level.Send(LevelFinishSequenceEnableCommand(true));
+    level.Match();
+    level.Send(LevelFinishSequenceContinueSequenceCommand());
+    level.Run(20'000);
+    EXPECT_EQ(sent, 4);
+}
+
 TEST(LevelFinishSequence, GoesOnUntilAllMovesAreUsedIfThereAreMoreThanChips) {
     Finale level("3 red", 60);
     int sent = 0;
