@@ -73,7 +73,7 @@ public:
     std::vector<const MatchHintInfo*> GetAllHintPatterns() const;
     std::vector<const MatchInfo*> GetMatchesForCategory(PatternCategory category) const;
 
-    /// The cell where a match of this shape makes its special piece, if it makes one.
+    /// The cell where a match makes its special piece, if it makes one. The shape is the very one of its pattern.
     std::optional<CellPosition> TryToGetBoosterSpawnCellPosition(CellPosition corner, const BitPattern& shape) const;
 
     /// Whether new special pieces are safe from hits for a moment. They are, unless somebody switches it off.

@@ -235,7 +235,7 @@ std::vector<const MatchInfo*> MatchBoardComponent::GetMatchesForCategory(Pattern
 std::optional<CellPosition> MatchBoardComponent::TryToGetBoosterSpawnCellPosition(CellPosition corner,
                                                                                   const BitPattern& shape) const {
     for (const MatchInfo* info : feature.Patterns().Infos())
-        if (info->Bits == shape)
+        if (&info->Bits == &shape)
             if (const Positions cells = info->GetCellPositions(corner, true); !cells.empty()) return cells[0];
     return std::nullopt;
 }

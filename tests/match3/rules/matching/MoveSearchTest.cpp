@@ -84,6 +84,21 @@ TEST(MoveSearchTest, FindsAllThatTryingEverySwapFinds) {
     EXPECT_GT(count, 100u);
 }
 
+TEST(MoveSearchTest, SaysWhereAPatternMakesItsPieceAndNothingOfItsLikes) {
+    Player player({"ygrb", "rrgy"});
+    const auto& match = *player.board.GetComponent<MatchBoardComponent>();
+    std::set<bool> answers;
+    for (const auto category : {PatternCategory::Default, PatternCategory::InsertableOnReshuffle})
+        for (const MatchInfo* info : match.GetMatchesForCategory(category)) {
+            const auto cells = info->GetCellPositions({1, 1}, true);
+            const auto cell = match.TryToGetBoosterSpawnCellPosition({1, 1}, info->Bits);
+            EXPECT_EQ(cell, cells.empty() ? std::nullopt : std::optional(cells[0]));
+            answers.insert(cell.has_value());
+            EXPECT_EQ(match.TryToGetBoosterSpawnCellPosition({1, 1}, BitPattern(info->Bits)), std::nullopt);
+        }
+    EXPECT_THAT(answers, SizeIs(2)) << "lines of three make none";
+}
+
 TEST(MoveHintTest, IsBlockedWhileALockHolds) {
     Player player({"rgb"});
     const auto& hints = *player.board.GetComponent<IMoveHintBoardComponent>();
