@@ -111,9 +111,9 @@ DeltaTime ISlotMachineCellObject::SpinTime() const { return feature.SpinTime.Val
 void ISlotMachineCellObject::OnHit(const Damage& damage) {
     DamageApplied.Raise(*GetComponent<IHealthCellObjectComponent>(), damage);
     isHit = true;
-    const int steps = std::min(std::max(damage.Value, 1), feature.MaxGrade - grade);
+    const int steps = damage.Value < 1 ? 1 : std::min(damage.Value, feature.MaxGrade - grade);
     if (steps == 0) return;
-    for (int i = 0; i < steps; ++i) SetGrade(grade + 1);
+    for (int i = 0; i < steps; ++i) SetGrade(std::min(grade + 1, feature.MaxGrade)); // the last reel may turn again
     if (grade == 1) {
         isOpening = true;
         After(feature.OpenDelay.Value(), "open", [this] {
@@ -123,7 +123,7 @@ void ISlotMachineCellObject::OnHit(const Damage& damage) {
     }
     if (grade == feature.MaxGrade) {
         targets->ReserveCell(Owner()->Position());
-        After(SpinTime() + feature.ReleaseTime.Value(), "die", [this] { Die(); });
+        After(SpinTime(), "stop", [this] { After(feature.ReleaseTime.Value(), "die", [this] { Die(); }); });
     }
 }
 

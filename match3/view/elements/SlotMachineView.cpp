@@ -84,7 +84,7 @@ std::shared_ptr<Engine::Sprite> SlotMachineView::SymbolOf(const ICellObjectData*
 }
 
 void SlotMachineView::Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> last, float turns) {
-    states[reel] = {0, turns, std::move(last)};
+    states[reel] = {0, turns, PictureOf(reel).sprite, std::move(last)};
     Show(reel);
 }
 
@@ -106,15 +106,23 @@ void SlotMachineView::OnUpdate(DeltaTime dTime) {
     }
 }
 
+Engine::SpriteRenderer& SlotMachineView::PictureOf(std::size_t reel) const {
+    return *reels[reel]->GetBelow<Engine::SpriteRenderer>(Engine::Inactive::Too);
+}
+
 /// The symbols go round a drum: each comes down from the top, and is seen from the side there and at the bottom.
 void SlotMachineView::Show(std::size_t index) {
     constexpr float Radius = 0.4f; // in cells
     const Reel& reel = states[index];
     const float left = reel.goal - reel.turned, nearest = std::floor(left + 0.5f);
     Engine::SceneObject& symbol = *reels[index];
-    symbol.GetBelow<Engine::SpriteRenderer>(Engine::Inactive::Too)->sprite =
-        nearest < 1 || symbols.empty() ? reel.last
-                                       : symbols[(index + static_cast<std::size_t>(nearest)) % symbols.size()].sprite;
+    auto& picture = PictureOf(index).sprite;
+    if (nearest < 1 || symbols.empty())
+        picture = reel.last;
+    else if (nearest >= reel.goal)
+        picture = reel.first;
+    else
+        picture = symbols[(index + static_cast<std::size_t>(nearest)) % symbols.size()].sprite;
     const float angle = (left - nearest) * Base::Pi;
     symbol.SetLocalPosition({symbol.LocalPosition().x, Radius * std::sin(angle), 0});
     symbol.SetLocalScale({1, std::max(std::cos(angle), 0.05f), 1});

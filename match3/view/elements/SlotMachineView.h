@@ -30,7 +30,7 @@ private:
     };
     struct Reel {
         float turned = 0, goal = 0; // in symbols that have passed
-        std::shared_ptr<Engine::Sprite> last;
+        std::shared_ptr<Engine::Sprite> first, last;
         float cheered = -1; // seconds; below 0: it does not
     };
 
@@ -40,6 +40,7 @@ private:
     void Cheer();
     void Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> last, float turns);
     void Show(std::size_t reel);
+    Engine::SpriteRenderer& PictureOf(std::size_t reel) const;
 
     // --- what the designer sets
     std::vector<Engine::Ref<Engine::SceneObject>> reels; // with the picture of a symbol each

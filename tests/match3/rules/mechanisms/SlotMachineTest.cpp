@@ -49,6 +49,23 @@ TEST_F(SlotMachine, OpensByAnExplosionAndLeavesThreePrizes) {
     EXPECT_EQ(Prizes(), 3);
 }
 
+TEST_F(SlotMachine, LetsTheLastReelTurnAgainUntilItStandsStill) {
+    Strike(1, 2);
+    player.Run(600);
+    Strike(1, 2, 4);
+    ASSERT_EQ(machine.Grade(), 4);
+    int turns = 0;
+    const Base::Connection turned = machine.GradeUpdated.Subscribe([&] { ++turns; });
+    player.Run(700);
+    Strike(1, 2);
+    player.Run(900);
+    Strike(1, 2);
+    EXPECT_EQ(turns, 2);
+    EXPECT_FALSE(machine.IsDead());
+    player.Run(450);
+    EXPECT_TRUE(machine.IsDead()) << "it did not wait for the last hit";
+}
+
 TEST_F(SlotMachine, StartsAnewAfterATurnWithoutAHit) {
     Strike(1, 2);
     player.Run(600);

@@ -6,6 +6,7 @@
 #include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/rules/mechanisms/SlotMachine.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/pieces/Bomb.h"
@@ -57,6 +58,12 @@ TEST_F(MechanismViews, ReelsStopAtThePrize) {
     EXPECT_EQ(reels()[1]->sprite, app.content.Load<Engine::Sprite>("boosters/Bomb"));
     EXPECT_EQ(reels()[2]->sprite, reels()[3]->sprite);
     EXPECT_NE(reels()[2]->sprite, reels()[1]->sprite);
+
+    const auto& rule = static_cast<const ISlotMachineCellObject&>(*At(1, 1).FindTopObject());
+    rule.GradeReset.Raise(rule.SpawnData());
+    EXPECT_EQ(reels()[1]->sprite, app.content.Load<Engine::Sprite>("boosters/Bomb")) << "it rolls away";
+    Play(1);
+    EXPECT_EQ(reels()[1]->sprite, reels()[2]->sprite);
 }
 
 TEST_F(MechanismViews, OnlyTheWreckOfAMachineShowsWhatItGives) {
