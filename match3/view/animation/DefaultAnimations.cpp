@@ -163,6 +163,7 @@ DefaultAnimations::DefaultAnimations()
     };
     upwards(streakShow, 500, Curve({{0, 0}, {0.55f, 1.09f}, {0.8f, 0.98f}, {1, 1}}));
     upwards(streakHide, 400, Curve({{0, 0}, {0.3f, -0.07f}, {1, 1}}));
+    cannonFlight.staysAbove = shopFlight.staysAbove = true;
     streakFlight.durationMs = 220; // with the jump and the drop, as long as the rules wait for a piece
     upwards(streakJump, 100, Curve({{0, 0}, {0.6f, 0.9f}, {1, 1}}));
     for (const char* cause : {"ColorlessBomb", "DoubleColorlessBomb", "ColorlessSeeker", "ColorLightning",

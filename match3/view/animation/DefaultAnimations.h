@@ -37,12 +37,13 @@ struct ArchedFlight {
     int durationMs = 450; // unless the rules say how long it takes
     Base::Curve scale;
     std::shared_ptr<CurveBasedTransformAnimation> landing;
+    bool staysAbove = false; // its neighbours, until it has landed
 
     ArchedFlight();
     DeltaTime Duration() const { return DeltaTime(durationMs); }
     /// Whichever way it goes, it rises first.
     Animation Construct(Base::Vector2 from, Base::Vector2 to, DeltaTime duration) const;
-    void Describe(Base::Fields& f) { FIELDS(f, durationMs, scale, landing); }
+    void Describe(Base::Fields& f) { FIELDS(f, durationMs, scale, landing, staysAbove); }
 };
 
 /// What the pieces of a possible move do; for a movement to the right.
@@ -75,7 +76,7 @@ public:
     /// How much of its way a bee has behind it, over the time.
     Base::Curve beeFlight = Base::Curve::EaseInOut();
     ArchedFlight boosterFlight, cannonFlight, shopFlight;
-    SpeedBasedMoveAnimationFactory finishMove; // of a move that is left when the level is won
+    SpeedBasedMoveAnimationFactory finishMove; // of a move that is left when the level is won; the rules time it
     /// The box of the win streak comes and goes, and its pieces jump out.
     FromToPointTransformAnimationFactory streakShow, streakHide, streakJump;
     ArchedFlight streakFlight;

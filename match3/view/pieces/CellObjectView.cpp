@@ -261,9 +261,12 @@ void CellObjectView::FlyIn(Vector3 from, const ArchedFlight& flight, DeltaTime d
     RaiseUpToLayer();
     if (!flyTrail && HasFlightTrail()) flyTrail = PlayVFX(Context().MoveSpawnVfx, nullptr, false);
     Animator.AddAnimation("flyIn", RootLayer, flight.Construct({way.x, way.y}, {}, duration));
-    ActionScheduler.AddAction("flyIn", duration, [this, landing = flight.landing] {
+    ActionScheduler.AddAction("flyIn", duration, [this, landing = flight.landing, staysAbove = flight.staysAbove] {
         Release(flyTrail);
-        ResetToInitialLayer();
+        if (staysAbove)
+            ActionScheduler.AddAction("landed", landing->Duration(), [this] { ResetToInitialLayer(); });
+        else
+            ResetToInitialLayer();
         PlayBounce(landing);
         Landed();
     });
