@@ -86,7 +86,7 @@ private:
 
     // --- what the designer sets
     Engine::Ref<Engine::Text> moves;
-    /// Until the moves are there, and until play begins; sooner where a guide waits.
+    /// Until the moves are there, and until play or a guide begins.
     float additionalMovesDelaySeconds = 1.4f, additionalMovesAnimationDurationSeconds = 2,
           additionalMovesAnimationDurationSecondsBeforeGuide = 1.25f;
 
