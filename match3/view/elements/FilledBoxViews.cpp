@@ -28,6 +28,11 @@ void FilledBoxView::OnInit() {
     events += health->DamageApplied.Subscribe([this](const auto& hit, auto&) { ShowContent(hit.Health()); });
 }
 
+int FilledBoxView::GradeNumber(int ofHealth) const {
+    if (ofHealth < 1) return 1;
+    return ofHealth > static_cast<const IFilledBox&>(Observer()).GoalYield() ? 3 : 2;
+}
+
 void FilledBoxView::TakeCover() {
     if (cover) cover->SetActive(false);
 }
@@ -89,7 +94,7 @@ const Engine::SceneObject* FilledBoxView::LastPiece() const {
 
 void ColorBarView::Describe(Base::Fields& f) {
     FilledBoxView::Describe(f);
-    FIELDS(f, glasses, splashes, extras, shiftDelayMs);
+    FIELDS(f, glasses, splashes, extras, shiftDelayMs, changeColor);
 }
 
 void ColorBarView::OnInit() {
@@ -119,12 +124,12 @@ void ColorBarView::ShiftColor() {
     if (Health() < 1 || Index() >= glasses.size()) return; // it may have broken meanwhile
     isShifting = true;
     shifting = DeltaTime::Zero;
-    Play({"shudder", 0, true});
+    Play(changeColor);
     PlayOwn("Change");
 }
 
 void ColorBarView::OnUpdate(DeltaTime dTime) {
-    constexpr float ShiftSeconds = 0.34f;
+    const float ShiftSeconds = Art().DurationOf(changeColor).FloatSeconds();
     FilledBoxView::OnUpdate(dTime);
     if (!isShifting) return;
     shifting += dTime;

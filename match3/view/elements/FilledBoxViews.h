@@ -19,6 +19,8 @@ protected:
     void OnInit() override;
     void DamageApplyFinished() override;
     void LastHitShown() override;
+    /// Of an empty box, an open and a closed one.
+    int GradeNumber(int ofHealth) const override;
     const std::vector<Engine::Ref<Engine::SceneObject>>& Content() const { return content; }
 
 private:
@@ -64,6 +66,7 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> splashes; // by the colour shown before; the last one is for none
     std::vector<Engine::Ref<Engine::SceneObject>> extras;   // by the glass; there may be fewer
     int shiftDelayMs = 250;                                 // until a new colour is seen to come
+    MeshAnimation changeColor{"shudder", 0, true};          // as long as it takes to come
 
     std::size_t shown = 0;   // the colour, as an index
     DeltaTime shifting;      // since it has begun to change

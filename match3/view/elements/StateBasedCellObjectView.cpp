@@ -40,9 +40,9 @@ bool GradeData::Glints() const {
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, grades, firstHealth, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide,
-           ignoresBoardMask, standsFirm, swaysAfterFalls, tapPauseMs, risesWhenTouched, fliesToGoal, fliesAtOnce,
-           goesAfterMs, collected, flight, flightIsSilent, flightStart, flightLoop, healthText, pastimes, flightFx,
-           arrival, arrived, countsAtOnce, waitsForOthers, burst);
+           ignoresBoardMask, standsFirm, swaysAfterFalls, tapPauseMs, pausesAtRest, risesWhenTouched, fliesToGoal,
+           fliesAtOnce, goesAfterMs, collected, flight, flightIsSilent, flightStart, flightLoop, healthText, pastimes,
+           flightFx, arrival, arrived, countsAtOnce, waitsForOthers, burst);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -80,7 +80,7 @@ void StateBasedCellObjectView::OnInit() {
     endIsHeard = false;
     ChooseVariant();
     ShowGrade();
-    Play(RestingAnimation());
+    Rest();
     WaitToAppear();
     if (Glints()) Context().Inaction().AddObject(Observer().Class(), *this);
 }
@@ -127,7 +127,7 @@ void StateBasedCellObjectView::OnBeforeDestroy() {
 
 const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
     const int last = static_cast<int>(Grades().size()) - 1;
-    return VariantOf(Grades()[static_cast<std::size_t>(std::clamp(ofHealth - firstHealth, 0, last))]);
+    return VariantOf(Grades()[static_cast<std::size_t>(std::clamp(GradeNumber(ofHealth) - firstHealth, 0, last))]);
 }
 
 void StateBasedCellObjectView::ChooseVariant() {
@@ -267,8 +267,13 @@ void StateBasedCellObjectView::SkipHit() {
     ShowGrade();
 }
 
+void StateBasedCellObjectView::Rest() {
+    Play(RestingAnimation());
+    if (pausesAtRest) nextTap = Game().Observer().CurrentTime() + DeltaTime(tapPauseMs);
+}
+
 void StateBasedCellObjectView::Continue() {
-    if (healthsAhead.empty()) return Play(RestingAnimation());
+    if (healthsAhead.empty()) return Rest();
     state = State::Damaged;
     if (changesAtOnce && hits == HitsShown::Newest) health = healthsAhead.front(); // also how it moves
     Play(DamageAnimation());

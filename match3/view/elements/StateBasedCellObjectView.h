@@ -112,6 +112,8 @@ protected:
     void ShowLook(const GradeData& grade);
     /// The look with so much health left; the last hit is shown with that of 1.
     const GradeData& GradeOf(int ofHealth) const;
+    /// Which one that is. Some look alike until a certain hit.
+    virtual int GradeNumber(int ofHealth) const { return ofHealth; }
     bool IsAtRest() const { return state == State::Resting; }
     bool IsShowingHit() const { return state == State::Damaged; }
     /// Whatever it still shows of touches and hits is over.
@@ -151,6 +153,7 @@ private:
     const std::shared_ptr<Engine::Sprite>& LookOf(const GradeData& grade) const;
     const GradeData& GradeOfHit() const;
     bool ShowsLastHit() const;
+    void Rest();
     void Continue();
     void OnAnimationFinished();
     void OnDied();
@@ -194,6 +197,7 @@ private:
     bool countsAtOnce = false;
     Engine::Ref<Engine::SceneObject> burst; // an effect, a little after its death; may be empty
     int tapPauseMs = 0;           // after a tap it does not answer for so long
+    bool pausesAtRest = false;    // or rather after any movement
     bool risesWhenTouched = true; // above its neighbours, as long as it moves
 
     CollectViewComponent* collecting = nullptr;

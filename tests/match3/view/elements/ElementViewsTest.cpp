@@ -172,6 +172,26 @@ TEST_F(ElementViewsTest, SomeAnswerEachTouchAndSomeHaveToComeToRest) {
     EXPECT_EQ(std::ranges::count(heard.moments, "Flower Tap 2"), 1);
 }
 
+TEST_F(ElementViewsTest, AChainHasToHangStillAgainBeforeItAnswersATouch) {
+    HeardOfPieces heard;
+    feedback = &heard;
+    Open("seeds 1\nc = chain 2, chip red\nboard\n.c.\n...\n...\n");
+    const auto answers = [&] {
+        heard.moments.clear();
+        ViewAt<CellObjectView>(1, 2)->Tap();
+        return !heard.moments.empty();
+    };
+    EXPECT_FALSE(answers());
+    Play(1.1);
+    EXPECT_TRUE(answers());
+    Play(1.5);
+    Hit(1, 2);
+    Play(0.5);
+    EXPECT_FALSE(answers());
+    Play(1);
+    EXPECT_TRUE(answers());
+}
+
 TEST_F(ElementViewsTest, ABoxIsHeardAsTheHitComesAndFeltAsItIsSeen) {
     HeardOfPieces heard;
     feedback = &heard;

@@ -1,5 +1,6 @@
 #include "match3/view/elements/FilledBoxViews.h"
 
+#include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "match3/rules/kinds/ChargedBoxes.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
@@ -34,6 +35,24 @@ TEST_F(ElementsOnScreen, DonutsLeaveTheirPlacesInTheBoxAndFlyToTheGoal) {
     EXPECT_FLOAT_EQ(picture.Position().y, place.y);
     Play(0.3);
     EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
+}
+
+TEST_F(ElementsOnScreen, AClosedBoxCanLookOtherThanAnOpenOne) {
+    const auto picture = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
+    auto& box = *app.content.Load<Engine::SceneObject>("match3/CellObjectDonutsBox")->Get<FilledBoxView>();
+    auto& grades = *static_cast<std::vector<GradeData>*>(Base::FindField(box, "grades").field);
+    grades.resize(3);
+    grades[1].sprite = picture("match3/Donut");
+    grades[2].sprite = picture("match3/Box");
+    Open("seeds 1\nd = donuts\ngoal 9 donuts\nboard\n....\n.d..\n....\n");
+    Play(0.2);
+    const auto look = [this] { return ViewAt(1, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite; };
+    EXPECT_EQ(look(), picture("match3/Box"));
+    for (int hits = 0; hits < 8; ++hits) {
+        Hit(1, 1);
+        Play(0.5);
+        EXPECT_EQ(look(), picture("match3/Donut")) << hits;
+    }
 }
 
 TEST_F(ElementsOnScreen, DrinksFlyToTheGoalAsTheyStoodInTheFridge) {
