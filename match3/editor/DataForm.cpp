@@ -25,17 +25,21 @@ ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroup
             .shadow = icons.ConstructObjectiveShadow(group)};
 }
 
-ToolWindow::Button NumberField(std::function<std::string()> show, std::function<void(int)> set) {
+ToolWindow::Button NumberField(std::function<std::string()> show, std::function<void(int)> set, OtherText other) {
     const auto text = std::make_shared<std::string>();
     const auto settle = [=, set = std::move(set)] {
-        if (const auto number = Base::ParseNumber<int>(std::exchange(*text, ""))) set(*number);
+        if (const auto number = Base::ParseNumber<int>(*text))
+            set(*number);
+        else if (other == OtherText::Stays && !text->empty())
+            return *text;
+        text->clear();
         return show();
     };
     return {.text = show(), .typed = [text](const std::string& typed) { *text = typed; }, .settled = settle};
 }
 
-ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set) {
-    return NumberField([get = std::move(get)] { return std::to_string(get()); }, std::move(set));
+ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set, OtherText other) {
+    return NumberField([get = std::move(get)] { return std::to_string(get()); }, std::move(set), other);
 }
 
 void AddNumber(ToolWindow& window, const std::string& name, int value, const std::function<int(int)>& set,
@@ -44,7 +48,7 @@ void AddNumber(ToolWindow& window, const std::string& name, int value, const std
     const auto step = [=](int way) { return [=] { set(*shown + way), redraw(); }; };
     window.AddRow({{name, {}},
                    {"−", step(-1)},
-                   NumberField([shown] { return *shown; }, [=](int typed) { *shown = set(typed); }),
+                   NumberField([shown] { return *shown; }, [=](int typed) { *shown = set(typed); }, OtherText::Stays),
                    {"+", step(1)}},
                   80);
 }

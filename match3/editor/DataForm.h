@@ -18,9 +18,13 @@ namespace Puzzle::Match3 {
 /// With the picture of the thing, or its name where there is none.
 ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const ICellObjectData& data, std::function<void()> act);
 ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroupData& group, std::function<void()> act);
+/// What becomes of a text that is no number.
+enum class OtherText { Goes, Stays };
 /// A whole number that can be typed, and counts when that is done. What is no number changes nothing.
-ToolWindow::Button NumberField(std::function<std::string()> show, std::function<void(int)> set);
-ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set);
+ToolWindow::Button NumberField(std::function<std::string()> show, std::function<void(int)> set,
+                               OtherText other = OtherText::Goes);
+ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set,
+                               OtherText other = OtherText::Goes);
 /// A name, a number that can be typed, and buttons for one less and one more.
 void AddNumber(ToolWindow& window, const std::string& name, int value, const std::function<int(int)>& set,
                const std::function<void()>& redraw);

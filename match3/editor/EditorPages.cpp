@@ -242,8 +242,10 @@ void EditorPages::Move(int step) {
 
 void EditorPages::FillLevels() {
     if (Engine::App().device.platform == Engine::PlatformKind::Desktop) {
-        Engine::SceneObject& folder = page.AddRow(
-            {{"Папка: " + editor->Folder(), [this] { OpenPage([this] { FillFolders(editor->Folder()); }); }}}, 70);
+        Engine::SceneObject& folder =
+            page.AddRow({{"Папка: " + editor->Folder(),
+                          [this] { OpenPage([this] { FillFolders(Engine::App().settings.dataFolder); }); }}},
+                        70);
         if (!FindLevelRepositoryFolder()) folder.Children().front()->Get<Engine::Image>()->SetColor({1, 0, 0, 1});
     }
     const CurrentLevelSetter setter(service->host);

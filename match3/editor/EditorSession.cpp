@@ -98,10 +98,11 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
                                       [this](const FeatureControl& tool) { return LookOf(tool); }});
     ShowPanels(true);
 
+    events += editor->OtherLevelBegun.Subscribe([this] {
+        for (auto& [kind, form] : forms) form.Hide(); // they would write into it
+    });
     events += editor->Edited.Reloaded.Subscribe([this] {
-        // What they hold is of the level as it was.
-        for (auto& [kind, form] : forms) form.Hide();
-        emission->Hide();
+        emission->Hide(); // what it holds is of the level as it was
         guide->Hide();
         pages->TakeSeed();
         DrawTools();

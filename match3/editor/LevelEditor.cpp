@@ -113,10 +113,12 @@ void LevelEditor::Begin(const std::string& levelUid, const std::shared_ptr<const
 }
 
 void LevelEditor::SetUid(const std::string& levelUid) {
+    const bool isOther = levelUid.empty() || levelUid != uid;
     uid = levelUid;
     if (!uid.empty()) chainName = uid.substr(0, uid.find('/'));
     stored = ReadStored();
     if (!uid.empty()) Engine::App().preferences.SetText(CurrentLevelKey, uid); // the next time begins with it
+    if (isOther) OtherLevelBegun.Raise();
 }
 
 bool LevelEditor::Open(const std::string& levelUid) {

@@ -27,6 +27,8 @@ public:
     const std::string& Folder() const { return folder; }
     /// There are other levels now.
     Base::Signal<> LevelRepositoryChanged;
+    /// Another level is in work, and not the same one anew.
+    Base::Signal<> OtherLevelBegun;
     /// Goes on with the levels of another folder, now and next time; the game plays them as well. Answers whether there
     /// is such a folder.
     bool SetFolder(const std::string& newFolder);

@@ -54,8 +54,10 @@ void DropArea::OnDrop(PointerEvent& event) {
     if (event.dragged && event.dragged->Get<DragDropComponent>()) Drop.Raise();
 }
 
+void UIDragHandler::Describe(Base::Fields& f) { FIELDS(f, moved, freezeX, freezeY); }
+
 void UIDragHandler::OnDrag(PointerEvent& event) {
-    Engine::RectTransform& own = *Object().Rectangle();
+    Engine::RectTransform& own = *(moved ? *moved : Object()).Rectangle();
     const auto* camera = event.pressHit.camera.Get();
     const auto from = own.ParentRectangle()->ScreenToLocal(event.position - event.way, camera);
     const auto to = own.ParentRectangle()->ScreenToLocal(event.position, camera);

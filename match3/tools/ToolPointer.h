@@ -63,13 +63,14 @@ public:
     void OnDrop(Engine::PointerEvent& event) override;
 };
 
-/// What it stands on goes along with the pointer that drags it.
+/// A handle: what it moves goes along with the pointer that drags it.
 class UIDragHandler final : public Engine::Component, public Engine::DragHandler {
 public:
+    Engine::Ref<Engine::SceneObject> moved; // none: what it stands on
     bool freezeX = false, freezeY = false;
     Base::Signal<Base::Vector2 /*way*/> Drag; // just before it has moved so far, in the space of its parent
 
-    void Describe(Base::Fields& f) override { FIELDS(f, freezeX, freezeY); }
+    void Describe(Base::Fields& f) override;
     void OnDrag(Engine::PointerEvent& event) override;
 };
 

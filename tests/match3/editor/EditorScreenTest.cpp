@@ -13,6 +13,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/TextField.h"
 #include "engine/window/Window.h"
+#include "match3/editor/DataForm.h"
 #include "match3/editor/DeveloperEditor.h"
 #include "match3/editor/EditorInput.h"
 #include "match3/rules/blockers/Boxes.h"
@@ -473,6 +474,49 @@ TEST_F(EditorScreenTest, ASeedCountsWhenItIsApplied) {
         if (isApplied) Press("Применить");
         Press("Сохранить");
         EXPECT_EQ(Stored("test/0016.bytes")->GameData->SeedsList == std::vector{77}, isApplied);
+    }
+}
+
+TEST_F(EditorScreenTest, AFormStaysUntilAnotherLevelComes) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    Press("Коробка");
+    Tap(3, 6);
+    const auto countForms = [this] {
+        return std::ranges::count(app.scenes.FindAll<Engine::Button>(), "Сохранить",
+                                  [](auto* each) { return each->Object().Name(); });
+    };
+    const auto withoutForm = countForms();
+    Configure("Цели");
+    EXPECT_EQ(countForms(), withoutForm + 1);
+    using Engine::Key;
+    for (const Key held : {Key::LeftControl, Key::LeftShift}) app.input.PressKey(held);
+    for (int steps = 0; steps < 2; ++steps) { // the end of the stroke, and the box
+        app.input.PressKey(Key('z'));
+        Wait(0.05);
+        app.input.ReleaseKey(Key('z'));
+        Wait(0.05);
+    }
+    EXPECT_TRUE(Find("0016")) << "it is as it was";
+    EXPECT_EQ(countForms(), withoutForm + 1);
+    Press(">");
+    EXPECT_EQ(countForms(), withoutForm);
+}
+
+TEST_F(EditorScreenTest, ASlipInANumberCanBeMended) {
+    ToolWindow form("Form", {}, {600, 400});
+    int moves = 5;
+    AddNumber(
+        form, "Ходы", moves, [&](int typed) { return moves = typed; }, [] {});
+    form.Show(true);
+    Engine::TextField& field = *app.scenes.FindAll<Engine::TextField>().back();
+    for (auto& [typed, expected] : {std::pair("12O", 5), {"120", 120}}) {
+        field.Focus();
+        field.SetText(typed);
+        field.Unfocus();
+        EXPECT_EQ(field.Text(), typed);
+        EXPECT_EQ(moves, expected);
     }
 }
 
