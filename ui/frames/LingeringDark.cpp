@@ -42,7 +42,7 @@ protected:
             isFollowed = true;
             light *= 1 - next->Alpha();
         }
-        constexpr float patience = 0.1f; // until the next one begins to get dark
+        constexpr float patience = 0.6f; // until the next one begins to get dark
         const float step = static_cast<float>(App().clock.Delta());
         steady = std::exchange(lastLight, light) == light ? steady + step : 0;
         if (!isFollowed || steady > patience) alpha -= first * step / Seconds;
