@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
@@ -70,7 +71,7 @@ void PinataSmallObject::Show(const std::string& sprite, bool isFull) const {
 void PinataMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, pinata, infoText, playButtonText, timer, progressBar, smallPinatasParent, lock, smallPinata,
-           rewardListTooltip, rewardSample, playButton, usualFill, failedFill, progressBarFill);
+           rewardListTooltip, rewardSample, playButton, grayscaleMaterial, progressBarFill);
 }
 
 std::function<void()> PinataMainWindow::OnCloseRequestedByBackButton() {
@@ -79,7 +80,8 @@ std::function<void()> PinataMainWindow::OnCloseRequestedByBackButton() {
 
 void PinataMainWindow::SetFailed(bool isOver, bool isFailed) const {
     closeButton->Object().SetActive(!isOver);
-    progressBar->Object().FindDescendant("Fill")->Get<Engine::Image>()->SetSprite(isFailed ? failedFill : usualFill);
+    for (auto* image : progressBar->Object().GetAllBelow<Engine::Image>(Engine::Inactive::Too))
+        image->SetMaterial(isFailed ? grayscaleMaterial : nullptr);
 }
 
 void PinataMainWindow::OnInitialize() {
@@ -103,20 +105,20 @@ void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& sav
     timer->Object().SetActive(true);
     timer->Show(std::move(timeLeft));
     lock->SetActive(false);
-    SetFailed(isOver, isOver && !chain.IsReady() && !chain.IsAllBroken());
     ShowChain(config, save);
+    SetFailed(isOver, isOver && !chain.IsReady() && !chain.IsAllBroken());
 
     const auto share = [&](int candies) {
         return static_cast<float>(candies) / static_cast<float>(std::max(chain.Total(), 1));
     };
     progressBar->SetValue(share(save.CandiesProgress - save.LastMainWindowScoreScore));
     progressBar->Object().SetActive(!isOver || chain.IsReady() || save.CandiesProgress < chain.Total());
-    if (save.LastMainWindowScoreScore > 0)
-        progressBarFill
-            .Run(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
-                                 share(save.CandiesProgress), progressBarFill.duration))
-            .OnStart([] { PlaySound("pinata_progressbar_fill"); })
-            .TieTo(Object(), Engine::WhenGone::KillWhenNotLive);
+    if (save.LastMainWindowScoreScore <= 0) return;
+    PlaySound("pinata_progressbar_fill");
+    progressBarFill
+        .Run(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
+                             share(save.CandiesProgress), progressBarFill.duration))
+        .TieTo(Object(), Engine::WhenGone::KillWhenNotLive);
 }
 
 void PinataMainWindow::ShowLocked(const PinataConfig& config, int level) {
@@ -124,8 +126,8 @@ void PinataMainWindow::ShowLocked(const PinataConfig& config, int level) {
     playButtonText->SetText(Engine::Translate("pinata.play"));
     timer->Object().SetActive(false);
     lock->SetActive(true);
-    SetFailed(false, false);
     ShowChain(config, {});
+    SetFailed(false, false);
     progressBar->Object().SetActive(true);
     progressBar->SetValue(0);
 }

@@ -10,7 +10,7 @@
 namespace Engine {
 class Button;
 class Image;
-class Sprite;
+class Material;
 class Text;
 } // namespace Engine
 
@@ -78,14 +78,14 @@ protected:
 
 private:
     void ShowChain(const PinataConfig& config, const PinataStorage& save);
-    /// Who is too late can only go on, and his bar is grey.
+    /// Who is too late can only go on, and his bar is grey with all that is on it.
     void SetFailed(bool isOver, bool isFailed) const;
 
     Engine::Ref<Engine::Image> pinata;
     Engine::Ref<Engine::Text> infoText, playButtonText;
     Engine::Ref<LiveText> timer;
     Engine::Ref<PaddingProgressBar> progressBar;
-    std::shared_ptr<Engine::Sprite> usualFill, failedFill; // of the bar
+    std::shared_ptr<Engine::Material> grayscaleMaterial;
     TweenConfig progressBarFill{0.55f, "InOutQuad", 0.55f};
     Engine::Ref<Engine::SceneObject> smallPinatasParent, lock;
     Engine::Ref<PinataSmallObject> smallPinata; // a template
