@@ -1,6 +1,5 @@
 #include "features/offers/ContextSingleOffers.h"
 
-#include "app/economy/Currencies.h"
 #include "app/shop/Shop.h"
 #include "engine/app/Log.h"
 #include "features/offers/OfferEvents.h"
@@ -99,10 +98,13 @@ FeatureMetaWidgetConfig ContextSingleOfferEventController::WidgetConfig() const 
 }
 
 /// Among the packs of the bank nothing comes between him and the next one.
-Engine::Routine ContextSingleOfferEventController::ShowRewards(std::vector<RewardInfo> rewards, std::string) {
+bool ContextSingleOfferEventController::ShowsRewardsAtTheEnd() const {
     const BaseFrame* tab = game.ui.Tabs->Served();
-    if (!tab || tab->Type() != "MetaScreen")
-        co_return game.currencies.NotifyCurrenciesUpdated(); // the bank counts them
+    return SingleOfferController::ShowsRewardsAtTheEnd() && tab && tab->Type() == "MetaScreen";
+}
+
+Engine::Routine ContextSingleOfferEventController::ShowRewards(std::vector<RewardInfo> rewards, std::string) {
+    if (!ShowsRewardsAtTheEnd()) co_return;
     co_await RewardsWindow::Taken(
         game,
         {.rewards = std::move(rewards), .show = RewardShow::ForAMoment, .window = "ContextSingleOfferRewardWindow"});

@@ -30,6 +30,7 @@ protected:
     int BankItemOrder() const override { return ownConfig.BankItemOrder; }
     std::string Template(OfferPlacementTypes type) const override;
     FeatureMetaWidgetConfig WidgetConfig() const override;
+    bool ShowsRewardsAtTheEnd() const override;
     Engine::Routine ShowRewards(std::vector<RewardInfo> rewards, std::string pinata) override;
     void AddToBank(BankScreen& bank) override;
 

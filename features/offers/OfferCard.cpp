@@ -106,7 +106,7 @@ void OfferUIItemBuyButton::TurnOff() const { price->Button().SetInteractable(fal
 
 void OfferCard::Describe(Base::Fields& f) {
     FIELDS(f, background, newBackground, chest, container, sticker, stickerText, chestButton, buyButton, providerData,
-           skins, flyingSample, chests, hideAnchor, rewardShrink, openChestSoundKey, rewardSoundKey,
+           skins, flyingSample, listedReward, chests, hideAnchor, rewardShrink, openChestSoundKey, rewardSoundKey,
            flyRewardItemSoundKey);
 }
 
@@ -126,7 +126,7 @@ void OfferCard::Created() {
     }
     connections += chestButton->Clicked.Subscribe([this] {
         if (list && pack && isTooltipAllowed)
-            ListRewards(*list, *flyingSample, pack->pack.chest.rewards, chestButton->Object());
+            ListRewards(*list, *listedReward, pack->pack.chest.rewards, chestButton->Object());
     });
 }
 

@@ -99,7 +99,7 @@ private:
     Engine::Ref<OfferUIItemBuyButton> buyButton;
     std::vector<Engine::Ref<RewardItemPlacementProvider>> providerData; // the first one is for all without their own
     std::vector<SkinData> skins;
-    Engine::Ref<RewardView> flyingSample;                // a template
+    Engine::Ref<RewardView> flyingSample, listedReward;  // templates
     std::vector<std::shared_ptr<Engine::Sprite>> chests; // by their type, from wood on
     Base::Vector2 hideAnchor{1200, 0};                   // the way from the side
     float rewardShrink = 0;                              // for each one: narrow cards have little room

@@ -197,7 +197,7 @@ Engine::Routine SingleOfferController::SellNow() {
     if (!running) co_return; // its time has just run out
     if (!game.shop.store.IsPricesReady()) co_return MessageWindow::Open(MessageType::NoInternetConnection, {}, true);
     ShopItem item = running->CreateShopItem(*Segment());
-    item.IsShownLater = game.states.State() != GameState::Match3;
+    item.IsShownLater = ShowsRewardsAtTheEnd();
     const std::string pinata = running->Config.PinataId, segment = Segment()->Id; // the delivery may end the offer
     const auto answered = co_await Engine::Ask<PurchaseResult>([&](auto answer) {
         const auto wait = [this](PurchaseResult result) {
@@ -218,11 +218,13 @@ Engine::Routine SingleOfferController::SellNow() {
         game.currencies.NotifyCurrenciesUpdated();
         co_return;
     }
-    game.bank.RefreshTab();
     co_await ShowRewards(item.RewardInfos, pinata);
 }
 
+bool SingleOfferController::ShowsRewardsAtTheEnd() const { return game.states.State() != GameState::Match3; }
+
 Engine::Routine SingleOfferController::ShowRewards(std::vector<RewardInfo> rewards, std::string pinata) {
+    game.bank.RefreshTab();
     const std::string picture = "ui/shop/" + pinata;
     const bool isPinata = !pinata.empty() && App().content.Load<Engine::Sprite>(picture);
     co_await RewardsWindow::Taken(game, {.titleTerm = "rewards.title",

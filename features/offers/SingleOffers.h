@@ -59,6 +59,8 @@ protected:
     virtual FeatureMetaWidgetConfig WidgetConfig() const = 0;
     static inline const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 45,
                                                              MetaWidgetAlignment::Right, ""};
+    /// The counters wait for that.
+    virtual bool ShowsRewardsAtTheEnd() const;
     /// What he has bought lies in a pinata, which he breaks. From elsewhere the game leads him home for it.
     virtual Engine::Routine ShowRewards(std::vector<RewardInfo> rewards, std::string pinata);
     virtual void AddToBank(BankScreen& bank);

@@ -321,6 +321,26 @@ TEST_F(SingleOffers, AreOpenedInTheShopAndFlyHome) {
     EXPECT_EQ(told[0], told[1]) << "analysts match them";
 }
 
+TEST_F(SingleOffers, ForAMomentOfNeedAreCountedInTheShopAtOnce) {
+    configs = {"ContextSingleOffersRemoteConfig"};
+    Open();
+    while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
+    ComeHome();
+    CloseWindows();
+    game->ui.Tabs->ShowTab("BankScreen");
+    Play(1);
+    const auto& bank = game->ui.Tabs->Served()->Object();
+    ASSERT_TRUE(bank.GetBelow<SingleOfferItem>());
+    const int coins = game->currencies.GetHardCurrency();
+    bank.GetBelow<SingleOfferItem>()->OnBuyPressed.Raise();
+    Play(4);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2100);
+    EXPECT_EQ(bank.FindDescendant("Coins")->GetBelow<Engine::Text>()->GetText(), std::to_string(coins + 2100));
+    Touch("continueButton");
+    Play(1);
+    EXPECT_FALSE(game->ui.Windows->Served()) << "there is nothing else to see";
+}
+
 TEST_F(SingleOffers, ShareAWindowThatSellsWhatItShows) {
     configs.push_back("ContextSingleOffersRemoteConfig");
     Open();
@@ -443,8 +463,7 @@ TEST_F(BankOffers, StandInTheBankOnTheirDay) {
     Touch("continueButton");
     Play(1);
     const auto* coins = game->ui.GetFrame("BankScreen")->Object().FindDescendant("Coins")->GetBelow<Engine::Text>();
-    EXPECT_EQ(coins->GetText(), std::to_string(game->currencies.GetHardCurrency()))
-        << "nothing else shows them";
+    EXPECT_EQ(coins->GetText(), std::to_string(game->currencies.GetHardCurrency())) << "nothing else shows them";
     ComeHome();
     EXPECT_FALSE(Item()) << "it rests until its day is over";
 }
