@@ -39,7 +39,7 @@ void RegisterCascadeReminders(MainManager& game, const CascadeEventControllerCon
                               const CascadeEventConfig* running, Base::DateTime end) {
     using enum PushNotificationType;
     if (running) {
-        const Base::DateTime start = running->When(game.now()).Start;
+        const Base::DateTime start = end - TimeSpan::FromMinutes(running->EventDurationTime);
         for (int day = 1; day < (end - start).Days() - 1; ++day)
             Remind(game, DailyActiveEvent, Base::Format("notification.daily.active.event.key{0}", day - 1), *running,
                    start + TimeSpan::FromDays(day));

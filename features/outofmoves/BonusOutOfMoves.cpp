@@ -60,7 +60,7 @@ void BonusOutOfMovesFeatureController::Begin() {
 
 void BonusOutOfMovesFeatureController::End() {
     events.Clear();
-    if (!IsNeedToBeActive()) Forget(); // else it comes on again, with other rules
+    Forget();
 }
 
 void BonusOutOfMovesFeatureController::LevelStarted() {

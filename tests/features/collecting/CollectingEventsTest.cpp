@@ -18,6 +18,7 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/screens/LevelWindows.h"
+#include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
@@ -200,6 +201,26 @@ TEST_F(CollectingEvents, GoOnForWhoPlaysWhenTheirTimeRunsOut) {
     CloseWindows();
     GoHome();
     EXPECT_FALSE(TryTouch("CascadeControl"));
+}
+
+TEST_F(CollectingEvents, CountTheDaysToRemindOfFromTheirOwnStart) {
+    SetClock(Base::DateTime(2026, 12, 24, 9)); // Thursday
+    ComeHome();
+    ASSERT_EQ(Save<CascadeEventStorage>().CascadeEventId, "flowers");
+    const auto reminder = [this] {
+        app.Pause();
+        const auto& all = Modules::General::SystemNotifications::Instance().Scheduled;
+        const auto own = std::ranges::find(all, "notification.daily.active.event.key0",
+                                           &Modules::General::NotificationData::notificationId);
+        const auto when = own == all.end() ? Base::DateTime() : own->fireDate;
+        app.Resume();
+        return when;
+    };
+    const Base::DateTime tomorrow = reminder();
+    EXPECT_EQ(tomorrow.Day(), 25);
+    auto& config = const_cast<CascadeEventControllerConfig&>(*CascadeEventControllerConfig::Instance());
+    for (auto& event : config.cascadeEventsConfigs) event.EventStartDayOfWeek = 3;
+    EXPECT_EQ(reminder(), tomorrow) << "the next one begins on another day";
 }
 
 TEST_F(CollectingEvents, WhatALevelHasBroughtLeavesTheScreenAlsoWhenTheEventEndsMeanwhile) {

@@ -1,5 +1,6 @@
 #include "features/outofmoves/BonusOutOfMoves.h"
 
+#include "app/features/FeaturesManager.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
@@ -53,6 +54,13 @@ TEST_F(BonusOutOfMoves, CountsOnlyWhoHasRunOutOfMoves) {
     EXPECT_EQ(Offered(), usual + 1) << "it lasts";
     game->match3.OnMatch3LevelEnd.Raise(true);
     EXPECT_EQ(Offered(), usual);
+}
+
+TEST_F(BonusOutOfMoves, ForgetsAllWhenADeveloperSwitchesItOff) {
+    for (int i = 0; i < 3; ++i) Lose();
+    game->features.FindFeature<BonusOutOfMovesFeatureController>()->TryDeactivate({}, true);
+    EXPECT_EQ(Save<BonusOutOfMovesStorage>().Attempt, 0);
+    EXPECT_FALSE(Save<BonusOutOfMovesStorage>().Info);
 }
 
 } // namespace
