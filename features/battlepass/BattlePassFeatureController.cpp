@@ -91,6 +91,21 @@ bool BattlePassFeatureController::IsNeedToBeActive() const {
     return pass || EventFeature::IsNeedToBeActive() || IsAnnounced();
 }
 
+/// He sees nothing more of it, wherever he is.
+void BattlePassFeatureController::End() {
+    playing.Stop();
+    Screen.Drop();
+    for (const char* window :
+         {"BattlePassBuyPremiumLastChance", "BattlePassBuyPremiumRewardsWindow", "BattlePassBuyPremiumWindow",
+          "BattlePassClaimAllRewardsWindow", "BattlePassEndedWindow", "BattlePassInstructionWindow",
+          "BattlePassPremiumActivateWindow", "BattlePassRewardWindow", "BattlePassStartWindow"})
+        game.ui.HideActiveFrame(window);
+    passEvents = {};
+    pass.reset();
+    EventFeature::End();
+    game.bank.RefreshItems();
+}
+
 std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
     return lifetime.Guard([this]() -> std::string {
         if (!pass) return "";

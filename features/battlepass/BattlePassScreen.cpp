@@ -30,6 +30,8 @@ void BattlePassScreen::Describe(Base::Fields& f) {
     FIELDS(f, tutorialScrollVibrationSequence, tutorPopupVibrationSequence, claimRewardVibrationSequence);
     progress.Describe(f);
     levels.Describe(f);
+    f.Action<&BattlePassScreen::TrySkip>("TrySkip", this);
+    f.Action<&BattlePassScreen::SetTicketName>("SetTicketName", this);
 }
 
 void BattlePassScreen::OnInitialize() {

@@ -92,29 +92,36 @@ const TextStyle* BattlePassSkinsConfig::Find(const std::string& season, bool isP
 }
 
 void BattlePassSpriteSkinChanger::ApplySeason(const std::string& season) {
-    auto& image = *Object().Get<Engine::Image>();
+    auto* const image = Object().Get<Engine::Image>();
+    if (!image) return;
     const auto sprite = PictureOf(season, picture);
-    image.SetEnabled(sprite != nullptr);
-    if (sprite) image.SetSprite(sprite);
+    image->SetEnabled(sprite != nullptr);
+    if (sprite) image->SetSprite(sprite);
 }
 
 void BattlePassSkinChanger::ApplySeason(const std::string& season) {
-    auto& graphic = *Object().Get<Engine::Graphic>();
+    auto* const graphic = Object().Get<Engine::Graphic>();
+    if (!graphic) return;
     if (!usualColor) {
-        usualColor = graphic.GetColor();
-        usualMaterial = graphic.SharedMaterial();
+        usualColor = graphic->GetColor();
+        usualMaterial = graphic->SharedMaterial();
     }
     const auto color = colors.find(season);
-    graphic.SetColor(color == colors.end() ? *usualColor : color->second);
+    graphic->SetColor(color == colors.end() ? *usualColor : color->second);
     const auto material = materials.find(season);
-    graphic.SetMaterial(material == materials.end() ? usualMaterial
-                                                    : App().content.Load<Engine::Material>(material->second));
-    if (const auto term = terms.find(season); term != terms.end())
-        Object().Get<Engine::Text>()->SetText(Engine::Translate(term->second));
+    graphic->SetMaterial(material == materials.end() ? usualMaterial
+                                                     : App().content.Load<Engine::Material>(material->second));
+    auto* const text = Object().Get<Engine::Text>();
+    if (const auto term = terms.find(season); text && term != terms.end())
+        text->SetText(Engine::Translate(term->second));
 }
 
+/// Seasons may share one.
 void BattlePassSkinObjectChanger::ApplySeason(const std::string& season) {
-    for (const Variant& variant : variants) variant.object->SetActive(variant.key == season);
+    const auto own = std::ranges::find(variants, season, &Variant::key);
+    const auto* const shown = own == variants.end() ? nullptr : own->object.Get();
+    for (const Variant& variant : variants)
+        if (variant.object) variant.object->SetActive(variant.object.Get() == shown);
 }
 
 } // namespace Dodi

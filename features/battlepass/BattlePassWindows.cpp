@@ -136,14 +136,15 @@ void BattlePassPremiumActivateWindow::Describe(Base::Fields& f) {
            premiumMergeMaxEnergyText, premiumMergeEnergyText, acceptButton, gifts, appearAudioKey, rewardAppearAudioKey,
            rewardScaleTime, rewardStepDelayTime, rewardMoveTime, rewardMoveEase, textScaleTime, textFadeInTime,
            endPunchPower, endPunchDuration);
+    f.Action<&BattlePassPremiumActivateWindow::OnSkip>("OnSkip", this);
+    f.Action<&BattlePassPremiumActivateWindow::OnContinue>("OnContinue", this);
 }
 
 void BattlePassPremiumActivateWindow::OnInitialize() {
-    click = acceptButton->Clicked.Subscribe([this] {
-        if (presentation.Exists()) return presentation.CompleteAll();
-        Ui().HideActiveFrame(*this);
-    });
+    click = acceptButton->Clicked.Subscribe([this] { presentation.Exists() ? OnSkip() : OnContinue(); });
 }
+
+void BattlePassPremiumActivateWindow::OnContinue() { Ui().HideActiveFrame(*this); }
 
 void BattlePassPremiumActivateWindow::Open(UiManager& ui, const char* name, std::string text, std::string skin,
                                            std::function<void(BattlePassPremiumActivateWindow&)> fill,

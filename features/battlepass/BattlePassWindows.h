@@ -169,6 +169,8 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, object, endPosition, description, isQuiet, isExplainedOnWay); }
     };
     void Play();
+    void OnSkip() { presentation.CompleteAll(); }
+    void OnContinue();
     Engine::Sequence Bring(const Gift& gift);
     void HideDescriptions() const;
     Engine::Tween Punch(Engine::SceneObject& object) const;

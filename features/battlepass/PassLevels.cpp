@@ -25,6 +25,8 @@ void PassLevels::Describe(Base::Fields& f) {
     FIELDS(f, blocksPerFrame, list, adaptiveVisibilityScroller, blocksRoot, blockSample, tooltip, bank, hint,
            linesAnimationDuration, totalScrollAndFillDuration, minScrollAndFillDuration, firstScrollDuration,
            firstScrollEase, bordersSnapThreshold);
+    f.Action<&PassLevels::AllowManualScroll>("AllowManualScroll", this);
+    f.Action<&PassLevels::FitBankSize>("FitBankSize", this);
 }
 
 void PassLevels::Initialize() {

@@ -41,9 +41,11 @@ Engine::Tween AnimationUtils::DOFillProgressAndText(PaddingProgressBar& bar, int
     const auto count = [&bar, &progressText, most, maxValue] {
         progressText.SetText(Base::Format("{0}/{1}", static_cast<int>(bar.Value() * most + AlmostThere), maxValue));
     };
-    Engine::Tween filling = DOFillPaddingBar(bar, start, end, duration);
+    Engine::Sequence filling = Engine::NewSequence();
+    filling.Append([&bar, start] { bar.SetValue(start); }); // others may have moved it until then
+    filling.Append(DOFillPaddingBar(bar, start, end, duration).OnStep(count));
     count();
-    return filling.OnStep(count);
+    return filling.TieTo(bar.Object());
 }
 
 Base::Curve AnimationUtils::GetEaseCurve(const std::function<float(float)>& function, int quality) {

@@ -2,9 +2,12 @@
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/content/Downloaded.h"
 #include "engine/content/JsonFields.h"
+#include "engine/files/Files.h"
 #include "engine/input/Hand.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -27,6 +30,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/ViewUtils.h"
+#include "ui/widgets/Widgets.h"
 #include "widgets/Counter.h"
 
 using namespace Dodi;
@@ -94,6 +98,23 @@ TEST(ViewUtils, ChangeAllChildren) {
     EXPECT_EQ(row.ChildCount(), 0u);
     EXPECT_TRUE(FloatExtensions::ApproximatelyEquals(1, 1.25f, 0.25f));
     EXPECT_FALSE(FloatExtensions::ApproximatelyEquals(1, 1.25f, 0.2f));
+}
+
+TEST(ViewUtils, BarsCanFillOneAfterTheOther) {
+    TestApplication app{"content"};
+    auto& bar = app.scenes.Add("Bar").Add<PaddingProgressBar>();
+    auto& text = app.scenes.Add("Text").Add<Engine::Text>();
+    Engine::Sequence all = Engine::NewSequence();
+    all.Append(AnimationUtils::DOFillProgressAndText(bar, 5, 10, 10, 1, text));
+    all.Append(AnimationUtils::DOFillProgressAndText(bar, 0, 3, 8, 1, text));
+    app.RunFrame(0.1);
+    EXPECT_GT(bar.Value(), 0.5f);
+    app.RunFrame(0.8);
+    EXPECT_EQ(text.GetText(), "9/10");
+    app.RunFrame(0.2);
+    EXPECT_LT(bar.Value(), 0.3f);
+    app.RunFrame(1);
+    EXPECT_EQ(text.GetText(), "3/8");
 }
 
 TEST(BattlePass, RewardsAreForCompletedLevelsAndPremiumOnesForBuyers) {
@@ -371,6 +392,50 @@ TEST_F(BattlePassAtHome, DevelopersLookAtItInAnotherSeason) {
     BattlePassSkinChangerManager::Instance().SwitchSkin();
     EXPECT_EQ(look("Panel/Head/Key", "sprite"), key) << "christmas comes after it";
     EXPECT_EQ(look("Panel/Ribbon/title", "bottom"), name);
+}
+
+TEST_F(BattlePassAtHome, SeasonsMayShareAThing) {
+    Engine::Files::Write(Engine::DownloadedContent() + "/templates/Season.json", R"({
+        "BattlePassSkinObjectChanger": {"variants": [
+            {"key": "christmas", "object": "Snow"}, {"key": "jungle"}, {"key": "halloween", "object": "Bats"},
+            {"key": "christmasmerge", "object": "Snow"}
+        ]},
+        "children": {"Snow": {}, "Bats": {"BattlePassSkinChanger": {"colors": {"jungle": "#00ff00"}}}}
+    })");
+    const auto& place = Engine::Copy(*app.content.Load<Engine::SceneObject>("Season"), &game->ui.Windows->Root());
+    const auto &snow = *place.FindChild("Snow"), &bats = *place.FindChild("Bats");
+    for (const auto& [skin, hasSnow, hasBats] : {std::tuple("christmas", true, false),
+                                                 {"halloween", false, true},
+                                                 {"jungle", false, false},
+                                                 {"christmasmerge", true, false}}) {
+        BattlePassSkinChangerManager::Instance().TrySkin(std::string("battlepass.name.") + skin);
+        EXPECT_EQ(snow.IsActive(), hasSnow) << skin;
+        EXPECT_EQ(bats.IsActive(), hasBats) << skin;
+    }
+}
+
+TEST_F(BattlePassAtHome, IsNowhereWhenADeveloperSwitchesItOff) {
+    auto& pass = *game->features.FindFeature<BattlePassFeatureController>();
+    const auto isSold = [this] {
+        game->ui.Tabs->ShowTab("BankScreen");
+        Play(1);
+        return game->ui.Tabs->Served()->Object().GetBelow<BattlePassActivatePremiumItem>() != nullptr;
+    };
+    EXPECT_TRUE(isSold());
+    game->ui.Tabs->ShowTab("MetaScreen");
+    Play(1);
+    ASSERT_TRUE(OpenScreen());
+    pass.TryDeactivate({}, true);
+    Play(1);
+    EXPECT_FALSE(Window<BattlePassScreen>("BattlePassScreen"));
+    EXPECT_FALSE(TryTouch("BattlePassWidget(Clone)"));
+    EXPECT_FALSE(isSold());
+    pass.TryActivate({});
+    game->ui.Tabs->ShowTab("MetaScreen");
+    game->CurrentHome->Enter(GameState::Match3);
+    Play(1);
+    EXPECT_EQ(Passes().size(), 1u) << "it goes on";
+    EXPECT_TRUE(OpenScreen());
 }
 
 TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
