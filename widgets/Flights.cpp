@@ -312,7 +312,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         all.Insert(look->IsHeap ? departure : begin, [departures] { departures->TellOne(); });
         all.Insert(begin, StartFlight(object, *flight.to, look,
                                       {(count > 1 || look->IsHeap) && !isInPlace ? aside : Vector2(), drift, waits,
-                                       flight.bend, isInPlace ? 0 : look->FadeInDuration},
+                                       flight.bend, look->FadeInDuration},
                                       speed));
         all.Insert(departure, [look] { PlaySound(look->ProjectileSound); });
         all.Insert(std::max(arrival - look->CompletionCallbackOffset / speed, begin), [look, landings] {

@@ -38,7 +38,7 @@ public:
     Base::Curve HoldScaleCurve = Base::Curve::EaseInOut();
     Base::Curve HoldScaleCurveY; // where it grows in height otherwise
     Base::Vector2 SpawnSquareOffsetMin{-100, -100}, SpawnSquareOffsetMax{100, 100};
-    bool IsFirstInPlace = false; // of what stood there; only those after it lie around, and fade in
+    bool IsFirstInPlace = false; // of what stood there; only those after it lie around
     float FadeInDuration = 0;
     // With these it is there at once, and drifts on, between these two, until it lands.
     Base::Vector2 DriftMin, DriftMax;
