@@ -53,7 +53,7 @@ namespace Dodi {
 void RegisterUi(Engine::Content& content) {
     AddTweenerAnimationBehaviours(content.components);
     content.components.Add<AnimationBehaviourGroup, UI_TweenController, SimpleWindowAnimation, SimpleAppearAnimation>();
-    content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon,
+    content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, PressArea, UnlockIcon,
                            SkinConfigChanger, WideScreenPlace, WideScreenZoom>();
     content.components.Add<FlowLayoutGroupUI, TwoColumnTableLayoutGroup, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter, ListFade>();

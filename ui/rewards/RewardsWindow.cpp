@@ -18,8 +18,15 @@ using Engine::App;
 
 static constexpr const char* WayHome = "way home";
 
+static bool HasCoins(const PaidRewards& paid) { return std::ranges::any_of(paid.rewards, &RewardInfo::IsHardCurrency); }
+
+float RewardsWindow::AnimationsConfig::LeaveDelay(const PaidRewards& paid) const {
+    return coinsLeaveDelay >= 0 && HasCoins(paid) ? coinsLeaveDelay : leaveDelay;
+}
+
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
-    FIELDS(f, leaveDelay, showPressToOpenDelay, showPressToTakeDelay, showPressToTakeAfterOpening, raysDelay);
+    FIELDS(f, leaveDelay, coinsLeaveDelay, showPressToOpenDelay, showPressToTakeDelay, showPressToTakeAfterOpening,
+           raysDelay);
     words.Describe(f);
     arrival.Describe(f);
     chest.Describe(f);
@@ -150,7 +157,7 @@ bool RewardsWindow::IsHeavy(const PaidRewards& paid) {
 }
 
 Engine::Tween RewardsWindow::FadeOut(const PaidRewards& paid) const {
-    return dark.FadeOut(IsHeavy(paid)).SetTag(WayHome).SetDelay(animationsConfig.leaveDelay);
+    return dark.FadeOut(IsHeavy(paid)).SetTag(WayHome).SetDelay(animationsConfig.LeaveDelay(paid));
 }
 
 void RewardsWindow::ShowTitle(const PaidRewards& paid) {
@@ -187,8 +194,6 @@ Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
     co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, arrival.Duration()));
     rays->SetActive(true);
 }
-
-static bool HasCoins(const PaidRewards& paid) { return std::ranges::any_of(paid.rewards, &RewardInfo::IsHardCurrency); }
 
 /// One after the other.
 Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
@@ -230,7 +235,7 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
 
 Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     if (paid.taken) paid.taken();
-    co_await Engine::Seconds(animationsConfig.leaveDelay + paid.leavesAfter);
+    co_await Engine::Seconds(animationsConfig.LeaveDelay(paid) + paid.leavesAfter);
     PlaySound(takeSound);
     if (HasCoins(paid)) PlaySound(coinsTakeSound);
     chest.Leave();

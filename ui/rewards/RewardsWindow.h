@@ -54,14 +54,16 @@ private:
         float showPressToTakeDelay = 0.7f;        // from the beginning,
         float showPressToTakeAfterOpening = 0.5f; // or since they come out of their chest
         // From when the player has taken them. The line that asked for it goes at once.
-        float leaveDelay = 0; // of the rewards, and the dark with them
-        float raysDelay = 0;  // above 0 the rays go at the touch, too; else they are a part of the dark
+        float leaveDelay = 0;       // of the rewards, and the dark with them
+        float coinsLeaveDelay = -1; // where there are coins; below 0 the same
+        float raysDelay = 0;        // above 0 the rays go at the touch, too; else they are a part of the dark
         // The fields of these stand among the others.
         RewardsWords::Timings words;
         RewardsArrival::Timings arrival;
         RewardsChest::Timings chest;
         RewardsFlight flight;
 
+        float LeaveDelay(const PaidRewards& paid) const;
         void Describe(Base::Fields& f);
     };
 

@@ -110,6 +110,12 @@ void PressButtonAnimation::Describe(Base::Fields& f) {
     FIELDS(f, animationSpeed, downScale, interactableDelay, testingTime, shouldUseHaptic, animatableTransform);
 }
 
+// --- PressArea
+
+void PressArea::OnPointerDown(Engine::PointerEvent& event) {
+    if (auto* button = Object().GetAbove<Engine::Button>(); button && event.button == 0) button->Press();
+}
+
 // --- UnlockIcon
 
 void UnlockIcon::Enable(bool isLocked, const std::function<void()>& onUnlockAnimationStarted) {

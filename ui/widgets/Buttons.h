@@ -3,6 +3,7 @@
 #include "engine/input/PointerEvent.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
+#include "engine/ui/Graphic.h"
 #include "ui/frames/UiManager.h"
 
 namespace Engine {
@@ -59,6 +60,15 @@ private:
     float untilPressed = 0;
     Base::Vector2 downPosition;
     Engine::Tween animation;
+};
+
+/// On an object that covers the button above it: that is pressed as soon as a finger comes down, not when it is lifted.
+class PressArea final : public Engine::Component, public Engine::PointerDownHandler, public Engine::ClickHandler {
+public:
+    using Needs = Engine::Components<Engine::TouchArea>;
+
+    void OnPointerDown(Engine::PointerEvent& event) override;
+    void OnClick(Engine::PointerEvent&) override {} // the button has heard of it
 };
 
 /// The lock on something that is still to come. It breaks open when that has come.

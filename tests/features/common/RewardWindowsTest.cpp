@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/window/Screen.h"
 #include "features/common/InstructionWindow.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
@@ -87,6 +88,47 @@ TEST_F(RewardWindows, AreTakenWhenAllOfItIsThere) {
             EXPECT_EQ(isTaken, seconds == late) << window << " after " << seconds;
             for (int i = 0; i < 10 && game->ui.FindActiveFrame(window); ++i) TryTouch("Dim"), Play(0.5);
         }
+    }
+}
+
+/// There a finger need not be lifted. One that came down too early takes nothing, however long it stays.
+TEST_F(RewardWindows, ThoseOfACascadeAreTakenAsSoonAsAFingerComesDown) {
+    for (const bool isAlone : {true, false}) {
+        bool isTaken = false;
+        std::vector<RewardInfo> rewards{{"StartLevelBooster", "Rocket", 1}};
+        if (!isAlone) rewards.push_back({"StartLevelBooster", "Bomb", 1});
+        RewardsWindow::Open(*game, {.titleTerm = "rewards.title",
+                                    .rewards = rewards,
+                                    .window = isAlone ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow",
+                                    .taken = [&] { isTaken = true; }});
+        Play(0.5);
+        const Base::Vector2 place = app.screen.Size() * 0.4f;
+        app.input.BeginTouch(1, place);
+        Play(2.5);
+        app.input.EndTouch(1, place);
+        Play(0.1);
+        EXPECT_FALSE(isTaken);
+        app.input.BeginTouch(1, place);
+        Play(0.05);
+        EXPECT_TRUE(isTaken);
+        app.input.EndTouch(1, place);
+        Play(4);
+    }
+}
+
+TEST_F(RewardWindows, ThanksForAVisitLeaveABitLaterUnlessTheyAreCoins) {
+    for (const bool isCoins : {true, false}) {
+        RewardsWindow::Open(*game,
+                            {.rewards = {isCoins ? RewardInfo::HardCurrency(50) : RewardInfo{"Lives", "Infinity", 30}},
+                             .window = "SocialMediaRewardWindow"});
+        Play(3);
+        Touch("Dim");
+        Play(0.1);
+        const auto& window = game->ui.FindActiveFrame("SocialMediaRewardWindow")->Object();
+        EXPECT_EQ(window.FindDescendant("Backdrop")->Get<Engine::CanvasGroup>()->Alpha() < 1, isCoins);
+        Play(0.2);
+        EXPECT_LT(window.FindDescendant("Backdrop")->Get<Engine::CanvasGroup>()->Alpha(), 1);
+        Play(4);
     }
 }
 
