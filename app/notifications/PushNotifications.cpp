@@ -149,30 +149,23 @@ void PushNotificationsManager::Register(PushNotificationType type, const std::st
 }
 
 void PushNotificationsManager::RegisterTerms(const std::string& id, const std::string& titleTerm,
-                                             const std::string& textTerm, DateTime fireDate, DateTime tooLate,
-                                             WhenTooLate whenTooLate) {
+                                             const std::string& textTerm, DateTime fireDate, DateTime tooLate) {
     const auto *title = App().languages.Find(titleTerm), *text = App().languages.Find(textTerm);
-    if (title && text) return Register(id, *title, *text, fireDate, 1, tooLate, whenTooLate);
+    if (title && text) return Register(id, *title, *text, fireDate, 1, tooLate);
     Engine::Log::Error(Base::Format("Push key {0} have not translation for {1}", id, App().languages.Current()));
 }
 
 // --- when it is told
 
 void PushNotificationsManager::Register(const std::string& id, const std::string& title, const std::string& text,
-                                        DateTime fireDate, int notificationShowCount, DateTime tooLate,
-                                        WhenTooLate whenTooLate) {
+                                        DateTime fireDate, int notificationShowCount, DateTime tooLate) {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
-    const DateTime wanted = fireDate.ToLocal();
-    fireDate = VerifyDate(wanted);
+    fireDate = VerifyDate(fireDate.ToLocal());
     // Twice as far from others, on the same side. What is still too near then, the service refuses: so the first of
     // two at the same time is the only one.
     for (const DateTime other : notificationDates)
         if (IsNear(fireDate, other, gap)) fireDate += fireDate - other;
-    if (notifications.VerifyDate(fireDate) >= tooLate.ToLocal()) { // others may have moved it into the night
-        const auto earlier = whenTooLate == WhenTooLate::ComesEarlier ? FindEarlierDateTime(wanted) : std::nullopt;
-        if (!earlier) return;
-        fireDate = *earlier;
-    }
+    if (notifications.VerifyDate(fireDate) >= tooLate.ToLocal()) return; // others may have moved it into the night
     notificationDates.push_back(fireDate);
     notifications.RegisterLocalNotification({id, title, text, fireDate, notificationShowCount, ""});
 }
@@ -199,14 +192,6 @@ DateTime PushNotificationsManager::FindEmptyDateTime(DateTime wanted) const {
         if (time.Date() != wanted.Date() || HourOf(time) >= constraints.MaxNotificationHour) return wanted;
     }
     return time;
-}
-
-/// The last free time before the wanted one, by day; none when the player has only just left.
-std::optional<DateTime> PushNotificationsManager::FindEarlierDateTime(DateTime wanted) const {
-    const DateTime earliest = std::max(App().clock.LocalNow(), wanted - TimeSpan::FromDays(1));
-    for (DateTime time = wanted; time > earliest; time -= TimeSpan::FromMinutes(30))
-        if (VerifyDate(time) == time && IsFree(time)) return time;
-    return std::nullopt;
 }
 
 } // namespace Dodi

@@ -58,9 +58,6 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// What tells of an end is true before it, too; other news are not.
-enum class WhenTooLate : std::uint8_t { ComesEarlier, IsDropped };
-
 class PushNotificationsManager;
 
 /// What a feature says to players who are away. It stands in the feature's own config.
@@ -99,15 +96,12 @@ public:
     // --- for features, while they are asked (see IPushNotificationRegister)
 
     /// The date may be of any clock, and be moved: away from the night, and from other notifications. It may come on so
-    /// many days in a row. Nobody is reminded of what lies a year ahead, nor when it is too late: before that moment it
-    /// comes earlier than it should, or not at all.
+    /// many days in a row. Nobody is reminded of what lies a year ahead, nor when it is too late.
     void Register(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate,
-                  int notificationShowCount = 1, Base::DateTime tooLate = Base::DateTime::Latest,
-                  WhenTooLate whenTooLate = WhenTooLate::ComesEarlier);
+                  int notificationShowCount = 1, Base::DateTime tooLate = Base::DateTime::Latest);
     /// The same with terms. Nothing happens when one has no text.
     void RegisterTerms(const std::string& id, const std::string& titleTerm, const std::string& textTerm,
-                       Base::DateTime fireDate, Base::DateTime tooLate = Base::DateTime::Latest,
-                       WhenTooLate whenTooLate = WhenTooLate::ComesEarlier);
+                       Base::DateTime fireDate, Base::DateTime tooLate = Base::DateTime::Latest);
     /// It has become pointless.
     void Unregister(const std::string& id) { notifications.UnregisterLocalNotification(id); }
 
@@ -121,7 +115,6 @@ private:
     bool IsFree(Base::DateTime time) const;
     Base::DateTime VerifyDate(Base::DateTime wanted) const;
     Base::DateTime FindEmptyDateTime(Base::DateTime wanted) const;
-    std::optional<Base::DateTime> FindEarlierDateTime(Base::DateTime wanted) const;
 
     const LivesManager& lives;
     FeaturesManager& features;

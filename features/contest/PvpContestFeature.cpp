@@ -314,10 +314,8 @@ void PvpContestFeature::TellPvp(const char* event, std::vector<std::pair<const c
 
 void PvpContestFeature::RegisterPushNotifications() {
     const DateTime now = game.now();
-    const auto remind = [&](const std::string& key, DateTime time, DateTime tooLate = DateTime::Latest,
-                            WhenTooLate whenTooLate = WhenTooLate::ComesEarlier) {
-        if (time > now)
-            game.notifications.RegisterTerms(key, key + ".title", key + ".text", time, tooLate, whenTooLate);
+    const auto remind = [&](const std::string& key, DateTime time, DateTime tooLate = DateTime::Latest) {
+        if (time > now) game.notifications.RegisterTerms(key, key + ".title", key + ".text", time, tooLate);
     };
     // That there will be duels, in the first minute of their day.
     const DateTime next = GetNextStartTime(config.Times(), now.Date() + TimeSpan::FromDays(1) - TimeSpan(1));
@@ -325,7 +323,7 @@ void PvpContestFeature::RegisterPushNotifications() {
     if (State() != ContestState::Duel) return;
     const DateTime end = save.Event->Duel->EndTime;
     if (const auto step = leaderboard ? leaderboard->NextRefresh() : std::nullopt)
-        remind("pvp.pushnotification.duel_refreshed", *step, end, WhenTooLate::IsDropped);
+        remind("pvp.pushnotification.duel_refreshed", *step, end);
     remind("pvp.pushnotification.duel_endup_soon", end - TimeSpan::FromMinutes(5), end);
     remind("pvp.pushnotification.duel_endedup", end);
 }

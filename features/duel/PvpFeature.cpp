@@ -278,20 +278,19 @@ void PvpFeature::PostStart(GameState, Engine::Completion<Shown> done) { screens-
 // --- what others are told
 
 /// The opponent's name may stand in the text.
-void PvpFeature::Remind(const char* key, DateTime time, DateTime tooLate, WhenTooLate whenTooLate) const {
+void PvpFeature::Remind(const char* key, DateTime time, DateTime tooLate) const {
     const auto* texts = config.PushNotificationsConfig.Find(key);
     if (time < game.now() || !texts) return;
     const std::string name = save.ActivePvp->Duel ? Duel.Opponent().Name() : "";
     const auto say = [&](auto& term) { return Base::Format(Engine::Translate(term), name); };
-    game.notifications.Register(key, say(texts->TitleKey), say(texts->TextKey), time, 1, tooLate, whenTooLate);
+    game.notifications.Register(key, say(texts->TitleKey), say(texts->TextKey), time, 1, tooLate);
 }
 
 void PvpFeature::RegisterPushNotifications() {
     if (State() == PvpState::None) return;
     if (State() == PvpState::ActiveDuel) {
         const DateTime end = save.ActivePvp->Duel->EndTime;
-        if (const auto next = Duel.NextDamage())
-            Remind("arena.pushnotification.player_damaged", *next, end, WhenTooLate::IsDropped);
+        if (const auto next = Duel.NextDamage()) Remind("arena.pushnotification.player_damaged", *next, end);
         if (Duel.PlayerScore() < Duel.OpponentScore()) Remind("arena.pushnotification.failed_duel", end);
         Remind("arena.pushnotification.ten_minutes_before_finish_duel", end - TimeSpan::FromMinutes(10), end);
         if (Duel.PlayerScore() * 10 >= Duel.ScoreToWin() * 7)

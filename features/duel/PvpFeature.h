@@ -114,8 +114,7 @@ private:
     void RunPvp();
 
     void MarkForSaving() const override;
-    void Remind(const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest,
-                WhenTooLate whenTooLate = WhenTooLate::ComesEarlier) const;
+    void Remind(const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) const;
 
     bool isTimeOutDue = true, isAutoSearching = false;
     Pace updates{1};

@@ -16,8 +16,7 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
     const DateTime now = game.now(), end = event.Save.EndDate;
     const auto announce = [&](const std::string& key, DateTime fire) {
         const auto* const texts = event.Config.PushNotificationsConfig.Find(key);
-        if (texts && fire >= now)
-            game.notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, fire, end, WhenTooLate::IsDropped);
+        if (texts && fire >= now) game.notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, fire, end);
     };
     const auto remind = [&](const std::string& name, DateTime fire) {
         announce("merge.pushnotification." + name, fire);

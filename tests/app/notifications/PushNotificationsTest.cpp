@@ -136,34 +136,25 @@ TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
 }
 
 TEST_F(PushNotificationsTest, NeverComeTooLate) {
-    const auto remind = [this](double hour, double end, WhenTooLate whenTooLate = WhenTooLate::ComesEarlier) {
+    const auto remind = [this](double hour, double end) {
         party->remind = [=, this] {
             const DateTime day = today + TimeSpan::FromDays(19);
             manager->Register("other", "Other", "Come!", day + TimeSpan::FromHours(15));
             manager->Register("party", "Party", "It ends!", day + TimeSpan::FromHours(hour), 1,
-                              day + TimeSpan::FromHours(end), whenTooLate);
+                              day + TimeSpan::FromHours(end));
         };
         return Scheduled("party");
     };
     EXPECT_EQ(remind(16, 17.5), "20.05 17:00");
-    EXPECT_EQ(remind(16, 17), "20.05 13:00") << "before the other one: after it the party is over";
-    EXPECT_EQ(remind(16, 17.5, WhenTooLate::IsDropped), "20.05 17:00");
-    EXPECT_EQ(remind(16, 17, WhenTooLate::IsDropped), "") << "it has not happened before";
-    EXPECT_EQ(remind(23, 24), "20.05 21:30") << "not in the morning after";
+    EXPECT_EQ(remind(16, 17), "") << "the other one moves it beyond the end";
+    EXPECT_EQ(remind(23, 24), "") << "the night does";
     party->remind = [this] {
         const DateTime day = today + TimeSpan::FromDays(19);
         manager->Register("other", "Other", "Come!", day + TimeSpan::FromHours(21.25));
         manager->Register("party", "Party", "It ends!", day + TimeSpan::FromHours(21.75), 1,
                           day + TimeSpan::FromHours(22.75));
     };
-    EXPECT_EQ(Scheduled("party"), "20.05 19:15") << "the other one moves it into the night";
-    party->remind = [this] {
-        const DateTime now = app.clock.LocalNow();
-        manager->Register("other", "Other", "Come!", now + TimeSpan::FromMinutes(30));
-        manager->Register("party", "Party", "It ends!", now + TimeSpan::FromHours(1), 1,
-                          now + TimeSpan::FromHours(1.5));
-    };
-    EXPECT_EQ(Scheduled("party"), "") << "he has only just left";
+    EXPECT_EQ(Scheduled("party"), "") << "the other one moves it into the night";
 }
 
 TEST_F(PushNotificationsTest, FindRoomAlsoForWhoLeavesAtNight) {

@@ -160,6 +160,8 @@ TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
     };
     EXPECT_THAT(reminders(), testing::IsEmpty());
     StartCup();
+    EXPECT_THAT(reminders(), testing::ElementsAre("finish")) << "it ends in the early morning";
+    Save<CashCupSave>().EndTime += Base::TimeSpan::FromHours(6);
     EXPECT_THAT(reminders(), testing::ElementsAre("ending", "finish"));
     auto& own = const_cast<CashCupFeatureConfig*>(CashCupFeatureConfig::Instance())->PushNotificationsConfig;
     std::erase_if(own.PushNotifications, [](auto& texts) { return texts.NotificationKey.ends_with("ending"); });

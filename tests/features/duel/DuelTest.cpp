@@ -334,7 +334,7 @@ TEST_F(Duels, ThePlayerIsCalledBack) {
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         if (notification.notificationId.starts_with("arena.")) titles.push_back(notification.notificationTitle);
     EXPECT_THAT(titles, testing::Contains(opponent + " strikes!"));
-    EXPECT_THAT(titles, testing::Contains("The arena closes soon"));
+    EXPECT_THAT(titles, testing::Not(testing::Contains("The arena closes soon"))) << "it does so at night";
 }
 
 TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {

@@ -428,6 +428,7 @@ TEST_F(Races, WithoutANetworkTheOthersAreWhereThePlayerHasSeenThem) {
 TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
     game->progress.SetLevelNumber(64);
     StartRace(Regatta());
+    Regatta().ActualRace()->Record.EndTime += TimeSpan::FromHours(6); // it would end in the morning
     PassDays(0.4); // the game itself calls at the hour at which he leaves
     app.Pause();
     std::string reminders;
