@@ -12,6 +12,7 @@
 #include "meta/screens/LabelX2Control.h"
 #include "meta/screens/LevelLabels.h"
 #include "sdk/log/CustomDebug.h"
+#include "ui/frames/LingeringDark.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -31,6 +32,7 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
 }
 
 void LevelBriefingWindow::OnHide() {
+    if (!IsBuying()) briefing.reset(); // it comes back anew
     tutorial->Hide(true);
     SetupWinStreakTutorial(false);
     Update();
@@ -59,6 +61,8 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
                        roomForOffer = window.FindDescendant("film");
                        ShowParts(!IsBuying());
                        if (!IsBuying()) window.GetBelow<Backdrop>(Engine::Inactive::Too)->SetEnabled(true);
+                       // What darkens the room is a part of this frame, which is open already.
+                       window.FindChild("Dim")->GetOrAdd<LingeringDark>().ActiveChangeHandle(true);
                    });
 }
 

@@ -15,6 +15,7 @@
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "meta/match3/LevelWindowsContent.h"
 #include "meta/match3/WinStreakManager.h"
+#include "ui/frames/LingeringDark.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
 
@@ -88,15 +89,18 @@ void WinStreakPanel::Explain() const {
     const auto* ofLevel = Object().GetAbove<Puzzle::Match3::UIWindowControlBase>();
     const bool isInFrame = Object().GetAbove<BaseFrame>();
     const Engine::Ref<Engine::SceneObject> hidden = ofLevel && !isInFrame ? &ofLevel->Object() : nullptr;
-    if (hidden) hidden->SetActive(false);
-    const auto fill = [game = game](WinStreakInfoWindow* window) {
-        if (window) window->SetWindowData(*game);
+    auto& windows = *UiManager::Instance()->Windows;
+    const auto fill = [game = game, hidden, &windows](WinStreakInfoWindow* window) {
+        if (!window) return;
+        window->SetWindowData(*game);
+        if (!hidden || !hidden->IsActive()) return;
+        LeaveDark(windows.Root(), hidden->FindChild("Dim")->Get<Engine::Image>()->GetColor());
+        hidden->SetActive(false);
     };
     const auto closed = [hidden] {
         if (hidden) hidden->SetActive(true);
     };
-    UiManager::Instance()->Windows->Show<WinStreakInfoWindow>("WinStreakInfoWindow", ShowingQueueType::OutOfQueue, fill,
-                                                              closed);
+    windows.Show<WinStreakInfoWindow>("WinStreakInfoWindow", ShowingQueueType::OutOfQueue, fill, closed);
 }
 
 bool WinStreakPanel::IsThere(const LevelWindowsContent& game, Moment moment) {

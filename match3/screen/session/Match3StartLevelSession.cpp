@@ -48,7 +48,11 @@ void Match3StartLevelSession::ShowStartLevelWindow() {
     windows->Shown = [this](auto& window) {
         service->host.metaGame.NextLevelShown(window, static_cast<int>(Difficulty()));
     };
-    windows->Show([this] { PlayLevel(); }, [this] { Quit(); });
+    const auto play = [this] {
+        windows->Close();
+        PlayLevel();
+    };
+    windows->Show(play, [this] { Quit(); });
 }
 
 void Match3StartLevelSession::Update() {

@@ -40,14 +40,8 @@ void BriefingFlow::Show(Callback play, Callback quit) {
 }
 
 void BriefingFlow::Show() {
-    Open<IStartLevelWindowControl>(
-        *game.Board().GetComponent<ILevelObjectivesBoardComponent>(), icons,
-        [this] {
-            Close();
-            const auto play = onPlay; // we may go with it
-            play();
-        },
-        onQuit, [this](StartBoosterType type) { ShowBuyBoosterWindow(type); });
+    Open<IStartLevelWindowControl>(*game.Board().GetComponent<ILevelObjectivesBoardComponent>(), icons, onPlay, onQuit,
+                                   [this](StartBoosterType type) { ShowBuyBoosterWindow(type); });
 }
 
 void BriefingFlow::ShowBuyBoosterWindow(StartBoosterType type) {

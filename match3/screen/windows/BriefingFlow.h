@@ -28,7 +28,7 @@ public:
     /// Whoever has more to say in a window does it here, each time when one opens.
     std::function<void(Engine::SceneObject& window)> Shown;
 
-    /// The window has gone when it calls `play`, and stays when it calls `quit`.
+    /// The window stays until somebody closes it.
     void Show(Callback play, Callback quit);
     void Close();
     /// The player is about to buy a booster, perhaps in the bank for what he lacks.

@@ -7,6 +7,8 @@
 #include "engine/window/Screen.h"
 #include "features/common/InstructionWindow.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/LingeringDark.h"
 #include "ui/frames/UiManager.h"
@@ -44,6 +46,14 @@ struct RewardWindows : GameWithFeatures {
                              .from = from,
                              .window = window},
                             std::move(done));
+    }
+    /// That comes through what darkens the room.
+    float Light() {
+        float share = 1;
+        for (const auto* dark : app.scenes.FindAll<LingeringDark>()) share *= 1 - dark->Alpha();
+        for (const auto* left : app.scenes.FindAll<Engine::Image>())
+            if (left->Object().Name() == "Dark") share *= 1 - left->Alpha();
+        return share;
     }
 };
 
@@ -283,25 +293,40 @@ TEST_F(RewardWindows, CountersHideThoseOfHome) {
 TEST_F(RewardWindows, TheRoomDoesNotFlashBeforeThem) {
     ComeHome();
     CloseWindows();
-    const auto light = [this] { // that comes through
-        float share = 1;
-        for (const auto* dark : app.scenes.FindAll<LingeringDark>()) share *= 1 - dark->Alpha();
-        for (const auto* left : app.scenes.FindAll<Engine::Image>())
-            if (left->Object().Name() == "Dark") share *= 1 - left->Alpha();
-        return share;
-    };
     for (const char* name : {"RewardsWindow", "BattlePassClaimAllRewardsWindow", "BackToGameRewardWindow"}) {
         game->ui.Windows->Show("QuitGameWindow");
         Play(1);
-        const float before = light();
+        const float before = Light();
         EXPECT_LT(before, 0.5f);
         game->ui.Windows->Hide();
         RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = name}, [] {});
         for (int i = 0; i < 60; ++i) {
             app.RunFrame(0.02);
-            EXPECT_LT(light(), before + 0.1f) << name << i;
+            EXPECT_LT(Light(), before + 0.1f) << name << i;
         }
         CloseWindows();
+    }
+}
+
+TEST_F(RewardWindows, TheRoomDoesNotFlashBehindTheWindowBeforeALevel) {
+    game->progress.SetLevelNumber(60); // there is a win streak
+    ComeHome();
+    CloseWindows();
+    for (const char* way : {"quitButton", "playButton"}) {
+        StartLevel(*game);
+        Play(1);
+        const float before = Light();
+        EXPECT_LT(before, 0.5f);
+        for (const char* button : {"Info", "closeButton"}) {
+            Touch(button);
+            for (int i = 0; i < 30; ++i) {
+                app.RunFrame(0.02);
+                EXPECT_NEAR(Light(), before, 0.1f) << button << i;
+            }
+        }
+        Touch(way);
+        app.RunFrame(0.02);
+        EXPECT_LT(Light(), before + 0.2f) << way;
     }
 }
 
