@@ -285,7 +285,7 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     Engine::ScaleTo(winner, Vector3::One * numbers.winnerScale, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
     message.SetActive(true);
     Engine::PopIn(message, 0.4f).TieTo(Object());
-    co_await Engine::Seconds(isPlayer ? 0.6f : numbers.decreaseLivesDelay);
+    co_await Engine::Seconds(0.4f + (isPlayer ? 0.6f : numbers.decreaseLivesDelay));
 }
 
 void PvpDuelWindow::EndFade() {

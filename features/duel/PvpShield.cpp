@@ -142,7 +142,7 @@ Engine::Routine PvpShield::FlyPoints(int points) {
     } else {
         isBroken.reset(); // he has not seen yet how it has ended
     }
-    co_await Engine::Seconds(0.5); // until the number has risen away
+    co_await Engine::Seconds(0.3);
     co_await Engine::Seconds(SetBroken(IsBehind()));
 }
 

@@ -76,7 +76,7 @@ float SimpleAppearAnimation::AddElement(Engine::Sequence& all, SceneObject& elem
         sparkles->Play();
     }));
     all.Insert(start + appearTime + delay, ScaleTo(element, Vector3::One, normalScaleTime));
-    return start + appearTime + delay + normalScaleTime;
+    return start + appearTime;
 }
 
 void SimpleAppearAnimation::Describe(Base::Fields& f) {
