@@ -7,7 +7,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
-#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "match3/session/BrixMetaGame.h"
@@ -97,10 +96,9 @@ void BoosterItemView::SetBack(const Engine::Ref<Engine::SceneObject>& shown) con
 /// Time runs for endless ones.
 void BoosterItemView::Update() {
     if (isHintShown && Engine::App().input.WentDown()) ShowHint(false);
-    untilRedraw -= Engine::App().clock.Delta();
-    if (untilRedraw > 0 || !metaGame) return;
-    untilRedraw = 1;
-    if (endlessPoint->IsActive()) Redraw();
+    if (!metaGame || !endlessTimer->IsActive()) return;
+    const StartBoosterNote note = metaGame->GetStartBoosterNote(type);
+    if (!note.IsEndless || note.EndlessTime != endlessText->GetText()) Redraw();
 }
 
 void BoosterItemView::ShowHint(bool isShown) {

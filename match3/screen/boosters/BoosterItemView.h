@@ -54,7 +54,6 @@ private:
     IBrixMetaGame* metaGame = nullptr;
     StartBoosterType type{};
     TryBuy tryBuy;
-    float untilRedraw = 0;
     bool isHintShown = false;
     Base::Connection refresh;
 };
