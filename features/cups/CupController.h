@@ -87,7 +87,7 @@ protected:
 
         bool isAlone = false;          // of those that are, one runs at a time
         bool beginsTogether = false;   // nobody has points then
-        bool endsAnywhere = false;     // also in a level; else it waits until he comes home
+        bool endsAnywhere = false;     // also in a level
         bool canPlayFromTable = false; // the standings lead to the next level,
         bool playsOn = false;          // or the first reward does
         bool opensPrize = false;       // he sees what lies on top in his chest, and gets the rest unseen

@@ -156,6 +156,10 @@ void EndContentEventController::EnterMeta(GameState from) {
         });
 }
 
+void EndContentEventController::Update() {
+    if (game.states.State() == GameState::Design) CupController::Update();
+}
+
 /// There will be a next one, of which he hears as soon as he is home.
 void EndContentEventController::CompleteCurrentEvent() {
     if (State() != CupState::Completed) ownSave.EndContentPresented = false;

@@ -67,6 +67,8 @@ public:
     bool TakesLevelStart() override;
     bool IsOutOfTime() const override { return State() == CupState::Rest || TimeLeft() <= Base::TimeSpan(); }
 
+    /// It ends at home.
+    void Update() override;
     void CompleteCurrentEvent() override;
     void EnterMeta(GameState from) override;
     bool HasEndLevelAnimation() const override {

@@ -53,9 +53,8 @@ void FriendsLeaderboardServer::RequestPlayers() {
 void FriendsLeaderboardServer::FetchFriends() {
     game.online.SocialTournaments().GetFriends(lifetime.Guard([this](const auto& answer) {
         isFetching = false;
-        if (!answer) return RenewPlayer();
-        nextFetch = App().clock.UnscaledNow() + FetchFriendsMinDelaySeconds;
-        FriendsCame(answer->friends);
+        if (answer) nextFetch = App().clock.UnscaledNow() + FetchFriendsMinDelaySeconds;
+        answer && answer->friends ? FriendsCame(*answer->friends) : RenewPlayer();
     }));
 }
 

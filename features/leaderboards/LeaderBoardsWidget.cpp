@@ -119,7 +119,7 @@ void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::
 void LeaderBoardsWidget::ActiveChangeHandle(bool isActive) {
     if (!isActive) return;
     const auto& canBeSeen = CanBeSeen();
-    const bool isThere = canBeSeen && canBeSeen();
+    const bool isThere = canBeSeen ? canBeSeen() : Engine::App().web.IsOnline();
     normalState->SetActive(isThere);
     noInternetState->SetActive(!isThere);
     const int week = static_cast<int>(Tab::WeeklyRating);

@@ -68,7 +68,7 @@ public:
 
     /// Null where the player can't see it.
     static LeaderBoardsWidget* Find(const UiManager& ui);
-    /// Whoever fills the tables says here whether they can be seen now. Without him they can't.
+    /// Whoever fills the tables says here whether they can be seen now. Without him it takes a network.
     static std::function<bool()>& CanBeSeen();
 
     /// The player finds what he has left, unless there is something new.

@@ -229,7 +229,10 @@ void LocalLeaderboard::SortPlayers(Players& players) const {
     });
 }
 
-void LocalLeaderboard::Sort() { SortPlayers(Data().players); }
+void LocalLeaderboard::Sort() {
+    LocalLeaderboardData& data = Data();
+    for (Players* players : {&data.players, &data.snapshot}) SortPlayers(*players);
+}
 
 // --- what is seen
 
@@ -280,6 +283,7 @@ void LocalLeaderboard::InternetStatusChanged(bool isThere) {
     if (isThere == data.snapshot.empty()) return;
     Engine::Log::Warning(Base::Format("InternetManager_InternetStatusChanged: {0}", isThere));
     data.snapshot = isThere ? Players() : data.players;
+    if (isThere) Sort();
     Save();
 }
 

@@ -33,7 +33,7 @@ struct SocialTournamentsLeaderboard {
 };
 
 struct SocialTournamentsFriends {
-    std::vector<SocialTournamentsScoredUser> friends;
+    std::optional<std::vector<SocialTournamentsScoredUser>> friends; // none: the server can't tell
     void Describe(Base::Fields& f) { FIELDS(f, friends); }
 };
 
