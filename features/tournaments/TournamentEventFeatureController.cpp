@@ -116,7 +116,7 @@ void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<
 
 int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) const {
     if (!Tournaments.Event.IsActiveEvent()) return -1;
-    return window == LevelWindow::Briefing || Tournaments.GetCurrentPlayingTournament() ? 0 : -1;
+    return window == LevelWindow::Briefing ? 0 : Tournaments.GetCurrentPlayingTournament() ? 1 : -1;
 }
 
 void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {

@@ -20,13 +20,13 @@
 
 namespace Dodi {
 
-/// Before a level nobody takes the place of the streak, and after a victory whoever has anything to say.
+/// Before a level nobody takes the place of the streak, and after a victory whoever has a priority above 0.
 void LevelWindowsContent::SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const {
     using enum WinStreakPanel::Moment;
     const bool isBefore = window == LevelWindow::Briefing;
     const bool hasStreak = WinStreakPanel::IsThere(*this, isBefore ? Before : Won);
     IBottomContentHandler* best = nullptr;
-    int priority = isBefore && hasStreak ? std::numeric_limits<int>::max() : -1;
+    int priority = !isBefore ? 0 : hasStreak ? std::numeric_limits<int>::max() : -1;
     for (auto* feature : about.features.GetActiveFeatures<IBottomContentHandler>())
         if (const int own = feature->BottomContentPriority(window); own > priority) best = feature, priority = own;
     if (best)
