@@ -19,5 +19,6 @@ void RoomPackages::Bring(std::function<void()> onAttemptFailed) const {
 bool RoomPackages::FitOnDevice() const { return assets.HasRoomFor(labels); }
 std::int64_t RoomPackages::Whole() const { return assets.GetWholeSize(labels); }
 std::int64_t RoomPackages::Arrived() const { return Whole() - assets.GetDownloadSize(labels); }
+float RoomPackages::Progress() const { return assets.GetMultiLabelProgress(id); }
 
 } // namespace Dodi

@@ -24,8 +24,8 @@ public:
     /// In bytes.
     std::int64_t Whole() const;
     std::int64_t Arrived() const;
-    /// From 0 to 1.
-    float Progress() const { return static_cast<float>(Arrived()) / static_cast<float>(Whole()); }
+    /// From 0 to 1, with an equal share for each package.
+    float Progress() const;
 
 private:
     AssetManager& assets;

@@ -70,7 +70,7 @@ RoomObject* Room::GetActiveObject(const OpenedSlots& openedSlots, const RoomObje
     isOpened = opened != openedSlots.end();
     RoomObject* bought = isOpened ? slot.TryGetObjectById(opened->second) : nullptr;
     if (isOpened && !bought)
-        Engine::Log::Error(Base::Format("{0} has no object {1}, which was bought", slot.ToText(), opened->second));
+        Engine::Log::Error(Base::Format("{0} has no RoomObject with ID {1}", slot.Object().Name(), opened->second));
     return bought ? bought : slot.TryGetDefaultObject(); // the player can go on
 }
 
