@@ -169,6 +169,24 @@ TEST_F(TournamentTest, TakesBackWhatAnotherFingerStillPaints) {
     EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Strokes));
 }
 
+TEST_F(TournamentTest, AFingerThatComesWithTheStepFindsNothingInItsHand) {
+    using enum StateType;
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
+    environment->Brushes = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase")->Brushes;
+    environment->Stencils->StencilAssets.erase(environment->Stencils->StencilAssets.begin()); // he has that one
+    environment->stateOrder = {Painting, Brushes, Stencils, Final};
+    OpenWindow();
+    Enter("Tournament", {.AdditionalParams = tournament});
+    Await("Painting");
+    for (const char* stage : {"Brushes", "Stencils"}) {
+        Apply();
+        Await(stage);
+        Drag({PointAt(0, 0.4f)}, 0.2);
+        EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Strokes)) << stage;
+        EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Prints)) << stage;
+    }
+}
+
 TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});

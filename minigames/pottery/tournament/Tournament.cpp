@@ -191,7 +191,7 @@ bool Tournament::Allow(const MainPanelEvent& event) {
     case Type::ButtonApply_Click: manager->ApplySwitching(); return true;
     case Type::TouchDown: Touched(); [[fallthrough]];
     case Type::TouchActive:
-    case Type::TouchMove: return !timeLeft || *timeLeft > 0;
+    case Type::TouchMove: return !isNew && (!timeLeft || *timeLeft > 0);
     default: return true;
     }
 }
