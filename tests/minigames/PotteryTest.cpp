@@ -211,6 +211,8 @@ TEST_F(PotteryOnScreen, MakesABowlAsWideAsWanted) {
     app.input.ReleaseMouse();
     Play(0.1);
     Click(*minigame->Panel().buttonBack);
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
+    EXPECT_TRUE(minigame->Panel().buttonSkip->IsShown()) << "his hand may not be steady enough";
     app.input.MoveMouse(PointAt(0.5f, 0.4f));
     app.input.PressMouse();
     Play(1.2);
@@ -532,6 +534,21 @@ TEST_F(PotteryOnScreen, DesignersPlaceTheCameraOfTheFinale) {
     Await("Decoration");
     Play(1.5);
     EXPECT_LT((place() - before).Length(), 0.01f);
+}
+
+TEST_F(PotteryOnScreen, ARowThatLeavesIsNotPressedAnyMore) {
+    OpenWindow();
+    Enter("Vase");
+    Controller().LoadChosenState(StateType::Painting);
+    Await("Painting");
+    Play(0.5);
+    Choose(1);
+    Click(*minigame->Panel().buttonApply);
+    const auto flowers = Controller().piece->Worn().decorID;
+    ASSERT_TRUE(flowers);
+    Choose(0); // a glaze
+    EXPECT_EQ(Controller().piece->Worn().decorID, flowers);
+    EXPECT_EQ(minigame->Panel().Group(1).Selection(), 1);
 }
 
 TEST_F(PotteryOnScreen, AVaseKeepsItsFlowersBelowALamp) {

@@ -78,6 +78,7 @@ void ButtonGroup::Add(const std::string& id, const std::shared_ptr<Engine::Sprit
     added.SetPicture(icon);
     added.SetSelected(false, true);
     connections += added.button->Clicked.Subscribe([this, i = static_cast<int>(ids.size())] {
+        if (!CanBePressed()) return;
         if (GroupType == TypeOfGroup::RadioGroup) SetSelection(i);
         Clicked.Raise(i);
     });
@@ -110,6 +111,11 @@ int ButtonGroup::ToTry() const {
 void ButtonGroup::RefreshCaptions() {
     for (std::size_t i = 0; i < ids.size(); ++i)
         buttons[i]->SetCaption(CaptionOf ? CaptionOf(ids[i]) : ContentButton::Caption());
+}
+
+bool ButtonGroup::CanBePressed() const {
+    const auto* part = Object().Get<HidingPart>();
+    return !part || part->IsShown();
 }
 
 void ButtonGroup::LetAppear() {

@@ -61,6 +61,8 @@ public:
     std::function<ContentButton::Caption(const std::string& id)> CaptionOf;
     void RefreshCaptions();
 
+    /// It is not on its way out, where its things can still be seen.
+    bool CanBePressed() const;
     /// Its things pop up one after the other.
     void LetAppear();
     /// -1 marks none. Nobody is told of a click. What was chosen before the row came is marked immediately.

@@ -139,6 +139,7 @@ void MainPanel::Press(const HidingPart& part, Type type, const char* sound) {
 void MainPanel::OnPressBackButtonAction() { Press(*buttonBack, Type::ButtonRevert_Click, "minigames/Undo"); }
 
 void MainPanel::PressGroup(const ButtonGroup& group, int index) {
+    if (!group.CanBePressed()) return; // held, it goes on by itself
     PlaySound("minigames/Select");
     OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group.IdOf(index)});
     MakeTapticFeedback();

@@ -144,8 +144,11 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonRevert_Click:
         ThePot().Shape().CacheCurrentValues();
         target = Fresh(ThePiece().NextBlank());
-        // Where a shape is wanted, that is the way on now.
-        isApplyAway |= (!IsContourAvailable() || Environment().isTournament) && Panel().buttonApply->IsShown();
+        // Where a shape is wanted, that is the way on now, or he leaves it to the game.
+        if (IsContourAvailable() && !Environment().isTournament)
+            Panel().ShowSkip(true);
+        else
+            isApplyAway |= Panel().buttonApply->IsShown();
         Panel().ShowApply(false);
         Dodi::MakeVibro("Light");
         break;
