@@ -140,6 +140,15 @@ TEST_F(BouquetOnScreen, WhoHasJustDecoratedItKeepsHisButtons) {
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
     Click(*minigame->Panel().buttonBack);
     Await("Decoration");
+    Play(1);
+    Click(*minigame->Panel().buttonBack);
+    float smallest = 1;
+    for (int i = 0; i < 120; ++i) {
+        Frame();
+        smallest = std::min(smallest, minigame->Panel().buttonApply->Object().LocalScale().x);
+    }
+    EXPECT_EQ(State(), "Collecting");
+    EXPECT_GT(smallest, 0.99f) << "it was there and stays there";
 }
 
 TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {

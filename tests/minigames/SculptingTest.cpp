@@ -369,6 +369,8 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     Drag({PointAt(0, 1.2f), PointAt(0, 1.2f) + Base::Vector2(0, 0.006f * app.screen.Size().y)}, 0.08);
     EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0) << "a thumb rolls a little";
     Click(*minigame->Panel().buttonSkip);
+    while (State() == "Sculpting") Frame();
+    EXPECT_FALSE(minigame->Panel().buttonSkip->IsOnScreen()) << "it does not come back for a moment";
     Await("Painting");
     EXPECT_EQ(Controller().sculpture->CurrentPolishingStageIndex(), -1);
     Click(*minigame->Panel().buttonClose);

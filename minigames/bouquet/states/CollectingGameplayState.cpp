@@ -20,7 +20,6 @@ constexpr int FlowersOfBeginners = 10; // theirs shall be a rich one
 } // namespace
 
 void CollectingGameplayState::OnEntered() {
-    Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().SetProgress(0);
     Panel().Group(1).SetContent(Controller().Environment().flowerGroups, ButtonGroup::TypeOfGroup::Regular);
     LetButtonsRepeat();

@@ -9,10 +9,11 @@ namespace QuonMinigames::DigIt {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void PolishingGameplayState::OnEntered() {
-    Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
-    Panel().SetProgress(0);
     goesByItself = Controller().GameplaySkipped;
-    if (goesByItself) return StopHelping();
+    using enum MainPanel::Preset;
+    Panel().ApplyPreset(goesByItself ? CloseProgressBar : ProgressBarAndSkip);
+    Panel().SetProgress(0);
+    if (goesByItself) return Controller().EndTutorial();
     MinigameController& controller = Controller();
     controller.machine->Init(controller.Environment().machine, controller.Settings(), *controller.camera,
                              *controller.sculpture);
