@@ -127,6 +127,13 @@ void MinigameController::GoTo(int index) {
         std::move(settings));
 }
 
+/// Nobody has been to a step that passes on while it begins: what has led there leads to the one after it.
+void MinigameController::OnStepEntered(const std::string& from) {
+    left.push_back(from);
+    if (IsSwitching()) return;
+    for (; !left.empty(); left.pop_back()) CraftController::OnStepEntered(left.back());
+}
+
 void MinigameController::Update() {
     if (tutorial) tutorial->UpdateSelf(Engine::App().clock.Delta());
 }

@@ -102,6 +102,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void OnStepEntered(const std::string& from) override;
     void Update() override;
     void Disabled() override { ReturnLight(); }
 
@@ -113,6 +114,7 @@ private:
     std::optional<MinigameTutorial> tutorial; // as soon as there are steps
     std::vector<Engine::Ref<Canvas>> canvases;
     int currentStateIndex = -1;
+    std::vector<std::string> left; // steps, until it is known where that has led
 };
 
 /// A step of a painting craft.

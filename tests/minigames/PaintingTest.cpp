@@ -541,6 +541,13 @@ TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
     }
     ASSERT_TRUE(result);
     EXPECT_THAT(painted, testing::Each(testing::Gt(0.2f)));
+    std::vector<std::string> ways;
+    for (const auto& [name, data] : events) {
+        std::map<std::string, std::string> values(data.begin(), data.end());
+        if (name == "quon_change_scene") ways.push_back(values["from_screen"] + " " + values["to_screen"]);
+    }
+    EXPECT_THAT(ways, testing::ElementsAre("prefinal final", "swing final", "background final"))
+        << "nobody was at the pendulum";
     if (!Folder().empty())
         Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
