@@ -26,9 +26,9 @@ Vector3 Across(Vector3 way) { return {-way.z, 0, way.x}; }
 } // namespace
 
 void Brush::Describe(Base::Fields& f) {
-    FIELDS(f, brushType, colorTexture, flowTexture, flowTextureLengthScale, blotBorders, colors, gradientTime,
-           paintingLineWidth, paintingFlowSize, alphaFunction, mixing, textureLengthScale, stretchingCoeff,
-           blotsFrequency, particleTemplates, dropVfxTemplate, blotShadow);
+    FIELDS(f, brushType, colorTexture, flowTexture, flowTextureLengthScale, flowMaterial, flowMeshProvider, blotBorders,
+           colors, gradientTime, paintingLineWidth, paintingFlowSize, alphaFunction, mixing, textureLengthScale,
+           stretchingCoeff, blotsFrequency, particleTemplates, dropVfxTemplate, blotShadow);
 }
 
 DrawingBrush::DrawingBrush(const Brush& brush, const std::shared_ptr<Engine::Sprite>& tail)

@@ -24,9 +24,10 @@ struct Brush {
         float bottomAlpha = 1, bottomScale = 1, topY = 1, topAlpha = 1, topScale = 1;
         float deltaPositionScale = 1; // of the drop's way
         Base::Vector3 positionOffset, offsetByY;
+        std::shared_ptr<Engine::Sprite> picture; // none: soft and round
         void Describe(Base::Fields& f) {
-            FIELDS(f, bottomAlpha, bottomScale, topY, topAlpha, topScale, deltaPositionScale, positionOffset,
-                   offsetByY);
+            FIELDS(f, bottomAlpha, bottomScale, topY, topAlpha, topScale, deltaPositionScale, positionOffset, offsetByY,
+                   picture);
         }
     };
     enum class TypeOfBrush : std::uint8_t { Solid, Blots };
@@ -39,6 +40,17 @@ struct Brush {
     /// What runs along the paint that falls, and how much of it from one particle to the next; none: the same picture.
     std::shared_ptr<Engine::Sprite> flowTexture;
     float flowTextureLengthScale = 0.1f;
+    /// How that shines; none: as wet paint.
+    std::shared_ptr<Engine::Material> flowMaterial;
+    /// How fine its tube is.
+    struct FlowMeshProvider {
+        int circlePoints = 16, verticalSegmentsCount = 16;
+        void Describe(Base::Fields& f) {
+            f("circlePoints", circlePoints, {.atLeast = 3})("verticalSegmentsCount", verticalSegmentsCount,
+                                                            {.atLeast = 2});
+        }
+    };
+    FlowMeshProvider flowMeshProvider;
     ChannelColors colors;
     float gradientTime = 20; // seconds from one end of the gradients to the other
     /// Half the width of the line, and the thickness of what falls, in units.

@@ -68,12 +68,15 @@ void BucketShadow::UpdateSelf(Vector3 bucket) {
 // --- its paint
 
 void BucketDyeSurface::Describe(Base::Fields& f) {
-    FIELDS(f, physicSurfaceInertia, physicDamper, physicSurfaceDeviationScale, physicSurfaceDeviationLimit);
+    FIELDS(f, physicSurfaceInertia, physicDamper, physicSurfaceDeviationScale, physicSurfaceDeviationLimit, surface,
+           bucketSides, filledTracesY, emptyTracesY);
 }
 
 void BucketDyeSurface::Init(const BucketPreset& newPreset, float newConsumptionDuration) {
     preset = &newPreset;
     consumptionDuration = newConsumptionDuration;
+    isRound = !surface;
+    if (!isRound) return;
     surface = &AddBody(Object(), "Surface", 0);
     MeshBuilder(*surface->mesh).AddTurned(std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}});
     traces = &AddBody(Object(), "Traces", 0);
@@ -107,9 +110,15 @@ void BucketDyeSurface::UpdateSelf(bool isPainting, Base::Color color, float seco
     const float level = Base::Clamp01(1 - spendingTime / consumptionDuration);
     const Vector2 at = SurfaceAt(level);
     surface->Object().SetLocalPosition({0, at.y, 0});
-    surface->Object().SetLocalScale(Vector3(1, 0, 1) * at.x + Vector3::Up);
     Shine(*surface, color, 0.7f);
-    ShowTraces(level, color);
+    for (const auto& side : bucketSides) {
+        Shine(*side, color, 0.3f);
+        side->OwnMaterial().SetFloat("_ColorLevelY", Base::Mix(emptyTracesY, filledTracesY, level));
+    }
+    if (isRound) {
+        surface->Object().SetLocalScale(Vector3(1, 0, 1) * at.x + Vector3::Up);
+        ShowTraces(level, color);
+    }
 
     // A point that lags behind tells where the paint leans to.
     const Vector3 here = surface->Object().Position();
@@ -137,8 +146,10 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
         auto& place = modelRoot->AddChild("Outlet");
         place.SetLocalPosition({outlet.place.x, 0, outlet.place.y});
         MeshRenderer& stream = AddBody(studio, "Stream", 0);
-        stream.SetMaterial(std::make_shared<Engine::Material>("PaintFlow"));
-        stream.SharedMaterial()->SetFloat("_Glossiness", 0.75f);
+        Engine::Material wet("PaintFlow");
+        wet.SetFloat("_Glossiness", 0.75f);
+        stream.SetMaterial(
+            std::make_shared<Engine::Material>(outlet.brush.flowMaterial ? *outlet.brush.flowMaterial : wet));
         flows.push_back({PaintFlowEmitter(outlet.brush, canvases, tail),
                          &place,
                          &stream,
@@ -233,10 +244,10 @@ void Bucket::ShowStream(const Flow& flow) const {
     MeshRenderer& stream = *flow.stream;
     stream.SetEnabled(points.size() > 1);
     if (points.size() < 2) return;
-    constexpr int segments = 16;
+    const auto [circlePoints, segments] = brush.Settings().flowMeshProvider;
     std::vector<MeshBuilder::Joint> line;
     for (int i = 0; i < segments; ++i) {
-        const float at = float(points.size() - 1) * float(i) / (segments - 1);
+        const float at = float(points.size() - 1) * float(i) / float(segments - 1);
         const auto low = std::min(static_cast<std::size_t>(at), points.size() - 2);
         const float share = at - float(low);
         const float index = Base::Mix(points[low].index, points[low + 1].index, share);
@@ -244,11 +255,12 @@ void Bucket::ShowStream(const Flow& flow) const {
                         brush.Settings().paintingFlowSize,
                         {brush.Settings().flowTextureLengthScale * index, 0, 0, 1}});
     }
-    MeshBuilder(*stream.mesh).AddTube(line, 9, MeshBuilder::Ends::Round);
+    MeshBuilder(*stream.mesh).AddTube(line, circlePoints, MeshBuilder::Ends::Round);
     brush.ShowFlow(*stream.SharedMaterial(), flow.emitter.EmissionTime());
 }
 
-Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const std::vector<std::string>& templates) {
+Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const Brush& brush) {
+    const auto& templates = brush.particleTemplates;
     auto* own =
         templates.empty() ? nullptr : CopyOfTemplate<MeshRenderer>(Engine::App().random.Pick(templates), parent);
     MeshRenderer& body = own ? *own : AddBody(parent, "Drop", 0);
@@ -256,7 +268,8 @@ Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const std::vecto
         {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.8f, 0.7f}, {0.4f, 1.5f}, {0.12f, 2.3f}, {0, 2.6f}}};
     if (!own) MeshBuilder(*body.mesh).AddTurned(outline, {}, 14);
     auto& shadow = parent.AddChild("Drop's shadow").Add<Engine::SpriteRenderer>();
-    shadow.sprite = Engine::App().content.Load<Engine::Sprite>("minigames/painting/SoftShadow");
+    shadow.sprite = brush.blotShadow.picture;
+    if (!shadow.sprite) shadow.sprite = Engine::App().content.Load<Engine::Sprite>("minigames/painting/SoftShadow");
     shadow.SetOrder(-4);
     shadow.Object().SetLocalEuler({90, 0, 0});
     return {&body, &shadow};
@@ -267,14 +280,14 @@ Bucket::Flow::Drop& Bucket::DropFor(Flow& flow, const PaintFlowParticle& particl
     const auto find = [&](const PaintFlowParticle* wanted) {
         return std::ranges::find(flow.drops, wanted, &Flow::Drop::particle);
     };
-    const auto& looks = flow.emitter.TheBrush().Settings().particleTemplates;
+    const Brush& brush = flow.emitter.TheBrush().Settings();
     if (const auto own = find(&particle); own != flow.drops.end()) return *own;
     const auto landed = find(nullptr);
-    if (landed == flow.drops.end()) return flow.drops.emplace_back(NewDrop(flow.stream->Object(), looks));
-    if (looks.size() > 1) { // each drop has a look by chance
+    if (landed == flow.drops.end()) return flow.drops.emplace_back(NewDrop(flow.stream->Object(), brush));
+    if (brush.particleTemplates.size() > 1) { // each drop has a look by chance
         landed->body->Object().Destroy();
         landed->shadow->Object().Destroy();
-        *landed = NewDrop(flow.stream->Object(), looks);
+        *landed = NewDrop(flow.stream->Object(), brush);
     }
     return *landed;
 }

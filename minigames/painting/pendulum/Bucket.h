@@ -62,6 +62,11 @@ public:
     /// A point on a spring lags behind the bucket, and the paint leans towards it.
     float physicSurfaceInertia = 0.9f, physicDamper = 8;
     float physicSurfaceDeviationScale = 0.12f, physicSurfaceDeviationLimit = 0.3f;
+    /// For buckets that are not round: its own surface, and the inner walls, whose shader gets the height up to which
+    /// they are wet as "_ColorLevelY", when it is full and when it is empty.
+    Engine::Ref<Engine::MeshRenderer> surface;
+    std::vector<Engine::Ref<Engine::MeshRenderer>> bucketSides;
+    float filledTracesY = 0, emptyTracesY = 0;
 
     /// It lasts for so many seconds.
     void Init(const BucketPreset& preset, float consumptionDuration);
@@ -79,7 +84,8 @@ private:
 
     const BucketPreset* preset = nullptr;
     float consumptionDuration = 1, spendingTime = 0;
-    Engine::Ref<Engine::MeshRenderer> surface, traces;
+    Engine::Ref<Engine::MeshRenderer> traces; // of a round one
+    bool isRound = false;
     float tracesLevel = -1;
     Base::Vector3 physicsAnchorPosition, physicsAnchorSpeed;
 };
@@ -118,7 +124,7 @@ private:
     };
     void MakeBody() const;
     static void Spatter(const Flow& flow);
-    static Flow::Drop NewDrop(Engine::SceneObject& parent, const std::vector<std::string>& templates);
+    static Flow::Drop NewDrop(Engine::SceneObject& parent, const Brush& brush);
     void ShowStream(const Flow& flow) const;
     void ShowDrops(Flow& flow);
     static Flow::Drop& DropFor(Flow& flow, const PaintFlowParticle& particle);

@@ -7,6 +7,7 @@
 #include "engine/motion/Animations.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "minigames/framework/CopyOfTemplate.h"
 #include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
@@ -38,9 +39,12 @@ float MaskOff(Canvas& canvas) {
 float LayStencil(Canvas& canvas, const StencilAsset& asset) {
     MaskOff(canvas);
     const auto holes = asset.texture ? CutOut(*asset.texture) : nullptr;
-    auto& sheet = canvas.Object().AddChild("Stencil").Add<Canvas>();
-    sheet.BoundsSize = canvas.BoundsSize; // what falls into its holes has to lie below them
-    sheet.textureDimensions = canvas.textureDimensions;
+    auto* own = CopyOfTemplate<Canvas>(asset.sheet, canvas.Object());
+    Canvas& sheet = own ? *own : canvas.Object().AddChild("Stencil").Add<Canvas>();
+    if (!own) {
+        sheet.BoundsSize = canvas.BoundsSize; // what falls into its holes has to lie below them
+        sheet.textureDimensions = canvas.textureDimensions;
+    }
     sheet.Init();
     Engine::Material material("Canvas");
     material.SetColor("_Color", asset.color);

@@ -14,12 +14,14 @@ struct StencilAsset {
     std::shared_ptr<Engine::Sprite> icon, texture;
     /// Of the sheet, or of the print.
     Base::Color color;
+    /// The template of the sheet, a canvas with whatever belongs to it; none: it is as large as what it lies on.
+    std::string sheet;
     /// With which effect a print appears; empty: the usual one.
     std::string appearanceVfx;
     /// How the sheet comes down and how it comes off; what follows waits for it. None: it falls, and flies away.
     std::shared_ptr<const Engine::Clip> maskOnAnimationClip, maskOffAnimationClip;
     void Describe(Base::Fields& f) {
-        FIELDS(f, id, icon, texture, color, appearanceVfx, maskOnAnimationClip, maskOffAnimationClip);
+        FIELDS(f, id, icon, texture, color, sheet, appearanceVfx, maskOnAnimationClip, maskOffAnimationClip);
     }
 };
 
