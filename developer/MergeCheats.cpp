@@ -57,6 +57,7 @@ void MergeCheats::Fill() {
                          Board().RemoveBlockerLayer(blocker, blocker.Stage() + 1, blocker.Cell);
                      }
                  })});
+    page.AddRow({Act("10000 coins", [this] { Board().Coins.Add(10000, "None", false); })});
     page.AddRow({Act("End this tutorial", [this] { merge->Tutorials().CompleteCurrentTutorial(); }),
                  Act("End all tutorials", [this] { merge->Tutorials().CompleteAllTutorials(); })});
     const auto settings = [this]() -> GeneratorConfig* {
