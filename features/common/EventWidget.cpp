@@ -60,7 +60,11 @@ void EventWidget::PlayIconFx() const {
 
 void EventWidget::PlayHit() const { PlayEffect(animationConfig.scoreHitVfx, icon->Object()); }
 
-void EventWidget::SetLocked(bool isLocked) const { lock->Enable(isLocked); }
+void EventWidget::SetLocked(bool isLocked) const {
+    lock->Enable(isLocked);
+    const std::string state = isLocked ? "Locked" : "Idle";
+    if (animator && animator->Current().name != state) animator->Play(state);
+}
 
 void EventWidget::SetBadge(int count) const {
     badge->SetActive(count != 0);

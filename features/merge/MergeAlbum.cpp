@@ -15,6 +15,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/UiMoves.h"
 #include "sdk/effects/DynamicObjectMovement.h"
@@ -122,6 +123,10 @@ void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
     for (const auto& effect : activeCollectionOverlay)
         if (effect) glows ? effect->Play(false) : effect->Stop();
     Object().SetActive(isExpanded || isCurrent);
+}
+
+float MergeCollectionCardsGroup::UpperRowHeight() const {
+    return upperRow->Rectangle()->Height() + Object().Get<Engine::ColumnLayout>()->Spacing();
 }
 
 MergeCollectionCard* MergeCollectionCardsGroup::Find(const CardConfig& card) const {
@@ -355,6 +360,7 @@ void MergeCardsWindow::Close() {
     StopRoutines(); // they may still be on their way here
     coming.Kill();
     StartRoutine(ReturnCards());
+    if (content.leaving) content.leaving();
 }
 
 void MergeCardsWindow::Finish() {

@@ -78,6 +78,8 @@ public:
     const CardsGroupConfig& Group() const { return *group; }
     /// The first half is still to be completed.
     bool IsFirstRow() const;
+    /// So much lower is its lower row in the open album.
+    float UpperRowHeight() const;
     /// Null for a card of another collection.
     MergeCollectionCard* Find(const CardConfig& card) const;
     Engine::Routine PlayChangeCardsRowAnimation();
@@ -134,8 +136,9 @@ public:
         std::function<Base::Vector3(const CardConfig&)> place; // in the world
         /// A new one comes from here, turns round, and goes to its place by itself.
         std::optional<Base::Vector3> from = {};
-        std::function<void()> left = {};   // they are out of their places
-        std::function<void()> landed = {}; // a new one has got there
+        std::function<void()> left = {};    // they are out of their places
+        std::function<void()> landed = {};  // a new one has got there
+        std::function<void()> leaving = {}; // the player has seen enough
         std::function<void()> closed = {};
     };
     static void Open(UiManager& ui, Content content);

@@ -66,27 +66,32 @@ void MergeAlbumPanel::UpdateStatuses() {
 void MergeAlbumPanel::SetExpanded(bool newIsExpanded, bool isAtOnce) {
     constexpr float ExpandedSize = 1720;
     isExpanded = newIsExpanded;
-    UpdateStatuses();
+    const bool shrinks = !isExpanded && !isAtOnce;
+    if (!shrinks) UpdateStatuses(); // else what it has no room for goes when it is small
     event->Save.HasUnclaimedCollection &= isAtOnce;
     collectionCompletedMark->SetActive(false);
     collectionScroll->SetEnabled(false);
-    listBlocker->SetActive(isExpanded); // until it is open
-    collectionScroll->SetPosition({0, 1});
+    listBlocker->SetActive(!isAtOnce); // until it is there
     collectionsArrow->SetLocalEuler({0, 0, isExpanded ? -90.0f : 90.0f});
     galleryLabel->SetActive(!isExpanded);
     collectionsLabel->SetActive(isExpanded);
     const Base::Vector2 size(cardsContainer->Width(), isExpanded ? ExpandedSize : collectionsCollapsedSize);
     App().tweens.KillAll(Place());
+    // The present row stays in sight: it stands first in the small album, and below another one in the open one.
+    Engine::RectTransform& all = *collectionScroll->Content();
+    const float row = groups.empty() ? 0 : groups.front()->UpperRowHeight();
+    if (!shrinks) all.SetAnchoredPosition({0, isAtOnce ? 0 : row});
     if (isAtOnce) return cardsContainer->SetSize(size);
     PlaySound(isExpanded ? "UI_journal_tap_picture" : "UI_journal_tap");
-    Engine::SizeTo(*cardsContainer, size, collectionExpandDuration)
-        .SetEase(collectionExpandEase)
-        .SetTag(Place())
-        .TieTo(Place())
-        .OnComplete([this] {
-            collectionScroll->SetEnabled(isExpanded);
-            listBlocker->SetActive(false);
-        });
+    const auto move = [this](Engine::Tween way) { way.SetEase(collectionExpandEase).SetTag(Place()).TieTo(Place()); };
+    move(Engine::MoveAnchoredTo(all, Engine::Axis::Vertical, shrinks ? row : 0, collectionExpandDuration));
+    move(Engine::SizeTo(*cardsContainer, size, collectionExpandDuration).OnComplete([this, &all] {
+        collectionScroll->SetEnabled(isExpanded);
+        listBlocker->SetActive(false);
+        if (isExpanded) return;
+        UpdateStatuses();
+        all.SetAnchoredPosition({});
+    }));
 }
 
 /// A touch opens the album first, and then shows the card.
@@ -130,7 +135,7 @@ static Engine::Ask<> ShowLarge(UiManager& ui, MergeCardsWindow::Content content)
 }
 
 Engine::Routine MergeAlbumPanel::Present(MergeCollectionCard& card, Vector3 from) {
-    if (isExpanded) SetExpanded(false);
+    if (isExpanded) SetExpanded(false, true);
     const CardsGroupConfig& config = *card.Group();
     MergeCollectionCardsGroup& group =
         **std::ranges::find(groups, &config, [](const auto& view) { return &view->Group(); });
@@ -152,9 +157,13 @@ Engine::Routine MergeAlbumPanel::Present(MergeCollectionCard& card, Vector3 from
         MergeCardsWindow::Content all{
             .titleTerm = "merge.collection.complete", .group = &config, .cards = {}, .place = Places()};
         for (const CardConfig& one : config.Cards) all.cards.push_back(&one);
+        all.leaving = [this, place = Engine::Ref(&Place())] { // the dark that goes uncovers the next collection
+            if (!place || !place->IsLive()) return;
+            event->Save.HasUnclaimedCollection = true;
+            collectionCompletedMark->SetActive(true);
+            UpdateStatuses();
+        };
         co_await ShowLarge(*ui, std::move(all));
-        event->Save.HasUnclaimedCollection = true;
-        collectionCompletedMark->SetActive(true);
     } else if (const auto* view = next ? group.Find(*next) : nullptr; view && !view->IsLive()) {
         co_await group.PlayChangeCardsRowAnimation(); // the next one has its place in the other row
     }

@@ -240,11 +240,11 @@ void MergeEventScreen::ShowStages(float points) {
 }
 
 /// Nothing can be taken for it.
-void MergeEventScreen::SetProgress_ByCheats(float share) {
+void MergeEventScreen::AddProgress_ByCheats() {
     constexpr float Most = 330;
     filling.Stop();
     scrollBlocker->SetActive(false);
-    ShowStages(std::trunc(share * Most));
+    ShowStages(shownPoints < Most ? std::min(shownPoints + Most / 10, Most) : 0);
     FollowBar(0);
 }
 

@@ -76,8 +76,8 @@ public:
     void Show(EventInstance& newEvent);
     /// The stage was paid, perhaps with a card. `done` is called when the player has seen all of it.
     void Claimed(int stage, std::span<const RewardInfo> rewards, bool hasNewCard, std::function<void()> done);
-    /// As if he had so much of what developers try it with.
-    void SetProgress_ByCheats(float share);
+    /// As if he had a tenth more of what developers try it with; after all of it, nothing.
+    void AddProgress_ByCheats();
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;

@@ -237,10 +237,10 @@ std::vector<DeveloperCommand> MergeFeatureController::DeveloperCommands() {
                  pass.RemoveProfileBonuses();
                  MarkForSaving();
              }},
-            {"Fill the bar of prizes, and give none",
+            {"A tenth more in the bar of prizes, and none of them",
              [this] {
                  if (auto* const screen = game.ui.FindActiveFrame<MergeEventScreen>("MergeEventScreen"))
-                     screen->SetProgress_ByCheats(1);
+                     screen->AddProgress_ByCheats();
              }},
             change("20 energy", [](auto& event) { event.AddEnergy(20, ExpenseType::Free, "developer"); }),
             {"Interrupt the event", [this] { Reset_ByCheats(); }},
