@@ -103,7 +103,7 @@ TEST_F(Mover, WaitsForHisSecondRoomAndRenovatesIt) {
     EXPECT_TRUE(GoOnUntil([this] { return game->meta.CurrentRoomIndex() == 1; }));
     EXPECT_GE(asked, 4);
     EXPECT_TRUE(GoOnUntil([this] { return !game->meta.Quests().Completed().empty(); }));
-    EXPECT_THAT(faults, testing::ElementsAre("Network exception: Transferred a partial file ")) << "the second time";
+    EXPECT_THAT(faults, testing::IsEmpty()) << "an attempt that fails is tried again";
 }
 
 struct LeavingHome : GameWithFeatures {
