@@ -38,17 +38,17 @@ protected:
         float light = 1; // that the others let through
         for (const auto* layer : {ui->Screens.get(), ui->Windows.get(), ui->Popups.get()}) {
             const auto* next = layer->Served() ? layer->Served()->Object().GetBelow<LingeringDark>() : nullptr;
-            if (!next || next->ShownIn() < begun) continue;
+            if (!next || !next->IsEnabled() || next->ShownIn() < begun) continue;
             isFollowed = true;
             light *= 1 - next->Alpha();
         }
-        constexpr float patience = 0.6f; // until the next one begins to get dark
+        const float patience = light < 1 ? 0.1f : 0.6f; // until the next one begins to get dark
         const float step = static_cast<float>(App().clock.Delta());
         steady = std::exchange(lastLight, light) == light ? steady + step : 0;
         if (!isFollowed || steady > patience) alpha -= first * step / Seconds;
         const float missing = light > 0 ? 1 - (1 - alpha) / light : 0;
         Object().Get<Engine::Image>()->SetAlpha(std::max(0.f, missing));
-        if (alpha <= 0 || (isFollowed && missing <= 0)) Object().Destroy();
+        if (alpha <= 0 || (isFollowed && missing < 0.01f)) Object().Destroy(); // nobody sees so little
     }
 
 private:

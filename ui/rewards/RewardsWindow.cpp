@@ -6,6 +6,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/time/Clock.h"
 #include "sdk/log/CustomDebug.h"
+#include "ui/frames/LingeringDark.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
 
@@ -136,6 +137,8 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     if (!raysPlace) raysPlace = rays->LocalPosition();
     rays->SetLocalPosition(*raysPlace);
     dark.Prepare();
+    const bool getsDark = paid.show == RewardShow::UntilTaken || (paid.show == RewardShow::Flight && dark.staysDark);
+    if (auto* dim = Object().GetBelow<LingeringDark>(Engine::Inactive::Too)) dim->SetEnabled(getsDark);
     if (labelAnimator) labelAnimator->Object().SetActive(false);
     counters.Prepare(paid, coinsBefore);
     Note("initial set up");

@@ -14,6 +14,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
+#include "ui/shop/BankWindowController.h"
 #include "widgets/Counter.h"
 #include "widgets/Flights.h"
 
@@ -327,6 +328,38 @@ TEST_F(RewardWindows, TheRoomDoesNotFlashBehindTheWindowBeforeALevel) {
         Touch(way);
         app.RunFrame(0.02);
         EXPECT_LT(Light(), before + 0.2f) << way;
+    }
+}
+
+TEST_F(RewardWindows, TheRoomDoesNotBlinkAfterThePurchaseThatAMessageFollows) {
+    ComeHome();
+    CloseWindows();
+    for (int purchase = 0; purchase < 2; ++purchase) { // the second one's message has been loaded
+        game->bank.Activity.Buy({.item = {"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"}});
+        for (int i = 0; i < 500 && !game->ui.FindActiveFrame("MessageWindow"); ++i) app.RunFrame(0.02);
+        Play(0.5);
+        const float before = Light();
+        EXPECT_LT(before, 0.5f);
+        Touch("continueButton");
+        for (int i = 0; i < 60; ++i) {
+            app.RunFrame(0.02);
+            EXPECT_GT(Light(), before - 0.01f) << purchase << " " << i;
+        }
+    }
+}
+
+TEST_F(RewardWindows, TheRoomIsBrightAgainWhileTheyOnlyFly) {
+    ComeHome();
+    CloseWindows();
+    for (const RewardShow show : {RewardShow::ForAMoment, RewardShow::Flight}) {
+        game->ui.Windows->Show("QuitGameWindow");
+        Play(1);
+        game->ui.Windows->Hide();
+        RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .show = show});
+        Play(0.35);
+        EXPECT_TRUE(game->ui.FindActiveFrame("RewardsWindow"));
+        EXPECT_EQ(Light(), 1);
+        Play(4);
     }
 }
 
