@@ -168,15 +168,20 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
     }
     Engine::Log::Message(Base::Format("Start downloading bundles for label: {0}. Size: {1}", label, size));
     const std::string file = App().settings.dataFolder + "/" + label + ".zip";
-    const Engine::OwnWebHandle download(
-        App().web.Send({.address = address, .file = file, .leastSpeed = 0, .mostBytes = size}));
-    for (; !download.IsDone(); co_await Engine::NextFrame()) {
-        if (download.BytesReceived() == received) continue;
-        received = download.BytesReceived();
-        if (progress) progress(static_cast<float>(received) / static_cast<float>(size), received, size);
+    Engine::WebAnswer answer;
+    for (const bool isFirst : {true, false}) {
+        const Engine::OwnWebHandle download(
+            App().web.Send({.address = address, .file = file, .leastSpeed = 0, .mostBytes = size}));
+        for (; !download.IsDone(); co_await Engine::NextFrame()) {
+            if (download.BytesReceived() == received) continue;
+            received = download.BytesReceived();
+            if (progress) progress(static_cast<float>(received) / static_cast<float>(size), received, size);
+        }
+        answer = download.Answer();
+        if (!isFirst || answer.status < 400) break;
+        co_await Engine::Seconds(1); // the server may only have been busy
     }
-    const Engine::WebAnswer& answer = download.Answer();
-    const bool hasCome = answer || answer.result == Engine::WebResult::NoRoom;
+    const bool hasCome = answer.status == 200 && answer.result != Engine::WebResult::UnusableData; // all of it
     std::string error = answer ? "" : answer.error.empty() ? "No answer" : answer.error;
     if (error.empty()) error = (co_await Unpack(label, file)).value_or("It cannot be unpacked");
     Files::Delete(file);

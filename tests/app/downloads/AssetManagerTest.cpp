@@ -31,12 +31,12 @@ struct Kitchen : Engine::Config {
 
 struct AssetManagerTest : testing::Test {
     const std::string package = *Engine::FromBase64(kitchen), outlaw = *Engine::FromBase64(escape);
-    std::atomic<int> failures = 2; // before the server can answer
+    std::atomic<int> failures = 4; // before the server has a package for anybody; each attempt asks twice
     std::atomic<int> version = 1;
     LocalServer server{[this](const std::string& request) {
-        if (failures-- > 0) return LocalServer::Reply(503, "later");
         if (request.starts_with("HEAD"))
             return LocalServer::Reply(200, "", "ETag: \"" + std::to_string(version) + "\"\r\n");
+        if (failures-- > 0) return LocalServer::Reply(503, std::string(1000, '.')); // more than a package has
         return LocalServer::Reply(200, request.starts_with("GET /Kitchen") ? package : outlaw);
     }};
     TestApplication app{"build/content"};
@@ -128,4 +128,3 @@ TEST_F(AssetManagerTest, FetchesWhatWasOfNoUseAgainWhenTheServerHasAnotherOne) {
     app.RunUntil([&] { return failed == 4; });
     EXPECT_EQ(tries, 3);
 }
-
