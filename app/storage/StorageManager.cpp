@@ -286,8 +286,9 @@ bool StorageManager::Save() {
     return true;
 }
 
+/// Whoever asks for it goes on, also when it fails for want of memory.
 void StorageManager::Flush() {
-    if (isMarked && locks.empty() && !IsEmpty()) Save();
+    if (isMarked && locks.empty() && !IsEmpty()) Engine::Guarded("the save", [this] { Save(); });
 }
 
 void StorageManager::DeleteFiles() {

@@ -159,7 +159,7 @@ Routine GameStateManager::Switch(Request request) {
         {[&](auto&) { return SwitchFeatures(from, to); }},
         {[&](auto&) -> Routine {
             co_await Engine::Until([&] { return GetStateSwitcher(to).IsReadyToEnter(); });
-            Engine::Guarded("the save before a switch", [] { Storage::Flush(); }); // he leaves in any case
+            Storage::Flush();
             if (from == None) co_return;
             co_await GetStateSwitcher(from).OnLeave(to);
             co_await Engine::NextFrame(); // what goes takes a good part of one, and so does what comes

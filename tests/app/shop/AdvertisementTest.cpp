@@ -147,6 +147,15 @@ TEST_F(Ads, WhatTheyHavePaidIsSavedAtOnce) {
     EXPECT_EQ(next.GetOrCreateItem<AdvertisementStorage>().WatchedAdsCount["here"], 1);
 }
 
+TEST_F(Ads, WhatTheyHavePaidIsShownThoughTheSaveFails) {
+    Place({});
+    config.PlacementInfos[0].placementRewardInfos = {{100, "", RewardInfo::HardCurrency(50)}};
+    const auto failing = game.game.storage.StorageSaved.Subscribe([](auto&) { throw std::bad_alloc(); });
+    std::size_t shown = 0;
+    ads.TryShowAds("here", [&](auto) { shown = ads.ApplyAllRewardsByPlacement("here").size(); });
+    EXPECT_EQ(shown, 1u);
+}
+
 TEST_F(Ads, AnEmptiedChestIsSaved) {
     game.game.storage.GetOrCreateItem<AdvertisementStorage>().WatchedAdsForChestCount = 3;
     game.game.storage.MarkForSaving<AdvertisementStorage>();
