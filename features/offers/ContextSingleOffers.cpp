@@ -1,5 +1,6 @@
 #include "features/offers/ContextSingleOffers.h"
 
+#include "app/economy/Currencies.h"
 #include "app/shop/Shop.h"
 #include "engine/app/Log.h"
 #include "features/offers/OfferEvents.h"
@@ -104,7 +105,7 @@ bool ContextSingleOfferEventController::ShowsRewardsAtTheEnd() const {
 }
 
 Engine::Routine ContextSingleOfferEventController::ShowRewards(std::vector<RewardInfo> rewards, std::string) {
-    if (!ShowsRewardsAtTheEnd()) co_return;
+    if (!ShowsRewardsAtTheEnd()) co_return game.currencies.NotifyCurrenciesUpdated(); // he may have gone elsewhere
     co_await RewardsWindow::Taken(
         game,
         {.rewards = std::move(rewards), .show = RewardShow::ForAMoment, .window = "ContextSingleOfferRewardWindow"});
