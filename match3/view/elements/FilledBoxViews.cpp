@@ -129,11 +129,10 @@ void ColorBarView::ShiftColor() {
 }
 
 void ColorBarView::OnUpdate(DeltaTime dTime) {
-    const float ShiftSeconds = Art().DurationOf(changeColor).FloatSeconds();
     FilledBoxView::OnUpdate(dTime);
     if (!isShifting) return;
     shifting += dTime;
-    const float share = shifting.FloatSeconds() / ShiftSeconds;
+    const float share = shifting.FloatSeconds() / Art().DurationOf(changeColor).FloatSeconds();
     if (share >= 1 || Index() >= glasses.size()) return ShowColor();
     for (const auto& glass : Content()) ShowNext(*glass, glasses[Index()], share);
 }
