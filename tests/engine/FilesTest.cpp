@@ -47,6 +47,7 @@ TEST_F(FilesTest, WritesReadsListsAndDeletes) {
 }
 
 TEST_F(FilesTest, MoveToAnotherDisk) {
+    if (!std::filesystem::exists("/dev/shm")) GTEST_SKIP();
     const std::string elsewhere = "/dev/shm/" + std::filesystem::path(folder).filename().string();
     ASSERT_EQ(Files::MakeFolder(folder), FileResult::Done);
     ASSERT_EQ(Files::Write(elsewhere, "text"), FileResult::Done);
