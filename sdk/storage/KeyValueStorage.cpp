@@ -15,10 +15,10 @@ Preferences OpenPersistentStorage() {
     return Preferences(Engine::App().settings.dataFolder + "/persistent_storage.json");
 }
 
-// Only for those who make the game: the values tell who the player is.
-bool Logged(const char* act, bool result, const std::string& whose) {
-    CustomDebug::LogFormat("Persistent Storage: {0} with result {1} for key {2}", act, result ? "True" : "False",
-                           whose);
+// The values stay out of the log: they tell who the player is.
+bool Logged(const char* act, bool result, const std::string& key) {
+    CustomDebug::Log(std::string("Persistent Storage: ") + act + " with result " + (result ? "True" : "False") +
+                         " for key " + key);
     return result;
 }
 
@@ -27,13 +27,12 @@ bool Logged(const char* act, bool result, const std::string& whose) {
 bool PersistentStorage::Set(const std::string& key, const std::string& value) {
     auto storage = OpenPersistentStorage();
     storage.SetText(key, value);
-    return Logged("Set", storage.Save(), key + " and value " + value);
+    return Logged("Set", storage.Save(), key);
 }
 
 std::string PersistentStorage::Get(const std::string& key) {
-    std::string value = OpenPersistentStorage().GetText(key);
-    CustomDebug::LogFormat("Persistent Storage: Get {0} for key {1}", value, key);
-    return value;
+    CustomDebug::Log("Persistent Storage: Get for key " + key);
+    return OpenPersistentStorage().GetText(key);
 }
 
 bool PersistentStorage::Remove(const std::string& key) {

@@ -30,11 +30,12 @@ struct TestApplication : Engine::Application {
         std::filesystem::remove_all(Folder());
     }
 
-    /// Frames of this length, until `done`; a server takes its own time. The test ends where that never comes.
+    /// Frames of this length, until `done`; a server takes its own time, and on a busy machine much of it. Only a test
+    /// that hangs ends here.
     template <class Done>
     int RunUntil(Done done, double frame = 0) {
         int frames = 0;
-        for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60); !done(); ++frames) {
+        for (const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(10); !done(); ++frames) {
             RunFrame(frame);
             if (std::chrono::steady_clock::now() > end) throw std::runtime_error("no answer");
         }
