@@ -20,7 +20,7 @@ bool IsUpright(const Data& pair) {
 
 void CombinationView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, charge, chargeFeedback, blast, secondBlast, glowsCells);
+    FIELDS(f, charge, chargeFeedback, blast, secondBlast, isGlowCells);
 }
 
 void CombinationView::OnInit() {
@@ -34,7 +34,7 @@ void CombinationView::OnInit() {
         isUpright = IsUpright(bombs->Data());
         events += bombs->Explosed.Subscribe([this] { Show(blast); });
         events += bombs->Damaged.Subscribe([this](Puzzle::CellPosition cell) {
-            if (glowsCells) GlowCell(cell);
+            if (isGlowCells) GlowCell(cell);
         });
     } else if (const auto* both = dynamic_cast<const IBombRocketCellObject*>(&combination)) {
         isUpright = IsUpright(both->Data());

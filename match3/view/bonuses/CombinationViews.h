@@ -31,7 +31,7 @@ private:
     Engine::Ref<Engine::SceneObject> charge; // as two pieces melt that stood side by side; it is turned for others
     std::string chargeFeedback;              // the moment that is heard and felt then; may be empty
     Blast blast, secondBlast;                // the second one is for columns
-    bool glowsCells = true;                  // that it hits
+    bool isGlowCells = true;                 // those that it hits
 };
 
 /// The bomb or rocket that a seeker has dropped.

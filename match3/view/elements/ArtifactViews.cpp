@@ -63,7 +63,7 @@ void JumpingFrogView::OnInit() {
 
 void ArtifactReceiverView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, image, imageOffset);
+    FIELDS(f, image, imageRootOffset);
 }
 
 void ArtifactReceiverView::OnInit() {
@@ -71,7 +71,7 @@ void ArtifactReceiverView::OnInit() {
     const Direction direction = static_cast<const IArtifactReceiverCellObject&>(Observer()).Direction();
     image->SetActive(Context().IsEditor());
     image->SetLocalEuler({0, 0, TurnOf(direction)});
-    image->SetLocalPosition(ToVector(Reverse(direction)) * imageOffset);
+    image->SetLocalPosition(ToVector(Reverse(direction)) * imageRootOffset);
 }
 
 } // namespace Puzzle::Match3

@@ -48,7 +48,7 @@ protected:
 private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> image; // points down
-    float imageOffset = 0.3f;               // against the way that pieces fall, in cells
+    float imageRootOffset = 0.3f;           // against the way that pieces fall, in cells
 };
 
 } // namespace Puzzle::Match3

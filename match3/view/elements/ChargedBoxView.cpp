@@ -21,8 +21,8 @@ void ChargedBoxView::Look::Describe(Base::Fields& f) { FIELDS(f, sprite, taken);
 
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, content, places, takesAnyOfColor, looks, uncolored, tapAnimations, charges, leftForBigCharge, clock,
-           blast, rest, blastOffsetMs, hit, delayBeforePunchMs, punch, tap);
+    FIELDS(f, content, places, takesAnyOfColor, looks, uncolored, tapAnimations, charges, barrelsCountForChargeChange,
+           clock, blast, rest, explodeDelayOffsetMs, hit, delayBeforePunchMs, punch, tap);
 }
 
 void ChargedBoxView::OnInit() {
@@ -80,7 +80,7 @@ void ChargedBoxView::TakeOut(Color color, int left) {
     takenFrom = place - Object().Position();
     takenLook = thing->Picture->sprite;
     if (Engine::SceneObject* effect = PlayVFX(LookOf(color).taken, Object().Parent())) effect->SetPosition(place);
-    Burn(left > leftForBigCharge ? Small : Big);
+    Burn(left > barrelsCountForChargeChange ? Small : Big);
     if (!punch) return Rattle();
     ActionScheduler.AddAction("punch" + std::to_string(left), DeltaTime(delayBeforePunchMs),
                               [this, place, left] { JumpAwayFrom(place, *punch, "Jolt " + std::to_string(left)); });
@@ -130,11 +130,11 @@ void ChargedBoxView::FatalDamageReceived() {
 
 void ChargedBoxView::Explode(DeltaTime delay) {
     Burn(Last);
-    ActionScheduler.AddAction("explode", delay + DeltaTime(blastOffsetMs), [this] {
+    ActionScheduler.AddAction("explode", delay + DeltaTime(explodeDelayOffsetMs), [this] {
         PlayAtContent(blast);
         PlayOwn("Explode");
     });
-    ActionScheduler.AddAction("rest", delay + DeltaTime(-blastOffsetMs / 2), [this] {
+    ActionScheduler.AddAction("rest", delay + DeltaTime(-explodeDelayOffsetMs / 2), [this] {
         Burn(None);
         if (clock) clock->SetActive(false);
         if (Engine::SceneObject* effect = PlayBeside(rest)) effect->SetPosition(content->Position());

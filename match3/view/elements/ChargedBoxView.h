@@ -57,10 +57,10 @@ private:
         {"tap1", 0, true}, {"tap2", 0, true}, {"tap3", 0, true}, {"tap4", 0, true}};
     /// A small one burns from the first hit on, a big one when few things are left, and the last one until it blows up.
     std::vector<Engine::Ref<Engine::SceneObject>> charges;
-    int leftForBigCharge = 3;
+    int barrelsCountForChargeChange = 3;
     Engine::Ref<Engine::SceneObject> clock;       // is gone after the blast; may be empty
     Engine::Ref<Engine::SceneObject> blast, rest; // effects, the second one just after the first
-    int blastOffsetMs = -100;                     // against the moment in which the rules blow it up
+    int explodeDelayOffsetMs = -100;              // against the moment in which the rules blow it up
     Engine::Ref<Engine::SceneObject> hit;         // an effect, with the last one and when there is nothing for one
     int delayBeforePunchMs = 150;                 // until it jumps aside from what was taken
     /// How it does, and away from a finger; without it the box stands still, or its things only rattle.

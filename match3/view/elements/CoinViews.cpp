@@ -36,8 +36,8 @@ Vector3 PointAt(float degrees, float distance) {
 
 void CoinView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, coin, created, trail, spawnRadius, bankDegrees, bankDistance, bankPlace, bankTimeMs, bankTrail, flight,
-           bankFlight, fall, onlyIfWanted, arrived);
+    FIELDS(f, coin, created, trail, spawnRadius, bankCoinDegrees, startMoveOffset, bankPlace, durationStartMoveMs,
+           bankTrail, flight, bankFlight, fall, onlyIfWanted, arrived);
 }
 
 void CoinView::BuildViewComponents(ViewComponents& components) {
@@ -79,11 +79,11 @@ void CoinView::PopOut() {
         coin->SetLocalPosition(from + PointAt(Random({0, 360}), Random(spawnRadius)));
         return Collect();
     }
-    const Vector3 way = PointAt(Random(bankDegrees), 1);
+    const Vector3 way = PointAt(Random(bankCoinDegrees), 1);
     coin->SetLocalPosition(way + Vector3(bankPlace));
     PlayVFX(created, coin.Get());
-    const DeltaTime time(bankTimeMs);
-    const float speed = Random(bankDistance); // which also says for how long it keeps it up
+    const DeltaTime time(durationStartMoveMs);
+    const float speed = Random(startMoveOffset); // which also says for how long it keeps it up
     const Vector3 fallen = way * speed * speed;
     Animator.AddAnimation("fall", RootLayer,
                           std::make_shared<FromToPointTransformAnimation>(fall, time, Vector3(), fallen),
@@ -107,7 +107,7 @@ void CoinView::Collect() {
 
 void BonusLevelCoinView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, glare, created, maxItemsForGlare, maxRandomSpawnRadius, durationStartMoveMs);
+    FIELDS(f, glare, created, maxItemsForGlareEnable, maxRandomSpawnRadius, durationStartMoveMs);
 }
 
 void BonusLevelCoinView::OnInit() {
@@ -115,7 +115,7 @@ void BonusLevelCoinView::OnInit() {
     glare->SetActive(false);
     events += Collecting().OnCollectBefore.Subscribe([this](auto&) { Picture().sprite = nullptr; }); // its glow flies
     events += static_cast<const BonusCoin&>(Observer()).ObjectsCountChanged.Subscribe([this](int count) {
-        if (!Observer().IsDead()) glare->SetActive(count <= maxItemsForGlare);
+        if (!Observer().IsDead()) glare->SetActive(count <= maxItemsForGlareEnable);
     });
 }
 

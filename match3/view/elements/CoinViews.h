@@ -32,9 +32,9 @@ private:
     CollectTransformAnimationFactory bankFlight;
     TransformCurves fall;                  // of one from the bank, over its way
     Base::Vector2 spawnRadius{0.2f, 0.5f}; // how far from the centre of its cell one appears
-    Base::Vector2 bankDegrees{220, 320}, bankDistance{1, 1.5f};
+    Base::Vector2 bankCoinDegrees{220, 320}, startMoveOffset{1, 1.5f};
     Base::Vector2 bankPlace;                  // where the money lies in the bank, from its own cell
-    int bankTimeMs = 200;                     // for which one from the bank falls
+    int durationStartMoveMs = 200;            // for which one from the bank falls
     bool onlyIfWanted = false;                // or it is never seen
     Engine::Ref<Engine::SceneObject> arrived; // an effect where it goes
 
@@ -55,7 +55,7 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> glare, created; // the second one is an effect, of when it sets off
-    int maxItemsForGlare = 3;
+    int maxItemsForGlareEnable = 3;
     float maxRandomSpawnRadius = 0.8f; // in cells
     int durationStartMoveMs = 300;
 };

@@ -51,7 +51,7 @@ bool ConveyorTeleportView::SetDirection(Direction direction) {
     return true;
 }
 
-void ConveyorParcelView::Skin::Describe(Base::Fields& f) { FIELDS(f, parcel, shadow, hasStand, plan); }
+void ConveyorParcelView::Skin::Describe(Base::Fields& f) { FIELDS(f, parcel, shadow, standIsActive, plan); }
 
 void ConveyorParcelView::Describe(Base::Fields& f) { FIELDS(f, skins, sprite, shadow, stand, art); }
 
@@ -61,7 +61,7 @@ void ConveyorParcelView::SetGrade(int newGrade) {
     const Skin& skin = skins[std::min(static_cast<std::size_t>(std::max(grade, 0)), skins.size() - 1)];
     sprite->sprite = skin.parcel;
     shadow->sprite = skin.shadow;
-    stand->SetActive(skin.hasStand);
+    stand->SetActive(skin.standIsActive);
     if (skin.plan) art->SetPlan(skin.plan);
 }
 

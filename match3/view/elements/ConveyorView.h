@@ -67,7 +67,7 @@ private:
     /// How it looks and moves with so many hits left.
     struct Skin {
         std::shared_ptr<Engine::Sprite> parcel, shadow; // the second one may be empty
-        bool hasStand = true;
+        bool standIsActive = true;
         std::shared_ptr<const Engine::AnimatorPlan> plan; // none: that of the template
         void Describe(Base::Fields& f);
     };

@@ -83,7 +83,7 @@ bool FieldView::SmartDestroy() {
 
 void BasketballFieldView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    FIELDS(f, flame, bigFlame, trimmings, explosion, countGoalsForBigFlame, explosionDelayMs);
+    FIELDS(f, flame, bigFlame, trimmings, explosion, countGoalsForBigFlame, explosionVfxDelayMs);
 }
 
 void BasketballFieldView::OnInit() {
@@ -104,7 +104,7 @@ void BasketballFieldView::OnLanded(SceneObject& place) {
 void BasketballFieldView::End() {
     Play({"end"});
     PlayOwn("Appear");
-    ActionScheduler.AddAction("explosion", DeltaTime(explosionDelayMs), [this] { Explode(); });
+    ActionScheduler.AddAction("explosion", DeltaTime(explosionVfxDelayMs), [this] { Explode(); });
     ActionScheduler.AddAction("end", Art().Length("end"), [this] { Burst(); });
 }
 
@@ -119,7 +119,7 @@ void BasketballFieldView::Explode() {
 
 void TreasureMapView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    FIELDS(f, puzzle, piece, cracks, completed, stars, revealDelayMs, rollUpMs, tapShake);
+    FIELDS(f, puzzle, piece, cracks, completed, stars, revealDelayMs, rollUpDurationMs, shakeData);
 }
 
 void TreasureMapView::OnInit() {
@@ -187,7 +187,7 @@ void TreasureMapView::Reveal(SceneObject& place) {
 
 void TreasureMapView::Tap() {
     PlayOwn("Tap");
-    ShakeInPlace(tapShake);
+    ShakeInPlace(shakeData);
 }
 
 void TreasureMapView::End() {
@@ -204,7 +204,7 @@ void TreasureMapView::End() {
                            {static_cast<float>(Size().X) * StarsFactor / 2, static_cast<float>(Size().Y) / 2});
     }
     Play({"rollUp"});
-    ActionScheduler.AddAction("end", DeltaTime(rollUpMs), [this] { Burst(); });
+    ActionScheduler.AddAction("end", DeltaTime(rollUpDurationMs), [this] { Burst(); });
 }
 
 } // namespace Puzzle::Match3

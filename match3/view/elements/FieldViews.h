@@ -63,7 +63,7 @@ private:
     std::vector<Engine::Ref<Engine::SpriteRenderer>> trimmings; // of the walls, in the tone of the pieces
     Engine::Ref<Engine::SceneObject> explosion;                 // in that tone, too
     int countGoalsForBigFlame = 5;
-    int explosionDelayMs = 500;
+    int explosionVfxDelayMs = 500;
 };
 
 /// A jigsaw of which each piece that comes uncovers one, a little after that was on its way. Rolled up, it is what a
@@ -96,8 +96,8 @@ private:
     Engine::Ref<Engine::SpriteRenderer> cracks;     // in the ground, as large as that
     Engine::Ref<Engine::SceneObject> completed;     // an effect
     Engine::Ref<Engine::SceneObject> stars;         // another one, all over the map
-    int revealDelayMs = 1700, rollUpMs = 1000;
-    BoardShakeData tapShake{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false};
+    int revealDelayMs = 1700, rollUpDurationMs = 1000;
+    BoardShakeData shakeData{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false}; // when it is touched
 
     Places pieces, hidden;   // hidden ones that are promised to nobody yet
     Places flownTo, counted; // of one piece the flight and the count come in any order: who waits for the other

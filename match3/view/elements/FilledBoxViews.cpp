@@ -94,7 +94,7 @@ const Engine::SceneObject* FilledBoxView::LastPiece() const {
 
 void ColorBarView::Describe(Base::Fields& f) {
     FilledBoxView::Describe(f);
-    FIELDS(f, glasses, splashes, extras, shiftDelayMs, changeColor);
+    FIELDS(f, glasses, splashes, extras, delayToShiftColorMs, changeColor);
 }
 
 void ColorBarView::OnInit() {
@@ -102,7 +102,7 @@ void ColorBarView::OnInit() {
     ShowColor();
     events += static_cast<const IColorBarCellObject&>(Observer()).ColorChange.Subscribe([this] {
         if (Context().IsEditor()) return ShowColor();
-        ActionScheduler.AddAction("color", DeltaTime(shiftDelayMs), [this] { ShiftColor(); });
+        ActionScheduler.AddAction("color", DeltaTime(delayToShiftColorMs), [this] { ShiftColor(); });
     });
 }
 

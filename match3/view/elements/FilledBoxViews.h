@@ -65,7 +65,7 @@ private:
     std::vector<std::shared_ptr<Engine::Sprite>> glasses;   // by colour; the last one is for none
     std::vector<Engine::Ref<Engine::SceneObject>> splashes; // by the colour shown before; the last one is for none
     std::vector<Engine::Ref<Engine::SceneObject>> extras;   // by the glass; there may be fewer
-    int shiftDelayMs = 250;                                 // until a new colour is seen to come
+    int delayToShiftColorMs = 250;                          // until a new colour is seen to come
     MeshAnimation changeColor{"shudder", 0, true};          // as long as it takes to come
 
     std::size_t shown = 0;   // the colour, as an index

@@ -43,7 +43,7 @@ void GoalPieceView::OnInit() {
         collecting->SetCollectAnimation(isLastColumn ? &flights.back() : &flights.front());
     }
     Sorter.SetActiveOn();
-    Animator.AddAnimation("appear", TranslateSquashLayer, Defaults().spawnBounce);
+    Animator.AddAnimation("appear", TranslateSquashLayer, Defaults().boosterFlight.landing);
     events += collecting->CollectStarted.Subscribe([this](DeltaTime) { PlayVFX(trail, body.Get()); });
     PlayOwn("Appear");
 }

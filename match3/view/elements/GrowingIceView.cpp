@@ -18,8 +18,8 @@
 namespace Puzzle::Match3 {
 
 void GrowingIceView::Describe(Base::Fields& f) {
-    FIELDS(f, border, mask, background, addedFx, removedFx, tapFx, bubble, bubbleSpawnSettings, showDelay, addedFxDelay,
-           hideDelay, removedFxDelay);
+    FIELDS(f, border, mask, background, addedFx, removedFx, tapFx, bubble, bubbleSpawnSettings, showIceCellDelayMs,
+           addIceVfxDelayMs, hideIceCellDelayMs, removeIceVfxDelayMs);
 }
 
 void GrowingIceView::OnInit() {
@@ -31,12 +31,12 @@ void GrowingIceView::OnInit() {
     }
     for (const CellPosition cell : Rule().IcePositions()) Show(cell);
     modelEvents += Rule().OnIceAdded.Subscribe([this](CellPosition cell) {
-        Later("Show", cell, showDelay, [=, this] { Show(cell); });
-        Later("AddedFx", cell, addedFxDelay, [=, this] { PlayVFX(addedFx, cell); });
+        Later("Show", cell, showIceCellDelayMs, [=, this] { Show(cell); });
+        Later("AddedFx", cell, addIceVfxDelayMs, [=, this] { PlayVFX(addedFx, cell); });
     });
     modelEvents += Rule().OnIceRemoved.Subscribe([this](CellPosition cell) {
-        Later("Hide", cell, hideDelay, [=, this] { Hide(cell); });
-        Later("RemovedFx", cell, removedFxDelay, [=, this] { PlayVFX(removedFx, cell); });
+        Later("Hide", cell, hideIceCellDelayMs, [=, this] { Hide(cell); });
+        Later("RemovedFx", cell, removeIceVfxDelayMs, [=, this] { PlayVFX(removedFx, cell); });
     });
     if (const auto* selection = GetBoard().GetComponent<ISelectionBoardComponent>())
         modelEvents += selection->Tapped.Subscribe([this](CellPosition cell) { OnTapped(cell); });

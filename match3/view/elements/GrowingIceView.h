@@ -40,7 +40,7 @@ private:
     std::shared_ptr<Engine::Sprite> background;
     Engine::Ref<Engine::SceneObject> addedFx, removedFx, tapFx, bubble;
     AreaRandomizerSettings bubbleSpawnSettings;
-    int showDelay = 0, addedFxDelay = 0, hideDelay = 0, removedFxDelay = 0; // milliseconds
+    int showIceCellDelayMs = 0, addIceVfxDelayMs = 0, hideIceCellDelayMs = 0, removeIceVfxDelayMs = 0;
 
     std::map<std::pair<int, int>, std::vector<Engine::Ref<Engine::SceneObject>>> bubbles;
     std::vector<AreaRandomizer::AreaRandomizerData> scattered;

@@ -23,8 +23,8 @@ using Base::Vector3;
 
 void KitView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, surface, art, piece, filler, looks, cracks, crackedShare, smallestCracks, largestCracks, damageFx,
-           breakFx, tapFx, endFx, crumbles, staysMs, groundStaysMs, tapShake);
+    FIELDS(f, surface, art, piece, filler, looks, gapsSprites, gapsChance, minScaleGaps, maxScaleGaps, damageFx,
+           breakFx, tapFx, endFx, crumbles, destroyDelayMs, delayDisableTileMs, shakeData);
 }
 
 void KitView::OnInit() {
@@ -36,11 +36,11 @@ void KitView::OnInit() {
         ShowHealth(at, part.Health);
         const bool isWhole = part.Health + 1 >= static_cast<int>(looks.size());
         Base::Random& random = Engine::App().random;
-        if (!isWhole || cracks.empty() || random.Share() >= crackedShare) continue;
+        if (!isWhole || gapsSprites.empty() || random.Share() >= gapsChance) continue;
         Engine::SceneObject* cracked = at.Object->FindDescendant("Cracks");
         if (!cracked) continue;
-        cracked->Get<Engine::SpriteRenderer>()->sprite = random.Pick(cracks);
-        cracked->SetLocalScale(Vector3::One * random.Real(smallestCracks, largestCracks));
+        cracked->Get<Engine::SpriteRenderer>()->sprite = random.Pick(gapsSprites);
+        cracked->SetLocalScale(Vector3::One * random.Real(minScaleGaps, maxScaleGaps));
         cracked->SetActive(true);
     }
 
@@ -62,13 +62,13 @@ void KitView::OnInit() {
             if (x >= 0 && x < 2 && y >= 0 && y < 2) at.Object->SetActive(false);
         }
         ActionScheduler.AddAction("ground " + std::to_string(part.Offset.X) + " " + std::to_string(part.Offset.Y),
-                                  DeltaTime(groundStaysMs),
+                                  DeltaTime(delayDisableTileMs),
                                   [this, place = OnSurface(part.Offset)] { surface->TakeAway(place); });
         PlayOwn("Destroy");
     });
     events += kit.Died.Subscribe([this] {
         for (const Piece& at : pieces) PlayAt(at.Place, endFx);
-        ActionScheduler.AddAction("destroy", DeltaTime(static_cast<int>(staysMs)), [this] {
+        ActionScheduler.AddAction("destroy", DeltaTime(destroyDelayMs), [this] {
             if (!crumbles) PlayOwn("Destroy");
             Finish();
         });
@@ -149,7 +149,7 @@ void KitView::Tap() {
     const auto& parts = static_cast<const IKit&>(Observer()).Parts();
     const auto part = std::ranges::find(parts, touched, &IKit::Part::Offset);
     const int health = part == parts.end() ? 0 : part->Health;
-    ShakeInPlace(tapShake);
+    ShakeInPlace(shakeData);
     for (const Piece& at : pieces) {
         PlayAt(at.Place, tapFx);
         if (at.Place == touched && health > 0) at.Art->LaunchAnimation(AnimationMode::SetTrack, {"tap"});

@@ -43,19 +43,19 @@ private:
 
     // --- what the designer sets
     Engine::Ref<TilemapController> surface;
-    Engine::Ref<IMeshAnimator> art;                       // of the whole; the pieces come below it
-    Engine::Ref<Engine::SceneObject> piece;               // how one is built
-    Engine::Ref<Engine::SceneObject> filler;              // lies where the corners of four meet; may be empty
-    std::vector<std::shared_ptr<Engine::Sprite>> looks;   // of a piece by its health, from 0
-    std::vector<std::shared_ptr<Engine::Sprite>> cracks;  // "Cracks" of the piece shows them while that is whole
-    float crackedShare = 0.5f;                            // of the pieces that have some
-    float smallestCracks = 1, largestCracks = 1;
+    Engine::Ref<IMeshAnimator> art;                           // of the whole; the pieces come below it
+    Engine::Ref<Engine::SceneObject> piece;                   // how one is built
+    Engine::Ref<Engine::SceneObject> filler;                  // lies where the corners of four meet; may be empty
+    std::vector<std::shared_ptr<Engine::Sprite>> looks;       // of a piece by its health, from 0
+    std::vector<std::shared_ptr<Engine::Sprite>> gapsSprites; // "Cracks" of the piece shows them while that is whole
+    float gapsChance = 0.5f;                                  // of the pieces that have some
+    float minScaleGaps = 1, maxScaleGaps = 1;
     /// At each piece that is touched, hit or broken, and at all in the end.
     Engine::Ref<Engine::SceneObject> tapFx, damageFx, breakFx, endFx;
-    bool crumbles = false;  // broken pieces vanish with their ground; or else all stay until the last one breaks
-    float staysMs = 100;    // after its death
-    int groundStaysMs = 50; // after a piece that crumbles
-    BoardShakeData tapShake{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false};
+    bool crumbles = false;       // broken pieces vanish with their ground; or else all stay until the last one breaks
+    int destroyDelayMs = 100;    // after its death
+    int delayDisableTileMs = 50; // after a piece that crumbles
+    BoardShakeData shakeData{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false}; // when it is touched
 
     std::vector<Piece> pieces;
     std::vector<Piece> fillers; // at the lower left of their pieces

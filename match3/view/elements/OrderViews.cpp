@@ -82,7 +82,7 @@ void OrderView::Tap() {
 
 void DrillView::Describe(Base::Fields& f) {
     OrderView::Describe(f);
-    FIELDS(f, body, shade, chips, startsEarlierMs);
+    FIELDS(f, body, shade, chips, activateTimeOffsetMs);
 }
 
 void DrillView::OnInit() {
@@ -95,7 +95,7 @@ void DrillView::OnInit() {
     chips->colorFrom = Tone();
     events += drill.Complete.Subscribe([this](DeltaTime delay) {
         Sorter.SetActiveOn();
-        ActionScheduler.AddAction("start", delay - DeltaTime(startsEarlierMs), [this] { Start(); });
+        ActionScheduler.AddAction("start", delay + DeltaTime(activateTimeOffsetMs), [this] { Start(); });
     });
 }
 

@@ -76,7 +76,7 @@ private:
     Engine::Ref<Engine::SceneObject> body;     // it points to the right
     Engine::Ref<Engine::SpriteRenderer> shade; // always at the same side of it
     Engine::Ref<Engine::ParticleEffect> chips; // fly off its bit as it runs
-    int startsEarlierMs = 300;
+    int activateTimeOffsetMs = -300;           // against the moment in which the rules let it run
 };
 
 } // namespace Puzzle::Match3

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 void ScrollBottleView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, puzzlePiece, pieceShade, pieceShadeAlpha, deathDelay, deathAudioDelay);
+    FIELDS(f, puzzlePiece, pieceShade, collectShadowAlpha, deathDelay, deathAudioDelay);
 }
 
 void ScrollBottleView::OnInit() {
@@ -43,7 +43,7 @@ void ScrollBottleView::OnUpdate(DeltaTime dTime) {
     StateBasedCellObjectView::OnUpdate(dTime);
     if (flown >= flightTime) return;
     flown += dTime;
-    pieceShade->color.a = pieceShadeAlpha.At(flown.FloatSeconds() / flightTime.FloatSeconds());
+    pieceShade->color.a = collectShadowAlpha.At(flown.FloatSeconds() / flightTime.FloatSeconds());
 }
 
 MeshAnimation ScrollBottleView::DamageAnimation() const {

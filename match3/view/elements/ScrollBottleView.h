@@ -24,8 +24,8 @@ private:
 
     // --- what the designer sets
     Engine::Ref<PuzzlePieceView> puzzlePiece;
-    Engine::Ref<Engine::SpriteRenderer> pieceShade;                 // below that
-    Base::Curve pieceShadeAlpha{{{0, 0.5f}, {0.8f, 0.4f}, {1, 0}}}; // over the flight
+    Engine::Ref<Engine::SpriteRenderer> pieceShade;                    // below that
+    Base::Curve collectShadowAlpha{{{0, 0.5f}, {0.8f, 0.4f}, {1, 0}}}; // over the flight
     float deathDelay = 2.66f, deathAudioDelay = 1.6f; // seconds from its death until it goes, and to the last sound
 
     DeltaTime flown, flightTime; // while it brings a piece

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 void TeslaCoilView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, line, discharge, wreck, charges, breaks, top, deathDelayMs, aura, auraColors);
+    FIELDS(f, line, discharge, wreck, charges, breaks, top, aura, auraColors);
 }
 
 void TeslaCoilView::OnInit() {
@@ -60,7 +60,7 @@ void TeslaCoilView::LetCellsFade() {
 
 /// The lines stay until the coil goes.
 void TeslaCoilView::Discharge() {
-    ActionScheduler.AddAction("die", DeltaTime(deathDelayMs), [this] { Finish(); });
+    ActionScheduler.AddAction("die", DeltaTime(200), [this] { Finish(); });
     if (!aura->Object().IsActive()) return; // there was nothing to strike
     aura->Object().SetActive(false);
     Sorter.SetCollectOff();

@@ -32,7 +32,6 @@ private:
     Engine::Ref<Engine::SceneObject> top;                    // from which the lines go
     Engine::Ref<Engine::SpriteRenderer> aura;                // shines while it strikes
     std::vector<Base::Color> auraColors;                     // by the colour of what it strikes
-    int deathDelayMs = 200;
 
     LightningRays rays;
     std::vector<Engine::Ref<Engine::SceneObject>> glows; // of the cells of what it has struck

@@ -9,7 +9,7 @@
 namespace Puzzle::Match3 {
 
 void Wandering::Describe(Base::Fields& f) {
-    FIELDS(f, innerRadius, outerRadius, speed, petals, swingDegrees, swingsPerSecond, swing);
+    FIELDS(f, innerRadius, outerRadius, speed, petals, angleRotationDelta, angleRotationSpeed, angleRotationCurve);
 }
 
 void Wandering::Update() {
@@ -22,12 +22,12 @@ void Wandering::Update() {
     }
     Object().SetLocalPosition(home + Base::Vector3(ToVector(rose.GetPos(Fixed(time)))));
 
-    swingTime += passed * swingsPerSecond;
+    swingTime += passed * angleRotationSpeed;
     if (swingTime >= 1) {
         swingTime = 0;
-        swingFrom = std::exchange(swingTo, random.Real(0, swingDegrees) * (swingTo >= 0 ? -1.0f : 1.0f));
+        swingFrom = std::exchange(swingTo, random.Real(0, angleRotationDelta) * (swingTo >= 0 ? -1.0f : 1.0f));
     }
-    Object().SetLocalEuler({0, 0, Base::Mix(swingFrom, swingTo, swing.At(swingTime))});
+    Object().SetLocalEuler({0, 0, Base::Mix(swingFrom, swingTo, angleRotationCurve.At(swingTime))});
 }
 
 } // namespace Puzzle::Match3

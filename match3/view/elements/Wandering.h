@@ -24,8 +24,8 @@ private:
     float innerRadius = 0.078f, outerRadius = 0.078f;
     float speed = 0.1f; // roses a second
     float petals = 3;
-    float swingDegrees = 5, swingsPerSecond = 0.3f;
-    Base::Curve swing = Base::Curve::EaseInOut();
+    float angleRotationDelta = 5, angleRotationSpeed = 0.3f;
+    Base::Curve angleRotationCurve = Base::Curve::EaseInOut();
 
     Base::Vector3 home;
     Puzzle::RosePath rose;
