@@ -24,8 +24,8 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void WinStreakView::Describe(Base::Fields& f) {
-    FIELDS(f, box, front, looks, levelText, piece, arrival, place, staysSeconds, aboveCell, delaySpawnVfxMs,
-           delayEnableBoostersMs, pieceOffset, pieceSpacing, placesInRow, flights);
+    FIELDS(f, box, front, looks, levelText, piece, arrival, place, staysSeconds, flyToPositionOffset, delaySpawnVfxMs,
+           delayEnableBoostersMs, pieceOffset, bonusXShift, bonusXMaxCount, flights);
     f.Action<&WinStreakView::PlayAnimation>("PlayAnimation", this);
 }
 
@@ -51,12 +51,12 @@ void WinStreakView::Prepare(const IWinStreakBoardComponent::Pieces& all, int lev
     levelText->SetText(std::to_string(level));
     front->sprite = looks.at(std::min(static_cast<std::size_t>(std::max(level, 1)), looks.size()) - 1);
     auto* icons = Context().GetCustomObject<IObjectIconFactory>();
-    const int places = std::max(placesInRow, 1);
+    const int places = std::max(bonusXMaxCount, 1);
     for (int i = 0; i < static_cast<int>(all.size()); ++i) {
         const int step = i < places ? i : Engine::App().random.Whole(0, places);
         const int column = step % 2 ? -step : std::max(step - 1, 0);
         Engine::SceneObject& shown = Context().ObjectPool().GetObject(piece->Object(), *box);
-        shown.SetLocalPosition(pieceOffset + Vector3(static_cast<float>(column) * pieceSpacing, 0));
+        shown.SetLocalPosition(pieceOffset + Vector3(static_cast<float>(column) * bonusXShift, 0));
         shown.SetAsFirstSibling(); // the one in the middle lies in front
         if (icons)
             ShowIcon(*shown.Get<Engine::SpriteRenderer>(), icons->ConstructIcon(*all[static_cast<std::size_t>(i)]));
@@ -119,7 +119,7 @@ void WinStreakView::Send(const Cell& cell, int index, DeltaTime duration) {
 /// It jumps, and becomes as large as a piece, flies in an arch to a point above its cell, and drops.
 CellFlights::Steps WinStreakView::WayOf(Vector3 from, float size, const Cell& cell) const {
     const DefaultAnimations& animations = *Context().Animations;
-    const Vector3 to = Owner().CellPositionToViewPosition(cell.Position()), above = to + aboveCell,
+    const Vector3 to = Owner().CellPositionToViewPosition(cell.Position()), above = to + flyToPositionOffset,
                   up = from + Vector3(0, 1);
     auto jump = animations.streakJump;
     jump.curves.scale[0] = Base::Curve({{0, size}, {1, 1}});

@@ -47,14 +47,14 @@ private:
     Engine::Ref<Engine::SpriteRenderer> front;
     std::vector<std::shared_ptr<Engine::Sprite>> looks; // of its front, by level of the streak
     Engine::Ref<Engine::SpriteRenderer> piece;
-    Engine::Ref<Engine::SceneObject> arrival; // an effect
-    float staysSeconds = 1.1f;                // after the last piece has set off
-    Base::Vector3 aboveCell{0, 2, 0};         // to where a piece flies before it drops
+    Engine::Ref<Engine::SceneObject> arrival;               // an effect
+    float staysSeconds = 1.1f;                              // after the last piece has set off
+    Base::Vector3 flyToPositionOffset{0, 2, 0};             // from its cell, to where a piece flies before it drops
     int delaySpawnVfxMs = 100, delayEnableBoostersMs = 500; // from when it begins to come
     Base::Vector3 place{0, 1.7f, 0};                        // of the box, from the edge of the screen
     Base::Vector3 pieceOffset{0, 0.9f, 0};                  // of the middle piece, from the box
-    float pieceSpacing = 0.4f;
-    int placesInRow = 3; // one in the middle, the next left of it, then right; more stand before one of these
+    float bonusXShift = 0.4f;                               // from one place to the next
+    int bonusXMaxCount = 3; // one in the middle, the next left of it, then right; more stand before one of these
 
     std::vector<Engine::Ref<Engine::SceneObject>> pieces; // on the box, by index
     CellFlights flights;

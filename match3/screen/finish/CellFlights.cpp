@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void CellFlights::Describe(Base::Fields& f) {
-    f("trail", trail, {.required = false})("landed", landed, {.required = false})("landedSeconds", landedSeconds);
+    f("trail", trail, {.required = false})("landed", landed, {.required = false})("destroyDelay", destroyDelay);
 }
 
 void CellFlights::Add(const ViewContext& context, Engine::SceneObject& flying, Vector3 origin, Steps steps,
@@ -67,7 +67,7 @@ void CellFlights::Update(const ViewContext& context, DeltaTime dTime) {
             Engine::SceneObject& effect = context.ObjectPool().GetObject(*landed, *flight.Object->Parent());
             effect.SetLocalPosition(flight.Object->LocalPosition());
             effect.SetLocalScale(Vector3::One * context.CellObjectScale);
-            context.FXDestroyAwaiter().PutFx(effect, landedSeconds);
+            context.FXDestroyAwaiter().PutFx(effect, destroyDelay);
         }
         DestroyWithPool(*flight.Object);
         return true;

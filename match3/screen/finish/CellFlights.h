@@ -37,7 +37,7 @@ private:
     void Place(const Flight& flight) const;
 
     Engine::Ref<Engine::SceneObject> trail, landed; // effects; the second one is of the arrival
-    float landedSeconds = 5;                        // for which that one is seen at most
+    float destroyDelay = 5;                         // for which that one is seen at most
 
     std::vector<Flight> flights;
 };

@@ -25,7 +25,7 @@ namespace Puzzle::Match3 {
 void GoalsPanel::Describe(Base::Fields& f) {
     FIELDS(f, targetLayout, goalsRoot, goalTemplate, goalTemplates, oneItem, bigItem, smallItem, oneGroupRectOffset,
            bigGroupRectOffset, smallGroupRectOffset, title, movesTitle, movesCounter, character);
-    f("heartsVfx", heartsVfx)("slide", slide)("deltaMovesCounterUpMs", moves.stepMs);
+    f("heartsVfx", heartsVfx)("slide", slide)("deltaMovesCounterUpMilliseconds", moves.stepMs);
     FIELDS(f, delayCollectMs, maxDelayBetweenCollectMs, isBesideBoard);
 }
 
