@@ -188,9 +188,12 @@ CollectTransformAnimationFactory::CollectTransformAnimationFactory()
       yShadowScale(xShadowScale) {}
 
 void CollectTransformAnimationFactory::Describe(Base::Fields& f) {
-    FIELDS(f, durationRate, zConstant, xOffsetRate, yOffsetRate, xShadowOffsetRate, yShadowOffsetRate, speed, xOffset,
-           yOffset, xScale, yScale, xRotation, yRotation, rotation, xShadowOffset, yShadowOffset, xShadowScale,
-           yShadowScale);
+    FIELDS(f, durationRate, zConstant, xOffsetRate, yOffsetRate, xShadowOffsetRate, yShadowOffsetRate);
+    f("speedCurve", speed)("xPositionOffsetCurve", xOffset)("yPositionOffsetCurve", yOffset);
+    f("xScaleCurve", xScale)("yScaleCurve", yScale);
+    f("rotateCurveX", xRotation)("rotateCurveY", yRotation)("rotateCurve", rotation);
+    f("xShadowPositionOffsetCurve", xShadowOffset)("yShadowPositionOffsetCurve", yShadowOffset);
+    f("xShadowScaleCurve", xShadowScale)("yShadowScaleCurve", yShadowScale);
 }
 
 DeltaTime CollectTransformAnimationFactory::DurationOf(Vector3 way) const {
@@ -230,7 +233,9 @@ SpeedBasedMoveAnimationFactory::SpeedBasedMoveAnimationFactory()
       yScale(Curve({{0, 0.7f}, {0.4f, 1.3f}, {1, 1}})) {}
 
 void SpeedBasedMoveAnimationFactory::Describe(Base::Fields& f) {
-    FIELDS(f, durationRate, xOffsetRate, yOffsetRate, speed, xOffset, yOffset, xScale, yScale);
+    FIELDS(f, durationRate, xOffsetRate, yOffsetRate);
+    f("speedCurve", speed)("xPositionOffsetCurve", xOffset)("yPositionOffsetCurve", yOffset);
+    f("xScaleCurve", xScale)("yScaleCurve", yScale);
 }
 
 Animation SpeedBasedMoveAnimationFactory::ConstructMove(Vector3 way, std::optional<DeltaTime> duration) const {

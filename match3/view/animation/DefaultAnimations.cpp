@@ -149,7 +149,6 @@ DefaultAnimations::DefaultAnimations()
                          Curve({{0, 0.96f}, {0.22f, 1.12f}, {0.52f, 0.95f}, {0.78f, 1.01f}, {1, 1}}),
                          Curve({{0, 0}, {0.22f, -0.07f}, {0.52f, 0.05f}, {0.78f, -0.01f}, {1, 0}}))),
       growing(Grow(350, Curve({{0, 0}, {0.6f, 1.15f}, {1, 1}}))),
-      spawnBounce(Grow(280, Curve({{0, 1.1f}, {0.35f, 0.9f}, {0.7f, 1.04f}, {1, 1}}))),
       boosterSpawn(Grow(320, Curve({{0, 0}, {0.55f, 1.3f}, {1, 1}}))),
       objectDespawned(Grow(120, Curve::EaseInOut({0, 1}, {1, 0}))), portal(Curve({{0, 0.1f}, {0.5f, 0.8f}, {1, 1}})) {
     reverseSwap.durationMs = 200;
@@ -173,10 +172,15 @@ DefaultAnimations::DefaultAnimations()
 }
 
 void DefaultAnimations::Describe(Base::Fields& f) {
-    FIELDS(f, swap, reverseSwap, simpleMerge, upFailSwap, downFailSwap, leftFailSwap, rightFailSwap, gravityStart,
-           gravityStop, growing, spawnBounce, boosterSpawn, objectDespawned, merge, collect, punch, reshuffle, moveHint,
-           portal, beeFlight, boosterFlight, cannonFlight, shopFlight, finishMove, streakShow, streakHide, streakJump,
-           streakFlight, shakes, collectMaxDelaySeconds, collectAscentDelaySeconds);
+    f("swapFactory", swap)("reverseSwapFactory", reverseSwap)("simpleMergeFactory", simpleMerge);
+    FIELDS(f, upFailSwap, downFailSwap, leftFailSwap, rightFailSwap, gravityStart, gravityStop, merge, punch, reshuffle,
+           portal, beeFlight, boosterFlight, shakes, collectMaxDelaySeconds, collectAscentDelaySeconds);
+    f("growingAnimation", growing)("collectFactory", collect)("moveHintFactory", moveHint);
+    f("finishSequenceFactory", finishMove)("finishSequenceBoosterSpawn", boosterSpawn);
+    f("finishSequenceObjectDespawned", objectDespawned);
+    f("cannonFlyBezier", cannonFlight)("chineseShopFlyBezier", shopFlight);
+    f("winStreakBoostersShow", streakShow)("winStreakBoostersHide", streakHide);
+    f("winStreakBoosterJumpFactory", streakJump)("winStreakBoosterFlyBezier", streakFlight);
 }
 
 Animation DefaultAnimations::BuildSwap(Direction direction, bool isUpper, bool isReverse) const {

@@ -43,7 +43,7 @@ struct ArchedFlight {
     DeltaTime Duration() const { return DeltaTime(durationMs); }
     /// Whichever way it goes, it rises first.
     Animation Construct(Base::Vector2 from, Base::Vector2 to, DeltaTime duration) const;
-    void Describe(Base::Fields& f) { FIELDS(f, durationMs, scale, landing, staysAbove); }
+    void Describe(Base::Fields& f) { FIELDS(f, durationMs, scale, landing); }
 };
 
 /// What the pieces of a possible move do; for a movement to the right.
@@ -65,7 +65,7 @@ public:
     /// Bumps of a refused swap and squashes of a fall, for a movement straight down.
     std::shared_ptr<CurveBasedTransformAnimation> upFailSwap, downFailSwap, leftFailSwap, rightFailSwap;
     std::shared_ptr<CurveBasedTransformAnimation> gravityStart, gravityStop;
-    std::shared_ptr<CurveBasedTransformAnimation> growing, spawnBounce, boosterSpawn, objectDespawned;
+    std::shared_ptr<CurveBasedTransformAnimation> growing, boosterSpawn, objectDespawned;
     MergeTransformAnimation::Settings merge;
     CollectTransformAnimationFactory collect;
     PunchTransformAnimationFactory punch;

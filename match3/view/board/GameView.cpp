@@ -42,7 +42,7 @@ void GameView::OnBeforeDestroy() {
 
 // --- the board
 
-void BoardView::Describe(Base::Fields& f) { FIELDS(f, background, bankBackground, spawnMask); }
+void BoardView::Describe(Base::Fields& f) { FIELDS(f, background, bankBackground); }
 
 Base::Vector3 BoardView::CellPositionToViewPosition(CellPosition position) const {
     const auto x = static_cast<float>(position.X), y = static_cast<float>(position.Y);
@@ -69,7 +69,7 @@ void BoardView::OnFirstInit() {
     if (!bankBackground) bankBackground = &AddSurface("BankBackground");
     for (TilemapController* surface : {background.Get(), bankBackground.Get()})
         surface->Object().SetLocalPosition({0, 0, Context().BackgroundOffset * Context().CellObjectScale});
-    if (!spawnMask) spawnMask = &Object().AddChild("SpawnMask").Add<BoardSpriteMask>();
+    spawnMask = &Object().AddChild("SpawnMask").Add<BoardSpriteMask>();
 }
 
 void BoardView::OnInit() {

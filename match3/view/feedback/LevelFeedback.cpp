@@ -49,7 +49,8 @@ void FeedbackMoment::Describe(Base::Fields& f) {
 
 void FeedbackTable::Describe(Base::Fields& f) {
     FIELDS(f, moments, pieces, hasAllMoments, maxEqualClipCount, minTimeBetweenEqualClips, minTimeBetweenEqualMoments,
-           musicThemes, lastThemeIndexKey, musicFadeTime, duckReleaseTime, duckRelease);
+           musicThemes, lastThemeIndexKey, musicFadeTime);
+    f("filterDuckReleaseTime", duckReleaseTime)("filterDuckReleaseCurve", duckRelease);
 }
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
