@@ -34,6 +34,11 @@ void BonusOutOfMovesStorage::Describe(Base::Fields& f) {
 
 static void LogAttempt(int attempt) { Engine::Log::Message("BonusMoves - " + std::to_string(attempt)); }
 
+/// Help that was taken back begins anew when it is there again.
+void BonusOutOfMovesFeatureController::Resume() {
+    if (!IsNeedToBeActive() && save.Info) Forget();
+}
+
 void BonusOutOfMovesFeatureController::Begin() {
     LeftOffer(); // he may have closed the game in that moment
     events.Clear();

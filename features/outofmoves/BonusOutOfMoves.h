@@ -51,6 +51,7 @@ public:
     void Cheat_ChangeAttempts(int attempts);
 
 protected:
+    void Resume() override;
     void Begin() override;
     void End() override;
 

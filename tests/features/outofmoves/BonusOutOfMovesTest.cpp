@@ -56,9 +56,16 @@ TEST_F(BonusOutOfMoves, CountsOnlyWhoHasRunOutOfMoves) {
     EXPECT_EQ(Offered(), usual);
 }
 
-TEST_F(BonusOutOfMoves, ForgetsAllWhenADeveloperSwitchesItOff) {
+TEST_F(BonusOutOfMoves, ForgetsAllWhenItIsTakenBack) {
     for (int i = 0; i < 3; ++i) Lose();
-    game->features.FindFeature<BonusOutOfMovesFeatureController>()->TryDeactivate({}, true);
+    game->progress.SetLevelNumber(5); // as if it were only for later levels now
+    Open();
+    EXPECT_EQ(Save<BonusOutOfMovesStorage>().Attempt, 0);
+    game->progress.SetLevelNumber(20);
+    Open();
+    for (int i = 0; i < 3; ++i) Lose();
+    EXPECT_EQ(Save<BonusOutOfMovesStorage>().Attempt, 3);
+    game->features.FindFeature<BonusOutOfMovesFeatureController>()->TryDeactivate({}, true); // by a developer
     EXPECT_EQ(Save<BonusOutOfMovesStorage>().Attempt, 0);
     EXPECT_FALSE(Save<BonusOutOfMovesStorage>().Info);
 }
