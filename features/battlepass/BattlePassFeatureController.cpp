@@ -94,6 +94,7 @@ bool BattlePassFeatureController::IsNeedToBeActive() const {
 /// He sees nothing more of it, wherever he is.
 void BattlePassFeatureController::End() {
     playing.Stop();
+    Entrance.StopPointing();
     Screen.Drop();
     for (const char* window :
          {"BattlePassBuyPremiumLastChance", "BattlePassBuyPremiumRewardsWindow", "BattlePassBuyPremiumWindow",

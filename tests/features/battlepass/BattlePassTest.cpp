@@ -436,6 +436,9 @@ TEST_F(BattlePassAtHome, IsNowhereWhenADeveloperSwitchesItOff) {
     Play(1);
     EXPECT_EQ(Passes().size(), 1u) << "it goes on";
     EXPECT_TRUE(OpenScreen());
+    pass.Entrance.Point();
+    pass.TryDeactivate({}, true);
+    EXPECT_FALSE(pass.Entrance.IsPointing()) << "there is nothing to press";
 }
 
 TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
