@@ -179,11 +179,11 @@ bool TutorialManager::Holds(const TutorialTrigger& trigger, EventType event) con
     return piggy == board.ObjectsList().end() || !isPiggy(*piggy)->CooldownActive();
 }
 
-/// One event is good for one trigger.
+/// One event is good for one trigger. Who looks for space takes his event again and again.
 bool TutorialManager::Hear(Progress& flow, EventType event) const {
     const auto& wanted = flow.Step().Triggers;
     for (std::size_t i = 0; i < wanted.size(); ++i)
-        if (!flow.triggers[i] && Holds(wanted[i], event)) {
+        if ((!flow.triggers[i] || !wanted[i].EventsIfNoSpace.empty()) && Holds(wanted[i], event)) {
             flow.triggers[i] = true;
             break;
         }
@@ -225,7 +225,10 @@ void TutorialManager::HearEvents(float seconds) {
 void TutorialManager::Tick(float seconds) {
     HearEvents(seconds);
     shownFor += seconds;
-    if (boxesOpenIn >= 0 && (boxesOpenIn -= seconds) < 0) game.board.UnlockBlockers();
+    if (boxesOpenIn && (*boxesOpenIn -= seconds) <= 0) {
+        boxesOpenIn.reset();
+        game.board.UnlockBlockers();
+    }
     if (left < 0) return;
     left -= seconds;
     if (left <= 0) EndStep();
@@ -292,10 +295,9 @@ void TutorialManager::Enter(const TutorialStep& step) {
             if (generator.ParentObject.CanMove()) generator.DisableSpawner();
         });
     if (const ObjectLogic* item = Find(step.Selects)) game.control.SetSelected(board.GetObjectById(item->RuntimeId));
-    const ObjectLogic* const free = Find(step.FreeItem);
-    if (auto* bubble = free ? free->Get<BubbleAddon>() : nullptr) {
-        bubble->SetBubblePoppingPrice(0);
-        board.MarkChanged();
+    if (const ObjectLogic* free = Find(step.FreeItem)) {
+        if (auto* bubble = free->Get<BubbleAddon>()) bubble->SetBubblePoppingPrice(0);
+        game.control.SetSelected(board.GetObjectById(free->RuntimeId)); // where its price is told
     }
     if (step.UnlocksBoxes) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
     board.AutoUnlockBoxes = step.AutoUnlockBoxes;
@@ -305,7 +307,7 @@ void TutorialManager::Enter(const TutorialStep& step) {
     if (step.StartsAlbum) OnEvent(EventType::AlbumReadyToOpen);
     if (!step.CompletesFlow.empty()) CompleteCertainTutorial(step.CompletesFlow);
     const bool isSoldOut = !step.ChecksBankItem.empty() && game.bank.AvailableHardBundleCount(step.ChecksBankItem) == 0;
-    if (isSoldOut && running && running->flow.FlowID == ShopFlow) Complete(*running);
+    if (isSoldOut && IsShopTutorialActive()) CompleteCurrentTutorial();
 }
 
 void TutorialManager::HideVisuals(const TutorialStep& step) {
@@ -326,6 +328,8 @@ void TutorialManager::Leave(const TutorialStep& step) {
     if (step.UnlocksBoxesOnExit) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
     board.AutoUnlockBoxes.reset();
     game.bank.GiveAway("");
+    if (step.resetOnHide) BundleIdToAutoScroll.clear(); // also when it is cut short
+    BroughtUp.insert(step.ShowsOnExit.begin(), step.ShowsOnExit.end());
     std::erase_if(events, [](const Event& event) { return event.type == EventType::CompleteStep; });
 }
 

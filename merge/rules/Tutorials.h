@@ -27,6 +27,8 @@ public:
     Base::Signal<> Saving;
     /// Where the shop begins the next time, while it has a special offer; empty: at the top.
     std::string BundleIdToAutoScroll;
+    /// What lessons have brought up for good, whether or not it was its time.
+    std::set<WindowPart> BroughtUp;
 
     /// What the player is to do; null while he may do what he likes.
     const TutorialStep* CurrentStep() const;
@@ -35,8 +37,6 @@ public:
     /// The player is to look first. A touch that has begun before that doesn't count either.
     bool LocksInput() const;
     bool HasActiveTutorial() const { return running; }
-    /// With which the present tutorial has begun; null when there is none.
-    const TutorialStep* FirstStep() const { return running ? &running->flow.Steps.front() : nullptr; }
     /// The player has been shown the shop, or is just being shown it.
     bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || IsShopTutorialActive(); }
     bool IsShopTutorialActive() const { return running && running->flow.FlowID == ShopFlow; }
@@ -114,7 +114,7 @@ private:
         float left; // seconds until it counts
     };
     std::vector<Event> events;
-    float boxesOpenIn = -1; // seconds
+    std::optional<float> boxesOpenIn; // seconds
     Base::Connections connections;
 };
 

@@ -92,7 +92,6 @@ void MainWindow::SetGame(MergeController& newGame) {
     game->FitWindow(safeArea.UseSafeAreaUp, safeArea.UseSafeAreaDown);
     news.Clear();
     hudVisibilitySettings.clear();
-    broughtUp.clear();
     albumButton->Begin();
     ApplyHudVisibilitySetting();
     MergeSkinChangeRouter::SetCurrentSkin(game->Board().Config.SkinType);
@@ -182,9 +181,11 @@ void MainWindow::ShowButtons() {
         if (place.IsActive() != isShown) isShown ? SlideUp(button) : place.SetActive(false);
     };
     const bool canLeave = game->Board().IsMainTutorialCompleted;
+    const auto& broughtUp = game->Tutorials().BroughtUp;
     show(*playButton, canLeave || broughtUp.contains(WindowPart::PlayButton));
     show(*cardsButton, canLeave && hasCards);
     show(*shopButton, (canLeave && game->Tutorials().KnowsShop()) || broughtUp.contains(WindowPart::ShopButton));
+    if (broughtUp.contains(WindowPart::BottomPanel)) bottomPanel->Appear();
 }
 
 void MainWindow::Apply(const TutorialStep* step) {
@@ -193,9 +194,6 @@ void MainWindow::Apply(const TutorialStep* step) {
     static const TutorialStep Free;
     const TutorialStep& now = step ? *step : Free;
     bottomPanel->SetButtonsEnabling(now.PanelButtons.value_or(BottomPanelButtonsEnableInfo::GetTrue()));
-    const TutorialStep* const done = step && !before ? game->Tutorials().FirstStep() : before;
-    if (done) broughtUp.insert(done->ShowsOnExit.begin(), done->ShowsOnExit.end());
-    if (broughtUp.contains(WindowPart::BottomPanel)) bottomPanel->Appear();
     if (before && before->Hud) RemoveHudVisibilityOption(before);
     if (now.Hud) {
         HudVisibilitySetting hud = *now.Hud;

@@ -81,7 +81,6 @@ private:
     std::vector<HudVisibilitySetting> hudVisibilitySettings;
     std::map<const Dodi::BaseFrame*, Base::Connection> covering; // windows with settings of their own
     MergeMainWindowSafeArea safeArea;
-    std::set<WindowPart> broughtUp; // by tutorials
     bool hasLocked = false;
 };
 

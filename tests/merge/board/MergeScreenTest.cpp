@@ -10,6 +10,8 @@
 #include "engine/ui/CanvasRaycastIgnore.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
+#include "match3/screen/guide/FadePresenter.h"
+#include "match3/screen/guide/TutorialBubble.h"
 #include "merge/window/ShopPopup.h"
 #include "tests/merge/board/MergeOnScreen.h"
 
@@ -507,6 +509,84 @@ TEST_F(MergeNewcomer, KeepsTheShopThatHeWasBeingShown) {
     state = merge.GetState();
     EXPECT_TRUE(hasShopAfterRestart());
     EXPECT_FALSE(merge.Tutorials().HasActiveTutorial()) << "he has seen it all";
+}
+
+/// One step of a lesson, and what the window shows for as long as it lasts.
+struct ShownAbility {
+    const char* step;
+    std::function<std::string()> look;
+    const char *meanwhile, *afterwards;
+};
+
+TEST_F(MergeNewcomer, SeesAllThatLessonsCanShow) {
+    const auto part = [this](const char* path) -> const Engine::SceneObject& {
+        return *window->Object().FindChild(path);
+    };
+    const auto lesson = [this]() -> const Engine::SceneObject& { return ui.Tutorials->Served()->Object(); };
+    const auto bubble = [&]() -> const Engine::SceneObject& {
+        return lesson().GetBelow<Puzzle::Match3::TutorialBubble>()->Object();
+    };
+    const auto text = [&] {
+        return bubble().GetBelow<Engine::Text>()->GetText() == Engine::Translate("merge_tutor_quest") ? "its own" : "";
+    };
+    const auto placeOfText = [&] {
+        const float quest = window->Object().GetBelow<QuestItem>()->Object().Position().y;
+        return std::abs(bubble().Position().y - quest) < 1 ? "at the quest" : "";
+    };
+    const Base::Vector2 place = app.screen.Size() * Base::Vector2(0.3f, 0.2f);
+    const auto light = [&] {
+        const auto& fade = *lesson().GetBelow<Puzzle::Match3::FadePresenter>();
+        const auto* camera = fade.Object().GetAbove<Engine::Canvas>()->GetCamera();
+        return fade.IsAt(*fade.Object().Rectangle()->ScreenToLocal(place, camera)) ? "dark" : "light";
+    };
+    const auto touchTheDark = [&] {
+        MergeOnScreen::Press(place);
+        Play(0.1);
+        return merge.Tutorials().CurrentStep()->Text;
+    };
+    const auto openShop = [&] {
+        std::string errors;
+        log = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
+            if (kind == Engine::LogKind::Error) errors += text;
+        });
+        window->ShowShop();
+        Play(0.5);
+        ui.HideActiveFrame("MergeShopPopup");
+        log = {};
+        return errors;
+    };
+
+    const ShownAbility abilities[] = {
+        {"'SkinTexts': {'Default': 'merge_tutor_quest', 'Christmas': 'none'}", text, "its own", ""},
+        {"'tutorialRootID': 'quest'", placeOfText, "at the quest", ""},
+        {"'ScreenAreas': [{'viewportPos': [0.3, 0.2], 'maskSize': [100, 100]}]", light, "light", "dark"},
+        {"'eventTypeIfRaycastsBlocked': 'EventWindowOpened'", touchTheDark, "merge_tutor_merge", "merge_tutor_merge"},
+        {"'Hud': {'energyVisible': true}",
+         [&] { return part("Energy").Get<Engine::Canvas>()->HasOwnOrder() ? "lifted" : ""; }, "lifted", ""},
+        {"'ShowsOnExit': ['PlayButton']", [&] { return part("Buttons/Play").IsActive() ? "play" : ""; }, "", "play"},
+        {"'ShowsOnExit': ['BottomPanel']", [&] { return part("Item").IsActive() ? "panel" : ""; }, "", "panel"},
+        {"'ShopScrollsTo': 'none'", openShop, "no bundle with id: none", ""},
+    };
+    auto& flows = app.content.Load<TutorialsConfig>("merge/TutorialsConfig")->Flows;
+    for (const ShownAbility& ability : abilities) {
+        SCOPED_TRACE(ability.step);
+        merge.ForceDeinitialize();
+        flows =
+            TestBoard::Read<TutorialsConfig>(
+                "{'TutorialFlows': [{'FlowID': 'flow_main', 'TutorialSteps': [{'Triggers': [{'Events': "
+                "['GameStarted']}]}, {'Triggers': [{'Events': ['EventWindowOpened']}], 'Text': 'merge_tutor_tap', " +
+                std::string(ability.step) +
+                "}, {'Triggers': [{'Events': ['AlbumTap']}], 'Text': 'merge_tutor_merge'}, {}]}]}")
+                ->Flows;
+        ASSERT_TRUE(merge.StartGame(Services(), {ReadStartBoard()}));
+        window->SetGame(merge);
+        Appear();
+        Play(1);
+        EXPECT_EQ(ability.look(), ability.meanwhile);
+        merge.Board().Happened.Raise(EventType::EventWindowOpened, nullptr);
+        Play(1);
+        EXPECT_EQ(ability.look(), ability.afterwards);
+    }
 }
 
 TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {

@@ -26,11 +26,14 @@ struct MergeTutorials : TestBoard, IPurchaser {
         tutorials = std::make_unique<TutorialManager>(TutorialManager::Game{*board, *control, *stack, *quests, *bank},
                                                       &lessons, saved);
     }
+    std::string Lesson() const {
+        const TutorialStep* const step = tutorials->CurrentStep();
+        return step ? step->Text : "";
+    }
     std::string Hear(EventType event) {
         tutorials->OnEvent(event);
         tutorials->Tick(0.1f);
-        const TutorialStep* const step = tutorials->CurrentStep();
-        return step ? step->Text : "";
+        return Lesson();
     }
 };
 
@@ -113,6 +116,103 @@ TEST_F(MergeTutorials, PointAtNothingInAClosedBox) {
              "'RechargeAcceleratorAddonConfig'}]}]}");
     Begin(Two, nullptr, "g0b s0 g0");
     EXPECT_EQ(tutorials->Find(TutorialItem::Accelerator), &Item(2, 0));
+}
+
+/// One step of a lesson, and what it changes on a board for as long as it lasts.
+struct Ability {
+    const char* row;
+    std::string step;
+    std::function<std::string()> look;
+    const char *meanwhile, *afterwards;
+    std::function<void()> change = {}; // before it, a tap does not end the step
+};
+
+TEST_F(MergeTutorials, HaveManyAbilities) {
+    AddChain("{'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': 'SpawnerAddonConfig', "
+             "'maxSpawnCount': 9, 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}, {'addonConfigs': "
+             "[{'$type': 'SpawnerMultiMergeableAddonConfig', 'delayInSecondsBeforeSpawn': 60}]}, {'addonConfigs': "
+             "[{'$type': 'BubbleAddonConfig', 'unlockPrice': 30}]}]}");
+    config.BattlePassBlockersAutoDestroyDelay = 0;
+    const auto order = std::make_shared<QuestConfig>();
+    order->Targets = {{{{Sweets, 1}}, {}}};
+    config.Quests->QuestConfigs = {{order}};
+    bankConfig.SmallBundles = {{"jam", {Sweets, 1}, {20}}, {"sold out", {Sweets, 2}, {}}};
+
+    const auto lesson = [this] { return Lesson(); };
+    const auto row = [this] { return Row(0); };
+    const auto tap = [this] { return board->Tap(Item(0, 0)), Row(0); };
+    const auto dragTwo = [this] { return Drag({2, 0}, {1, 0}), Drag({0, 0}, {1, 0}), Row(0); };
+    const auto openBoxes = [this] { return board->BlockerDataChanged(), board->Tick(0.1f), Row(0); };
+    const auto price = [this] { return std::to_string(bank->PriceInHardCurrencyFor("jam")); };
+    const auto priceOfSelected = [this] {
+        const ObjectLogic* const item = control->SelectedObject();
+        return item ? std::to_string(item->Get<BubbleAddon>()->GetBubblePoppingPrice()) : "";
+    };
+    const auto fill = [this] { board->SpawnAt({0, Sweets, {}}, *board->GetCell(1, 0)); };
+
+    const std::string atTap = "'Triggers': [{'Events': ['Tap'], ";
+    const std::string weights = "'Weights': [{'spawnerType': 'Generator22', 'targetWeights': [{'objectType': "
+                                "'DefaultObject3Sweets', 'objectStage': 2}]";
+    const Ability abilities[] = {
+        // --- what it waits for
+        {"s0", atTap + "'BattlePassLevel': 4}]", lesson, "now", "next", [this] { host.level = 4; }},
+        {"s0", atTap + "'Cameras': 5}]", lesson, "now", "next", [this] { host.money[CurrencyType::Cameras] = 5; }},
+        {"s0", atTap + "'Coins': 1001}]", lesson, "now", "next", [this] { host.money[CurrencyType::Coins] = 1001; }},
+        {"s0", atTap + "'TopOfStack': {'type': 'DefaultObject3Sweets', 'stage': 1}}]", lesson, "now", "next",
+         [this] { stack->Push({.Type = Sweets, .ObjectStage = 1}); }},
+        {"s0", atTap + "'ShopHasQuestTarget': true}]", lesson, "now", "next",
+         [this] { bank->SetCurrentSmallBundles({"jam"}); }},
+        {"g1", atTap + "'PiggyIsReady': true}]", lesson, "now", "next",
+         [this] { host.now += Base::TimeSpan::FromMinutes(1); }},
+        {"s0 ..", "'Triggers': [{'Events': ['StackTapped'], 'EventsIfNoSpace': ['Tap']}]", lesson, "now", "next", fill},
+        {"s0", atTap + "'EventsIfNoSpace': ['Tap']}, {'Events': ['Tap']}]", lesson, "now", "now", [] {}}, // takes all
+        {"s0", "'Triggers': [{'Events': ['CompleteStep']}], 'CompletesAfter': 2", lesson, "now", "next",
+         [this] { tutorials->Tick(2); }},
+        {"s0", "'Triggers': [{'Events': ['AlbumReadyToOpen']}], 'StartsAlbum': true", lesson, "now", "next"},
+
+        // --- what the player may do
+        {"s0 s0 s0", "'OnlyOutCells': [{'X': 0, 'Y': 0}], 'OnlyInCells': [{'X': 1, 'Y': 0}]", dragTwo, ".. s1 s0",
+         ".. s0 s1"},
+        {"g0 .. ..", "'DisabledSpawners': [{'type': 'Generator22'}]", tap, "g0 .. ..", "g0 s0 .."},
+
+        // --- what it changes on the board
+        {"g0 .. ..", weights + "}]", tap, "g0 s2 ..", "g0 s2 s0"},
+        {"g0 .. ..", weights + ", 'needAutoReset': false}]", tap, "g0 s2 ..", "g0 s2 s2"},
+        {"s0 s1 s1", "'Destroys': [{'type': 'DefaultObject3Sweets', 'stage': 1}]", row, "s0 s1 s1", "s0 .. s1"},
+        {"s0B", "'UnlocksBoxes': true", row, "s0", "s0"},
+        {"s0B", "'UnlocksBoxesOnExit': true", row, "s0b", "s0"},
+        {"s0B", "'AutoUnlockBoxes': true", openBoxes, "s0", "s0"},
+        {"g2", "'FreeItem': 'Bubble'", priceOfSelected, "0", "0"},
+
+        // --- and around it
+        {"s0", "'FreeBundle': 'jam'", price, "0", "20"},
+        {"s0", "'ShopScrollsTo': 'jam', 'setScrollValueBeforeShopOpen': true, 'resetOnHide': true",
+         [this] { return tutorials->BundleIdToAutoScroll; }, "jam", ""},
+        {"s0", "'ChecksBankItem': 'sold out'", lesson, "", ""},
+        {"s0", "'CompletesFlow': 'other'", [this] { return tutorials->IsTutorialComplete("other") ? "done" : ""; },
+         "done", "done"},
+        {"s0", "'ShowsOnExit': ['ShopButton']",
+         [this] { return tutorials->BroughtUp.contains(WindowPart::ShopButton) ? "shop" : ""; }, "", "shop"},
+    };
+    for (const Ability& ability : abilities) {
+        SCOPED_TRACE(ability.step);
+        host = {};
+        host.level = 3;
+        Begin("{'FlowID': 'flow_shop_start', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, {'Text': "
+              "'now', " +
+                  ability.step +
+                  "}, {'Triggers': [{'Events': ['EventWindowOpened']}], 'Text': 'next'}, {}]}, {'FlowID': 'other', "
+                  "'TutorialSteps': [{'Triggers': [{'Events': ['EventWindowOpened']}]}, {}]}",
+              nullptr, ability.row);
+        for (auto& item : board->ObjectsList())
+            if (auto* bubble = item->Get<BubbleAddon>()) bubble->SetBubbled();
+        Hear(EventType::GameStarted);
+        if (ability.change) Hear(EventType::Tap);
+        EXPECT_EQ(ability.look(), ability.meanwhile);
+        if (ability.change) ability.change();
+        Hear(EventType::Tap);
+        EXPECT_EQ(ability.look(), ability.afterwards);
+    }
 }
 
 } // namespace
