@@ -530,17 +530,21 @@ TEST_F(MergeNewcomer, SeesAllThatLessonsCanShow) {
         return bubble().GetBelow<Engine::Text>()->GetText() == Engine::Translate("merge_tutor_quest") ? "its own" : "";
     };
     const auto placeOfText = [&] {
-        const float quest = window->Object().GetBelow<QuestItem>()->Object().Position().y;
-        return std::abs(bubble().Position().y - quest) < 1 ? "at the quest" : "";
+        const Base::Vector3 at = bubble().Position();
+        const bool isAtQuest = std::abs(at.y - window->Object().GetBelow<QuestItem>()->Object().Position().y) < 1;
+        return isAtQuest ? "at the quest" : std::abs(at.x - app.screen.Size().x / 2.0f) > 1 ? "aside" : "";
     };
-    const Base::Vector2 place = app.screen.Size() * Base::Vector2(0.3f, 0.2f);
-    const auto light = [&] {
+    const auto brightCells = [&] {
         const auto& fade = *lesson().GetBelow<Puzzle::Match3::FadePresenter>();
         const auto* camera = fade.Object().GetAbove<Engine::Canvas>()->GetCamera();
-        return fade.IsAt(*fade.Object().Rectangle()->ScreenToLocal(place, camera)) ? "dark" : "light";
+        std::vector<std::string> bright;
+        for (const CellLogic* cell : merge.Board().AllCells())
+            if (!fade.IsAt(*fade.Object().Rectangle()->ScreenToLocal(OnScreen(cell->Center()), camera)))
+                bright.push_back(Base::Format("{0},{1}", cell->X, cell->Y));
+        return Base::Join(bright, " ");
     };
     const auto touchTheDark = [&] {
-        MergeOnScreen::Press(place);
+        Tap({0, 0});
         Play(0.1);
         return merge.Tutorials().CurrentStep()->Text;
     };
@@ -559,7 +563,17 @@ TEST_F(MergeNewcomer, SeesAllThatLessonsCanShow) {
     const ShownAbility abilities[] = {
         {"'SkinTexts': {'Default': 'merge_tutor_quest', 'Christmas': 'none'}", text, "its own", ""},
         {"'tutorialRootID': 'quest'", placeOfText, "at the quest", ""},
-        {"'ScreenAreas': [{'viewportPos': [0.3, 0.2], 'maskSize': [100, 100]}]", light, "light", "dark"},
+        {"'TextOver': 'Accelerator', 'viewportX': 0.3", placeOfText, "aside", ""},
+        {"'ScreenAreas': [{'viewportPos': [0.37, 0.5], 'anchoredPos': [0, 97], 'maskSize': [100, 100]}]", brightCells,
+         "2,5", ""},
+        {"'Cells': [{'X': 2, 'Y': 3}, {'X': 3, 'Y': 4}]", brightCells, "2,3 2,4 3,3 3,4", ""},
+        {"'HandCell': {'X': 4, 'Y': 4}", brightCells, "4,4", ""},
+        {"'Hand': 'Tap', 'HandObject': 'DefaultObject8Plants', 'needSpawner': false", brightCells, "2,3", ""},
+        {"'Hand': 'Move', 'HandObject': 'DefaultObject8Plants', 'outCells': [{'X': 4, 'Y': 5}], 'inCells': [{'X': 2, "
+         "'Y': 5}]",
+         brightCells, "2,5 4,5", ""},
+        {"'Item': 'Accelerator', 'maskSize': [450, 100]", brightCells, "2,3 3,3 4,3", ""},
+        {"'shouldBlockRaycasts': false", [&] { return brightCells().empty() ? "" : "all"; }, "all", ""},
         {"'eventTypeIfRaycastsBlocked': 'EventWindowOpened'", touchTheDark, "merge_tutor_merge", "merge_tutor_merge"},
         {"'Hud': {'energyVisible': true}",
          [&] { return part("Energy").Get<Engine::Canvas>()->HasOwnOrder() ? "lifted" : ""; }, "lifted", ""},
@@ -579,6 +593,9 @@ TEST_F(MergeNewcomer, SeesAllThatLessonsCanShow) {
                 "}, {'Triggers': [{'Events': ['AlbumTap']}], 'Text': 'merge_tutor_merge'}, {}]}]}")
                 ->Flows;
         ASSERT_TRUE(merge.StartGame(Services(), {ReadStartBoard()}));
+        for (const auto& [x, y] : {std::pair(2, 3), {2, 5}, {4, 3}, {4, 5}})
+            merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(x, y));
+        merge.Board().SpawnAt({0, ObjectType::DefaultObject7Accelerators, {}}, *merge.Board().GetCell(3, 3));
         window->SetGame(merge);
         Appear();
         Play(1);
