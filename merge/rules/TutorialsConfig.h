@@ -126,7 +126,7 @@ struct TutorialStep {
     std::vector<KnownObjectInfo> DisabledSpawners; // give nothing meanwhile
     std::vector<KnownObjectInfo> Destroys;         // one item of each, in the end
     TutorialItem Selects = TutorialItem::None;
-    TutorialItem FreeItem = TutorialItem::None; // its bubble costs nothing
+    TutorialItem FreeItem = TutorialItem::None; // selected, and its bubble costs nothing
     /// Boxes whose level has come open after a while: when the step begins, or in the end.
     bool UnlocksBoxes = false, UnlocksBoxesOnExit = false;
     std::optional<bool> AutoUnlockBoxes; // whether new levels open boxes meanwhile
@@ -136,7 +136,7 @@ struct TutorialStep {
     bool setScrollValueBeforeShopOpen = false, resetOnHide = false;
     std::string ChecksBankItem; // when there is none left of this bundle, the tutorial of the shop is over
     bool ScrollsQuestsToStart = false;
-    bool StartsAlbum = false;
+    bool StartsAlbum = false; // the step itself hears at once that the album can be opened
     std::string CompletesFlow;
     std::vector<WindowPart> ShowsOnExit;
 
