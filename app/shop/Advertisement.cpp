@@ -206,12 +206,13 @@ int AdvertisementManager::AdsForFullChest() const {
     return rule && MayStart(*chest) ? rule->count : 0;
 }
 
+/// A chest that only opens other places counts films, too, though there is nothing to be seen of it.
 void AdvertisementManager::FillChest() {
-    const int full = AdsForFullChest();
-    if (full == 0) return;
+    const RewardsContainerInfo* chest = FindContainer(ChestId);
+    if (!chest || !MayStart(*chest)) return;
     const int count = ++Data().WatchedAdsForChestCount;
     Save();
-    OnChestFilled.Raise(count - 1, count, full);
+    if (const int full = AdsForFullChest(); full != 0) OnChestFilled.Raise(count - 1, count, full);
 }
 
 void AdvertisementManager::ClaimChestPlacement() {

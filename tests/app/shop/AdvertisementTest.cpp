@@ -105,6 +105,12 @@ TEST_F(Ads, FillAChest) {
     ads.ClaimChestPlacement();
     EXPECT_FALSE(IsThere(Chest));
     EXPECT_FALSE(IsThere());
+
+    isPayer = false;
+    chest.placementFrequencyInfos.clear();
+    Watch(3);
+    isPayer = true;
+    EXPECT_TRUE(IsThere()) << "so does one that nobody sees fill";
 }
 
 TEST_F(Ads, ThatWereNotSeenDoNotCount) {
