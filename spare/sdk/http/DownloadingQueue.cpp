@@ -44,7 +44,8 @@ namespace {
 DownloadFileResponse ResponseOf(const WebAnswer& answer, const std::string& path) {
     if (answer && answer.status == 200) return {200, path, ETagOf(answer)};
     if (answer && answer.status == 304) return {304, "", ETagOf(answer)};
-    return {answer.result == Engine::WebResult::HttpError ? answer.status : 0, "", "", answer.error};
+    const bool hasAnswered = answer || answer.result == Engine::WebResult::HttpError;
+    return {hasAnswered ? answer.status : 0, "", "", answer.error};
 }
 
 } // namespace

@@ -25,6 +25,7 @@ struct DownloadTest : testing::Test {
             return LocalServer::Reply(200, Engine::Archive::Pack({{"vase", std::string(100'000, 'x')}}));
         if (path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{";
         if (path == "/gone") return LocalServer::Reply(404, "{}");
+        if (path == "/hearsay") return LocalServer::Reply(203, "{}");
         if (path == "/long") return LocalServer::Reply(200, R"({"name": ")" + std::string(2 << 20, 'x') + "\"}");
         return LocalServer::Reply(200, R"({"name": "vase"})", "ETag: \"abc\"\r\n");
     }};

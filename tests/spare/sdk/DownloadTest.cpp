@@ -29,12 +29,13 @@ TEST_F(DownloadTest, AQueueTakesOneFileAfterTheOther) {
     Http::DownloadingQueue queue{Http::EngineHttpClient(server.Address())};
     std::int64_t received = 0;
     std::vector<Http::DownloadFileRequest> files;
-    for (const char* path : {"/new", "/same", "/gone", "/long"}) files.emplace_back(path, file + path, "abc");
+    for (const char* path : {"/new", "/same", "/gone", "/hearsay", "/long"})
+        files.emplace_back(path, file + path, "abc");
     files.back().AtMost(1000);
     for (auto& one : files) queue.Enqueue(one.OnProgress([&](std::int64_t bytes) { received = bytes; }));
     application.RunUntil([&] { return !queue.InProgress(); }, 0.1);
 
-    EXPECT_THAT(Paths(), ElementsAre("GET /new", "GET /same", "GET /gone", "GET /gone", "GET /long"))
+    EXPECT_THAT(Paths(), ElementsAre("GET /new", "GET /same", "GET /gone", "GET /gone", "GET /hearsay", "GET /long"))
         << "errors are tried again";
     EXPECT_NE(requests[0].find("If-None-Match: abc\r\n"), std::string::npos);
     const auto result = [&](int i) {
@@ -44,7 +45,8 @@ TEST_F(DownloadTest, AQueueTakesOneFileAfterTheOther) {
     EXPECT_EQ(result(0), "200 " + file + "/new abc");
     EXPECT_EQ(result(1), "304  abc");
     EXPECT_EQ(result(2), "404  ");
-    EXPECT_EQ(result(3), "0  ") << "it was not taken";
+    EXPECT_EQ(result(3), "203  ") << "the server has answered, if not as it should";
+    EXPECT_EQ(result(4), "0  ") << "it was not taken";
     EXPECT_TRUE(Files::Exists(file + "/new"));
 }
 
