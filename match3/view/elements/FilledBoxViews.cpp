@@ -99,9 +99,9 @@ void ColorBarView::Describe(Base::Fields& f) {
 
 void ColorBarView::OnInit() {
     FilledBoxView::OnInit();
-    ShowColor();
+    ShowColor(Index());
     events += static_cast<const IColorBarCellObject&>(Observer()).ColorChange.Subscribe([this] {
-        if (Context().IsEditor()) return ShowColor();
+        if (Context().IsEditor()) return ShowColor(Index());
         ActionScheduler.AddAction("color", DeltaTime(delayToShiftColorMs), [this] { ShiftColor(); });
     });
 }
@@ -122,6 +122,8 @@ static void ShowNext(const Engine::SceneObject& glass, const std::shared_ptr<Eng
 /// The new drink covers the old one bit by bit. What breaks meanwhile splashes in the old one.
 void ColorBarView::ShiftColor() {
     if (Health() < 1 || Index() >= glasses.size()) return; // it may have broken meanwhile
+    if (isShifting) ShowColor(coming);                     // he has made the next move already
+    coming = Index();
     isShifting = true;
     shifting = DeltaTime::Zero;
     Play(changeColor);
@@ -133,8 +135,8 @@ void ColorBarView::OnUpdate(DeltaTime dTime) {
     if (!isShifting) return;
     shifting += dTime;
     const float share = shifting.FloatSeconds() / Art().DurationOf(changeColor).FloatSeconds();
-    if (share >= 1 || Index() >= glasses.size()) return ShowColor();
-    for (const auto& glass : Content()) ShowNext(*glass, glasses[Index()], share);
+    if (share >= 1) return ShowColor(coming);
+    for (const auto& glass : Content()) ShowNext(*glass, glasses[coming], share);
 }
 
 void ColorBarView::OnDamaged(const Damage& damage) {
@@ -148,9 +150,9 @@ void ColorBarView::PlayPieceEffect(std::size_t index) {
     if (index < extras.size()) PlayAtPiece(extras[index], index);
 }
 
-void ColorBarView::ShowColor() {
+void ColorBarView::ShowColor(std::size_t color) {
     isShifting = false;
-    if (Index() < glasses.size()) shown = Index();
+    if (color < glasses.size()) shown = color;
     for (const auto& glass : Content()) {
         if (shown < glasses.size()) glass->Get<Engine::SpriteRenderer>()->sprite = glasses[shown];
         ShowNext(*glass, nullptr, 0);

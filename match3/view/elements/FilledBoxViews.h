@@ -58,7 +58,7 @@ protected:
 private:
     std::size_t Index() const; // of its colour; one past the last for none
     void ShiftColor();
-    void ShowColor();
+    void ShowColor(std::size_t color);
     void PlayPieceEffect(std::size_t index) override;
 
     // --- what the designer sets
@@ -68,9 +68,9 @@ private:
     int delayToShiftColorMs = 250;                          // until a new colour is seen to come
     MeshAnimation changeColor{"shudder", 0, true};          // as long as it takes to come
 
-    std::size_t shown = 0;   // the colour, as an index
-    DeltaTime shifting;      // since it has begun to change
-    bool isShifting = false; // the glasses show the old colour below the new one
+    std::size_t shown = 0, coming = 0; // the colour and the next one, as indices
+    DeltaTime shifting;                // since it has begun to change
+    bool isShifting = false;           // the glasses show the old colour below the new one
 };
 
 } // namespace Puzzle::Match3

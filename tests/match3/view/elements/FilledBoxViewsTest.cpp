@@ -3,6 +3,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "match3/rules/kinds/ChargedBoxes.h"
+#include "match3/rules/mechanisms/ColorBar.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
@@ -53,6 +54,25 @@ TEST_F(ElementsOnScreen, AClosedBoxCanLookOtherThanAnOpenOne) {
         Play(0.5);
         EXPECT_EQ(look(), picture("match3/Donut")) << hits;
     }
+}
+
+TEST_F(ElementsOnScreen, GlassesAreFilledWithOneColorAfterTheOther) {
+    Open("seeds 1\nx = colorbar red\nboard\n....\n....\nx...\n");
+    Play(0.2);
+    const auto drink = [this] {
+        const auto* glass = ViewAt(0, 0)->Object().FindChild("Squash/Middle/Turn/Art/Glass 1");
+        return glass->Get<Engine::SpriteRenderer>()->sprite;
+    };
+    const auto paint = [this](ColorEnum color) { At(0, 0).GetFirstObject<IColorBarCellObject>()->ChangeColor(color); };
+    const auto glass = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
+    paint(ColorEnum::Blue);
+    Play(0.4);
+    EXPECT_EQ(drink(), glass("match3/ColorBarGlassRed")) << "the next drink still covers it";
+    paint(ColorEnum::Green);
+    Play(0.15);
+    EXPECT_EQ(drink(), glass("match3/ColorBarGlassBlue")) << "the player has seen that one come";
+    Play(0.5);
+    EXPECT_EQ(drink(), glass("match3/ColorBarGlassGreen"));
 }
 
 TEST_F(ElementsOnScreen, DrinksFlyToTheGoalAsTheyStoodInTheFridge) {
