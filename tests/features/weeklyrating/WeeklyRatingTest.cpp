@@ -3,6 +3,8 @@
 #include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/weeklyrating/RatingScreen.h"
@@ -10,6 +12,8 @@
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/match3/WinStreakManager.h"
+#include "meta/screens/WinStreak.h"
 #include "sdk/storage/KeyValueStorage.h"
 #include "tests/features/GameWithServer.h"
 #include "ui/frames/UiManager.h"
@@ -154,6 +158,32 @@ TEST_F(WeeklyRating, AnotherPlaceIsShownWhenThePlayerLooksAtTheWeek) {
     for (int i = 0; i < 3; ++i) Rating().CompleteMatch3(true, 1);
     Play(1.1);
     EXPECT_TRUE(mark->IsActive()) << "until he opens it the next time";
+}
+
+TEST_F(WeeklyRating, TakesThePlaceOfTheStreakBelowAVictoryWhereAServerWantsIt) {
+    ComeHome();
+    CloseWindows();
+    StartWeek();
+    game->winStreak.GiveStreak(2);
+    LetServerSay(List(7, 100));
+    for (int i = 0; i < 2; ++i) PlayLevel();
+    ShowVictory();
+    Play(3);
+    EXPECT_TRUE(app.scenes.Find<WinStreakPanel>()) << "as shipped";
+    EXPECT_FALSE(app.scenes.Find<WeeklyRatingVictoryPanelWidget>());
+
+    app.scenes.Find<WinStreakPanel>()->Object().Destroy();
+    const_cast<WeeklyRatingEventConfig&>(*WeeklyRatingEventConfig::Instance())
+        .bottomContentConfig.PriorityRatingVictory = 1;
+    ShowVictory();
+    Play(3);
+    EXPECT_FALSE(app.scenes.Find<WinStreakPanel>());
+    const auto* table = app.scenes.Find<WeeklyRatingVictoryPanelWidget>();
+    ASSERT_TRUE(table);
+    const auto rows = table->Object().GetAllBelow<LeaderboardPlayerInfoControl>();
+    ASSERT_EQ(rows.size(), 10u);
+    EXPECT_EQ(rows[7]->UserId(), LocalLeaderboard::PlayerId());
+    EXPECT_EQ(rows[7]->Object().FindDescendant("Place")->Get<Engine::Text>()->GetText(), "8");
 }
 
 TEST_F(WeeklyRating, NothingIsPaidWhenTheServerDoesNotAnswer) {
