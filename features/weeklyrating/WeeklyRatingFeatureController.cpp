@@ -1,7 +1,6 @@
 #include "features/weeklyrating/WeeklyRatingFeatureController.h"
 
 #include "app/analytics/Analytics.h"
-#include "app/economy/Currencies.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
 #include "app/notifications/PushNotifications.h"
@@ -9,27 +8,14 @@
 #include "base/Find.h"
 #include "base/Guid.h"
 #include "base/Random.h"
-#include "engine/content/Content.h"
-#include "engine/scene/Copy.h"
-#include "engine/text/Languages.h"
-#include "engine/ui/RectTransform.h"
-#include "features/common/InstructionWindow.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
-#include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/profile/ChooseAvatarController.h"
-#include "features/weeklyrating/RatingScreen.h"
-#include "meta/account/AccountSwitch.h"
+#include "features/weeklyrating/WeeklyRatingScreens.h"
 #include "meta/account/ZephOnlineManager.h"
-#include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
-#include "meta/screens/SettingsScreen.h"
 #include "sdk/signin/SocialNetwork.h"
-#include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardsWindow.h"
-#include "ui/states/GameStateManager.h"
-#include "ui/widgets/TimeStringBuilder.h"
-#include "ui/widgets/Tooltips.h"
+#include "ui/states/GameState.h"
 
 #include <algorithm>
 #include <limits>
@@ -43,14 +29,14 @@ using Engine::App;
 using ZephOnline::SocialTournamentsLeaderboard;
 using ZephOnline::TypeOfAvatar;
 
-namespace {
-constexpr const char* ScreenName = "RatingScreen";
-constexpr int ScorePerWin = 1, PodiumPlaces = 3;
-} // namespace
+constexpr int ScorePerWin = 1;
 
 WeeklyRatingFeatureController::WeeklyRatingFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                              const WeeklyRatingEventConfig& config)
-    : GameFeature("WeeklyRatingFeatureController", game, config), leaderboards(leaderboards) {}
+    : GameFeature("WeeklyRatingFeatureController", game, config), leaderboards(leaderboards),
+      screens(std::make_unique<WeeklyRatingScreens>(game, *this, config, save)) {}
+
+WeeklyRatingFeatureController::~WeeklyRatingFeatureController() = default;
 
 bool WeeklyRatingFeatureController::IsNeedToBeActive() const {
     return game.online.HasServer() && GameFeature::IsNeedToBeActive();
@@ -72,7 +58,6 @@ void WeeklyRatingFeatureController::Begin() {
 
 std::string WeeklyRatingFeatureController::LocalPlayerId() const { return game.online.Authorization().UserID(); }
 
-/// To the social network.
 bool WeeklyRatingFeatureController::IsLoggedIn() const {
     return game.online.Authorization().Account().AuthorizedBy == AuthorizedBy::Facebook;
 }
@@ -109,13 +94,13 @@ void WeeklyRatingFeatureController::RefreshActiveEvent() {
                  {{"fb_tournament_finalscore", index < 0 ? 0 : players[static_cast<std::size_t>(index)].Score},
                   {"fb_tournament_result", index + 1}});
         MarkForSaving();
-        FillScreen();
+        screens->Fill();
     }
     if (!save.ActiveEvent && save.NextEvent) {
         save.ActiveEvent = std::exchange(save.NextEvent, {});
         TellWeek("event_fb_tournament_start");
         save.ActiveEvent->Lobby.IsInitialized() ? AssignLobby(save.ActiveEvent->Lobby) : void(needsServer = true);
-        FillScreen();
+        screens->Fill();
         MarkForSaving();
     }
     if (needsServer) TryFetchRemote();
@@ -125,20 +110,14 @@ void WeeklyRatingFeatureController::Update() {
     if (!updates.IsDue(game.now())) return;
     RefreshActiveEvent();
     if (const bool isIn = IsLoggedIn(); std::exchange(wasLoggedIn, isIn) != isIn) {
-        FillScreen();
+        screens->Fill();
         TryFetchRemote();
     }
     if (const double now = App().clock.Now(); isHome && now > nextFetch) {
         nextFetch = now + config.autoupdateInterval;
         TryFetchRemote();
     }
-    if (screen) screen->ShowTime(TimeLeft());
-    RefreshHud();
-}
-
-std::string WeeklyRatingFeatureController::TimeLeft() const {
-    const TimeSpan left = save.ActiveEvent ? save.ActiveEvent->EndTimeUtc - game.now() : TimeSpan();
-    return GetTimeString(left, {.atEnd = Engine::Translate("weekly_rating.timer.finished")});
+    screens->Update();
 }
 
 // --- points
@@ -209,32 +188,7 @@ void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {
     const int previous = GetActiveEventPlayerIndex();
     lobby.Sort(LocalPlayerId(), static_cast<int>(config.rewards.size()));
     save.ActiveEvent->Lobby = std::move(lobby);
-    if (previous != GetActiveEventPlayerIndex() && ActiveEventStatus() == EventStatus::Running) {
-        previousIndex = previous;
-        isChangeNew = isSlideDue = true;
-        isChangeTold = false;
-    }
-    FillScreen();
-    TellPositionChange(); // also to who looks at it
-    ShowPositionChange();
-}
-
-/// The same screen has other boards, too.
-bool WeeklyRatingFeatureController::IsWeekSeen() const {
-    if (!screen || game.ui.Tabs->Served() != screen.Get()) return false;
-    const auto* boards = LeaderBoardsWidget::Find(game.ui);
-    return !boards || boards->ActiveTab() == LeaderBoardsWidget::Tab::WeeklyRating;
-}
-
-/// Before his eyes, or when he looks again.
-void WeeklyRatingFeatureController::ShowPositionChange() {
-    if (IsWeekSeen() && std::exchange(isSlideDue, false)) screen->PlayPositionChange(previousIndex + 1);
-}
-
-void WeeklyRatingFeatureController::PageChanged() {
-    if (IsWeekSeen()) isChangeNew = false;
-    ShowPositionChange();
-    RefreshHud();
+    screens->PlayersChanged(previous);
 }
 
 // --- the server
@@ -345,19 +299,11 @@ void WeeklyRatingFeatureController::EndClaim(bool isEligible) {
         TellWeek("event_fb_tournament_reward", {{"fb_tournament_result", index + 1}});
     }
     save.ActiveEvent.reset();
-    isChangeNew = isSlideDue = false;
     MarkForSaving();
-    const std::function<void()> goOn = lifetime.Guard([this] {
+    screens->ShowPrize(index + 1, prize, lifetime.Guard([this] {
         isClaiming = false;
         RefreshActiveEvent();
-        FillScreen();
-    });
-    const auto next = [this, goOn] { screen && screen->IsActive() ? screen->PlayNewWeek(goOn) : goOn(); };
-    if (!screen || !screen->IsActive() || !screen->IsOnPodium(index + 1))
-        return RewardsWindow::Open(game, {"weekly_rating.reward", prize.RewardInfos, prize.PackRewardViewId}, next);
-    screen->PlayPrize(index + 1, prize.RewardInfos).OnEnd(lifetime.Guard([this, next] {
-        game.currencies.NotifyCurrenciesUpdated();
-        next();
+        screens->Fill();
     }));
 }
 
@@ -370,90 +316,8 @@ void WeeklyRatingFeatureController::GameStateChanged(GameState, GameState to) {
 void WeeklyRatingFeatureController::EnterMeta(GameState) {
     isHome = true;
     nextFetch = App().clock.Now() + config.autoupdateInterval;
-    BindScreen();
-    RefreshHud();
-    TellPositionChange();
-}
-
-void WeeklyRatingFeatureController::BindScreen() {
-    if (isClaiming && !save.ActiveEvent) isClaiming = false; // he has left before the new week was shown
-    screen = game.ui.Tabs->Find<RatingScreen>(ScreenName);
-    if (!screen) return;
-    const auto logIn = [this] { game.account.AuthButtonClicked(UiAuthProvider::Facebook); };
-    screenEvents.Clear();
-    screenEvents += game.account.Changed.Subscribe([this] { FillScreen(); });
-    screenEvents += screen->LogInPressed.Subscribe(logIn);
-    screenEvents += screen->ClaimPressed.Subscribe([this] { TryBeginActiveEventClaim(); });
-    screenEvents += screen->InfoPressed.Subscribe([this, logIn] {
-        const char* friends = IsLoggedIn() ? "weekly_rating.rules.signed_in" : "weekly_rating.rules.sign_in";
-        InstructionWindow::Open(game.ui, "WeeklyRatingInstruction",
-                                {.action = IsLoggedIn() ? std::function<void()>() : logIn,
-                                 .values = {{"friends", Engine::Translate(friends)}}});
-    });
-    screenEvents += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // dragged in, it was there before he came
-        const auto* button = HudButton();
-        if (auto* tooltip = button ? button->GetBelow<TextTooltip>() : nullptr) tooltip->Hide(true);
-        PageChanged();
-    });
-    if (auto* boards = LeaderBoardsWidget::Find(game.ui))
-        screenEvents += boards->TabChosen.Subscribe([this](auto) { PageChanged(); });
-    screenEvents += CommonSavedData::Events().OnProfileNameColorChanged.Subscribe([this](auto&) { FillScreen(); });
-    FillScreen();
-}
-
-std::vector<LeaderboardPlayerResultInfo> WeeklyRatingFeatureController::Players() const {
-    std::vector<LeaderboardPlayerResultInfo> players;
-    if (!save.ActiveEvent) return players;
-    for (auto& player : save.ActiveEvent->Lobby.Players) {
-        LeaderboardPlayerResultInfo shown{player.UserId, player.UserName, "", player.AvatarId};
-        shown.position = static_cast<int>(players.size()) + 1;
-        shown.score = player.Score;
-        if (player.UserId == LocalPlayerId()) {
-            shown.userId = LocalLeaderboard::PlayerId();
-            shown.userFrameColor = CommonSavedData::ProfileFrame();
-            shown.userNameColor = CommonSavedData::ProfileNameColor();
-        }
-        players.push_back(std::move(shown));
-    }
-    return players;
-}
-
-void WeeklyRatingFeatureController::FillScreen() const {
-    if (!screen) return;
-    if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) // without a week he sees the others
-        boards->SetAvailable(LeaderBoardsWidget::Tab::WeeklyRating, save.ActiveEvent || isClaiming);
-    screen->Fill({Players(), config.Prizes(), ActiveEventStatus() == EventStatus::Finished, HasReward(), IsLoggedIn()});
-    screen->ShowTime(TimeLeft());
-}
-
-Engine::SceneObject* WeeklyRatingFeatureController::HudButton() const {
-    const auto* bar = game.ui.Screens->Find("MetaHudScreen");
-    return bar ? bar->Object().FindDescendant("Rating") : nullptr;
-}
-
-/// Gold for the best ones of a week that is over, whose prize waits.
-void WeeklyRatingFeatureController::RefreshHud() const {
-    const auto* button = HudButton();
-    if (!button) return;
-    const EventStatus status = ActiveEventStatus();
-    const bool isOver = status == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
-    const bool isOnPodium = GetActiveEventPlayerIndex() < PodiumPlaces; // also who is not on the list
-    const bool hasMoved = status == EventStatus::Running && isChangeNew && previousIndex != GetActiveEventPlayerIndex();
-    const bool isSeen = screen && game.ui.Tabs->Served() == screen.Get();
-    if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium && !isSeen);
-    if (auto* prize = button->FindChild("Prize")) prize->SetActive(isOver && isOnPodium);
-    if (auto* badge = button->FindChild("Badge")) badge->SetActive((isOver && !isOnPodium) || hasMoved);
-}
-
-/// Once for each change, when the player is at home.
-void WeeklyRatingFeatureController::TellPositionChange() {
-    if (!game.CurrentHome || !isChangeNew || std::exchange(isChangeTold, true)) return;
-    const int now = GetActiveEventPlayerIndex(), before = previousIndex;
-    auto* button = HudButton();
-    const bool hasRisen = now < before && now < PodiumPlaces;
-    if (!button || before < 0 || now < 0 || (!hasRisen && now <= before)) return;
-    const auto text = Engine::Translate(hasRisen ? "weekly_rating.lead" : "weekly_rating.lost");
-    TextTooltip::ShowFor(5, *button, Format(text, now + 1), TooltipAlign::Up);
+    if (!save.ActiveEvent) isClaiming = false; // he has left before the new week was shown
+    screens->ComeHome();
 }
 
 /// The last one in the chain.
@@ -461,17 +325,9 @@ int WeeklyRatingFeatureController::GetPriority() const { return std::numeric_lim
 
 void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     const bool isKnown = save.ActiveEvent && save.ActiveEvent->Lobby.IsInitialized();
-    if (save.TutorialShown || !isKnown || !screen) return done(Shown::Nothing);
+    if (save.TutorialShown || !isKnown || !screens->ShowTutorial()) return done(Shown::Nothing);
     save.TutorialShown = true;
     MarkForSaving();
-    const auto point = [this](WeeklyRatingTutorial* tutorial) {
-        const auto* button = HudButton();
-        if (!tutorial) return;
-        tutorialClick = tutorial->Clicked.Subscribe([this, tutorial] { game.ui.HideActiveFrame(*tutorial); });
-        button ? tutorial->PointAt(*button) : game.ui.HideActiveFrame(*tutorial);
-    };
-    game.ui.Windows->Show<WeeklyRatingTutorial>("WeeklyRatingTutorial", ShowingQueueType::EndOfQueue, point,
-                                                lifetime.Guard([this] { game.ui.Tabs->ShowTab(ScreenName); }));
     done(Shown::EndsTheChain);
 }
 
@@ -483,9 +339,7 @@ int WeeklyRatingFeatureController::BottomContentPriority(LevelWindow window) con
 }
 
 void WeeklyRatingFeatureController::SetupBottomContent(LevelWindow, Engine::SceneObject& place) {
-    const auto original = App().content.Load<WeeklyRatingVictoryPanelWidget>(
-        config.bottomContentConfig.LookOr("features/weeklyrating/VictoryPanel"));
-    if (original) Engine::Copy(*original, &place).Setup(Players(), lifetime.Guard([this] { return TimeLeft(); }));
+    screens->ShowPanel(place);
 }
 
 // --- while the player is away

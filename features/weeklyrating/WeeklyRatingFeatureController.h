@@ -2,7 +2,6 @@
 
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
-#include "engine/scene/Ref.h"
 #include "features/GameFeature.h"
 #include "features/weeklyrating/WeeklyRating.h"
 
@@ -13,11 +12,10 @@ struct SocialTournamentsLeaderboard;
 namespace Dodi {
 
 class LeaderboardsManager;
-class RatingScreen;
-struct LeaderboardPlayerResultInfo;
+class WeeklyRatingScreens;
 
 /// Who wins the most levels in a week? The server says who competes with whom, and what a player has reached in the
-/// end. Where the game has no server there is no such competition.
+/// end. Where the game has no server there is no such competition. WeeklyRatingScreens shows it.
 class WeeklyRatingFeatureController final : public GameFeature<WeeklyRatingEventConfig, WeeklyRatingStateStorage>,
                                             public IUpdatable,
                                             public IGameStateChangeHandler,
@@ -31,15 +29,23 @@ public:
 
     WeeklyRatingFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                   const WeeklyRatingEventConfig& config);
+    ~WeeklyRatingFeatureController() override;
 
     EventStatus ActiveEventStatus() const;
     /// In the list of the week; -1 when he is not there.
     int GetActiveEventPlayerIndex() const;
+    /// His place there has a prize.
+    bool HasReward() const;
+    std::string LocalPlayerId() const;
+    /// To the social network.
+    bool IsLoggedIn() const;
 
     /// Asks the server for the week that is over and the one that runs. One question at a time.
     void TryFetchRemote();
     /// Tells the server that the player takes what he has won, and pays it. False while that is under way.
     bool TryBeginActiveEventClaim();
+    /// He has asked for it, and not seen all of it yet.
+    bool IsClaiming() const { return isClaiming; }
 
     // --- for developers
     std::vector<DeveloperCommand> DeveloperCommands() override;
@@ -66,10 +72,7 @@ private:
     bool IsNeedToBeActive() const override;
     void Begin() override;
 
-    std::string LocalPlayerId() const;
-    bool IsLoggedIn() const;
     bool IsEnded(const WeeklyRatingEvent& event) const { return event.EndTimeUtc <= game.now(); }
-    bool HasReward() const;
     void RefreshActiveEvent();
     void AddScore();
 
@@ -81,35 +84,15 @@ private:
     void FetchCurrent(bool hasHistory);
     void EndClaim(bool isEligible);
 
-    // --- the screen
-    void BindScreen();
-    void FillScreen() const;
-    /// In the bar along the lower edge; null where there is none.
-    Engine::SceneObject* HudButton() const;
-    void RefreshHud() const;
-    bool IsWeekSeen() const;
-    /// Perhaps to the week.
-    void PageChanged();
-    void ShowPositionChange();
-    void TellPositionChange();
-    std::string TimeLeft() const;
-    std::vector<LeaderboardPlayerResultInfo> Players() const;
     void TellWeek(const std::string& event,
                   std::initializer_list<std::pair<const char*, Engine::Json>> values = {}) const;
 
     LeaderboardsManager& leaderboards;
-    Engine::Ref<RatingScreen> screen;
     bool isFetching = false, isClaiming = false, wasLoggedIn = false;
-    // The last change of his place.
-    int previousIndex = -1;    // before it
-    bool isChangeNew = false;  // he has not opened the week since,
-    bool isSlideDue = false;   // nor seen his line move
-    bool isChangeTold = false; // at home
     Pace updates{0.5};
     bool isHome = false;
     double nextFetch = 0;
-    Base::Connections screenEvents;
-    Base::Connection tutorialClick;
+    const std::unique_ptr<WeeklyRatingScreens> screens;
     Base::Lifetime lifetime;
 };
 

@@ -1,0 +1,203 @@
+#include "features/weeklyrating/WeeklyRatingScreens.h"
+
+#include "app/economy/Currencies.h"
+#include "app/storage/CommonStorage.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "features/common/InstructionWindow.h"
+#include "features/leaderboards/LeaderBoardsWidget.h"
+#include "features/weeklyrating/RatingScreen.h"
+#include "features/weeklyrating/WeeklyRatingFeatureController.h"
+#include "meta/MainManager.h"
+#include "meta/account/AccountSwitch.h"
+#include "meta/screens/SettingsScreen.h"
+#include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
+
+namespace Dodi {
+
+using Base::TimeSpan;
+using Engine::App;
+using EventStatus = WeeklyRatingFeatureController::EventStatus;
+
+namespace {
+constexpr const char* ScreenName = "RatingScreen";
+constexpr int PodiumPlaces = 3;
+} // namespace
+
+WeeklyRatingScreens::WeeklyRatingScreens(MainManager& game, WeeklyRatingFeatureController& rating,
+                                         const WeeklyRatingEventConfig& config, const WeeklyRatingStateStorage& save)
+    : game(game), rating(rating), config(config), save(save) {}
+
+void WeeklyRatingScreens::Update() const {
+    if (screen) screen->ShowTime(TimeLeft());
+    RefreshHud();
+}
+
+void WeeklyRatingScreens::ComeHome() {
+    BindScreen();
+    RefreshHud();
+    TellPositionChange();
+}
+
+// --- the week
+
+void WeeklyRatingScreens::BindScreen() {
+    screen = game.ui.Tabs->Find<RatingScreen>(ScreenName);
+    if (!screen) return;
+    const auto logIn = [this] { game.account.AuthButtonClicked(UiAuthProvider::Facebook); };
+    screenEvents.Clear();
+    screenEvents += game.account.Changed.Subscribe([this] { Fill(); });
+    screenEvents += screen->LogInPressed.Subscribe(logIn);
+    screenEvents += screen->ClaimPressed.Subscribe([this] { rating.TryBeginActiveEventClaim(); });
+    screenEvents += screen->InfoPressed.Subscribe([this, logIn] {
+        const char* friends = rating.IsLoggedIn() ? "weekly_rating.rules.signed_in" : "weekly_rating.rules.sign_in";
+        InstructionWindow::Open(game.ui, "WeeklyRatingInstruction",
+                                {.action = rating.IsLoggedIn() ? std::function<void()>() : logIn,
+                                 .values = {{"friends", Engine::Translate(friends)}}});
+    });
+    screenEvents += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // dragged in, it was there before he came
+        const auto* button = HudButton();
+        if (auto* tooltip = button ? button->GetBelow<TextTooltip>() : nullptr) tooltip->Hide(true);
+        PageChanged();
+    });
+    if (auto* boards = LeaderBoardsWidget::Find(game.ui))
+        screenEvents += boards->TabChosen.Subscribe([this](auto) { PageChanged(); });
+    screenEvents += CommonSavedData::Events().OnProfileNameColorChanged.Subscribe([this](auto&) { Fill(); });
+    Fill();
+}
+
+std::vector<LeaderboardPlayerResultInfo> WeeklyRatingScreens::Players() const {
+    std::vector<LeaderboardPlayerResultInfo> players;
+    if (!save.ActiveEvent) return players;
+    for (auto& player : save.ActiveEvent->Lobby.Players) {
+        LeaderboardPlayerResultInfo shown{player.UserId, player.UserName, "", player.AvatarId};
+        shown.position = static_cast<int>(players.size()) + 1;
+        shown.score = player.Score;
+        if (player.UserId == rating.LocalPlayerId()) {
+            shown.userId = LocalLeaderboard::PlayerId();
+            shown.userFrameColor = CommonSavedData::ProfileFrame();
+            shown.userNameColor = CommonSavedData::ProfileNameColor();
+        }
+        players.push_back(std::move(shown));
+    }
+    return players;
+}
+
+std::string WeeklyRatingScreens::TimeLeft() const {
+    const TimeSpan left = save.ActiveEvent ? save.ActiveEvent->EndTimeUtc - game.now() : TimeSpan();
+    return GetTimeString(left, {.atEnd = Engine::Translate("weekly_rating.timer.finished")});
+}
+
+void WeeklyRatingScreens::Fill() const {
+    if (!screen) return;
+    if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) // without a week he sees the others
+        boards->SetAvailable(LeaderBoardsWidget::Tab::WeeklyRating, save.ActiveEvent || rating.IsClaiming());
+    screen->Fill({Players(), config.Prizes(), rating.ActiveEventStatus() == EventStatus::Finished, rating.HasReward(),
+                  rating.IsLoggedIn()});
+    screen->ShowTime(TimeLeft());
+}
+
+void WeeklyRatingScreens::ShowPrize(int place, const FeatureRewardPackConfig& prize, std::function<void()> goOn) {
+    isChangeNew = isSlideDue = false;
+    const std::function<void()> next = lifetime.Guard(
+        [this, goOn = std::move(goOn)] { screen && screen->IsActive() ? screen->PlayNewWeek(goOn) : goOn(); });
+    if (!screen || !screen->IsActive() || !screen->IsOnPodium(place))
+        return RewardsWindow::Open(game, {"weekly_rating.reward", prize.RewardInfos, prize.PackRewardViewId}, next);
+    screen->PlayPrize(place, prize.RewardInfos).OnEnd(lifetime.Guard([this, next] {
+        game.currencies.NotifyCurrenciesUpdated();
+        next();
+    }));
+}
+
+// --- his place in it
+
+void WeeklyRatingScreens::PlayersChanged(int previous) {
+    if (previous != rating.GetActiveEventPlayerIndex() && rating.ActiveEventStatus() == EventStatus::Running) {
+        previousIndex = previous;
+        isChangeNew = isSlideDue = true;
+        isChangeTold = false;
+    }
+    Fill();
+    TellPositionChange(); // also to who looks at it
+    ShowPositionChange();
+}
+
+/// The same screen has other boards, too.
+bool WeeklyRatingScreens::IsWeekSeen() const {
+    if (!screen || game.ui.Tabs->Served() != screen.Get()) return false;
+    const auto* boards = LeaderBoardsWidget::Find(game.ui);
+    return !boards || boards->ActiveTab() == LeaderBoardsWidget::Tab::WeeklyRating;
+}
+
+/// Before his eyes, or when he looks again.
+void WeeklyRatingScreens::ShowPositionChange() {
+    if (IsWeekSeen() && std::exchange(isSlideDue, false)) screen->PlayPositionChange(previousIndex + 1);
+}
+
+void WeeklyRatingScreens::PageChanged() {
+    if (IsWeekSeen()) isChangeNew = false;
+    ShowPositionChange();
+    RefreshHud();
+}
+
+/// Once for each change, when the player is at home.
+void WeeklyRatingScreens::TellPositionChange() {
+    if (!game.CurrentHome || !isChangeNew || std::exchange(isChangeTold, true)) return;
+    const int now = rating.GetActiveEventPlayerIndex(), before = previousIndex;
+    auto* button = HudButton();
+    const bool hasRisen = now < before && now < PodiumPlaces;
+    if (!button || before < 0 || now < 0 || (!hasRisen && now <= before)) return;
+    const auto text = Engine::Translate(hasRisen ? "weekly_rating.lead" : "weekly_rating.lost");
+    TextTooltip::ShowFor(5, *button, Base::Format(text, now + 1), TooltipAlign::Up);
+}
+
+// --- the way there
+
+Engine::SceneObject* WeeklyRatingScreens::HudButton() const {
+    const auto* bar = game.ui.Screens->Find("MetaHudScreen");
+    return bar ? bar->Object().FindDescendant("Rating") : nullptr;
+}
+
+/// Gold for the best ones of a week that is over, whose prize waits.
+void WeeklyRatingScreens::RefreshHud() const {
+    const auto* button = HudButton();
+    if (!button) return;
+    const EventStatus status = rating.ActiveEventStatus();
+    const bool isOver = status == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
+    const bool isOnPodium = rating.GetActiveEventPlayerIndex() < PodiumPlaces; // also who is not on the list
+    const bool hasMoved =
+        status == EventStatus::Running && isChangeNew && previousIndex != rating.GetActiveEventPlayerIndex();
+    const bool isSeen = screen && game.ui.Tabs->Served() == screen.Get();
+    if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium && !isSeen);
+    if (auto* prize = button->FindChild("Prize")) prize->SetActive(isOver && isOnPodium);
+    if (auto* badge = button->FindChild("Badge")) badge->SetActive((isOver && !isOnPodium) || hasMoved);
+}
+
+bool WeeklyRatingScreens::ShowTutorial() {
+    if (!screen || !HudButton()) return false;
+    const auto point = [this](WeeklyRatingTutorial* tutorial) {
+        const auto* button = HudButton();
+        if (!tutorial) return;
+        tutorialClick = tutorial->Clicked.Subscribe([this, tutorial] { game.ui.HideActiveFrame(*tutorial); });
+        button ? tutorial->PointAt(*button) : game.ui.HideActiveFrame(*tutorial);
+    };
+    game.ui.Windows->Show<WeeklyRatingTutorial>("WeeklyRatingTutorial", ShowingQueueType::EndOfQueue, point,
+                                                lifetime.Guard([this] { game.ui.Tabs->ShowTab(ScreenName); }));
+    return true;
+}
+
+// --- below the window of a victory
+
+void WeeklyRatingScreens::ShowPanel(Engine::SceneObject& place) const {
+    const auto original = App().content.Load<WeeklyRatingVictoryPanelWidget>(
+        config.bottomContentConfig.LookOr("features/weeklyrating/VictoryPanel"));
+    if (original) Engine::Copy(*original, &place).Setup(Players(), lifetime.Guard([this] { return TimeLeft(); }));
+}
+
+} // namespace Dodi
