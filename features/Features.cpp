@@ -9,6 +9,7 @@
 #include "features/apology/ApologyRewards.h"
 #include "features/backtogame/BackToGame.h"
 #include "features/balloonrace/BalloonRace.h"
+#include "features/balloonrace/BalloonRaceScreens.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"

@@ -7,15 +7,11 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
-#include "engine/ui/Button.h"
-#include "features/common/PrizeView.h"
+#include "features/balloonrace/BalloonRaceScreens.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
-#include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
-#include "ui/widgets/Appearing.h"
-#include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 
 #include <algorithm>
@@ -133,37 +129,20 @@ void BalloonRaceFeatureController::ClearAndResetEvent_ByCheats() {
 BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                            const BalloonRaceFeatureConfig& config)
     : RaceController("BalloonRaceFeatureController", game, leaderboards, config, config.Rules,
-                     {.startWindow = "BalloonRaceStartWindow",
-                      .raceScreen = "BalloonRaceLeaderboardWindow",
-                      .endWindow = "BalloonRaceEndWindow",
-                      .picture = "features/balloonrace/BalloonRace",
-                      .step = "features/balloonrace/Balloon",
-                      .rewardsWindow = "BalloonRaceRewardWindow",
-                      .texts = "balloon-race",
-                      .notifications = "balloon-race.pushnotification.",
+                     {.notifications = "balloon-race.pushnotification.",
                       .id = "BalloonRace",
                       .event = "event_balloon_race_",
                       .values = "balloonrace",
-                      .logMessage = "[BalloonRace] ",
-                      .panel = "features/balloonrace/Panel",
                       .refreshTime = 1,
                       .endsQuietly = true,
                       .canBeHeldOpen = true,
                       .unlocksAfterLevel = true,
-                      .beginsAtOnce = true,
                       .showsEndOffline = true,
-                      .invitesOffline = true,
-                      .isTooLateForAll = true,
-                      .callsOnlyAtEnd = true,
-                      .callsToPrize = false,
-                      .keepsPlace = true,
-                      .showsPlaceAtRest = true,
-                      .showsLastFirst = true,
-                      .hasLowestLevel = false,
                       .remindsOfNextWeek = true,
                       .remindsOfPrizeAtOnce = true}),
       ownConfig(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {
     button.Turn = &ownConfig.UnlockTriggerData;
+    screens = std::make_unique<BalloonRaceScreens>(game, *this, button, ownConfig, save);
 }
 
 void BalloonRaceFeatureController::ButtonPressed() {
@@ -241,75 +220,12 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseIte
     const int score = race && !race->IsOver() ? race->PlayerRatingInfo().score : 0;
     if (score <= 0) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(Puzzle::Match3::LevelLoss{
-        .Icon = App().content.Load<Engine::Sprite>(StepPicture()),
+        .Icon = App().content.Load<Engine::Sprite>(screens->StepPicture()),
         .Amount = Base::Format("{0}/{1}", score, race->Rules.goal),
         .Name = "balloon-race.event-name",
         .Priority = ownConfig.LoseInfoPriority,
         .View = ownConfig.LoseInfoControl,
-        .SetUp = [this](Engine::SceneObject& item) { VariantsSelector::SelectBelow(item, Look()); }});
-}
-
-// --- windows
-
-std::string BalloonRaceFeatureController::StartText(int) const {
-    return Stages().empty() ? Engine::Translate("balloon-race.start")
-                            : Engine::Translate(Base::Format("balloon-race.stage{0}.start", GetNextStageNumber()));
-}
-
-std::string BalloonRaceFeatureController::RaceTitle(const RaceRecord* race) const {
-    const auto& stage = ConfigOf(race);
-    return stage.LocalizedStageName() + ": " + stage.LocalizedLocationName();
-}
-
-/// Each has a colour of its own, as far as there are pictures.
-std::string BalloonRaceFeatureController::OfStage(std::string picture) const {
-    const int look = std::clamp(Look(), 0, 2);
-    return look == 0 ? picture : picture + std::to_string(look + 1);
-}
-
-void BalloonRaceFeatureController::ShowInfoWindow(std::function<void()> done) {
-    const auto fill = [this](BalloonRaceInstructionWindow* window) {
-        if (!window) return;
-        std::vector<BalloonRaceStageConfig> stages = ownConfig.StageConfigs;
-        std::ranges::sort(stages, {}, &BalloonRaceStageConfig::StageNumber);
-        window->Show(stages, LastCompletedStageNumber());
-    };
-    game.ui.Popups->Show<BalloonRaceInstructionWindow>("BalloonRaceInstructionWindow", ShowingQueueType::ReplaceServed,
-                                                       fill, std::move(done));
-}
-
-void BalloonRaceInstructionWindow::Describe(Base::Fields& f) {
-    BaseFrame::Describe(f);
-    FIELDS(f, clickArea, progressBar, marks, chests, shipIconVariant, tooltip, appearance);
-}
-
-void BalloonRaceInstructionWindow::OnInitialize() {
-    click = clickArea->Clicked.Subscribe([this] { Close(); });
-}
-
-/// Its parts come one after the other, and nobody leaves before.
-void BalloonRaceInstructionWindow::OnShow() {
-    clickArea->SetInteractable(false);
-    Engine::CallAfter(appearance->Play(), *this, [this] { clickArea->SetInteractable(true); });
-}
-
-void BalloonRaceInstructionWindow::Close() {
-    if (clickArea->IsInteractable()) Ui().HideActiveFrame(*this);
-}
-
-void BalloonRaceInstructionWindow::Show(const std::vector<BalloonRaceStageConfig>& stages, int completed) {
-    progressBar->SetValue(static_cast<float>(completed) / static_cast<float>(std::max<std::size_t>(stages.size(), 1)));
-    shipIconVariant->SelectVariant(std::clamp(completed - 1, 0, shipIconVariant->VariantsAmount() - 1));
-    for (std::size_t i = 0; i < marks.size(); ++i) marks[i]->SetActive(completed > static_cast<int>(i));
-    for (std::size_t i = 0; i < chests.size(); ++i) {
-        if (i >= stages.size()) {
-            chests[i]->Hide();
-            continue;
-        }
-        FeatureRewardPackConfig pack = stages[i].WinnerRewards;
-        if (completed > static_cast<int>(i) && !pack.PackRewardViewId.empty()) pack.PackRewardViewId += "Open";
-        chests[i]->Show(pack, tooltip.Get());
-    }
+        .SetUp = [this](Engine::SceneObject& item) { VariantsSelector::SelectBelow(item, screens->Look()); }});
 }
 
 } // namespace Dodi

@@ -1,24 +1,9 @@
 #pragma once
 
 #include "base/EnumNames.h"
-#include "engine/text/Languages.h"
 #include "features/races/RaceController.h"
-#include "ui/frames/BaseFrame.h"
-
-#include <algorithm>
-
-namespace Engine {
-class Button;
-class Text;
-} // namespace Engine
 
 namespace Dodi {
-
-class PaddingProgressBar;
-class PrizeView;
-class RewardListTooltip;
-class SimpleWindowAnimation;
-class VariantsSelector;
 
 struct BalloonRaceStageConfig {
     std::int32_t StageNumber = 1;
@@ -64,33 +49,6 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Tells how the race goes, and how far the player has got in it.
-class BalloonRaceInstructionWindow final : public BaseFrame {
-public:
-    void Show(const std::vector<BalloonRaceStageConfig>& stages, int completed);
-
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Close(); };
-    }
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void OnInitialize() override;
-    void OnShow() override;
-
-private:
-    void Close();
-
-    Engine::Ref<SimpleWindowAnimation> appearance;
-    Engine::Ref<Engine::Button> clickArea;
-    Engine::Ref<PaddingProgressBar> progressBar;
-    std::vector<Engine::Ref<Engine::SceneObject>> marks;
-    std::vector<Engine::Ref<PrizeView>> chests;
-    Engine::Ref<VariantsSelector> shipIconVariant;
-    Engine::Ref<RewardListTooltip> tooltip;
-    Base::Connection click;
-};
-
 /// Balloons: a chain of races, each with one winner. Who loses a level sinks to the ground.
 class BalloonRaceFeatureController final : public RaceController,
                                            public IPreEnterMatch3Handler,
@@ -103,6 +61,18 @@ public:
     /// The next one after a victory, else the same again. The last one has no next one.
     int GetNextStageNumber() const;
     int LastCompletedStageNumber() const;
+    const std::vector<BalloonRaceStageSave>& Stages() const; // of this event
+    /// Of this one, or without one of the next.
+    const BalloonRaceStageConfig& ConfigOf(const RaceRecord* race) const;
+    BalloonRaceStageSave* OpenRecord() const override;
+
+    RaceEventRecord* Event() const override;
+    void MarkForSaving() const override;
+    RaceRules RulesOf(const RaceRecord* race) const override;
+    void HasTakenPrize() override {
+        ++save.Wins;
+        MarkForSaving();
+    }
 
     void ClearAndResetEvent_ByCheats() override;
     void OnPreEnterMatch3(int levelNumber) override;
@@ -114,38 +84,13 @@ private:
     void Resume() override;
     void ButtonPressed() override;
 
-    RaceEventRecord* Event() const override;
     bool CanBeAnnounced() const override { return true; }
     void ClearSaves_ByCheats() override;
     RaceEventRecord& AddEvent() override;
     void CloseEvent() override { save.StateType = BalloonRaceEventState::Rest; }
-    BalloonRaceStageSave* OpenRecord() const override;
     RaceRecord& AddRecord() override;
-    void MarkForSaving() const override;
     int SpeedLevel() const override { return save.AverageWinsByRace(); }
-
-    const std::vector<BalloonRaceStageSave>& Stages() const; // of this event
-    const BalloonRaceStageConfig& ConfigOf(const RaceRecord* race) const;
-    RaceRules RulesOf(const RaceRecord* race) const override;
-    void HasTakenPrize() override {
-        ++save.Wins;
-        MarkForSaving();
-    }
     void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const override;
-    std::string StartText(int previousPlace) const override;
-    std::string RaceTitle(const RaceRecord* race) const override;
-    std::string PlaceText(int) const override { return Engine::Translate("balloon-race.first"); }
-    int Look() const override { return ConfigOf(OpenRecord()).StageNumber - 1; }
-    std::string Picture() const override { return OfStage("features/balloonrace/BalloonRace"); }
-    std::string StepPicture() const override { return OfStage("features/balloonrace/Balloon"); }
-    std::string RunningTerm() const override { return "running" + std::to_string(std::clamp(Look(), 0, 2) + 1); }
-    std::string OfStage(std::string picture) const;
-    void ShowInfoWindow(std::function<void()> done) override;
-    bool TakeFirstInfo() override {
-        if (std::exchange(save.LeaderboardWindowShown, true)) return false;
-        MarkForSaving();
-        return true;
-    }
 
     const BalloonRaceFeatureConfig& ownConfig;
     BalloonRaceSave& save;

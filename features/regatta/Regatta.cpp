@@ -1,11 +1,8 @@
 #include "features/regatta/Regatta.h"
 
 #include "app/storage/StorageManager.h"
-#include "base/Text.h"
-#include "engine/text/Languages.h"
-#include "features/common/CupStartWindow.h"
+#include "features/regatta/RegattaScreens.h"
 #include "meta/MainManager.h"
-#include "ui/frames/UiManager.h"
 
 #include <algorithm>
 
@@ -84,22 +81,14 @@ void RegattaFeatureController::MarkForSaving() const { game.storage.MarkForSavin
 RegattaFeatureController::RegattaFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                    const RegattaFeatureConfig& config)
     : RaceController("RegattaFeatureController", game, leaderboards, config, config.Data,
-                     {.startWindow = "RegattaStartWindow",
-                      .raceScreen = "RegattaRaceScreen",
-                      .endWindow = "RegattaEndWindow",
-                      .picture = "features/regatta/Regatta",
-                      .step = "features/regatta/Boat",
-                      .rewardsWindow = "RegattaRewardWindow",
-                      .texts = "regatta",
-                      .notifications = "regata.pushnotification.",
+                     {.notifications = "regata.pushnotification.",
                       .id = "Regatta",
                       .event = "event_regata_",
                       .values = "regata",
-                      .logName = "regatta ",
-                      .logMessage = "Regatta] ",
-                      .completed = "regatta.common.completed"}),
+                      .logName = "regatta "}),
       data(config.Data), save(game.storage.GetOrCreateItem<RegattaFeatureSave>()) {
     button.Place = &data.MetaWidgetConfig;
+    screens = std::make_unique<RegattaScreens>(game, *this, button, config);
 }
 
 RaceRules RegattaFeatureController::RulesOf(const RaceRecord*) const {
@@ -108,24 +97,6 @@ RaceRules RegattaFeatureController::RulesOf(const RaceRecord*) const {
 
 void RegattaFeatureController::AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const {
     if (isReward) values.Append("regata_race_id", RaceAnalyticsId(race));
-}
-
-std::string RegattaFeatureController::StartText(int previousPlace) const {
-    const std::string term = previousPlace > 0 ? "regatta.start.again" : "regatta.start";
-    return Base::Format(Engine::Translate(term), previousPlace > 0 ? previousPlace : data.Match3LevelsGoal);
-}
-
-std::string RegattaFeatureController::PlaceText(int place) const {
-    return Engine::Translate("regatta.place" + std::to_string(std::clamp(place, 1, 3)));
-}
-
-void RegattaFeatureController::ShowInfoWindow(std::function<void()>) {
-    game.ui.Popups->Show<CupStartWindow>("RegattaInfoWindow", [this](auto* window) {
-        if (!window) return;
-        window->Show(TimeText(), 0, data.PrizePlaces, StartText(0));
-        ShowRacers(*window);
-        infoClick = window->PlayPressed.Subscribe([this] { game.ui.Popups->Hide(); });
-    });
 }
 
 } // namespace Dodi

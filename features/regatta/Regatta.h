@@ -47,10 +47,13 @@ public:
 class RegattaFeatureController final : public RaceController, public IFeatureStatsHandler {
 public:
     RegattaFeatureController(MainManager& game, LeaderboardsManager& leaderboards, const RegattaFeatureConfig& config);
+
+    RegattaEventSave* Event() const override;
+    void MarkForSaving() const override;
+    RaceRules RulesOf(const RaceRecord* race) const override;
     FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 
 private:
-    RegattaEventSave* Event() const override;
     /// Only before the first one.
     bool CanBeAnnounced() const override { return save.Events.empty(); }
     void ClearSaves_ByCheats() override { save.Events.clear(); }
@@ -58,19 +61,12 @@ private:
     void CloseEvent() override { Event()->Closed = true; }
     RaceRecord* OpenRecord() const override;
     RaceRecord& AddRecord() override;
-    void MarkForSaving() const override;
     int SpeedLevel() const override { return Event()->AverageWinsByRace(); }
-
-    RaceRules RulesOf(const RaceRecord* race) const override;
     void HasWon(int place) override { save.Wins += place == 1 ? 1 : 0; }
     void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const override;
-    std::string StartText(int previousPlace) const override;
-    std::string PlaceText(int place) const override;
-    void ShowInfoWindow(std::function<void()> done) override;
 
     const RegattaConfig& data;
     RegattaFeatureSave& save;
-    Base::Connection infoClick;
 };
 
 } // namespace Dodi

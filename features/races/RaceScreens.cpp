@@ -1,0 +1,293 @@
+#include "features/races/RaceScreens.h"
+
+#include "app/network/InternetManager.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/text/Languages.h"
+#include "features/common/AskWindow.h"
+#include "features/common/CupStartWindow.h"
+#include "features/profile/ChooseAvatarController.h"
+#include "features/races/RaceController.h"
+#include "features/races/RaceScreen.h"
+#include "meta/MainManager.h"
+#include "meta/home/LevelStart.h"
+#include "meta/screens/NoticeWindow.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
+#include "ui/widgets/Widgets.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::TimeSpan;
+using Engine::App;
+
+RaceScreens::RaceScreens(MainManager& game, RaceController& races, EventButton& button,
+                         const BottomContentConfig& panelConfig, Kind kind)
+    : game(game), races(races), button(button), panelConfig(panelConfig), kind(std::move(kind)) {}
+
+// --- the button
+
+/// As things stand now: what a level has decided the button says when the player has seen it arrive there.
+std::function<std::string()> RaceScreens::TimeText() const {
+    const auto say = [](const std::string& text) { return [text] { return text; }; };
+    if (!races.Event()) return say(Base::Format(Engine::Translate("eventsannouncer.level"), races.FirstLevel()));
+    const auto race = races.ActualRace();
+    if (race && IsCalling(*race)) return say(Engine::Translate("event.open"));
+    return race && race->IsOver() ? say(Engine::Translate(kind.completed)) : EventTimeText();
+}
+
+/// Races come and go meanwhile.
+std::function<std::string()> RaceScreens::EventTimeText() const {
+    return lifetime.Guard([this]() -> std::string {
+        return races.Event()
+                   ? GetTimeString(races.Event()->EndTime - game.now(), {.atEnd = Engine::Translate(kind.completed)})
+                   : Engine::Translate(kind.completed);
+    });
+}
+
+bool RaceScreens::IsCalling(const Race& race) const {
+    return kind.callsToPrize && race.CanClaim() && race.TimeLeft() > TimeSpan();
+}
+
+void RaceScreens::ComeHome() {
+    scoreChanges = 0; // they have arrived, or there was nobody to take them
+    RefreshWidget();
+}
+
+void RaceScreens::RefreshWidget() {
+    using enum EventButton::Look;
+    const auto race = races.ActualRace();
+    if (race && scoreChanges > 0 && button) return; // the rest follows when he sees them arrive
+    const auto look = !races.Event()             ? (races.IsAnnounced() ? Locked : Hidden)
+                      : races.HasEndedQuietly()  ? Hidden
+                      : !race || !race->IsOver() ? Counting
+                      : IsCalling(*race)         ? Claim
+                                                 : Completed;
+    const bool isPlaceGone = race && !kind.keepsPlace && race->TimeLeft() <= TimeSpan();
+    hasNotifications |= race && (kind.callsOnlyAtEnd ? race->IsOver() : race->HasNews());
+    if (!button.Show(look, TimeText(), hasNotifications && !isPlaceGone ? 1 : 0)) return;
+    button->SetIcon(App().content.Load<Engine::Sprite>(Picture()));
+    if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too))
+        label->Show(race && !isPlaceGone ? race->PlayerRatingInfo().position : 0);
+    if (auto* back = button->Object().GetBelow<VariantsSelector>(Engine::Inactive::Too)) // the last one is for the end
+        back->SelectVariant(look == Completed ? back->VariantsAmount() - 1 : Look());
+}
+
+bool RaceScreens::HasStepsToShow() const { return scoreChanges != 0 && button && races.ActualRace(); }
+
+void RaceScreens::PlaySteps(Engine::Completion<> done) {
+    button.Play([this] { return ReceiveSteps(); }, std::move(done));
+}
+
+Engine::Routine RaceScreens::ReceiveSteps() {
+    const int steps = std::exchange(scoreChanges, 0);
+    const auto land = [this] {
+        if (!kind.showsPlaceAtRest) RefreshWidget();
+    };
+    co_await button->Receive(App().content.Load<Engine::Sprite>(StepPicture()), steps, false, lifetime.Guard(land));
+    RefreshWidget();
+    ShowLevelsLeft();
+}
+
+/// When it is not far any more, and he can't fall back.
+void RaceScreens::ShowLevelsLeft() const {
+    const auto race = races.ActualRace();
+    auto* tooltip = button->Object().Get<MomentaryTooltip>();
+    if (tooltip && race && !race->IsOver()) tooltip->Show(race->Rules.goal - race->PlayerRatingInfo().score);
+}
+
+// --- the way through the windows
+
+void RaceScreens::Open(Engine::Completion<Shown> done) {
+    playing.Start([this, done] { return PlayOn(done); });
+}
+
+/// An invitation, a race, its prize and the next invitation, for as long as the player likes and there is time.
+Engine::Routine RaceScreens::PlayOn(Engine::Completion<Shown> done) {
+    const bool isEvent = races.Event(); // else it is only announced
+    const auto hasRunOut = [=, this] { return isEvent && !races.ActualRace() && !races.HasTimeForRace(); };
+    int place = 0;
+    for (;;) {
+        if (!races.ActualRace()) {
+            const bool isAccepted = !hasRunOut() && co_await Invite(place);
+            if (hasRunOut()) { // perhaps behind that window
+                races.DisposeEvent();
+                co_await SayGoodbye();
+                break;
+            }
+            if (!isAccepted) break;
+            if (!races.Event() && (kind.invitesOffline || game.internet.IsInternetAvailable()))
+                co_return LeaveForLevel(game, done); // towards the level from which it runs
+        }
+        if (!races.IsWithinReach()) {
+            ShowNoInternetText(game);
+            break;
+        }
+        if (!races.ActualRace() && kind.beginsAtOnce && !races.StartNewRace()) break;
+        if (TakeFirstInfo()) {
+            game.ui.Windows->Hide();
+            co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
+        }
+        if (!co_await ChooseAvatarController::CheckPlayerAvatar(game.ui)) break;
+        if (!races.ActualRace() && !races.StartNewRace()) break;
+        const auto chest = co_await ShowRace();
+        if (!chest) break;
+        const auto race = races.ActualRace();
+        const bool isWithinReach = !*chest || game.internet.IsInternetAvailable();
+        if (!*chest || !isWithinReach) game.ui.Windows->Hide();
+        if (!isWithinReach) {
+            ShowNoInternetText(game);
+            break;
+        }
+        if (!race || !race->IsOver() || (race->CanClaim() && !*chest)) break;
+        place = *chest ? race->PlayerRatingInfo().position : 0;
+        if (!*chest) {
+            races.CloseRace();
+            continue;
+        }
+        const auto isTaken = std::make_shared<bool>(false);
+        RewardsWindow::Open(game, TakePrize(*chest), lifetime.Guard([this, isTaken] {
+            *isTaken = true;
+            races.HasTakenPrize();
+        }));
+        co_await Engine::Seconds(0.8); // until it covers the race
+        game.ui.Windows->Hide();
+        co_await Engine::Until([isTaken] { return *isTaken; });
+    }
+    done(Shown::Something);
+}
+
+Engine::Ask<bool> RaceScreens::SayGoodbye() {
+    return Engine::Ask<bool>([this](auto answer) { NoticeWindow::Open(game.ui, kind.endWindow, {"", {}, answer}); });
+}
+
+// --- the window that invites
+
+/// Some of those who take part, and the player.
+void RaceScreens::ShowRacers(BaseFrame& frame) const {
+    const auto views = frame.Object().GetAllBelow<LeaderboardPlayerInfoControl>(Engine::Inactive::Too);
+    if (views.empty()) return;
+    auto racers = races.Opponents(views.size() - 1);
+    racers.push_back(LeaderboardPlayerResultInfo::OfPlayer());
+    racers.back().userName = ChooseAvatarController::PlayerName();
+    for (std::size_t i = 0; i < views.size(); ++i) views[i]->Fill(racers[i]);
+}
+
+Engine::Ask<bool> RaceScreens::Invite(int previousPlace) {
+    return AskWindow<CupStartWindow, bool>(kind.startWindow, [=, this](CupStartWindow& window, auto answer) {
+        const bool isLocked = !races.Event();
+        window.Show(TimeText(), isLocked ? races.FirstLevel() : 0, races.RulesOf(nullptr).prizes,
+                    StartText(previousPlace));
+        VariantsSelector::SelectBelow(window.Object(), Look());
+        ShowRacers(window);
+        hasNotifications = false;
+        RefreshWidget();
+        return window.PlayPressed.Subscribe([answer] { answer(true); });
+    });
+}
+
+// --- the race
+
+Engine::Ask<Engine::Ref<Engine::SceneObject>> RaceScreens::ShowRace() {
+    using Chest = Engine::Ref<Engine::SceneObject>;
+    return AskWindow<RaceScreen, Chest>(kind.raceScreen, [this](RaceScreen& screen, auto answer) {
+        Base::Connections events;
+        if (!races.ActualRace()) { // it may have gone while another window lay over it
+            answer(Chest());
+            return events;
+        }
+        FillRaceScreen(screen);
+        events +=
+            screen.Presented.Subscribe([this, rating = races.ActualRace()->ActualRating()] { HasSeenRace(rating); });
+        events += screen.ClosePressed.Subscribe([answer] { answer(Chest()); });
+        events += screen.InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
+        events += screen.ClaimPressed.Subscribe([answer](Engine::SceneObject& chest) { answer(&chest); });
+        return events;
+    });
+}
+
+/// As the texts call it.
+std::string RaceScreens::ResultOf(const Race& race) const {
+    if (!race.IsOver()) return RunningTerm();
+    const bool isTooLate = kind.isTooLateForAll && race.TimeLeft() <= TimeSpan();
+    return isTooLate ? "timeover" : race.HasPlayerWon() ? "won" : race.IsDecided() ? "lost" : "timeover";
+}
+
+void RaceScreens::FillRaceScreen(RaceScreen& screen) {
+    auto race = races.ActualRace();
+    race->CheckAndFreezeBots();
+    races.MarkForSaving();
+    RacePage page{race->Record.LastPresentedRating,
+                  race->ActualRating(),
+                  race->Rules.prizes,
+                  race->Rules.goal,
+                  race->IsOver(),
+                  race->HasPlayerWon() && !race->Record.RewardsClaimed, // who is offline hears why he can't take it
+                  RaceTitle(&race->Record),
+                  "",
+                  EventTimeText(),
+                  lifetime.Guard([this] { return game.internet.IsInternetAvailable(); })};
+    for (auto* rating : {&page.before, &page.now}) {
+        if (std::ssize(*rating) != race->Rules.racers)
+            Engine::Log::Error(kind.logMessage + "Rating capacity != config");
+        for (auto& racer : *rating) racer.lowestLevel = LowestLevel();
+    }
+    page.text = Base::Format(Engine::Translate(kind.texts + ".race." + ResultOf(*race)), page.goal);
+    screen.Show(page);
+    VariantsSelector::SelectBelow(screen.Object(), Look());
+}
+
+void RaceScreens::HasSeenRace(const std::vector<LeaderboardPlayerResultInfo>& rating) {
+    if (auto race = races.ActualRace()) race->Record.LastPresentedRating = rating;
+    hasNotifications = false;
+    races.MarkForSaving();
+    RefreshWidget();
+}
+
+PaidRewards RaceScreens::TakePrize(Engine::Ref<Engine::SceneObject> chest) {
+    const int place = races.ActualRace()->PlayerRatingInfo().position;
+    const FeatureRewardPackConfig prize = races.PayPrize();
+    return {.titleTerm = kind.texts + ".reward",
+            .rewards = prize.RewardInfos,
+            .chest = prize.PackRewardViewId,
+            .text = PlaceText(place),
+            .source = chest,
+            .window = kind.rewardsWindow};
+}
+
+// --- below the windows of a level
+
+void RaceScreens::ShowPanel(LevelWindow window, Engine::SceneObject& place) {
+    const auto tell = [this, window](auto& content) { FillPanel(window, content); };
+    const auto leadOn = [this] {
+        game.ui.Windows->Hide();
+        Open({});
+    };
+    panelEvents = StandingsPanel::Add(window, place, Picture(), panelConfig.LookOr(kind.panel), tell, leadOn);
+}
+
+/// Everybody, and who is there already.
+void RaceScreens::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
+    const auto race = races.ActualRace();
+    content.variant = Look();
+    content.leadsOn = race.has_value(); // an invitation is only accepted with its button
+    content.time = race && !race->CanClaim() ? EventTimeText()() : TimeText()();
+    content.title = RaceTitle(race ? &race->Record : nullptr);
+    if (race && race->CanClaim()) {
+        content.invitation = PlaceText(race->PlayerRatingInfo().position);
+        content.chest = race->Prize().PackRewardViewId;
+        content.button = window == LevelWindow::Briefing ? "m3_get" : "";
+    } else if (race) {
+        content.players = race->ActualRating();
+        content.goal = race->Rules.goal;
+        if (kind.showsLastFirst) std::ranges::reverse(content.players);
+    } else {
+        content.invitation = Engine::Translate(kind.texts + ".invitation");
+        content.button = "Play";
+    }
+}
+
+} // namespace Dodi

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "features/races/RaceScreens.h"
+
+namespace Dodi {
+
+class RegattaFeatureConfig;
+class RegattaFeatureController;
+
+/// Boats on a lake, and a podium for the first three.
+class RegattaScreens final : public RaceScreens {
+public:
+    RegattaScreens(MainManager& game, RegattaFeatureController& regatta, EventButton& button,
+                   const RegattaFeatureConfig& config);
+
+private:
+    std::string StartText(int previousPlace) const override;
+    std::string PlaceText(int place) const override;
+    int LowestLevel() const override;
+    void ShowInfoWindow(std::function<void()> done) override;
+
+    const RegattaFeatureConfig& config;
+    Base::Connection infoClick;
+};
+
+} // namespace Dodi
