@@ -93,12 +93,13 @@ void BoosterItemView::SetBack(const Engine::Ref<Engine::SceneObject>& shown) con
     for (auto& back : {backEnabled, backDisabled, backSelected}) back->SetActive(back == shown);
 }
 
-/// Time runs for endless ones.
+/// Time runs for endless ones. In its last second there is none left to be told, and they are still endless.
 void BoosterItemView::Update() {
     if (isHintShown && Engine::App().input.WentDown()) ShowHint(false);
-    if (!metaGame || !endlessTimer->IsActive()) return;
+    if (!metaGame || !endlessPoint->IsActive()) return;
     const StartBoosterNote note = metaGame->GetStartBoosterNote(type);
-    if (!note.IsEndless || note.EndlessTime != endlessText->GetText()) Redraw();
+    const bool hasNewTime = !note.EndlessTime.empty() && note.EndlessTime != endlessText->GetText();
+    if (!note.IsEndless || hasNewTime) Redraw();
 }
 
 void BoosterItemView::ShowHint(bool isShown) {

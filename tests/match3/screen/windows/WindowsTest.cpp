@@ -304,6 +304,14 @@ TEST_F(Windows, BoostersForTheStartSayHowTheyStand) {
     forever->Tap();
     EXPECT_FALSE(forever->IsSelected());
     EXPECT_EQ(partsOf(*forever), (Parts{"backEnabled", "icon", "endlessPoint"}));
+
+    const auto* ending = look(7, StartBoosterNote{0, true, "1s"});
+    host.boosters = StartBoosterNote{0, true}; // for less than a second
+    Play(0.1);
+    EXPECT_TRUE(partsOf(*ending).contains("endlessTimer"));
+    host.boosters.reset();
+    Play(0.1);
+    EXPECT_EQ(partsOf(*ending), (Parts{"backEnabled", "icon", "counterPoint"}));
 }
 
 TEST_F(Windows, AVictoryLeadsHomeOrOn) {
