@@ -208,7 +208,7 @@ enum class LevelWindow { Briefing, Victory };
 /// Has something to say below them. There is room for one: that with the highest priority.
 class IBottomContentHandler {
 public:
-    /// Below 0 it has nothing to say.
+    /// Below 0 it has nothing to say, and after a victory with 0 neither.
     virtual int BottomContentPriority(LevelWindow window) const = 0;
     virtual void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) = 0;
 
