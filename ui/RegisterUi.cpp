@@ -9,7 +9,6 @@
 #include "match3/screen/windows/TextSubstrateSizeFilter.h"
 #include "ui/frames/AmbientSound.h"
 #include "ui/frames/FrameRoots.h"
-#include "ui/frames/LingeringDark.h"
 #include "ui/rewards/MultiplyBonusTooltip.h"
 #include "ui/rewards/RewardPlacements.h"
 #include "ui/rewards/RewardVariants.h"
@@ -73,7 +72,7 @@ void RegisterUi(Engine::Content& content) {
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialWindowContent, SkipButton, Tips, AmbientSound, VibrationSequence>();
     content.components.Add<UIFrameRoot, UIFrameRootsListener, CanvasContentChecker, TutorialHidder,
-                           ComponentEnableActiveChangeHandler, AnimatedSkeletonReseter, LingeringDark>();
+                           ComponentEnableActiveChangeHandler, AnimatedSkeletonReseter>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
                            Puzzle::Match3::TextSubstrateSizeFilter, Puzzle::Match3::TutorialHand,
                            Puzzle::Match3::SkeletonCharacterAnimator>();

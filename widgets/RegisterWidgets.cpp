@@ -7,6 +7,7 @@
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
 #include "widgets/LeastHeight.h"
+#include "widgets/LingeringDark.h"
 #include "widgets/OfferStrip.h"
 #include "widgets/PanelSwitcher.h"
 #include "widgets/SafeArea.h"
@@ -17,8 +18,9 @@
 namespace Dodi {
 
 void RegisterWidgets(Engine::Content& content) {
-    content.components.Add<Backdrop, EffectSound, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount,
-                           LeastHeight, OfferStrip, PopInPanel, SafeArea, SafeAreaExtrapolation, ScreenTitleLocalize>();
+    content.components
+        .Add<Backdrop, EffectSound, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount, LeastHeight,
+             LingeringDark, OfferStrip, PopInPanel, SafeArea, SafeAreaExtrapolation, ScreenTitleLocalize>();
     content.configs.Add<TrajectoryConfig>().Add<VibrationSequenceConfig>().Add<MinigameTapticSettings>();
 }
 

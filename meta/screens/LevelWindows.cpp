@@ -12,7 +12,6 @@
 #include "meta/screens/LabelX2Control.h"
 #include "meta/screens/LevelLabels.h"
 #include "sdk/log/CustomDebug.h"
-#include "ui/frames/LingeringDark.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -61,8 +60,6 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
                        roomForOffer = window.FindDescendant("film");
                        ShowParts(!IsBuying());
                        if (!IsBuying()) window.GetBelow<Backdrop>(Engine::Inactive::Too)->SetEnabled(true);
-                       // What darkens the room is a part of this frame, which is open already.
-                       window.FindChild("Dim")->GetOrAdd<LingeringDark>().ActiveChangeHandle(true);
                    });
 }
 

@@ -15,7 +15,6 @@
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "meta/match3/LevelWindowsContent.h"
 #include "meta/match3/WinStreakManager.h"
-#include "ui/frames/LingeringDark.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
 
@@ -89,18 +88,16 @@ void WinStreakPanel::Explain() const {
     const auto* ofLevel = Object().GetAbove<Puzzle::Match3::UIWindowControlBase>();
     const bool isInFrame = Object().GetAbove<BaseFrame>();
     const Engine::Ref<Engine::SceneObject> hidden = ofLevel && !isInFrame ? &ofLevel->Object() : nullptr;
-    auto& windows = *UiManager::Instance()->Windows;
-    const auto fill = [game = game, hidden, &windows](WinStreakInfoWindow* window) {
+    const auto fill = [game = game, hidden](WinStreakInfoWindow* window) {
         if (!window) return;
         window->SetWindowData(*game);
-        if (!hidden || !hidden->IsActive()) return;
-        LeaveDark(windows.Root(), hidden->FindChild("Dim")->Get<Engine::Image>()->GetColor());
-        hidden->SetActive(false);
+        if (hidden) hidden->SetActive(false);
     };
     const auto closed = [hidden] {
         if (hidden) hidden->SetActive(true);
     };
-    windows.Show<WinStreakInfoWindow>("WinStreakInfoWindow", ShowingQueueType::OutOfQueue, fill, closed);
+    UiManager::Instance()->Windows->Show<WinStreakInfoWindow>("WinStreakInfoWindow", ShowingQueueType::OutOfQueue, fill,
+                                                              closed);
 }
 
 bool WinStreakPanel::IsThere(const LevelWindowsContent& game, Moment moment) {

@@ -6,9 +6,9 @@
 #include "engine/motion/Moves.h"
 #include "engine/time/Clock.h"
 #include "sdk/log/CustomDebug.h"
-#include "ui/frames/LingeringDark.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
+#include "widgets/LingeringDark.h"
 
 #include <algorithm>
 

@@ -4,12 +4,9 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
-#include "ui/frames/LingeringDark.h"
 #include "ui/frames/UiManager.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -54,7 +51,7 @@ std::function<void()> PurchaseActivityScreen::OnCloseRequestedByBackButton() {
 
 PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(shop) {
     ads = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
-        isShowing ? Show() : Hide(*this->ui.Popups);
+        isShowing ? Show() : Hide();
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
     });
 }
@@ -71,13 +68,9 @@ void PurchaseActivity::Show() {
     });
 }
 
-/// A message may come next, in that layer.
-void PurchaseActivity::Hide(const FrameLayer& next) {
+void PurchaseActivity::Hide() {
     isCovering = false;
-    const auto* cover = ui.FindActiveFrame(Frame);
-    if (!cover) return;
-    LeaveDark(next.Root(), cover->Object().Get<Engine::Image>()->GetColor());
-    ui.HideActiveFrame(*cover);
+    ui.HideActiveFrame(Frame);
 }
 
 void PurchaseActivity::Buy(Purchase purchase) {
@@ -97,7 +90,7 @@ Engine::Routine PurchaseActivity::Run(Purchase purchase) {
     const auto [result, reason] = answer.value_or(std::tuple(PurchaseResult::Fail, PurchaseFailureReason::Unknown));
     FailureReason = reason;
     Engine::Log::Message(Base::Format("BankOnPurchase {0} {1} {2}", result, reason, purchase.item.Id));
-    Hide(purchase.keepsWindow ? *ui.Popups : *ui.Windows);
+    Hide();
     if (result == PurchaseResult::Success || result == PurchaseResult::Pending)
         ui.SoundManager().Play(App().random.Pick(Thanks));
     if (purchase.answered) purchase.answered(result);

@@ -7,8 +7,6 @@
 
 namespace Dodi {
 
-class FrameLayer;
-
 /// Covers the screen while the store or an ad is on its way. Nobody can leave, unless there is no answer for a minute,
 /// or when he has been elsewhere and is back.
 class PurchaseActivityScreen final : public BaseFrame {
@@ -50,7 +48,7 @@ public:
 private:
     Engine::Routine Run(Purchase purchase);
     void Show();
-    void Hide(const FrameLayer& next);
+    void Hide();
 
     UiManager& ui;
     Shop& shop;

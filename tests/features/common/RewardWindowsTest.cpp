@@ -1,16 +1,18 @@
 #include "app/economy/Currencies.h"
+#include "app/shop/Shop.h"
+#include "developer/GameWords.h"
+#include "engine/input/Hand.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "features/common/InstructionWindow.h"
 #include "meta/home/Home.h"
-#include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
-#include "ui/frames/LingeringDark.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
@@ -48,13 +50,20 @@ struct RewardWindows : GameWithFeatures {
                              .window = window},
                             std::move(done));
     }
-    /// That comes through what darkens the room.
+    /// That reaches the room through all that lies over the whole screen.
     float Light() {
-        float share = 1;
-        for (const auto* dark : app.scenes.FindAll<LingeringDark>()) share *= 1 - dark->Alpha();
-        for (const auto* left : app.scenes.FindAll<Engine::Image>())
-            if (left->Object().Name() == "Dark") share *= 1 - left->Alpha();
-        return share;
+        float light = 1;
+        for (const auto* shade : app.scenes.FindAll<Engine::Image>()) {
+            const auto& area = *shade->Object().Rectangle();
+            const Base::Vector2 size = app.screen.Size();
+            if (shade->GetSprite() || !shade->IsEnabled() || !area.IsAt(size * 0.03f) || !area.IsAt(size * 0.97f))
+                continue;
+            float alpha = shade->Alpha();
+            for (const auto* object = &shade->Object(); object; object = object->Parent())
+                if (const auto* group = object->Get<Engine::CanvasGroup>()) alpha *= group->Alpha();
+            if (shade->Object().GetAbove<Engine::Canvas>()->IsShown()) light *= 1 - alpha;
+        }
+        return light;
     }
 };
 
@@ -291,60 +300,63 @@ TEST_F(RewardWindows, CountersHideThoseOfHome) {
     EXPECT_EQ(window->Object().FindDescendant("Coins")->Rectangle()->WorldCorners(), below.WorldCorners());
 }
 
-TEST_F(RewardWindows, TheRoomDoesNotFlashBeforeThem) {
+/// Whatever follows in the place of a window takes over from it. With each step it gets darker or brighter, or neither.
+TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
+    using Steps = std::vector<std::string>;
+    using Engine::Hand;
+    game->progress.SetLevelNumber(60);                                                  // there is a win streak
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films between levels
     ComeHome();
     CloseWindows();
-    for (const char* name : {"RewardsWindow", "BattlePassClaimAllRewardsWindow", "BackToGameRewardWindow"}) {
-        game->ui.Windows->Show("QuitGameWindow");
-        Play(1);
-        const float before = Light();
-        EXPECT_LT(before, 0.5f);
+    Hand hand;
+    AddGameWords(hand, *game);
+    hand.Add("give", 1, [this](Hand::More window) -> Engine::RoutineOf<std::string> {
         game->ui.Windows->Hide();
-        RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = name}, [] {});
-        for (int i = 0; i < 60; ++i) {
-            app.RunFrame(0.02);
-            EXPECT_LT(Light(), before + 0.1f) << name << i;
+        RewardsWindow::Open(*game, {.rewards = {{"StartLevelBooster", "Rocket", 1}}, .window = window[0]});
+        co_return "";
+    });
+    hand.Add("buy", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> { // the window stays
+        game->bank.Activity.Buy({.item = {"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"}, .keepsWindow = true});
+        co_return "";
+    });
+    hand.Add("film", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> {
+        game->shop.ads.OnShowing.Raise(true, false);
+        co_await Engine::Seconds(1);
+        game->shop.ads.OnShowing.Raise(false, false);
+        RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = "VictoryCoinsWindow"});
+        co_return "";
+    });
+    for (const Steps& story : {
+             Steps{"press LevelButton", "press playButton", "wait 9", "back", "press quitButton", "press Info",
+                   "press closeButton", "press playButton", "home"},
+             {"press Coins", "press Home"}, // the bank among the screens
+             {"window QuitGameWindow", "buy", "wait 2", "press continueButton", "press closeButton"},
+             {"press Coins", "press buyButton", "wait 2", "press continueButton", "press Home"},
+             {"window QuitGameWindow", "give RewardsWindow"},
+             {"window QuitGameWindow", "give BattlePassClaimAllRewardsWindow"}, // these get dark later
+             {"window QuitGameWindow", "give BackToGameRewardWindow"},
+             {"window QuitGameWindow", "give CascadeRewardWindow"},
+             {"film"},
+             {"press LevelButton", "press Info", "press closeButton", "press quitButton"},
+         }) {
+        for (const std::string& step : story) {
+            float least = Light(), most = least;
+            bool getsDarker = false, getsBrighter = false;
+            hand.Follow(step, "");
+            for (int rest = 90; rest > 0; rest -= !hand.IsBusy()) {
+                app.RunFrame(1.0 / 60);
+                const float light = Light();
+                getsDarker |= light < most - 0.02f;
+                getsBrighter |= light > least + 0.02f;
+                least = std::min(least, light);
+                most = std::max(most, light);
+            }
+            EXPECT_EQ(hand.Error(), "");
+            EXPECT_FALSE(getsDarker && getsBrighter) << testing::PrintToString(story) << " at " << step;
+            EXPECT_TRUE(Light() < 0.5f || !game->ui.IsCovered()) << testing::PrintToString(story) << " after " << step;
         }
         CloseWindows();
-    }
-}
-
-TEST_F(RewardWindows, TheRoomDoesNotFlashBehindTheWindowBeforeALevel) {
-    game->progress.SetLevelNumber(60); // there is a win streak
-    ComeHome();
-    CloseWindows();
-    for (const char* way : {"quitButton", "playButton"}) {
-        StartLevel(*game);
-        Play(1);
-        const float before = Light();
-        EXPECT_LT(before, 0.5f);
-        for (const char* button : {"Info", "closeButton"}) {
-            Touch(button);
-            for (int i = 0; i < 30; ++i) {
-                app.RunFrame(0.02);
-                EXPECT_NEAR(Light(), before, 0.1f) << button << i;
-            }
-        }
-        Touch(way);
-        app.RunFrame(0.02);
-        EXPECT_LT(Light(), before + 0.2f) << way;
-    }
-}
-
-TEST_F(RewardWindows, TheRoomDoesNotBlinkAfterThePurchaseThatAMessageFollows) {
-    ComeHome();
-    CloseWindows();
-    for (int purchase = 0; purchase < 2; ++purchase) { // the second one's message has been loaded
-        game->bank.Activity.Buy({.item = {"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"}});
-        for (int i = 0; i < 500 && !game->ui.FindActiveFrame("MessageWindow"); ++i) app.RunFrame(0.02);
-        Play(0.5);
-        const float before = Light();
-        EXPECT_LT(before, 0.5f);
-        Touch("continueButton");
-        for (int i = 0; i < 60; ++i) {
-            app.RunFrame(0.02);
-            EXPECT_GT(Light(), before - 0.01f) << purchase << " " << i;
-        }
+        EXPECT_EQ(Light(), 1) << testing::PrintToString(story);
     }
 }
 

@@ -344,14 +344,15 @@ TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
         EXPECT_EQ(TextOf(quit, "progressText"), "0/12");
         EXPECT_NE(quit.Root()->FindDescendant("Life")->IsActive(), host.hasEndlessLives) << "what it costs";
         Look("Quit");
+        Play(0.5);
         Press(quit, button);
         EXPECT_EQ(told, button == std::string_view("quitButton") ? "quit" : "play");
         EXPECT_EQ(quit.CurrentState(), UIWindowState::Destroyed);
-        EXPECT_TRUE(canvas.Object().FindChild("Darkness")) << "the board flashes when another window follows";
+        EXPECT_TRUE(canvas.Object().FindChild("Dark")) << "the board flashes when another window follows";
         host.hasEndlessLives = true;
     }
     Play(0.5);
-    EXPECT_FALSE(canvas.Object().FindChild("Darkness"));
+    EXPECT_FALSE(canvas.Object().FindChild("Dark"));
 
     host.losses = {{.Amount = "x2"}};
     for (const bool isEndless : {true, false}) {

@@ -1,0 +1,121 @@
+#include "widgets/LingeringDark.h"
+
+#include "base/Interpolation.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Dodi {
+
+using Engine::App;
+using Engine::SceneObject;
+
+namespace {
+
+/// What lies beside others on the screen, and is sorted with them: a layer of windows, or a window of a level.
+const SceneObject& PartOfScreen(const SceneObject& object) {
+    const auto* canvas = object.Get<Engine::Canvas>();
+    const auto* outer = object.Parent() ? object.Parent()->Get<Engine::Canvas>() : nullptr;
+    const bool isSorted = (canvas && canvas->HasOwnOrder()) || (outer && !outer->Outer());
+    return isSorted || !object.Parent() ? object : PartOfScreen(*object.Parent());
+}
+
+/// What is dark though nothing darkens it any more. There is one for the whole screen.
+class DarkLeft final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::Canvas, Engine::Image>;
+    struct Place {
+        Engine::Ref<DarkLeft> left;
+    };
+
+    /// What a window has darkened; others may have left something before.
+    static void Leave(const SceneObject& part, Base::Color color) {
+        auto& left = App().The<Place>().left;
+        if (!left) {
+            left = &part.Parent()->AddChild("Dark").Add<DarkLeft>();
+            left->Shade().takesTouches = false;
+            left->Shade().SetAlpha(0);
+        }
+        left->Shade().SetColor(color.WithAlpha(1 - (1 - left->Shade().Alpha()) * (1 - color.a)));
+        left->StayBelow(part);
+    }
+
+    /// The next window lets so much less light through than a moment ago.
+    static void MakeWay(const SceneObject& part, float share) {
+        const auto& left = App().The<Place>().left;
+        if (!left) return;
+        left->Shade().SetAlpha(std::max(1 - (1 - left->Shade().Alpha()) / share, 0.0f));
+        left->StayBelow(part);
+    }
+
+protected:
+    void LateUpdate() override {
+        constexpr float Seconds = 0.25f;
+        if (std::exchange(isHeld, false)) return;
+        time += App().clock.Delta();
+        Shade().SetAlpha(whole * (1 - Base::SmoothStep(time / Seconds)));
+        if (Shade().Alpha() <= 0) Object().Destroy();
+    }
+
+private:
+    Engine::Image& Shade() const { return *Object().Get<Engine::Image>(); }
+
+    void StayBelow(const SceneObject& part) {
+        isHeld = true;
+        whole = Shade().Alpha();
+        time = 0;
+        if (Object().Parent() != part.Parent()) Object().SetParent(part.Parent(), Engine::Keep::Local);
+        const std::size_t place = Object().SiblingIndex(), above = part.SiblingIndex();
+        if (place + 1 != above) Object().SetSiblingIndex(place < above ? above - 1 : above);
+        Object().Rectangle()->Stretch();
+        const auto* sorted = part.Get<Engine::Canvas>();
+        auto& own = *Object().Get<Engine::Canvas>();
+        if (!sorted || !sorted->HasOwnOrder()) return own.ResetOwnOrder();
+        own.SetLayer(sorted->Layer());
+        own.SetOwnOrder(sorted->Order() - 1);
+    }
+
+    bool isHeld = false;
+    float whole = 0, time = 0; // from which it began to go, and since when
+};
+
+} // namespace
+
+float LingeringDark::Alpha() const {
+    const auto* image = Object().Get<Engine::Image>();
+    float alpha = image ? image->Alpha() : 0;
+    const SceneObject* const screen = PartOfScreen(Object()).Parent();
+    for (const SceneObject* object = &Object(); object != screen; object = object->Parent())
+        if (const auto* group = object->Get<Engine::CanvasGroup>()) alpha *= group->Alpha();
+    return alpha;
+}
+
+void LingeringDark::Enabled() {
+    isComing = true;
+    DarkLeft::MakeWay(PartOfScreen(Object()), 1);
+}
+
+void LingeringDark::LateUpdate() {
+    const float alpha = Alpha();
+    if (isComing) {
+        constexpr float least = 0.001f; // of light
+        DarkLeft::MakeWay(PartOfScreen(Object()), std::max(1 - alpha, least) / std::max(1 - seen, least));
+        isComing = alpha <= 0 || alpha > seen;
+    }
+    seen = alpha;
+}
+
+void LingeringDark::Disabled() {
+    const float alpha = std::exchange(seen, 0.0f);
+    const SceneObject& part = PartOfScreen(Object());
+    const bool isScreenThere = part.Parent() && !part.Parent()->IsDestroyed() && part.Parent()->IsLive();
+    if (alpha > 0 && isScreenThere) DarkLeft::Leave(part, Object().Get<Engine::Image>()->GetColor().WithAlpha(alpha));
+}
+
+} // namespace Dodi
