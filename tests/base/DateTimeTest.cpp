@@ -1,32 +1,16 @@
 #include "base/DateTime.h"
 
+#include "tests/base/DeviceZone.h"
+
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <ctime>
 #include <stdexcept>
 
 using namespace Base;
 
 namespace {
 
-/// Puts the device into Central Europe, with its summer time, for as long as it lives.
-class CentralEurope {
-public:
-    CentralEurope() { Set("CET-1CEST,M3.5.0,M10.5.0/3"); }
-    ~CentralEurope() { Set(before.empty() ? nullptr : before.c_str()); }
-
-private:
-    static void Set(const char* zone) {
-        if (zone)
-            setenv("TZ", zone, 1);
-        else
-            unsetenv("TZ");
-        tzset();
-    }
-    std::string before = getenv("TZ") ? getenv("TZ") : "";
-};
-
+constexpr const char* CentralEurope = "CET-1CEST,M3.5.0,M10.5.0/3"; // with its summer time
 const DateTime leapEvening = DateTime(2024, 2, 29, 20, 5, 9) + TimeSpan::FromMilliseconds(250);
 
 } // namespace
@@ -74,7 +58,7 @@ TEST(DateTime, NeverAndForEverStayWhatTheyAre) {
     EXPECT_EQ(DateTime::Never - TimeSpan::FromDays(1), DateTime::Never);
     EXPECT_EQ(DateTime::Latest.AddYears(1), DateTime::Latest);
     EXPECT_EQ(DateTime::Never.AddMonths(-1), DateTime::Never);
-    const CentralEurope here;
+    const DeviceZone here(CentralEurope);
     for (const DateTime end : {DateTime::Never, DateTime::Latest}) {
         EXPECT_EQ(end.ToLocal(), end);
         EXPECT_EQ(end.As(DateKind::Local).ToUtc(), end);
@@ -83,7 +67,7 @@ TEST(DateTime, NeverAndForEverStayWhatTheyAre) {
 }
 
 TEST(DateTime, IsoTextAndBinaryFormKeepTheKind) {
-    const CentralEurope here;
+    const DeviceZone here(CentralEurope);
     const struct {
         DateTime date;
         const char* text;
@@ -108,7 +92,7 @@ TEST(DateTime, IsoTextAndBinaryFormKeepTheKind) {
 }
 
 TEST(DateTime, ChangesBetweenClocks) {
-    const CentralEurope here;
+    const DeviceZone here(CentralEurope);
     const DateTime summer = DateTime(2024, 7, 1, 12).As(DateKind::Utc);
     EXPECT_EQ(summer.ToLocal(), summer + TimeSpan::FromHours(2));
     EXPECT_EQ(summer.ToLocal().ToUtc(), summer);

@@ -106,8 +106,7 @@ TEST_F(ChangedConfigs, AWonRaceIsPaidWhateverBecomesOfTheEvent) {
 
 TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
     PassDays(2);
-    ComeHome();
-    CloseWindows();
+    for (int i = 0; i < 2; ++i) ComeHome(), CloseWindows(); // one event is over, and the next one begins
     auto& duels = Changeable<PvpConfig>().EventInfo.DuelSettings;
     const auto all = duels;
     auto& event = *Save<PvpStorage>().ActivePvp;

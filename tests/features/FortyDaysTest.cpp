@@ -1,5 +1,6 @@
 #include "app/analytics/Analytics.h"
 #include "app/features/FeaturesManager.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/PictureStrip.h"
@@ -7,6 +8,8 @@
 #include "features/regatta/Regatta.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/notifications/NotificationManager.h"
+#include "tests/base/DeviceZone.h"
 #include "tests/features/PlayerOfEvents.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
@@ -125,6 +128,34 @@ TEST_F(Calendar, TheKingsCupGetsItsTurnOnItsFirstDay) {
     PlayLevel();
     visit(1);
     EXPECT_THAT(seen, testing::IsSupersetOf({"KingsCupStartWindow", "KingsCupStartRewardWidnow"}));
+}
+
+/// Nobody is woken for it, so no hour suits all. The numbers say how many events of a week have this reminder.
+TEST_F(Calendar, ThreeOfFourPlayersAroundTheWorldAreRemindedOfEachEnd) {
+    const std::map<std::string, int> events{
+        {"kingscup.pushnotification.ending", 1},  {"cashcup.pushnotification.ending", 1},
+        {"regata.pushnotification.fast", 1},      {"balloon-race.pushnotification.fast", 1},
+        {"pinata.pushnotification.event_end", 1}, {"arena.pushnotification.one_hour_finish_event", 2}};
+    auto& reminders = const_cast<PushNotificationsConfig&>(*PushNotificationsConfig::Instance()).Data;
+    const auto shipped = reminders;
+    reminders.MinHoursBetweenNotifications = 0; // or else what he has not taken yet may come instead
+    Open();
+    std::map<std::string, std::vector<std::string>> told;
+    SetClock(DateTime(2026, 6, 2, 13)); // a Tuesday
+    for (int day = 0; day < 7; ++day, PassDays(1)) {
+        Visit(1);
+        for (const int zone : {-5, 0, 3, 9}) {
+            const DeviceZone there("UTC" + std::to_string(-zone));
+            app.Pause();
+            for (auto& reminder : Modules::General::SystemNotifications::Instance().Scheduled)
+                if (reminder.fireDate.ToUtc() < game->now() + Base::TimeSpan::FromDays(1))
+                    told[reminder.notificationId].push_back(reminder.fireDate.ToText());
+            app.Resume();
+        }
+    }
+    for (const auto& [reminder, count] : events)
+        EXPECT_GE(std::ssize(told[reminder]), 3 * count) << reminder << testing::PrintToString(told[reminder]);
+    reminders = shipped;
 }
 
 /// "day" is one of his visits: each window that comes, and home in the end. The names stand in the log.

@@ -197,14 +197,14 @@ TEST_F(CollectingEvents, GoOnForWhoPlaysWhenTheirTimeRunsOut) {
     EXPECT_TRUE(Window<CascadeEventStartWindow>("CascadeEventStartWindow"));
     CloseWindows();
     EXPECT_TRUE(TryTouch("CascadeControl"));
-    PassDays(3.4); // Monday morning, between two
+    PassDays(6.7); // Thursday afternoon, between two
     CloseWindows();
     GoHome();
     EXPECT_FALSE(TryTouch("CascadeControl"));
 }
 
 TEST_F(CollectingEvents, CountTheDaysToRemindOfFromTheirOwnStart) {
-    SetClock(Base::DateTime(2026, 12, 24, 9)); // Thursday
+    SetClock(Base::DateTime(2026, 12, 24, 18)); // Thursday
     ComeHome();
     ASSERT_EQ(Save<CascadeEventStorage>().CascadeEventId, "flowers");
     const auto reminder = [this] {

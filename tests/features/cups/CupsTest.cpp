@@ -148,7 +148,7 @@ TEST_F(Cups, WhoComesBackTooLateHasThePlaceThatHisLevelHasWon) {
 }
 
 TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
-    SetClock(DateTime(2026, 12, 24, 15)); // the game itself calls at this hour
+    SetClock(DateTime(2026, 12, 24, 20)); // the game itself calls at this hour
     const auto reminders = [this] {
         app.Pause();
         std::set<std::string> all;
@@ -160,9 +160,10 @@ TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
     };
     EXPECT_THAT(reminders(), testing::IsEmpty());
     StartCup();
-    EXPECT_THAT(reminders(), testing::ElementsAre("finish")) << "it ends in the early morning";
-    Save<CashCupSave>().EndTime += Base::TimeSpan::FromHours(6);
     EXPECT_THAT(reminders(), testing::ElementsAre("ending", "finish"));
+    Save<CashCupSave>().EndTime -= Base::TimeSpan::FromHours(9);
+    EXPECT_THAT(reminders(), testing::ElementsAre("finish")) << "it ends in the early morning";
+    Save<CashCupSave>().EndTime += Base::TimeSpan::FromHours(9);
     auto& own = const_cast<CashCupFeatureConfig*>(CashCupFeatureConfig::Instance())->PushNotificationsConfig;
     std::erase_if(own.PushNotifications, [](auto& texts) { return texts.NotificationKey.ends_with("ending"); });
     EXPECT_THAT(reminders(), testing::ElementsAre("finish")) << "a designer has taken the other one out";
@@ -274,7 +275,7 @@ TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) 
 }
 
 TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
-    SetClock(DateTime(2026, 12, 24, 9));
+    SetClock(DateTime(2026, 12, 24, 18));
     StartCup();
     auto& cup = Cup<CashCupFeatureController>();
     ASSERT_EQ(cup.State(), CupState::InProgress);
@@ -474,7 +475,7 @@ TEST_F(Cups, DevelopersLetThemEndAnywhere) {
 }
 
 TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
-    SetClock(DateTime(2026, 12, 24, 9));
+    SetClock(DateTime(2026, 12, 24, 18));
     StartCup();
     auto& cup = Cup<CashCupFeatureController>();
     bool isOver = false;

@@ -531,7 +531,7 @@ struct BothDuels : GameWithFeatures {
 
 /// A duel outlasts its event, and a server may let the other event begin before that.
 TEST_F(BothDuels, GetThePointsOfALevel) {
-    SetClock(DateTime(2026, 12, 25, 7, 30)); // a Friday
+    SetClock(DateTime(2026, 12, 25, 14, 30)); // a Friday
     game->progress.SetLevelNumber(62);
     ComeHome();
     CloseWindows();

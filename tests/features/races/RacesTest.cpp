@@ -336,7 +336,7 @@ TEST_F(Races, AFlightJustBeforeItsGoalIsMostlyThereInTheMorning) {
 
 TEST_F(Races, AFlightIsOfferedOnceThePlayerKnowsThatTheRegattaIsOver) {
     StartRace(Regatta());
-    PassDays(3.1); // Thursday
+    PassDays(3.4); // Thursday evening
     const auto isOffered = [this] {
         ComeHome();
         for (int i = 0; i < 30 && !game->ui.FindActiveFrame("BalloonRaceStartWindow"); ++i) {
@@ -402,7 +402,7 @@ TEST_F(Races, WhoeverHasLostHisLastRaceHearsThatThereIsNoOther) {
         EXPECT_TRUE(game->ui.FindActiveFrame("RegattaEndWindow")) << days;
         CloseWindows();
         SetClock(Friday);
-        loseLate(Balloons(), days > 2 ? 3 : 2.08);
+        loseLate(Balloons(), days > 2 ? 3 : 2.1);
         EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceEndWindow")) << days;
         CloseWindows();
         Regatta().Clear_ByCheats();
@@ -428,7 +428,6 @@ TEST_F(Races, WithoutANetworkTheOthersAreWhereThePlayerHasSeenThem) {
 TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
     game->progress.SetLevelNumber(64);
     StartRace(Regatta());
-    Regatta().ActualRace()->Record.EndTime += TimeSpan::FromHours(6); // it would end in the morning
     PassDays(0.4); // the game itself calls at the hour at which he leaves
     app.Pause();
     std::string reminders;

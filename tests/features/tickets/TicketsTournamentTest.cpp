@@ -97,7 +97,7 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     EXPECT_EQ(Save<TicketsTournamentStorage>().Wins, 1);
     GoHome();
     EXPECT_EQ(Cup().State(), CupState::Rest) << "once a day";
-    PassDays(1.8);
+    PassDays(2.2); // Sunday
     GoHome();
     EXPECT_EQ(Cup().State(), CupState::PreStarted);
 }

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdlib>
+#include <ctime>
+#include <string>
+
+/// Puts the device into a time zone, for as long as it lives. "UTC5" is five hours behind UTC.
+class DeviceZone {
+public:
+    explicit DeviceZone(const std::string& zone) { Set(zone); }
+    DeviceZone(const DeviceZone&) = delete;
+    ~DeviceZone() { Set(before); }
+
+private:
+    static void Set(const std::string& zone) {
+        zone.empty() ? unsetenv("TZ") : setenv("TZ", zone.c_str(), 1);
+        tzset();
+    }
+    const std::string before = getenv("TZ") ? getenv("TZ") : "";
+};
