@@ -10,9 +10,8 @@ class AdsConfig final : public Engine::Config {
 public:
     Modules::General::AdServiceSettings Service;
     Modules::General::LocalAdNetwork::Settings Films;
-    std::string NoAdsItem; // of the store: who has it sees films for rewards only
 
-    void Describe(Base::Fields& f) override { FIELDS(f, Service, Films, NoAdsItem); }
+    void Describe(Base::Fields& f) override { FIELDS(f, Service, Films); }
 };
 
 } // namespace Dodi

@@ -21,7 +21,7 @@ static int SeenProgress(const BattlePassController& pass, int level) {
 
 void PassProgress::Describe(Base::Fields& f) {
     FIELDS(f, countsFromOne, levelText, barText, goldText, bar, levelGoal, goldGoal, totalFillAnimationTime,
-           minAnimationTime, goalPunch, goalPunchEase, completedVfx, goalCompletedSoundKey, coinsFlySoundKey);
+           minAnimationTime, punch, punchEase, completedVfx, goalCompletedSoundKey, coinsFlySoundKey);
 }
 
 Engine::SceneObject& PassProgress::Place() const { return *bar->Object().Parent(); }
@@ -58,7 +58,7 @@ void PassProgress::ShowKeys(int keys, int goal) const {
 Engine::Tween PassProgress::ReachGoal(Engine::SceneObject& goal) const {
     PlaySound(goalCompletedSoundKey);
     PlayEffect(completedVfx, goal);
-    return goalPunch.Scale(goal).SetEase(goalPunchEase).TieTo(goal);
+    return punch.Scale(goal).SetEase(punchEase).TieTo(goal);
 }
 
 Engine::Routine PassProgress::PlayGoals(const BattlePassController& pass, std::vector<int> levels) {

@@ -44,8 +44,8 @@ private:
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::SceneObject> levelGoal, goldGoal;
     float totalFillAnimationTime = 1.2f, minAnimationTime = 0.2f; // seconds: all levels, but none in less than this
-    PunchConfig goalPunch{{-0.2f, 0.2f, 0}, 0.2f, 2, 0.5f};
-    Base::Curve goalPunchEase = EaseCurve("InElastic");
+    PunchConfig punch{{-0.2f, 0.2f, 0}, 0.2f, 2, 0.5f};
+    Base::Curve punchEase = EaseCurve("InElastic");
     std::string completedVfx = "ui/Sparks", goalCompletedSoundKey = "PassGoalCompleted",
                 coinsFlySoundKey = "PassCoinsFly";
 };

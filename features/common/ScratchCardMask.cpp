@@ -24,7 +24,7 @@ namespace Dodi {
 using Base::Vector2;
 
 void ScratchCardMask::Describe(Base::Fields& f) {
-    FIELDS(f, image, columns, rows, gridScale, revealedAt, brushRadius, countsWholeBrush, duration, color, pattern,
+    FIELDS(f, image, columns, rows, gridScale, revealedAt, brushRadius, countsWholeBrush, duration,
            interpolationMaxCount, crumbs, picture, brush, touch, followsFinger);
 }
 
@@ -41,6 +41,7 @@ float ScratchCardMask::Aspect() const {
 /// With stripes, and corners that are round.
 std::shared_ptr<Engine::Texture> ScratchCardMask::MakeSilver() const {
     constexpr int longest = 512, corner = 26;
+    constexpr Base::Color light(0.78f, 0.8f, 0.86f, 1), dark(0.69f, 0.71f, 0.79f, 1);
     const float aspect = Aspect();
     const int width = static_cast<int>(longest * std::min(aspect, 1.0f)),
               height = static_cast<int>(longest / std::max(aspect, 1.0f));
@@ -49,7 +50,7 @@ std::shared_ptr<Engine::Texture> ScratchCardMask::MakeSilver() const {
         for (int x = 0; x < width; ++x) {
             const int dx = std::max({corner - x, x - (width - 1 - corner), 0});
             const int dy = std::max({corner - y, y - (height - 1 - corner), 0});
-            if (dx * dx + dy * dy <= corner * corner) texture->SetPixel(x, y, (x + y) / 20 % 2 ? color : pattern);
+            if (dx * dx + dy * dy <= corner * corner) texture->SetPixel(x, y, (x + y) / 20 % 2 ? light : dark);
         }
     return texture;
 }

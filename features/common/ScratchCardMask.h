@@ -93,7 +93,6 @@ private:
     bool followsFinger = true;     // else somebody says where it is rubbed
     std::int32_t interpolationMaxCount = 4; // traces for a quick movement
     float duration = 0.5f;                  // of the end, in seconds
-    Base::Color color{0.78f, 0.8f, 0.86f, 1}, pattern{0.69f, 0.71f, 0.79f, 1};
 
     std::shared_ptr<Engine::Texture> brushPicture;
     std::vector<bool> cells;

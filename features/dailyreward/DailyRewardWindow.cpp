@@ -133,7 +133,7 @@ void DailyRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, daySlots, targets, claimButtons, progressBar, progressFlyEffect, fillRightCorner, claimButton,
            rewardListTooltip, tutorial, rewardSample, fade, board, showVibrationSequence, claimVibrationSequence,
-           timings, fillSound, leftFillContainerCorner, rightFillContainerCorner, fillStartPoint);
+           timings, fillSoundKey, leftFillContainerCorner, rightFillContainerCorner, fillStartPoint);
 }
 
 void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
@@ -267,7 +267,7 @@ Engine::Sequence DailyRewardWindow::FillProgress() {
         progressFlyEffect->SetActive(false);
         PlayEffect("ui/Sparks", *fillRightCorner);
         App().haptics.Play(Engine::Haptic::Light);
-        PlaySound(fillSound);
+        PlaySound(fillSoundKey);
         if (auto* chest = Chest()) chest->Activate();
     });
     sequence.Append(

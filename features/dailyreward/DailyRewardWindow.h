@@ -149,7 +149,7 @@ private:
     Engine::Ref<Engine::CanvasGroup> board; // below the days, with its header
     std::shared_ptr<VibrationSequenceConfig> showVibrationSequence, claimVibrationSequence;
     Timings timings;
-    std::string fillSound = "DailyRewardBarFill";
+    std::string fillSoundKey = "DailyRewardBarFill";
 
     const ProgressRewardsCollection* progress = nullptr;
     int day = 0, step = 0;

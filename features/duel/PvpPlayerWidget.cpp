@@ -81,7 +81,7 @@ void PvpPlayerWidget::Describe(Base::Fields& f) {
 }
 
 void PvpPlayerWidget::SearchConfig::Describe(Base::Fields& f) {
-    FIELDS(f, AvatarFrameShakesCount, AvatarFrameShakesRate, AvatarFrameShakesAmplitude, SpinDistance, finalFlash,
+    FIELDS(f, AvatarFrameShakesCount, AvatarFrameShakesRate, AvatarFrameShakesAmplidute, SpinDistance, finalFlash,
            finalShake, appearCounter, FinalShakeAmplitude);
 }
 
@@ -188,7 +188,7 @@ Engine::Routine PvpPlayerWidget::Search() {
     blurredSpin->SetActive(true);
     for (std::size_t i = 0; i < passing.size(); ++i) ShowNextFace();
     const auto end = [this](int shake) {
-        return shake < 0 ? 0 : shake % 2 ? search.AvatarFrameShakesAmplitude : -search.AvatarFrameShakesAmplitude;
+        return shake < 0 ? 0 : shake % 2 ? search.AvatarFrameShakesAmplidute : -search.AvatarFrameShakesAmplidute;
     };
     const float count = static_cast<float>(search.AvatarFrameShakesCount);
     co_await Engine::Over(search.AvatarFrameShakesRate * count,

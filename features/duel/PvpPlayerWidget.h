@@ -78,7 +78,7 @@ private:
     /// How an opponent is looked for: his frame shakes while faces rush by. Seconds, and units of the canvas.
     struct SearchConfig {
         int AvatarFrameShakesCount = 24;
-        float AvatarFrameShakesRate = 0.08f, AvatarFrameShakesAmplitude = 7;
+        float AvatarFrameShakesRate = 0.08f, AvatarFrameShakesAmplidute = 7;
         float SpinDistance = 9; // lengths of the strip of faces
         TweenConfig finalFlash{0.5f, "OutQuad"}, finalShake{0.45f}, appearCounter{0.45f, "OutBounce"};
         float FinalShakeAmplitude = 1.3f;

@@ -17,7 +17,7 @@ void BattlePassMergeRewardWindow::InitializeLevelBlock(const BattlePassControlle
     BattlePassSkinChangeRouter::ApplySkin(Object(), pass.Config.SkinId);
     const int reached = std::clamp(pass.Stage(), 1, pass.LevelCount());
     battlePassLevelText->SetText(std::to_string(reached));
-    Grow(*battlePassLevelIcon, levelAnimation);
+    Grow(*battlePassLevelIcon, battlePassLevelIconScale);
     currentLevelBlock->Show(pass, reached - 1, pass.ActualLevel(), true, nullptr);
     currentLevelBlock->PlaceMarker(1);
     Grow(currentLevelBlock->Object(), {{}, Base::Vector3::One, 0.4f});

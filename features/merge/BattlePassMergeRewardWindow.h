@@ -18,14 +18,14 @@ public:
     /// He has seen it: the number goes to the album. Answers from where.
     Base::Vector3 TakeBattlePassIcon() const;
     void Describe(Base::Fields& f) override {
-        FIELDS(f, battlePassLevelIcon, battlePassLevelText, currentLevelBlock, levelAnimation);
+        FIELDS(f, battlePassLevelIcon, battlePassLevelText, currentLevelBlock, battlePassLevelIconScale);
     }
 
 private:
     Engine::Ref<Engine::SceneObject> battlePassLevelIcon;
     Engine::Ref<Engine::Text> battlePassLevelText;
     Engine::Ref<BattlePassLevelBlock> currentLevelBlock;
-    VectorAnimation levelAnimation{{}, Base::Vector3::One, 0.5f}; // how large the icon is when it comes
+    VectorAnimation battlePassLevelIconScale{{}, Base::Vector3::One, 0.5f}; // how large the icon is when it comes
 };
 
 } // namespace Dodi

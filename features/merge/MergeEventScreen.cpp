@@ -133,8 +133,8 @@ void MergeEventScreen::Describe(Base::Fields& f) {
     album.Describe(f);
     FIELDS(f, title, pointsText, pointsIcon, list, stagesRoot, stageSample, tooltip, explanation, scrollBlocker,
            collectionHints, tutorial, animationDelay, progressDurationForPoints, progressDurationForMaxPoints,
-           maxPointsThresholdForDuration, scrollVelocityThreshold, firstCardTutorial, lockedCardTutorial,
-           rewardsHighlightTutorial, quitHighlightTutorial);
+           maxPointsThresholdForDuration, scrollVelocityThreshold, firstCardTutorial, rewardsHighlightTutorial,
+           quitHighlightTutorial);
 }
 
 void MergeEventScreen::OnInitialize() {
@@ -377,7 +377,8 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
             const bool isThere = stage < event->ReachedStages();
             isStagePressed = false;
             list->dragEnabled = false; // who dragged away what he is shown could touch nothing any more
-            Tip tip = isThere ? firstCardTutorial.About(item->ClaimButton()) : lockedCardTutorial.About(item->Row());
+            Tip tip = firstCardTutorial.About(isThere ? item->ClaimButton() : item->Row());
+            if (!isThere) tip.text = "merge.eventscreen.tutorial.lockedcard";
             tip.look.Arrow = TutorialArrowDirection::Down;
             tutorial->Show(std::move(tip));
             co_await Engine::Until([this] { return isStagePressed; }); // one that is to come says what it takes

@@ -128,7 +128,6 @@ private:
         void Describe(Base::Fields& f);
     };
     TutorialsData firstCardTutorial{.dialogueKey = "merge.eventscreen.tutorial.card"},
-        lockedCardTutorial{.dialogueKey = "merge.eventscreen.tutorial.lockedcard"},
         rewardsHighlightTutorial{.dialogueKey = "merge.eventscreen.tutorial.rewards"},
         quitHighlightTutorial{.dialogueKey = "merge.eventscreen.tutorial.quit"};
     std::map<int, Engine::Ref<MergeEventScreenRewardItem>> stages;

@@ -27,7 +27,7 @@ static const std::string Locker = "MetaScreenMergeButton";
 void MetaScreenMergeButton::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
     FIELDS(f, stateLabel, lockIcon, notifyAmount, notifyIcon, defaultBack, greenBack, bouncePower, bounceDuration,
-           bounceVibro, bounceElastic, bounceEase, tooltipDelay, hitFx, energyRestoredFx);
+           bounceVibro, bounceElastic, bounceEase, tooltipDelay, scoreHitVfx, energyRestoredParticles);
 }
 
 void MetaScreenMergeButton::Created() {
@@ -105,7 +105,7 @@ Engine::Sequence MetaScreenMergeButton::PlayScoreChanges(std::function<void()> o
     Engine::Sequence way = Engine::NewSequence();
     way.Append(PunchScore());
     way.Append([this, availableUnclaimedRewardAmount] {
-        PlayEffect(hitFx, Object());
+        PlayEffect(scoreHitVfx, Object());
         SetRewardsNotify(availableUnclaimedRewardAmount);
     });
     way.OnComplete(std::move(onCompleted)).TieTo(Object());
@@ -116,14 +116,14 @@ void MetaScreenMergeButton::PlayEnergyChanges() {
     energyPunch.Kill();
     Object().SetLocalScale(Vector3::One);
     energyPunch = PunchScore();
-    PlayEffect(hitFx, Object());
+    PlayEffect(scoreHitVfx, Object());
 }
 
 void MetaScreenMergeButton::ShowEnergyFullTooltip() {
     tooltipWait.Kill();
     if (!Object().IsLive()) return;
     tooltipWait = Engine::CallAfter(tooltipDelay, *this, [this] {
-        PlayEffect(energyRestoredFx, Object());
+        PlayEffect(energyRestoredParticles, Object());
         TextTooltip::ShowFor(TextTooltip::UntilTouched, Object(), Translate("merge.widget.fullenergy"),
                              TooltipAlign::Right);
     });

@@ -69,7 +69,7 @@ private:
     float bouncePower = 0.2f, bounceDuration = 0.2f, tooltipDelay = 2; // the last two in seconds
     int bounceVibro = 2;
     float bounceElastic = 1;
-    std::string bounceEase = "Linear", hitFx = "ui/Sparks", energyRestoredFx = "ui/Sparks";
+    std::string bounceEase = "Linear", scoreHitVfx = "ui/Sparks", energyRestoredParticles = "ui/Sparks";
 
     CheckedTime now;
     bool isWidgetLocked = true;

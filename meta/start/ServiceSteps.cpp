@@ -88,7 +88,6 @@ std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
     }
     settings->AdServices = {
         std::make_shared<AdService>(config->Service, std::make_unique<LocalAdNetwork>(config->Films))};
-    settings->AdvertisingInfo = AdvertisingNecessaryInfo(config->NoAdsItem);
     settings->AdvertisingInfo.CurrentPlayerLevel = [] { return Match3Progress().GetMainBranchLevelNumber(); };
     return settings;
 }

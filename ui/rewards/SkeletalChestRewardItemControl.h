@@ -10,7 +10,7 @@ public:
     void PlayIdleAnimation() { animator->Play(idleAnimationName); }
     // It only stands there.
     void SetClosed() { Hold(idleAnimationName); }
-    void SetOpened() { Hold(openedAnimationName); }
+    void SetOpened() { Hold(openedStaticAnimationName); }
     /// Answers whether it has one.
     bool PlayTapAnimation() { return animator->Play(tapAnimationName); }
     void PlayJumpAnimation(const std::string& name) { animator->Play(name); }
@@ -18,15 +18,15 @@ public:
         animator->speed = 1;
         animator->Play(openAnimationName);
     }
-    void PlayDisappearAnimation() { animator->Play(disappearAnimationName); }
+    void PlayDisappearAnimation() { animator->Play("disappear"); }
 
     // What bursts out of it, and where: at a touch, and when it breaks. What is missing is said by the window.
     Engine::Ref<Engine::SceneObject> PinataPoint;
     std::string TapVfx, BreakVfx; // templates
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, PinataPoint, TapVfx, BreakVfx, animator, idleAnimationName, openAnimationName, openedAnimationName,
-               disappearAnimationName, tapAnimationName, openDuration);
+        FIELDS(f, PinataPoint, TapVfx, BreakVfx, animator, idleAnimationName, openAnimationName,
+               openedStaticAnimationName, tapAnimationName, openDuration);
     }
 
     float OpenDuration() const { return openDuration; } // seconds
@@ -38,8 +38,8 @@ private:
     }
 
     Engine::Ref<Engine::Animator> animator;
-    std::string idleAnimationName = "idle", openAnimationName = "chest_open", openedAnimationName = "open",
-                disappearAnimationName = "disappear", tapAnimationName = "tap";
+    std::string idleAnimationName = "idle", openAnimationName = "chest_open", openedStaticAnimationName = "open",
+                tapAnimationName = "tap";
     float openDuration = 0.75f;
 };
 
