@@ -23,7 +23,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
            speedOfMovingBouquetItems, isOptimization, delayBeforeSettingBouquetItem, lods, showPetalsParticleStartSpeed,
            rangeOptimization, pushFlowersForce, pushFlowersForceChanging, pushFlowersRadius, openingFlowersProcessTime,
            amountPermissionControllers, minBlockPermissionTime, maxBlockPermissionTime, lowThreshold, highThreshold,
-           actionRotorConfig, changeVaseRotorConfig, stems, timelapseAddFlowersTimingCurve, fillBySpiral,
+           addRemoveFlowerRotorConfig, changeVaseRotorConfig, stems, timelapseAddFlowersTimingCurve, fillBySpiral,
            timelapseFlyFlowerMovingCurve, timelapseFlyFlowerRotationCurve, minDelayBeforeChangePosition,
            mcapTransitionCurve, finalAnimationClip);
 }

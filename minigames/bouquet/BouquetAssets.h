@@ -126,7 +126,7 @@ struct MinigameGameplaySettings {
     float showPetalsParticleStartSpeed = 0.6f;
     DragThresholdForPetalParticle lowThreshold, highThreshold;
     /// The table runs faster when a flower comes, and with a new vase.
-    FloristRotorConfig actionRotorConfig{{.DefaultSpeed = 1.2f, .Sensitivity = 0.0016f}};
+    FloristRotorConfig addRemoveFlowerRotorConfig{{.DefaultSpeed = 1.2f, .Sensitivity = 0.0016f}};
     FloristRotorConfig changeVaseRotorConfig{{.DefaultSpeed = 2.2f, .Sensitivity = 0.0016f}};
     SwayConfig stems;
     /// How long the timelapse waits for the next flower, by how many have come.

@@ -79,7 +79,8 @@ void TableController::GoTo(int index) {
         if (const auto& start = step.startPosition) PlaceCamera(*start);
         if (const auto from = CameraOf(step)) {
             const CameraPlace seen{*from, step.cameraPitch, step.cameraYaw};
-            jumps ? PlaceCamera(seen) : cameraWay.Fly(*camera, seen, step.cameraCurve, step.cameraRotationCurve);
+            jumps ? PlaceCamera(seen)
+                  : cameraWay.Fly(*camera, seen, step.movingTransitionToThisState, step.rotatingTransitionToThisState);
         }
         return *state;
     };
@@ -136,7 +137,7 @@ std::optional<CameraPlace> TableController::PlacedCamera() const {
 
 void TableController::MoveCamera(const CameraPlace& place) {
     const CraftStep& step = settings->states[std::size_t(current)];
-    cameraWay.Fly(*camera, place, step.cameraCurve, step.cameraRotationCurve, true);
+    cameraWay.Fly(*camera, place, step.movingTransitionToThisState, step.rotatingTransitionToThisState, true);
 }
 
 void TableController::ShowSpotlight(bool value) {

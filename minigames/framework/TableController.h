@@ -20,7 +20,7 @@ struct CraftStep {
     std::optional<CameraPlace> SecondCamera;
     /// How it gets there and how it turns on the way: the share of both, by seconds. They go together unless the second
     /// one says something else.
-    Base::Curve cameraCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1}), cameraRotationCurve;
+    Base::Curve movingTransitionToThisState = Base::Curve::EaseInOut({0, 0}, {1.1f, 1}), rotatingTransitionToThisState;
     /// It jumps there first.
     std::optional<CameraPlace> startPosition;
     /// A template that is seen meanwhile. That of the first step that has one goes on until a step has none.
@@ -28,8 +28,8 @@ struct CraftStep {
     GameplayStateSettings settings;
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, state, camera, cameraPitch, cameraYaw, SecondCamera, cameraCurve, cameraRotationCurve, startPosition,
-               sunlightVFX);
+        FIELDS(f, state, camera, cameraPitch, cameraYaw, SecondCamera, movingTransitionToThisState,
+               rotatingTransitionToThisState, startPosition, sunlightVFX);
         settings.Describe(f);
     }
 };

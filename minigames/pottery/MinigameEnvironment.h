@@ -112,12 +112,10 @@ struct WoodBurningGameplaySettings {
     bool VaseRotation = false;
     /// Whether the iron points straight away from the wood (0) or to the side (1).
     float TurnFactor = 0.5f;
-    /// How dark the room gets meanwhile, so that fresh marks glow: 0 to 1.
-    float Twilight = 0.7f;
     Base::Vector2 BurnerMaskResolution = PaintResolution;
     void Describe(Base::Fields& f) {
         FIELDS(f, Burner, BurnerStartMaterial, BurnerEndMaterial, DrawToComplete, FinishingTime, VaseRotation,
-               TurnFactor, Twilight, BurnerMaskResolution);
+               TurnFactor, BurnerMaskResolution);
     }
 };
 

@@ -24,8 +24,8 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
 void SculptingGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, PotDefaultHeight, PotMinHeight, PotMaxHeight, PotMinRadiusCurve, PotMaxRadiusCurve, Contour,
            IsSculptingCountourAvailable, TargetComparingValue, forceTargetRadius, targetRadiusThreshold,
-           TurningRadiusSmoothThreshold, DefaultContours, handMask, resetCurve, MustRecalculateRadiuses, needHandsView,
-           PotteryWheelMaterial, rotateLoopSound, sculptingLoopSound);
+           TurningRadiusSmoothThreshold, DefaultContours, handMask, resetAnimationCurve, MustRecalculateRadiuses,
+           needHandsView, PotteryWheelMaterial, rotateLoopSound, sculptingLoopSound);
 }
 
 float Contour::GetRadius(float y) const {

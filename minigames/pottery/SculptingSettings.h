@@ -98,7 +98,7 @@ struct SculptingGameplaySettings {
     /// How strongly a hand works above and below the finger, by the distance: -1 and 1 are the ends of the hand.
     Base::Curve handMask = Base::Curve({{-1, 0, 0, 1}, {0, 1, 1, -1}, {1, 0, -1, 0}});
     /// How the piece takes another shape by itself: the share of the way, by seconds.
-    Base::Curve resetCurve = Base::Curve::EaseInOut({0, 0}, {0.25f, 1});
+    Base::Curve resetAnimationCurve = Base::Curve::EaseInOut({0, 0}, {0.25f, 1});
     /// What is heard while the wheel turns, and while hands are on the clay.
     std::string rotateLoopSound = "minigames/Wheel", sculptingLoopSound = "minigames/Clay";
     /// What the wheel is made of; none: as always.

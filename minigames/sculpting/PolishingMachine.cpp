@@ -55,10 +55,10 @@ void PolishingMachine::BringEffects() {
     ofStone = {dust};
     atWork = {dust};
     if (asset->DeformDirection) atWork.push_back(water);
-    if (asset->effects.empty() && asset->effectsOfStone.empty()) return;
+    if (asset->effects.empty() && asset->particlesToPaint.empty()) return;
     ofStone.clear();
     atWork.clear();
-    for (const auto* templates : {&asset->effects, &asset->effectsOfStone})
+    for (const auto* templates : {&asset->effects, &asset->particlesToPaint})
         for (const std::string& address : *templates) {
             auto* effect = CopyOfTemplate<Engine::SceneObject>(address, Object());
             if (!effect) continue;
@@ -67,7 +67,7 @@ void PolishingMachine::BringEffects() {
                 animators.emplace_back(animator);
             for (auto* particles : own.back()->GetAllBelow<Engine::ParticleEffect>(Engine::Inactive::Too)) {
                 atWork.emplace_back(particles);
-                if (templates == &asset->effectsOfStone) ofStone.emplace_back(particles);
+                if (templates == &asset->particlesToPaint) ofStone.emplace_back(particles);
             }
         }
 }

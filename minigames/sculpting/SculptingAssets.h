@@ -100,14 +100,14 @@ struct MachineAsset {
     Base::Vector3 boxRaycastSize{0.01f, 0.01f, 0.0001f};
     /// Templates of what is seen while it works, and of particles in the colour of the stone; none of both: dust, and a
     /// jet where it has one.
-    std::vector<std::string> effects, effectsOfStone;
+    std::vector<std::string> effects, particlesToPaint;
     /// Animators among them know by this parameter that it works.
     std::string isWorkingKey = "IsWorking";
     /// While it waits, and while it works.
     std::string defaultLoopSound = "minigames/PolishIdle", polishLoopSound = "minigames/Polish";
     void Describe(Base::Fields& f) {
         FIELDS(f, figure, turningFigure, DeformDirection, meshOffset, glossiness, baseMachinePos, baseMachineRot,
-               boxRaycastSize, effects, effectsOfStone, isWorkingKey, defaultLoopSound, polishLoopSound);
+               boxRaycastSize, effects, particlesToPaint, isWorkingKey, defaultLoopSound, polishLoopSound);
     }
 };
 

@@ -95,7 +95,7 @@ void CollectingGameplayState::AddFlower(int group) {
     });
     Controller().PlayFlower(group);
     TheMinigame().Analytics().SendEvent("florist_flower_added");
-    Controller().Spin(Controller().Settings().actionRotorConfig);
+    Controller().Spin(Controller().Settings().addRemoveFlowerRotorConfig);
 }
 
 void CollectingGameplayState::Landed() {
@@ -141,7 +141,7 @@ bool CollectingGameplayState::RemoveLastFlower() {
     if (!Controller().Flights->StopFlyFlowerProcess(*flowers.back()) && flowersFlyed > 0) // it had landed
         Panel().SetProgress(float(--flowersFlyed) / float(bouquet.MaxAmountFlowers()));
     bouquet.RemoveLastFlower();
-    Controller().Spin(Controller().Settings().actionRotorConfig);
+    Controller().Spin(Controller().Settings().addRemoveFlowerRotorConfig);
     ShowButtons();
     return true;
 }

@@ -16,7 +16,7 @@ namespace QuonMinigames {
 using enum Dodi::TutorialHandAnimationType;
 
 void UITutorialWidget::Describe(Base::Fields& f) {
-    FIELDS(f, hand, bubble, from, to, workPlace, workSize, textPlace, showingCurve, hidingCurve);
+    FIELDS(f, hand, bubble, from, to, workSize, textPlace, showingCurve, hidingCurve);
 }
 
 void UITutorialWidget::Created() { Object().Get<Engine::CanvasGroup>()->SetAlpha(0); }
@@ -69,7 +69,7 @@ std::vector<Base::Rect> UITutorialWidget::ToSee() const {
     const auto around = [](Base::Vector2 middle, Base::Vector2 size) {
         return Base::Rect(middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y);
     };
-    std::vector<Base::Rect> seen{around(workPlace, workSize), hand->Area()};
+    std::vector<Base::Rect> seen{around({}, workSize), hand->Area()};
     const auto* canvas = Object().GetAbove<Engine::Canvas>();
     if (!canvas) return seen;
     for (const auto& part : canvas->Object().Children()) {

@@ -35,8 +35,8 @@ private:
     Engine::Ref<Puzzle::Match3::TutorialBubble> bubble;
     /// The way of the hand, from where the widget stands; without one it taps.
     Base::Vector2 from, to;
-    /// Where the work is, and where the words would like to be.
-    Base::Vector2 workPlace, workSize{500, 320}, textPlace{0, 420};
+    /// How much room the work has around the widget, and where the words would like to be.
+    Base::Vector2 workSize{500, 320}, textPlace{0, 420};
     /// How strong it is, by seconds. It goes backwards along its curve.
     Base::Curve showingCurve = Base::Curve::EaseInOut({0, 0}, {0.3f, 1}), hidingCurve = showingCurve;
 

@@ -127,7 +127,7 @@ void BlankChangingGameplayState::UpdateSelf() {
         Panel().buttonApply->SetPulsating(CheckContourReached());
     }
     if (!target) return;
-    const auto& curve = Environment().Sculpting.resetCurve;
+    const auto& curve = Environment().Sculpting.resetAnimationCurve;
     target->time += Engine::App().clock.Delta() * target->speed;
     ShowChange(curve.At(target->time));
     const ResettingType type = target->type;

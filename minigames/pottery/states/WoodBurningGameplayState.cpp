@@ -27,7 +27,7 @@ void WoodBurningGameplayState::OnEntered() {
     Tool().LayReady(TheWorkshop().burnerStartPos);
     ThePot().SetBurningProgress(0);
     if (!Environment().WoodBurning) return;
-    TheWorkshop().Twilight = Environment().WoodBurning->Twilight;
+    TheWorkshop().Twilight = 0.7f; // fresh marks glow
     const Base::Vector3 way = Base::Mix(Side, Base::Vector3::Right, Environment().WoodBurning->TurnFactor);
     Tool().TurnToPlayer(std::atan2(-way.z, way.x) * Base::RadiansToDegrees);
 }

@@ -25,8 +25,7 @@ void GiveBack(Engine::ShaderValues& values, const Engine::ShaderValues& before) 
 
 void FinalSceneController::Describe(Base::Fields& f) {
     FIELDS(f, objectRoot, cameraRoot, backgroundSpriteRenderer, lights, additionalObjects, cameraStartPosition,
-           cameraEndPosition, cameraMoving, darkReflectionsIntensivity, backgroundIntensity, shadowDistance, forcedFOV,
-           finalTouchTime, finishTime);
+           cameraEndPosition, cameraMoving, darkReflectionsIntensivity, backgroundIntensity, shadowDistance, forcedFOV);
 }
 
 void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::function<void()> newOnFinalTouch,
@@ -69,8 +68,8 @@ void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::f
     timeline.emplace(std::vector<MultiTimer::Action>{{at(1), [this] { TurnOnLight1(); }},
                                                      {at(2), [this] { TurnOnLight2(); }},
                                                      {at(3), [this] { TurnOnLight3(); }},
-                                                     {finalTouchTime, [this] { OnFinalTouch(); }},
-                                                     {finishTime, [this] { FinishScene(); }}});
+                                                     {3.083f, [this] { OnFinalTouch(); }},
+                                                     {3.666f, [this] { FinishScene(); }}});
 }
 
 void FinalSceneController::OnFinalTouch() const {

@@ -74,7 +74,7 @@ private:
     /// How the background shines up with each light.
     Base::Curve backgroundIntensity = Base::Curve::EaseInOut({0, 0}, {0.3f, 1});
     float darkReflectionsIntensivity = 1;
-    float shadowDistance = 4, forcedFOV = 20, finalTouchTime = 3.083f, finishTime = 3.666f;
+    float shadowDistance = 4, forcedFOV = 20;
 
     std::function<void()> onSceneFinished, onFinalTouch;
     struct Lit {
