@@ -62,8 +62,10 @@ void EventWidget::PlayHit() const { PlayEffect(animationConfig.scoreHitVfx, icon
 
 void EventWidget::SetLocked(bool isLocked) const {
     lock->Enable(isLocked);
+    if (!animator) return;
     const std::string state = isLocked ? "Locked" : "Idle";
-    if (animator && animator->Current().name != state) animator->Play(state);
+    animator->keepsState = true; // also while the button is put away
+    if (animator->Current().name != state) animator->Play(state);
 }
 
 void EventWidget::SetBadge(int count) const {
