@@ -46,14 +46,14 @@ float LayStencil(Canvas& canvas, const StencilAsset& asset) {
         sheet.textureDimensions = canvas.textureDimensions;
     }
     sheet.Init();
-    Engine::Material material("Canvas");
+    auto& body = *sheet.Object().Get<Engine::MeshRenderer>();
+    Engine::Material material(*body.SharedMaterial()); // that of its template, if it has one
     material.SetColor("_Color", asset.color);
     material.SetTexture("_Holes", holes);
     material.SetInt("_HasHoles", 1);
     material.SetFloat("_ThreadHeight", 0);
     sheet.SetMaterial(material);
     sheet.Surface().SetMask(holes, true);
-    auto& body = *sheet.Object().Get<Engine::MeshRenderer>();
     body.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order() + 1);
     canvas.Stencil = &sheet;
     if (asset.maskOffAnimationClip)
