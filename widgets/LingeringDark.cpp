@@ -87,13 +87,14 @@ private:
 
 } // namespace
 
-float LingeringDark::Alpha() const {
+Base::Color LingeringDark::Shade() const {
     const auto* image = Object().Get<Engine::Image>();
-    float alpha = image ? image->Alpha() : 0;
+    if (!image) return Base::Color::Clear;
+    float alpha = image->Alpha();
     const SceneObject* const screen = PartOfScreen(Object()).Parent();
     for (const SceneObject* object = &Object(); object != screen; object = object->Parent())
         if (const auto* group = object->Get<Engine::CanvasGroup>()) alpha *= group->Alpha();
-    return alpha;
+    return image->GetColor().WithAlpha(alpha);
 }
 
 void LingeringDark::Enabled() {
@@ -102,20 +103,20 @@ void LingeringDark::Enabled() {
 }
 
 void LingeringDark::LateUpdate() {
-    const float alpha = Alpha();
+    const Base::Color shade = Shade();
     if (isComing) {
         constexpr float least = 0.001f; // of light
-        DarkLeft::MakeWay(PartOfScreen(Object()), std::max(1 - alpha, least) / std::max(1 - seen, least));
-        isComing = alpha <= 0 || alpha > seen;
+        DarkLeft::MakeWay(PartOfScreen(Object()), std::max(1 - shade.a, least) / std::max(1 - seen.a, least));
+        isComing = shade.a <= 0 || shade.a > seen.a;
     }
-    seen = alpha;
+    seen = shade;
 }
 
 void LingeringDark::Disabled() {
-    const float alpha = std::exchange(seen, 0.0f);
+    const Base::Color left = std::exchange(seen, Base::Color::Clear);
     const SceneObject& part = PartOfScreen(Object());
     const bool isScreenThere = part.Parent() && !part.Parent()->IsDestroyed() && part.Parent()->IsLive();
-    if (alpha > 0 && isScreenThere) DarkLeft::Leave(part, Object().Get<Engine::Image>()->GetColor().WithAlpha(alpha));
+    if (left.a > 0 && isScreenThere) DarkLeft::Leave(part, left);
 }
 
 } // namespace Dodi

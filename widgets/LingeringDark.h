@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Math.h"
 #include "engine/scene/Component.h"
 
 namespace Dodi {
@@ -13,9 +14,9 @@ protected:
     void LateUpdate() override;
 
 private:
-    float Alpha() const;
+    Base::Color Shade() const;
 
-    float seen = 0; // in the last frame
+    Base::Color seen = Base::Color::Clear; // in the last frame
     bool isComing = false;
 };
 
