@@ -203,7 +203,7 @@ void WinDuel(ChangedConfigs& test) {
     ASSERT_EQ(test.Event<PvpFeature>().State(), PvpState::DuelFinished);
 }
 
-const DateTime AMonday(2026, 12, 21, 9), AWednesday(2026, 12, 23, 9), AThursday(2026, 12, 24, 9),
+const DateTime AMonday(2026, 12, 21, 9), AWednesday(2026, 12, 23, 9), AThursday(2026, 12, 24, 18),
     AFriday(2026, 12, 25, 9);
 
 const WonEvent WonEvents[] = {
@@ -259,8 +259,7 @@ TEST_P(ChangedEvents, ArePaidOnce) {
     const auto& [event, change] = GetParam();
     SetClock(event.time);
     game->progress.SetLevelNumber(70);
-    ComeHome();
-    CloseWindows();
+    for (int i = 0; i < 2; ++i) ComeHome(), CloseWindows(); // one event is over, and the next one begins
     event.win(*this);
     if (HasFatalFailure()) return;
     if (change == Change::Shorter) {
