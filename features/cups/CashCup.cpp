@@ -11,7 +11,7 @@
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
-#include "features/leaderboards/LeaderboardWindow.h"
+#include "features/cups/CupScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
 #include "meta/match3/Match3Progress.h"
@@ -38,30 +38,59 @@ void CashCupSave::Describe(Base::Fields& f) {
     f("LeftTimeForHardMode", LeftTimeForHardMode)("LastPresentedPlayerRating", LastPresentedPlayerRating);
 }
 
+namespace {
+
+/// At the table it says what only the best one gets.
+class CashCupScreens final : public CupScreens {
+public:
+    CashCupScreens(MainManager& game, CupController& cup, EventButton& button, const CashCupFeatureConfig& config)
+        : CupScreens(game, cup, button, config,
+                     {.name = "CashCup",
+                      .startWindow = "CashCupStartWindow",
+                      .leaderboardWindow = "CashCupLeaderboardsWindow",
+                      .startRewardWindow = "CashCupStartRewardWindow",
+                      .rewardWindow = "CashCupRewardWindow",
+                      .texts = "cashcup",
+                      .completed = "cashcup.completed",
+                      .missingTable = "data is NULL!!!",
+                      .playsOn = true,
+                      .endsAtPlayer = true,
+                      .keepsOldPlace = false,
+                      .givesOffline = true,
+                      .resultOffline = OfflineResult::Refused,
+                      .closesOffline = true}),
+          config(config) {}
+
+private:
+    int LowestLevel() const override { return config.StartEventTriggerData.Match3LevelIndex; }
+
+    std::string FirstPrizeText() const override {
+        constexpr std::string_view amount = "{[AMOUNT]}"; // in the text
+        const auto& first = config.RewardsByPlace.front().RewardInfos;
+        if (first.empty()) return "";
+        std::string text = Engine::Translate("cashcup.tooltip.first-place");
+        if (const auto place = text.find(amount); place != text.npos)
+            text.replace(place, amount.size(), std::to_string(first.front().Amount));
+        return text;
+    }
+
+    const CashCupFeatureConfig& config;
+};
+
+} // namespace
+
 CashCupFeatureController::CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                    const CashCupFeatureConfig& config)
     : CupController("CashCupFeatureController", game, leaderboards, config, game.storage.GetOrCreateItem<CashCupSave>(),
-                    {.name = "CashCup",
-                     .startWindow = "CashCupStartWindow",
-                     .leaderboardWindow = "CashCupLeaderboardsWindow",
-                     .startRewardWindow = "CashCupStartRewardWindow",
-                     .rewardWindow = "CashCupRewardWindow",
-                     .texts = "cashcup",
-                     .notifications = "cashcup.pushnotification.",
+                    {.notifications = "cashcup.pushnotification.",
                      .startReason = "cash_cup_started",
                      .completeReason = "cash_cup_completed",
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
-                     .completed = "cashcup.completed",
-                     .missingTable = "data is NULL!!!",
                      .isAlone = true,
-                     .endsAnywhere = true,
-                     .playsOn = true,
-                     .endsAtPlayer = true,
-                     .givesOffline = true,
-                     .resultOffline = OfflineResult::Refused,
-                     .closesOffline = true}),
+                     .endsAnywhere = true}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<CashCupSave>()) {
     button.Turn = &ownConfig.UnlockTriggerData;
+    screens = std::make_unique<CashCupScreens>(game, *this, button, config);
 }
 
 void CashCupFeatureController::DrawHardTime() {
@@ -93,7 +122,7 @@ bool CashCupFeatureController::StartCup() {
 
 void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
     hasWonLevel = isWin;
-    lastScore = 0;
+    screens->AwaitPoints(0);
     if (State() == CupState::Completed) return;
     if (State() != CupState::InProgress) {
         if (!isWin || !StartCup()) return;
@@ -143,16 +172,6 @@ void CashCupFeatureController::IsReset() {
     ownSave.StartWindowShown = ownSave.StartRewardsClaimed = ownSave.StartRewardsPresented = false;
 }
 
-std::string CashCupFeatureController::FirstPrizeText() const {
-    constexpr std::string_view amount = "{[AMOUNT]}"; // in the text
-    const auto& first = ownConfig.RewardsByPlace.front().RewardInfos;
-    if (first.empty()) return "";
-    std::string text = Engine::Translate("cashcup.tooltip.first-place");
-    if (const auto place = text.find(amount); place != text.npos)
-        text.replace(place, amount.size(), std::to_string(first.front().Amount));
-    return text;
-}
-
 int CashCupFeatureController::PreviousPlace() {
     const int previous = ownSave.LastPresentedPlayerRating.position;
     if (const auto* table = Leaderboard()) ownSave.LastPresentedPlayerRating = table->GetPlayer();
@@ -176,7 +195,7 @@ int CashCupFeatureController::GetPriority() const {
 
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
     hasWonLevel = false;
-    ShowLeaderboardWindow(next, lastScore); // at home it flies to the button, too
+    ShowLeaderboardWindow(next, screens->AwaitedPoints()); // at home it flies to the button, too
 }
 
 void CashCupFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {

@@ -42,7 +42,6 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
 
 private:
-    bool AwaitsPoints() const override { return false; }
     bool IsInvitationDue() const override { return !ownSave.StartWindowShown; }
     bool IsStartRewardDue() const override { return State() == CupState::InProgress && !ownSave.StartRewardsPresented; }
     void LevelPlayed(bool isWin, int points) override;
@@ -52,11 +51,9 @@ private:
     int Difficulty() const override;
     void ArrangePlaces(bool isFinal) override;
     void IsReset() override;
-    std::string FirstPrizeText() const override;
     int PreviousPlace() override;
     int FinalPlace() const override;
     int ToldPlace() const override { return PlayerPlace(); } // 0 without a table
-    int LowestLevel() const override { return ownConfig.StartEventTriggerData.Match3LevelIndex; }
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;

@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "features/cups/CupController.h"
+#include "features/cups/CupScreens.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "ui/frames/UiManager.h"
@@ -71,7 +72,13 @@ void CupController::OnBalanceCheatChanged() {
     if (auto* table = Leaderboard()) table->SetDifficulty(Difficulty(), 0);
 }
 
+void CupController::SetLastScore_Cheats(int score) { screens->AwaitPoints(score); }
+
 void CupController::ShowDebugMatch3Flow(int fromPosition, int toPosition, int cups) {
+    screens->ShowClimb_ByCheats(fromPosition, toPosition, cups);
+}
+
+void CupScreens::ShowClimb_ByCheats(int fromPosition, int toPosition, int points) {
     game.ui.Windows->Show<LeaderboardWindow>(kind.leaderboardWindow, [=, this](auto* window) {
         LeaderboardPage page = Page();
         auto& players = page.players;
@@ -82,10 +89,10 @@ void CupController::ShowDebugMatch3Flow(int fromPosition, int toPosition, int cu
         place < player ? std::rotate(place, player, player + 1) : std::rotate(player, player + 1, place + 1);
         for (std::size_t i = 0; i < players.size(); ++i) {
             players[i].position = static_cast<int>(i) + 1;
-            players[i].score = static_cast<int>(players.size() - i) + cups;
+            players[i].score = static_cast<int>(players.size() - i) + points;
         }
         page.previousPlace = fromPosition;
-        page.newPoints = cups; // it stays until he has seen enough, also when the cup is over
+        page.newPoints = points; // it stays until he has seen enough, also when the cup is over
         page.isOver = false;
         page.button = LeaderboardPage::Button::None;
         page.hasRules = false;

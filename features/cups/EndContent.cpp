@@ -2,39 +2,22 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
-#include "app/network/InternetManager.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
-#include "engine/scene/Scenes.h"
-#include "engine/sound/Haptics.h"
-#include "features/cups/EndContentStartWindow.h"
+#include "features/cups/EndContentScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
-#include "meta/home/Home.h"
-#include "meta/home/LevelStart.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/Match3Progress.h"
-#include "rooms/room/RoomManager.h"
-#include "rooms/room/RoomObjectCurtains.h"
-#include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
-#include "ui/windows/MessageWindow.h"
-#include "widgets/Effects.h"
 
 namespace Dodi {
 
 using Base::TimeSpan;
 using Engine::App;
 
-namespace {
-
-constexpr const char* RoomLocker = "EndContentEventController";
-constexpr const char* StartLevelKey = "cheatEndContentStartLevel"; // in the preferences
-
-} // namespace
+static constexpr const char* StartLevelKey = "cheatEndContentStartLevel"; // in the preferences
 
 void EndContentEventConfig::StartTime::Describe(Base::Fields& f) {
     f("startDayOfWeek", startDayOfWeek, AWeekday)("startHour", startHour, AnHour)("durationTime", durationTime);
@@ -71,32 +54,17 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                                                      const EndContentEventConfig& config)
     : CupController("EndContentEventController", game, leaderboards, config,
                     game.storage.GetOrCreateItem<EndContentEventStorage>(),
-                    {.name = "EndContent",
-                     .startWindow = "EndContentPreStartWindow",
-                     .leaderboardWindow = "EndContentLeaderBoardWindow",
-                     .startRewardWindow = "EndContentStartRewardWidnow",
-                     .rewardWindow = "EndContentStartRewardWidnow",
-                     .texts = "endcontent",
-                     .notifications = nullptr,
+                    {.notifications = nullptr,
                      .startReason = "end_content_started",
                      .completeReason = "end_content_completed",
-                     .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
-                     .completed = "timer.complete",
-                     .tableCompleted = "kingscup.leaderboardwindow_completed",
-                     .opensPrize = true,
-                     .callsPlayer = false,
-                     .needsInternet = true,
-                     .showsPlaceOffline = true,
-                     .paysOffline = true}),
+                     .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted}}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<EndContentEventStorage>()),
       startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
     if (State() == CupState::InProgress && ownSave.EndContentEventRevision != ownConfig.EventRevision)
         ownSave.EndTime = game.now();
-    // He comes back from a round to where he has begun it, and not into his room, where he would be paid.
-    arriving = game.states.GameStateChanged.Subscribe([this](GameState state) {
-        const bool isHome = state == GameState::Design && this->game.CurrentHome;
-        if (isHome && Activated() && IsInProgress() && !isInRoom) ShowPlace(true);
-    });
+    auto own = std::make_unique<EndContentScreens>(game, *this, button, config);
+    ownScreens = own.get();
+    screens = std::move(own);
 }
 
 // --- when
@@ -144,16 +112,6 @@ void EndContentEventController::EnterMeta(GameState from) {
     if (State() == CupState::InProgress) rounds.Play();
     Present();
     CupController::EnterMeta(from);
-    ShowPlace(State() == CupState::InProgress && !isInRoom);
-    screenEvents.Clear();
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (!screen) return;
-    screenEvents += screen->OnEndContentPressed.Subscribe([this] { EndButtonPressed(); });
-    for (auto* toRoom : {&screen->OnTasksPressed, &screen->OnNewPressed, &screen->ComingSoonPressed})
-        screenEvents += toRoom->Subscribe([this] {
-            isInRoom = true;
-            ShowPlace(false);
-        });
 }
 
 void EndContentEventController::Update() {
@@ -164,7 +122,6 @@ void EndContentEventController::Update() {
 void EndContentEventController::CompleteCurrentEvent() {
     if (State() != CupState::Completed) ownSave.EndContentPresented = false;
     CupController::CompleteCurrentEvent();
-    if (isInRoom) ShowPlace(true);
 }
 
 /// As if a round had just been won.
@@ -176,40 +133,12 @@ void EndContentEventController::Present() {
     Tell("get", {});
 }
 
-void EndContentEventController::ShowPlace(bool isShown) {
-    const auto* rooms = App().scenes.Find<RoomManager>();
-    auto* curtains = rooms ? rooms->Curtains() : nullptr;
-    if (curtains && isShown && !curtains->EndContentStartWindowGate())
-        if (const auto gate = App().content.Load<Engine::SceneObject>(ownConfig.endContentStartWindowGate))
-            curtains->InstantiateEndContentGate(gate);
-    place = curtains ? curtains->EndContentStartWindowGate() : nullptr;
-    if (place) place->SetActive(isShown);
-    if (isShown || State() != CupState::InProgress) isInRoom = false;
-    isInRoom ? game.ui.UiInput->Lock(RoomLocker, InputManager::LockLevel::LockSwipes)
-             : game.ui.UiInput->RemoveLocker(RoomLocker);
-    RefreshWidget();
-}
-
-void EndContentEventController::RefreshWidget() {
-    using enum EndContentMetaScreenState;
-    CupController::RefreshWidget();
-    if (State() != CupState::InProgress) game.ui.UiInput->RemoveLocker(RoomLocker); // it may end while he is there
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (!screen) return;
-    screen->SetEndContentState(State() == CupState::InProgress  ? (isInRoom ? InProgressRoomState : InProgress)
-                               : State() == CupState::Completed ? Completed
-                               : CanBeStarted()                 ? WaitToStart
-                                                                : Inactive);
-}
-
-/// It stands where the next level would be.
-void EndContentEventController::EndButtonPressed() {
-    if (State() == CupState::InProgress) return ShowPlace(true);
-    State() == CupState::Rest ? ShowGate() : ButtonPressed();
+void EndContentEventController::RoomChanged(RoomType, RoomType, bool isPreview) {
+    if (isPreview || State() != CupState::InProgress) ownScreens->ShowPlace(false);
 }
 
 bool EndContentEventController::TakesLevelStart() {
-    if (isInRoom) ShowPlace(true); // where he comes back to
+    ownScreens->LeaveRoom(); // where he comes back to
     const bool hasWindow = State() != CupState::InProgress && (State() != CupState::Rest || CanBeStarted());
     if (hasWindow && !game.CurrentHome && State() == CupState::Completed)
         game.states.SwitchToState(GameState::Design); // where the results are
@@ -218,46 +147,7 @@ bool EndContentEventController::TakesLevelStart() {
     return hasWindow;
 }
 
-void EndContentEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (lastScore > 0 && place) {
-        if (const auto* view = place->Get<EndContentStartWindowGate>()) view->PlayEndContentAnimation();
-        PlaySound("EndContent_Pig_Coins");
-        Engine::CallAfter(0.1f, game.ui, [] { App().haptics.Play(Engine::Haptic::Success); });
-    }
-    CupController::PlayEndLevelAnimation(std::move(done));
-}
-
 bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInviteShown, true); }
-
-/// Wherever he comes from, he needs no second invitation.
-void EndContentEventController::ButtonPressed() {
-    isInviteShown |= State() == CupState::Rest && game.internet.IsInternetAvailable();
-    CupController::ButtonPressed();
-}
-
-/// He has only been told of it, and begins when he likes.
-Engine::Routine EndContentEventController::Join(Engine::Completion<Shown> done) {
-    done(Shown::Something);
-    if (game.states.State() == GameState::Merge) game.states.SwitchToState(GameState::Design);
-    co_return;
-}
-
-void EndContentEventController::ShowGate() {
-    if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
-    const auto fill = [this](EndContentStartWindow* gate) {
-        if (!gate) return StartCup();
-        gateEvents.Clear();
-        gateEvents += gate->PlayPressed.Subscribe([this, gate](std::function<void()> open) {
-            open();
-            if (game.internet.IsInternetAvailable()) // who has no name yet gives it while he goes through
-                ChooseAvatarController::CheckPlayerAvatar(
-                    game.ui, [this] { StartCup(); }, game.ui.Popups.get());
-            else // it leads back home
-                gateEvents += gate->GateOpened.Subscribe([this] { ShowNoInternetText(game); });
-        });
-    };
-    game.ui.Windows->Show<EndContentStartWindow>("EndContentStartWindow", ShowingQueueType::ReplaceServed, fill);
-}
 
 void EndContentEventController::StartCup() {
     rounds.BeginAnew();
@@ -268,7 +158,7 @@ void EndContentEventController::StartCup() {
     StartEvent(0);
     Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}}); // with the last level of the others
     rounds.Play();
-    ShowPlace(true);
+    ownScreens->ShowPlace(true);
 }
 
 /// A key for each won level, however hard it was. It has to be won in time.
@@ -291,7 +181,7 @@ void EndContentEventController::HasWon(int place) { ownSave.Wins += place == 1 ?
 
 void EndContentEventController::IsReset() {
     rounds.End();
-    ShowPlace(false);
+    ownScreens->ShowPlace(false);
     isInviteShown = false;
     Present();
 }

@@ -5,6 +5,8 @@
 
 namespace Dodi {
 
+class EndContentScreens;
+
 class EndContentEventConfig final : public ZephOnline::RemoteConfigWithInstance<EndContentEventConfig, CupConfig> {
 public:
     struct StartTime {
@@ -65,63 +67,43 @@ public:
     void SetStartLevel(int level);
     std::vector<DeveloperCommand> DeveloperCommands() override;
     bool TakesLevelStart() override;
+    /// Also late: what is over then ends at once.
+    bool CanBeStarted() const override;
+    void StartCup();
+    bool TakeAnnouncement() override;
     bool IsOutOfTime() const override { return State() == CupState::Rest || TimeLeft() <= Base::TimeSpan(); }
 
     /// It ends at home.
     void Update() override;
     void CompleteCurrentEvent() override;
     void EnterMeta(GameState from) override;
-    bool HasEndLevelAnimation() const override {
-        return (lastScore > 0 && place) || CupController::HasEndLevelAnimation();
-    }
-    void PlayEndLevelAnimation(Engine::Completion<> done) override;
     /// What he only looks at is seen without it. In his own room it is there when he comes.
-    void RoomChanged(RoomType, RoomType, bool isPreview) override {
-        if (isPreview || State() != CupState::InProgress) ShowPlace(false);
-    }
+    void RoomChanged(RoomType from, RoomType to, bool isPreview) override;
     FeatureStats GetStats() const override { return {.challengesWins = ownSave.Wins}; }
     bool IsInProgress() const override { return State() == CupState::InProgress; }
     std::vector<std::string> AllChains() const override { return rounds.AllChains(); }
 
 private:
-    bool HasRules() const override { return false; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
-    bool TakeAnnouncement() override;
     bool IsInvitationDue() const override { return !isInviteShown; }
     bool TakeStartReward() override { return false; }
     /// Once for each time, as soon as he can take part.
     void Present();
-    /// Also late: what is over then ends at once.
-    bool CanBeStarted() const override;
-    bool HasWidget() const override { return State() != CupState::Rest; }
-    int LowestLevel() const override { return GetStartLevel(); }
     bool IsAnnounced() const override { return false; }
     EventWindow CurrentWindow() const override;
-    void ButtonPressed() override;
     void ResumeCup() override;
-    Engine::Routine Join(Engine::Completion<Shown> done) override;
     void HasWon(int place) override;
     void IsReset() override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
-
-    void ShowGate();
-    void StartCup();
-    void RefreshWidget() override;
-    /// Rounds take place over the room, unless the player wants to work there.
-    void ShowPlace(bool isShown);
-    void EndButtonPressed();
 
     const EndContentEventConfig& ownConfig;
     EndContentEventStorage& ownSave;
     EndlessRounds rounds{game, ownConfig, ownSave};
     int startLevel = 0; // that developers have set
     bool isInviteShown = false;
-    bool isInRoom = false; // he has come to work there, and perhaps goes to a craft and comes back
-    Engine::Ref<Engine::SceneObject> place;
-    Base::Connections screenEvents, gateEvents;
-    Base::Connection arriving;
+    EndContentScreens* ownScreens = nullptr;
 };
 
 } // namespace Dodi

@@ -5,6 +5,7 @@
 #include "app/network/InternetManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "features/cups/CupScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
 #include "meta/match3/Match3Progress.h"
@@ -22,21 +23,23 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                                                  const KingsCupEventConfig& config)
     : CupController("KingsCupEventController", game, leaderboards, config,
                     game.storage.GetOrCreateItem<KingsCupStorage>(),
-                    {.name = "KingsCup",
-                     .startWindow = "KingsCupStartWindow",
-                     .leaderboardWindow = "KingsCupLeaderBoardWindow",
-                     .startRewardWindow = "KingsCupStartRewardWidnow",
-                     .rewardWindow = "KingsCupRewardWindow",
-                     .texts = "kingscup",
-                     .notifications = "kingscup.pushnotification.",
+                    {.notifications = "kingscup.pushnotification.",
                      .startReason = "kings_cup_started",
                      .completeReason = "kings_cup_completed",
                      .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-                     .completed = "kingscup.leaderboardwindow_completed",
-                     .isAlone = true,
-                     .keepsTable = true,
-                     .resultOffline = OfflineResult::Shown}),
-      ownSave(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
+                     .isAlone = true}),
+      ownSave(game.storage.GetOrCreateItem<KingsCupStorage>()) {
+    const CupScreens::Kind look{.name = "KingsCup",
+                                .startWindow = "KingsCupStartWindow",
+                                .leaderboardWindow = "KingsCupLeaderBoardWindow",
+                                .startRewardWindow = "KingsCupStartRewardWidnow",
+                                .rewardWindow = "KingsCupRewardWindow",
+                                .texts = "kingscup",
+                                .completed = "kingscup.leaderboardwindow_completed",
+                                .keepsTable = true,
+                                .resultOffline = CupScreens::OfflineResult::Shown};
+    screens = std::make_unique<CupScreens>(game, *this, button, config, look);
+}
 
 /// It may be the next one by now. Who comes between two of them has the place that one level has won him.
 void KingsCupEventController::StartCup(int points) {
@@ -60,7 +63,8 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted && game.internet.IsInternetAvailable()) {
         StartCup(points);
-        lastScore = toldScore = 1;
+        toldScore = 1;
+        screens->AwaitPoints(1);
     } else if (State() == CupState::InProgress) {
         if (isWin) AddPoints(points);
         LetOthersPlay(isWin, points);

@@ -5,18 +5,12 @@
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
-#include "engine/text/Languages.h"
-#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
-#include "features/common/InstructionWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "features/leaderboards/StandingsPanel.h"
-#include "features/profile/ChooseAvatarController.h"
+#include "features/tickets/TicketsScreens.h"
 #include "meta/MainManager.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
-#include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
 
@@ -51,25 +45,17 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                                                                    const TicketsTournamentEventConfig& config)
     : CupController("TicketsTournamentEventController", game, leaderboards, config,
                     game.storage.GetOrCreateItem<TicketsTournamentStorage>(),
-                    {.name = "Tickets",
-                     .startWindow = "TicketsStartWindow",
-                     .leaderboardWindow = "TicketsLeaderBoardWindow",
-                     .startRewardWindow = "TicketsStartRewardWindow",
-                     .rewardWindow = "TicketsRewardWindow",
-                     .texts = "tickets",
-                     .notifications = "vintorre.pushnotification.",
+                    {.notifications = "vintorre.pushnotification.",
                      .startReason = "vantorre",
                      .completeReason = "vantorre_completed",
                      .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-                     .tableCompleted = "kingscup.leaderboardwindow_completed",
-                     .missingTable = "Leaderboard {0} is NULL!",
                      .beginsTogether = true,
-                     .endsAnywhere = true,
-                     .canPlayFromTable = true,
-                     .callsAtOnce = false,
-                     .showsTableOffline = true,
-                     .showsPlaceOffline = true}),
-      ownConfig(config), ownSave(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {}
+                     .endsAnywhere = true}),
+      ownConfig(config), ownSave(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {
+    auto own = std::make_unique<TicketsScreens>(game, *this, button, config);
+    ownScreens = own.get();
+    screens = std::move(own);
+}
 
 void TicketsTournamentEventController::MarkForSaving() const { game.storage.MarkForSaving<TicketsTournamentStorage>(); }
 
@@ -89,8 +75,7 @@ std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times()
 /// The player's own time, once he has begun. Before that he may begin once in each time of this week, and again in what
 /// is left of the last one of the week before.
 EventWindow TicketsTournamentEventController::CurrentWindow() const {
-    const bool hasBegun = State() == CupState::InProgress || State() == CupState::Completed;
-    if (hasBegun) return {ownSave.StartTime, ownConfig.StartEventPlayDurationTime, 0};
+    if (HasBegun()) return {ownSave.StartTime, ownConfig.StartEventPlayDurationTime, 0};
     const DateTime now = game.now();
     auto times = Times();
     std::erase_if(times, [&](auto& time) {
@@ -133,22 +118,9 @@ void TicketsTournamentEventController::Update() {
 
 bool TicketsTournamentEventController::TakeAnnouncement() { return !std::exchange(isInviteShown, true); }
 
-Engine::Routine TicketsTournamentEventController::Join(Engine::Completion<Shown> done) {
-    if (State() != CupState::PreStarted) { // it is only announced
-        co_await CupController::Join(done);
-        co_return;
-    }
-    PaidRewards gift = StartGift(); // the time runs when it has landed
-    gift.isPaidLater = true;
-    co_await RewardsWindow::Taken(game, std::move(gift));
-    co_await StartPlaying(done);
-}
-
 /// The gift is his as soon as he takes part: nobody gets it twice by leaving before. Who has seen it has all of his own
 /// time, also when the time in the week has run out below that window.
-Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completion<Shown> done) {
-    const bool hasBegun = State() == CupState::InProgress || State() == CupState::Completed;
-    if (hasBegun) co_return done(Shown::Something);
+void TicketsTournamentEventController::StartPlaying() {
     if (std::ranges::find(ownSave.LastDates, ownSave.StartTime) == ownSave.LastDates.end())
         ownSave.LastDates.push_back(ownSave.StartTime);
     GrantStartReward();
@@ -156,19 +128,19 @@ Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completio
     ownSave.EndTime = ownSave.StartTime + TimeSpan::FromMinutes(ownConfig.StartEventPlayDurationTime);
     StartEvent(0);
     Tell("tournament_start", {});
-    RefreshWidget();
-    co_await ChooseAvatarController::CheckPlayerAvatar(game.ui);
-    co_await ShowTable(done);
 }
+
+void TicketsTournamentEventController::Begin_ByCheats() { ownScreens->Begin_ByCheats(); }
 
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     if (State() != CupState::InProgress) return;
     const int tickets = game.match3.TicketsScore.TakeNew(this) + std::exchange(lateTickets, 0);
-    lastScore = 0;
+    toldScore = 0;
+    screens->AwaitPoints(0);
     if (isWin) AddPoints(tickets * points);
     LetOthersPlay(isWin, points);
     Tell("score",
-         {{"score", lastScore}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+         {{"score", toldScore}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 /// What the celebration brings counts with the next level.
@@ -183,10 +155,6 @@ void TicketsTournamentEventController::Reset_ByCheats() {
 
 void TicketsTournamentEventController::HasWon(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
 
-void TicketsTournamentEventController::ShowInfo(std::function<void()>) {
-    InstructionWindow::Open(game.ui, "TicketsInstructionWindow");
-}
-
 // --- below the windows of levels
 
 int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) const {
@@ -200,25 +168,7 @@ int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) 
 }
 
 void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    const auto tell = [this, window](auto& content) { FillPanel(window, content); };
-    const auto leadOn = [this] {
-        if (State() == CupState::PreStarted) ShowStartWindow();
-        if (State() == CupState::Completed) ShowLeaderboardWindow();
-    };
-    const std::string look = ownConfig.BriefingConfig.LookOr(StandingsPanel::UsualLook);
-    panelEvents = StandingsPanel::Add(window, place, "features/tickets/Tickets", look, tell, leadOn);
-}
-
-/// Above a victory it stays when its time ends: the prize is taken at home.
-void TicketsTournamentEventController::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
-    const bool isOver = State() == CupState::Completed;
-    content.time = TimeText()();
-    content.lines = ownConfig.PlayersCount;
-    content.invitation = Engine::Translate(isOver ? "tickets.claim" : "tickets.invitation");
-    content.button = isOver ? "m3_get" : "Play";
-    content.leadsOn = false; // an invitation is only accepted with its button
-    const bool isSeen = State() == CupState::InProgress || (isOver && window == LevelWindow::Victory);
-    if (isSeen && Leaderboard()) content.players = Leaderboard()->GetLeaderboard();
+    ownScreens->ShowPanel(window, place);
 }
 
 // --- while the player is away

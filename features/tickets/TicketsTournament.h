@@ -2,9 +2,10 @@
 
 #include "app/time/Pace.h"
 #include "features/cups/CupController.h"
-#include "features/leaderboards/StandingsPanel.h"
 
 namespace Dodi {
+
+class TicketsScreens;
 
 class TicketsTournamentEventConfig final
     : public ZephOnline::RemoteConfigWithInstance<TicketsTournamentEventConfig, CupConfig> {
@@ -47,6 +48,10 @@ public:
     TicketsTournamentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                      const TicketsTournamentEventConfig& config);
 
+    /// The player takes part, or has done so.
+    bool HasBegun() const { return State() == CupState::InProgress || State() == CupState::Completed; }
+    void StartPlaying();
+
     bool HasTickets() const override { return State() == CupState::InProgress; }
     void Update() override;
     void EnterMeta(GameState from) override;
@@ -58,32 +63,25 @@ public:
     void Reset_ByCheats() override;
 
 private:
-    bool HasRules() const override { return true; }
     void LevelPlayed(bool isWin, int points) override;
-    void Begin_ByCheats() override {
-        Play([this] { return StartPlaying({}); });
-    }
+    void Begin_ByCheats() override;
     bool TakeAnnouncement() override;
     bool TakeStartReward() override { return false; } // he has seen it when he began
     bool IsOffered() const override { return State() == CupState::PreStarted; }
     bool IsInvitationDue() const override { return !isInviteShown; }
     EventWindow CurrentWindow() const override;
-    Engine::Routine Join(Engine::Completion<Shown> done) override;
-    Engine::Routine StartPlaying(Engine::Completion<Shown> done);
-    void ShowInfo(std::function<void()> onPlay) override;
     void HasWon(int place) override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     std::vector<FeatureStartEventTimeInfo> Times() const;
-    void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;
 
     const TicketsTournamentEventConfig& ownConfig;
     TicketsTournamentStorage& ownSave;
     bool isInviteShown = false; // since the game was started, and of this time in the week
     int lateTickets = 0;        // of the last celebration
-    Base::Connections panelEvents;
     Pace schedule{1};
+    TicketsScreens* ownScreens = nullptr;
 };
 
 } // namespace Dodi

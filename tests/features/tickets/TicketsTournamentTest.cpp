@@ -10,6 +10,7 @@
 #include "engine/ui/Button.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "features/leaderboards/LocalLeaderboard.h"
+#include "features/leaderboards/StandingsPanel.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"

@@ -1,0 +1,335 @@
+#include "features/cups/CupScreens.h"
+
+#include "app/economy/MultiplierManager.h"
+#include "app/network/InternetManager.h"
+#include "base/Text.h"
+#include "engine/app/Log.h"
+#include "engine/text/Languages.h"
+#include "features/common/AskWindow.h"
+#include "features/common/CupStartWindow.h"
+#include "features/cups/CupController.h"
+#include "features/leaderboards/LeaderboardWindow.h"
+#include "features/leaderboards/LocalLeaderboard.h"
+#include "features/profile/ChooseAvatarController.h"
+#include "meta/MainManager.h"
+#include "meta/home/LevelStart.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::TimeSpan;
+
+CupScreens::CupScreens(MainManager& game, CupController& cup, EventButton& button, const CupConfig& config,
+                       const Kind& kind)
+    : game(game), cup(cup), button(button), config(config), kind(kind) {}
+
+// --- what happens
+
+void CupScreens::ComeHome() {
+    CallPlayer();
+    RefreshWidget();
+}
+
+/// The table has heard of it before: places may be others now, and who looks at the last one is paid for what he sees.
+void CupScreens::NetworkChanged(bool isOnline) {
+    if (!isOnline && kind.closesOffline && CloseWindows()) ShowNoInternetText(game); // nobody knows how the others do
+    if (cup.State() == CupState::Rest) return;
+    CallPlayer();
+    RefreshWidget();
+    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
+    if (window && isOnline && cup.State() == CupState::Completed) FillLeaderboard(*window);
+}
+
+void CupScreens::HasEnded() {
+    newPoints = 0; // nobody will see them arrive
+    const auto* rules = game.ui.FindActiveFrame(kind.startWindow);
+    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
+    hasMark = false;
+    if (kind.callsAtOnce && !rules && !window) CallPlayer();
+    RefreshWidget();
+    if (rules)
+        game.ui.HideActiveFrame(kind.startWindow); // the table that lies below the rules is filled anew
+    else if (window)
+        FillLeaderboard(*window);
+}
+
+void CupScreens::Forget() {
+    newPoints = 0;
+    isResultShown = false;
+}
+
+bool CupScreens::CloseWindows() const {
+    bool isSeen = false;
+    for (const char* name : {kind.startWindow, kind.leaderboardWindow}) {
+        isSeen |= game.ui.FindActiveFrame(name) != nullptr;
+        game.ui.HideActiveFrame(name);
+    }
+    return isSeen;
+}
+
+// --- the button
+
+std::function<std::string()> CupScreens::TimeText(bool hasSeconds) const {
+    return lifetime.Guard([this, hasSeconds]() -> std::string {
+        return GetTimeString(cup.State() == CupState::Completed ? TimeSpan() : cup.TimeLeft(),
+                             {.forceShowSeconds = hasSeconds, .atEnd = Engine::Translate(kind.completed)});
+    });
+}
+
+void CupScreens::CallPlayer() {
+    if (kind.callsPlayer && (cup.IsOffered() || cup.State() == CupState::Completed)) hasMark = true;
+}
+
+void CupScreens::RefreshWidget() {
+    using enum EventButton::Look;
+    const bool isThere = cup.State() != CupState::Rest || (kind.invitesFromButton && cup.CanBeStarted());
+    const auto look = cup.State() == CupState::Completed ? (kind.callsPlayer ? Claim : Completed)
+                      : cup.IsAnnounced()                ? Locked
+                      : isThere                          ? Counting
+                                                         : Hidden;
+    if (!button.Show(look, TimeText(kind.countsSeconds), hasMark ? 1 : 0)) return;
+    const bool isPlaceKnown = IsTableOpen() || kind.showsPlaceOffline;
+    const bool isPlaceOld = kind.keepsOldPlace && newPoints > 0;
+    if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too); label && !isPlaceOld)
+        label->Show(isPlaceKnown ? cup.PlayerPlace() : 0);
+}
+
+void CupScreens::ButtonPressed() {
+    const bool isRunning = cup.State() == CupState::InProgress;
+    const bool hasTable = isRunning || cup.State() == CupState::Completed;
+    const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && kind.showsTableOffline);
+    if (hasTable && !isWithinReach) return ShowNoInternetText(game);
+    hasMark = false;
+    RefreshWidget();
+    if (!hasTable) return ShowStartWindow();
+    if (!isRunning) return ShowLeaderboardWindow();
+    ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); });
+}
+
+bool CupScreens::HasPointsToShow() const { return newPoints != 0 && button && cup.State() == CupState::InProgress; }
+
+void CupScreens::PlayPoints(Engine::Completion<> done) {
+    if (!CupScreens::HasPointsToShow()) return done(); // there may be something else to see
+    button.Play([this] { return ReceivePoints(); }, std::move(done));
+}
+
+Engine::Routine CupScreens::ReceivePoints() {
+    const int points = std::exchange(newPoints, 0);
+    co_await button->Receive(cup.CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
+    RefreshWidget();
+}
+
+// --- when he comes home
+
+bool CupScreens::HasNews() const {
+    const bool isOnline = game.internet.IsInternetAvailable();
+    if (cup.IsOffered()) return cup.IsInvitationDue();
+    if (cup.State() == CupState::Completed) return isOnline || kind.resultOffline != OfflineResult::Hidden;
+    return cup.IsStartRewardDue() && (isOnline || kind.givesOffline);
+}
+
+void CupScreens::ShowNews(Engine::Completion<Shown> done) {
+    const bool isOnline = game.internet.IsInternetAvailable();
+    const bool hasBegun = cup.State() == CupState::PreStarted || cup.State() == CupState::InProgress;
+    const bool isRefused = kind.needsInternet && !isOnline; // it will be due the next time, too
+    if (cup.IsOffered() && (isRefused ? cup.IsInvitationDue() : cup.TakeAnnouncement()))
+        return Play([=, this] { return Invite(done); });
+    const bool hasSeenResult = cup.State() == CupState::Completed && std::exchange(isResultShown, true);
+    const bool isResultDue = isOnline || kind.resultOffline == OfflineResult::Refused ||
+                             (kind.resultOffline == OfflineResult::Shown && !hasSeenResult);
+    if (cup.State() == CupState::Completed && isResultDue) return Play([=, this] { return ShowTable(done); });
+    if ((isOnline || kind.givesOffline) && hasBegun && cup.TakeStartReward())
+        return Play([=, this] { return ShowStartReward(done); });
+    done(Shown::Nothing);
+}
+
+// --- the invitation
+
+void CupScreens::ShowStartWindow() {
+    Play([this] { return Invite({}); });
+}
+
+Base::Connection CupScreens::FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const {
+    window.Show(TimeText(), cup.IsAnnounced() ? config.StartEventTriggerData.Match3LevelIndex : 0,
+                config.RewardsByPlace);
+    return window.PlayPressed.Subscribe(std::move(onPlay));
+}
+
+Engine::Routine CupScreens::Invite(Engine::Completion<Shown> done) {
+    if (kind.needsInternet && !game.internet.IsInternetAvailable()) {
+        done(Shown::Something);
+        co_return ShowNoInternetText(game);
+    }
+    const auto isAccepted =
+        co_await AskWindow<CupStartWindow, bool>(kind.startWindow, [this](auto& window, auto answer) {
+            return FillStartWindow(window, [answer] { answer(true); });
+        });
+    if (!isAccepted) co_return done(Shown::Something);
+    co_await Accept(done);
+}
+
+Engine::Routine CupScreens::Accept(Engine::Completion<Shown> done) {
+    if (!game.internet.IsInternetAvailable()) {
+        done(Shown::Something);
+        co_return ShowNoInternetText(game);
+    }
+    game.ui.Windows->HideAll();
+    co_await Join(done);
+}
+
+Engine::Routine CupScreens::Join(Engine::Completion<Shown> done) {
+    LeaveForLevel(game, done);
+    co_return;
+}
+
+void CupScreens::ShowInfo(std::function<void()> onPlay) {
+    ShowWindow<CupStartWindow>(kind.startWindow, ShowingQueueType::OutOfQueue,
+                               [this, onPlay](auto& window) { return FillStartWindow(window, onPlay); });
+}
+
+PaidRewards CupScreens::StartGift() const {
+    const auto& rewards = config.StartReward.RewardInfos;
+    return {.titleTerm = std::string(kind.texts) + ".start_reward",
+            .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
+            .pictures = {config.StartReward.PackRewardViewId},
+            .text = Engine::Translate(std::string(kind.texts) + ".start_reward.more"),
+            .window = kind.startRewardWindow};
+}
+
+Engine::Routine CupScreens::ShowStartReward(Engine::Completion<Shown> done) {
+    const PaidRewards gift = StartGift();
+    co_await RewardsWindow::Taken(game, gift);
+    RefreshWidget();
+    kind.playsOn ? LeaveForLevel(game, done) : done(Shown::Something);
+}
+
+// --- the standings
+
+void CupScreens::ShowLeaderboardWindow(std::function<void()> onHidden, int points) {
+    const auto tell = [onHidden = std::move(onHidden)](Shown) {
+        if (onHidden) onHidden();
+    };
+    Play([this, done = Engine::Completion<Shown>(tell, Shown::Nothing), points] { return ShowTable(done, points); });
+}
+
+bool CupScreens::IsTableOpen() const {
+    const bool isOver = cup.State() == CupState::Completed;
+    return game.internet.IsInternetAvailable() ||
+           (isOver ? kind.resultOffline == OfflineResult::Shown : kind.showsTableOffline);
+}
+
+/// After a level he climbs to his place. The window is filled again when it comes back from below a profile, but then
+/// he has arrived already.
+Engine::Routine CupScreens::ShowTable(Engine::Completion<Shown> done, int points) {
+    if (!IsTableOpen()) {
+        done(Shown::Nothing);
+        co_return ShowNoInternetText(game);
+    }
+    cup.ArrangePlaces(points == 0); // after a level he sees where it has brought him
+    const int seen = cup.PreviousPlace();
+    const auto climb = std::make_shared<std::pair<int, int>>(points > 0 ? seen : 0, points);
+    const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> answer) {
+        Base::Connections events;
+        if (!IsTableOpen()) { // it had to wait for its turn
+            Engine::Log::Error("User has switched internet while open " + std::string(kind.name));
+            if (CloseWindows()) ShowNoInternetText(game);
+            return events;
+        }
+        const auto [from, arriving] = std::exchange(*climb, {});
+        FillLeaderboard(window, from, arriving);
+        RefreshWidget(); // the others have played since he was here
+        events += window.InfoPressed.Subscribe([=, this] { ShowInfo([answer] { answer(TableChoice::Join); }); });
+        events += window.PlayPressed.Subscribe([answer] { answer(TableChoice::Play); });
+        events += window.ClaimPressed.Subscribe([=, this] {
+            if (cup.State() == CupState::Completed) answer(TableChoice::Claim);
+        });
+        return events;
+    };
+    const auto choice = co_await AskWindow<LeaderboardWindow, TableChoice>(kind.leaderboardWindow, fill);
+    if (choice == TableChoice::Claim)
+        co_await Claim(done);
+    else if (choice == TableChoice::Join)
+        co_await Accept(done);
+    else
+        choice ? LeaveForLevel(game, done) : done(Shown::Something);
+}
+
+int CupScreens::LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }
+
+bool CupScreens::HasRules() const { return cup.State() != CupState::Completed; }
+
+LeaderboardPage CupScreens::Page() const {
+    using enum LeaderboardPage::Button;
+    const bool isOver = cup.State() == CupState::Completed;
+    const auto* table = cup.Leaderboard();
+    auto players = table ? table->GetLeaderboard(0, 100) : std::vector<LeaderboardPlayerResultInfo>();
+    for (auto& player : players) player.lowestLevel = LowestLevel();
+    std::function<std::string()> timeLeft = TimeText();
+    if (isOver) // also behind the chest, when the next one may be open already
+        timeLeft = [term = kind.tableCompleted ? kind.tableCompleted : kind.completed] {
+            return Engine::Translate(term);
+        };
+    return {.players = std::move(players),
+            .prizes = config.RewardsByPlace,
+            .firstPrizeText = FirstPrizeText(),
+            .timeLeft = std::move(timeLeft),
+            .isOver = isOver,
+            .isPrizeOpen = kind.opensPrize,
+            .begins =
+                kind.endsAtPlayer && isOver ? LeaderboardPage::Begins::AtThePlayer : LeaderboardPage::Begins::AtTheTop,
+            .button = isOver                  ? (cup.HasPrize(cup.PlayerPlace()) ? Claim : Finish)
+                      : kind.canPlayFromTable ? Play
+                                              : None,
+            .wayOut = isOver ? LeaderboardPage::WayOut::None : LeaderboardPage::WayOut::Cross,
+            .hasRules = HasRules()};
+}
+
+void CupScreens::FillLeaderboard(LeaderboardWindow& window, int previousPlace, int points) {
+    LeaderboardPage page = Page();
+    if (points > 0) { // he goes on at once
+        page.previousPlace = previousPlace;
+        page.newPoints = points;
+        page.button = LeaderboardPage::Button::Leave;
+        page.wayOut = LeaderboardPage::WayOut::None;
+        page.hasRules = false;
+        page.closesItself = true;
+    }
+    if (page.players.empty()) {
+        Engine::Log::Error(Base::Format(kind.missingTable, config.LeaderboardId));
+        return game.ui.HideActiveFrame(window); // an empty one has nothing to leave it by
+    }
+    window.Show(page);
+}
+
+// --- the prize
+
+Engine::Routine CupScreens::Claim(Engine::Completion<Shown> done) {
+    if (!kind.paysOffline && !game.internet.IsInternetAvailable()) {
+        done(Shown::Something);
+        if (kind.resultOffline == OfflineResult::Shown) button.Show(EventButton::Look::Hidden); // until it can be taken
+        co_return ShowNoInternetText(game);
+    }
+    auto [place, prize] = cup.PayPrize();
+    button.Show(EventButton::Look::Hidden); // he is invited to the next one when he comes home
+    if (kind.opensPrize && !prize.RewardInfos.empty()) {
+        prize.RewardInfos.resize(1);
+        prize.PackRewardViewId.clear();
+    }
+    const auto leave = [&game = game, name = kind.leaderboardWindow] { game.ui.HideActiveFrame(name); };
+    PaidRewards shown{.titleTerm = std::string(kind.texts) + ".reward",
+                      .rewards = prize.RewardInfos,
+                      .chest = prize.PackRewardViewId,
+                      .text = PlaceText(place),
+                      .window = kind.rewardWindow,
+                      .landed = leave};
+    if (auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow)) table->TakePrize(shown);
+    if (!kind.keepsTable) leave();
+    co_await RewardsWindow::Taken(game, std::move(shown));
+    leave();
+    done(Shown::Something);
+}
+
+} // namespace Dodi

@@ -1,0 +1,152 @@
+#include "features/cups/EndContentScreens.h"
+
+#include "app/network/InternetManager.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
+#include "features/cups/EndContent.h"
+#include "features/cups/EndContentStartWindow.h"
+#include "features/profile/ChooseAvatarController.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
+#include "rooms/room/RoomManager.h"
+#include "rooms/room/RoomObjectCurtains.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+#include "widgets/Effects.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+static constexpr const char* RoomLocker = "EndContentEventController";
+
+EndContentScreens::EndContentScreens(MainManager& game, EndContentEventController& contest, EventButton& button,
+                                     const EndContentEventConfig& config)
+    : CupScreens(game, contest, button, config,
+                 {.name = "EndContent",
+                  .startWindow = "EndContentPreStartWindow",
+                  .leaderboardWindow = "EndContentLeaderBoardWindow",
+                  .startRewardWindow = "EndContentStartRewardWidnow",
+                  .rewardWindow = "EndContentStartRewardWidnow",
+                  .texts = "endcontent",
+                  .completed = "timer.complete",
+                  .tableCompleted = "kingscup.leaderboardwindow_completed",
+                  .opensPrize = true,
+                  .invitesFromButton = false,
+                  .callsPlayer = false,
+                  .countsSeconds = true,
+                  .needsInternet = true,
+                  .showsPlaceOffline = true,
+                  .paysOffline = true}),
+      contest(contest), config(config) {
+    // He comes back from a round to where he has begun it, and not into his room, where he would be paid.
+    arriving = game.states.GameStateChanged.Subscribe([this](GameState state) {
+        const bool isHome = state == GameState::Design && this->game.CurrentHome;
+        if (isHome && this->contest.Activated() && this->contest.IsInProgress() && !isInRoom) ShowPlace(true);
+    });
+}
+
+int EndContentScreens::LowestLevel() const { return contest.GetStartLevel(); }
+
+// --- the place over the room
+
+void EndContentScreens::ComeHome() {
+    CupScreens::ComeHome();
+    ShowPlace(contest.IsInProgress() && !isInRoom);
+    screenEvents.Clear();
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!screen) return;
+    screenEvents += screen->OnEndContentPressed.Subscribe([this] { EndButtonPressed(); });
+    for (auto* toRoom : {&screen->OnTasksPressed, &screen->OnNewPressed, &screen->ComingSoonPressed})
+        screenEvents += toRoom->Subscribe([this] {
+            isInRoom = true;
+            ShowPlace(false);
+        });
+}
+
+void EndContentScreens::HasEnded() {
+    CupScreens::HasEnded();
+    LeaveRoom();
+}
+
+void EndContentScreens::ShowPlace(bool isShown) {
+    const auto* rooms = App().scenes.Find<RoomManager>();
+    auto* curtains = rooms ? rooms->Curtains() : nullptr;
+    if (curtains && isShown && !curtains->EndContentStartWindowGate())
+        if (const auto gate = App().content.Load<Engine::SceneObject>(config.endContentStartWindowGate))
+            curtains->InstantiateEndContentGate(gate);
+    place = curtains ? curtains->EndContentStartWindowGate() : nullptr;
+    if (place) place->SetActive(isShown);
+    if (isShown || !contest.IsInProgress()) isInRoom = false;
+    isInRoom ? game.ui.UiInput->Lock(RoomLocker, InputManager::LockLevel::LockSwipes)
+             : game.ui.UiInput->RemoveLocker(RoomLocker);
+    RefreshWidget();
+}
+
+void EndContentScreens::RefreshWidget() {
+    using enum EndContentMetaScreenState;
+    CupScreens::RefreshWidget();
+    if (!contest.IsInProgress()) game.ui.UiInput->RemoveLocker(RoomLocker); // it may end while he is there
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!screen) return;
+    screen->SetEndContentState(contest.IsInProgress()                   ? (isInRoom ? InProgressRoomState : InProgress)
+                               : contest.State() == CupState::Completed ? Completed
+                               : contest.CanBeStarted()                 ? WaitToStart
+                                                                        : Inactive);
+}
+
+bool EndContentScreens::HasPointsToShow() const {
+    return (AwaitedPoints() > 0 && place) || CupScreens::HasPointsToShow();
+}
+
+void EndContentScreens::PlayPoints(Engine::Completion<> done) {
+    if (AwaitedPoints() > 0 && place) {
+        if (const auto* view = place->Get<EndContentStartWindowGate>()) view->PlayEndContentAnimation();
+        PlaySound("EndContent_Pig_Coins");
+        Engine::CallAfter(0.1f, game.ui, [] { App().haptics.Play(Engine::Haptic::Success); });
+    }
+    CupScreens::PlayPoints(std::move(done));
+}
+
+// --- the way there
+
+/// It stands where the next level would be.
+void EndContentScreens::EndButtonPressed() {
+    if (contest.IsInProgress()) return ShowPlace(true);
+    contest.State() == CupState::Rest ? ShowGate() : ButtonPressed();
+}
+
+/// Wherever he comes from, he needs no second invitation.
+void EndContentScreens::ButtonPressed() {
+    if (contest.State() == CupState::Rest && game.internet.IsInternetAvailable()) contest.TakeAnnouncement();
+    CupScreens::ButtonPressed();
+}
+
+/// He has only been told of it, and begins when he likes.
+Engine::Routine EndContentScreens::Join(Engine::Completion<Shown> done) {
+    done(Shown::Something);
+    if (game.states.State() == GameState::Merge) game.states.SwitchToState(GameState::Design);
+    co_return;
+}
+
+void EndContentScreens::ShowGate() {
+    if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
+    const auto fill = [this](EndContentStartWindow* gate) {
+        if (!gate) return contest.StartCup();
+        gateEvents.Clear();
+        gateEvents += gate->PlayPressed.Subscribe([this, gate](std::function<void()> open) {
+            open();
+            if (game.internet.IsInternetAvailable()) // who has no name yet gives it while he goes through
+                ChooseAvatarController::CheckPlayerAvatar(
+                    game.ui, [this] { contest.StartCup(); }, game.ui.Popups.get());
+            else // it leads back home
+                gateEvents += gate->GateOpened.Subscribe([this] { ShowNoInternetText(game); });
+        });
+    };
+    game.ui.Windows->Show<EndContentStartWindow>("EndContentStartWindow", ShowingQueueType::ReplaceServed, fill);
+}
+
+} // namespace Dodi

@@ -1,0 +1,76 @@
+#include "features/tickets/TicketsScreens.h"
+
+#include "engine/text/Languages.h"
+#include "features/common/InstructionWindow.h"
+#include "features/leaderboards/LocalLeaderboard.h"
+#include "features/profile/ChooseAvatarController.h"
+#include "features/tickets/TicketsTournament.h"
+#include "meta/MainManager.h"
+#include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardsWindow.h"
+
+namespace Dodi {
+
+TicketsScreens::TicketsScreens(MainManager& game, TicketsTournamentEventController& tickets, EventButton& button,
+                               const TicketsTournamentEventConfig& config)
+    : CupScreens(game, tickets, button, config,
+                 {.name = "Tickets",
+                  .startWindow = "TicketsStartWindow",
+                  .leaderboardWindow = "TicketsLeaderBoardWindow",
+                  .startRewardWindow = "TicketsStartRewardWindow",
+                  .rewardWindow = "TicketsRewardWindow",
+                  .texts = "tickets",
+                  .tableCompleted = "kingscup.leaderboardwindow_completed",
+                  .missingTable = "Leaderboard {0} is NULL!",
+                  .canPlayFromTable = true,
+                  .callsAtOnce = false,
+                  .showsTableOffline = true,
+                  .showsPlaceOffline = true}),
+      tickets(tickets), config(config) {}
+
+Engine::Routine TicketsScreens::Join(Engine::Completion<Shown> done) {
+    if (tickets.State() != CupState::PreStarted) { // it is only announced
+        co_await CupScreens::Join(done);
+        co_return;
+    }
+    PaidRewards gift = StartGift(); // the time runs when it has landed
+    gift.isPaidLater = true;
+    co_await RewardsWindow::Taken(game, std::move(gift));
+    co_await Begin(done);
+}
+
+Engine::Routine TicketsScreens::Begin(Engine::Completion<Shown> done) {
+    if (tickets.HasBegun()) co_return done(Shown::Something);
+    tickets.StartPlaying();
+    RefreshWidget();
+    co_await ChooseAvatarController::CheckPlayerAvatar(game.ui);
+    co_await ShowTable(done);
+}
+
+void TicketsScreens::ShowInfo(std::function<void()>) { InstructionWindow::Open(game.ui, "TicketsInstructionWindow"); }
+
+// --- below the windows of levels
+
+void TicketsScreens::ShowPanel(LevelWindow window, Engine::SceneObject& place) {
+    const auto tell = [this, window](auto& content) { FillPanel(window, content); };
+    const auto leadOn = [this] {
+        if (tickets.State() == CupState::PreStarted) ShowStartWindow();
+        if (tickets.State() == CupState::Completed) ShowLeaderboardWindow();
+    };
+    const std::string look = config.BriefingConfig.LookOr(StandingsPanel::UsualLook);
+    panelEvents = StandingsPanel::Add(window, place, "features/tickets/Tickets", look, tell, leadOn);
+}
+
+/// Above a victory it stays when its time ends: the prize is taken at home.
+void TicketsScreens::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
+    const bool isOver = tickets.State() == CupState::Completed;
+    content.time = TimeText()();
+    content.lines = config.PlayersCount;
+    content.invitation = Engine::Translate(isOver ? "tickets.claim" : "tickets.invitation");
+    content.button = isOver ? "m3_get" : "Play";
+    content.leadsOn = false; // an invitation is only accepted with its button
+    const bool isSeen = tickets.State() == CupState::InProgress || (isOver && window == LevelWindow::Victory);
+    if (isSeen && tickets.Leaderboard()) content.players = tickets.Leaderboard()->GetLeaderboard();
+}
+
+} // namespace Dodi
