@@ -21,7 +21,7 @@ void MetaScreenStatisticsContainer::Describe(Base::Fields& f) {
     f("mainStatValue", mainStatValue, {.child = "Text"});
     FIELDS(f, secondaryStatValue);
     f("iconContainer", iconContainer, {.child = "Icon"});
-    FIELDS(f, button, countFx, coversOther);
+    FIELDS(f, button, countFx, hidePosition, bouncePower, appearDuration, coversOther);
 }
 
 const std::string& MetaScreenStatisticsContainer::MainText() const { return mainStatValue->GetText(); }
@@ -105,8 +105,6 @@ void MetaScreenStatisticsContainer::Punch(float scale) {
 
 // --- one of a window
 
-static constexpr Vector3 OutOfSight(0, 300), Bounce(0, -10);
-
 void MetaScreenStatisticsContainer::Enabled() {
     if (!coversOther) return;
     covered = {};
@@ -137,7 +135,7 @@ Engine::Tween MetaScreenStatisticsContainer::SlideTo(Vector3 newOffset, float se
 }
 
 void MetaScreenStatisticsContainer::PutAway() {
-    offset = OutOfSight;
+    offset = {0, hidePosition};
     Stand();
     Object().SetActive(false);
 }
@@ -145,15 +143,15 @@ void MetaScreenStatisticsContainer::PutAway() {
 Engine::Tween MetaScreenStatisticsContainer::Appear() {
     Object().SetActive(true);
     return Engine::NewSequence()
-        .Append(SlideTo(Bounce, 0.27f).SetEase(Ease::OutQuad))
-        .Append(SlideTo({}, 0.03f))
+        .Append(SlideTo({0, -bouncePower}, 0.9f * appearDuration).SetEase(Ease::OutQuad))
+        .Append(SlideTo({}, 0.1f * appearDuration))
         .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
 Engine::Tween MetaScreenStatisticsContainer::Disappear() {
     return Engine::NewSequence()
-        .Append(SlideTo(Bounce, 0.03f))
-        .Append(SlideTo(OutOfSight, 0.27f))
+        .Append(SlideTo({0, -bouncePower}, 0.1f * appearDuration))
+        .Append(SlideTo({0, hidePosition}, 0.9f * appearDuration))
         .Append([this] { Object().SetActive(false); })
         .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }

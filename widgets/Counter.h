@@ -75,7 +75,9 @@ private:
     Engine::Ref<Engine::SceneObject> iconContainer;
     Engine::Ref<Engine::Button> button;
     std::string countFx = "ui/Sparks"; // over the icon, when something has come
-    bool coversOther = false;          // the one of the screen below that has the same picture, if the player sees it
+    /// Of one that slides in: how far above its place it is out of sight, how far below that it bounces, and seconds.
+    float hidePosition = 100, bouncePower = 10, appearDuration = 0.3f;
+    bool coversOther = false; // the one of the screen below that has the same picture, if the player sees it
     int count = Unknown, coming = 0;
     std::optional<Base::Vector3> place; // while it is somewhere else
     Base::Vector3 offset;               // from there
