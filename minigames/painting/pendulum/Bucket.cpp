@@ -26,10 +26,9 @@ MeshRenderer& AddBody(Engine::SceneObject& parent, const char* name, int order) 
     return body;
 }
 
-void Shine(MeshRenderer& body, Base::Color color, float gloss) {
-    body.OwnMaterial().SetColor("_Color", color);
-    body.OwnMaterial().SetFloat("_Glossiness", gloss);
-}
+void Paint(MeshRenderer& body, Base::Color color) { body.OwnMaterial().SetColor("_Color", color); }
+/// Only what is made here: whatever comes from a template shines as its designers want.
+void Polish(MeshRenderer& body, float gloss) { body.OwnMaterial().SetFloat("_Glossiness", gloss); }
 
 /// As designers have made it; where its template is missing, as it is by itself.
 template <class Part>
@@ -80,11 +79,13 @@ void BucketDyeSurface::Init(const BucketPreset& newPreset, float newConsumptionD
     surface = &AddBody(Object(), "Surface", 0);
     MeshBuilder(*surface->mesh).AddTurned(std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}});
     traces = &AddBody(Object(), "Traces", 0);
+    Polish(*surface, 0.7f);
+    Polish(*traces, 0.3f);
 }
 
 void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
     constexpr float dried = 0.55f;
-    Shine(*traces, Base::Mix(color, Base::Color::White, 0.25f).WithAlpha(1), 0.3f);
+    Paint(*traces, Base::Mix(color, Base::Color::White, 0.25f).WithAlpha(1));
     if (tracesLevel >= 0 && std::abs(tracesLevel - level) < 0.01f) return;
     tracesLevel = level;
     // Thinner and thinner up to where it was full, with runs of paint in between.
@@ -110,9 +111,9 @@ void BucketDyeSurface::UpdateSelf(bool isPainting, Base::Color color, float seco
     const float level = Base::Clamp01(1 - spendingTime / consumptionDuration);
     const Vector2 at = SurfaceAt(level);
     surface->Object().SetLocalPosition({0, at.y, 0});
-    Shine(*surface, color, 0.7f);
+    Paint(*surface, color);
     for (const auto& side : bucketSides) {
-        Shine(*side, color, 0.3f);
+        Paint(*side, color);
         side->OwnMaterial().SetFloat("_ColorLevelY", Base::Mix(emptyTracesY, filledTracesY, level));
     }
     if (isRound) {
@@ -176,7 +177,8 @@ void Bucket::MakeBody() const {
         arch.push_back({{std::cos(angle) * wide, high + std::sin(angle) * (12 - high), 0}, 0.16f, {}});
     }
     MeshBuilder(*handle.mesh).AddTube(arch, 8, MeshBuilder::Ends::Round);
-    Shine(handle, {0.75f, 0.72f, 0.7f, 1}, 0.6f);
+    Paint(handle, {0.75f, 0.72f, 0.7f, 1});
+    Polish(handle, 0.6f);
 }
 
 void Bucket::SetActive(bool value) {
@@ -266,7 +268,10 @@ Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const Brush& bru
     MeshRenderer& body = own ? *own : AddBody(parent, "Drop", 0);
     constexpr std::array<Vector2, 7> outline = {
         {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.8f, 0.7f}, {0.4f, 1.5f}, {0.12f, 2.3f}, {0, 2.6f}}};
-    if (!own) MeshBuilder(*body.mesh).AddTurned(outline, {}, 14);
+    if (!own) {
+        MeshBuilder(*body.mesh).AddTurned(outline, {}, 14);
+        Polish(body, 0.75f);
+    }
     auto& shadow = parent.AddChild("Drop's shadow").Add<Engine::SpriteRenderer>();
     shadow.sprite = brush.blotShadow.picture;
     if (!shadow.sprite) shadow.sprite = Engine::App().content.Load<Engine::Sprite>("minigames/painting/SoftShadow");
@@ -315,7 +320,7 @@ void Bucket::ShowDrops(Flow& flow) {
         body->Object().SetPosition(particle.position);
         const bool isOwn = !brush.Settings().particleTemplates.empty();
         body->Object().SetLocalScale(Vector3(1, isOwn ? 2 : 1, 1) * size);
-        Shine(*body, brush.ColorAt(particle.emissionTime), 0.75f);
+        Paint(*body, brush.ColorAt(particle.emissionTime));
         const Brush::BlotShadow& look = brush.Settings().blotShadow;
         const float ground = particle.landingPoint.y;
         const float high = Base::Clamp01((particle.position.y - ground) / (look.topY - ground));
