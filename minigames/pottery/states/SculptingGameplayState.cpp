@@ -25,8 +25,7 @@ void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
     case Type::TouchDown:
         if (hands->IsValidTouch()) break;
         hands->OnUserTouchDown(event.TouchPoint);
-        if (!hands->IsValidTouch()) return;
-        TheMinigame().Analytics().SendEvent("pottery_modified");
+        if (hands->IsValidTouch()) TheMinigame().Analytics().SendEvent("pottery_modified");
         claySound = TheMinigame().Services().Play(Environment().Sculpting.sculptingLoopSound, true);
         break;
     case Type::TouchMove:
