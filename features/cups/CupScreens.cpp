@@ -16,8 +16,6 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
-#include <algorithm>
-
 namespace Dodi {
 
 using Base::TimeSpan;

@@ -58,8 +58,6 @@ public:
 
     /// The last level before it.
     int GetStartLevel() const override;
-    /// The round that comes next; 1 is the first.
-    int EndContentLevelNumber() const { return rounds.Number(); }
     /// The keys of this time, and of all.
     int GetCurrentScore() const;
     int GetTotalKeys() const { return ownSave.TotalKeys; }

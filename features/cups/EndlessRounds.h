@@ -16,8 +16,6 @@ public:
     EndlessRounds(MainManager& game, const EndContentEventConfig& config, EndContentEventStorage& save)
         : game(game), config(config), save(save) {}
 
-    /// The round that comes next; 1 is the first.
-    int Number() const;
     /// The first one comes next, in another order.
     void BeginAnew();
     /// From now on the player's levels are rounds.
@@ -30,6 +28,8 @@ public:
     std::vector<std::string> AllChains() const;
 
 private:
+    /// Of the round that comes next; 1 is the first.
+    int Number() const;
     std::string ChainOfEvent() const;
     void DrawOrder();
     /// From 1 on.

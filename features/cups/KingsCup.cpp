@@ -3,7 +3,6 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/network/InternetManager.h"
-#include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "features/cups/CupScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
