@@ -56,10 +56,10 @@ public:
 
 protected:
     void LateUpdate() override {
-        constexpr float Seconds = 0.25f;
+        constexpr float Patience = 0.1f, Seconds = 0.2f; // the next one may take some frames to load
         if (std::exchange(isHeld, false)) return;
         time += App().clock.Delta();
-        Shade().SetAlpha(whole * (1 - Base::SmoothStep(time / Seconds)));
+        Shade().SetAlpha(whole * (1 - Base::SmoothStep((time - Patience) / Seconds)));
         if (Shade().Alpha() <= 0) Object().Destroy();
     }
 

@@ -312,6 +312,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
     AddGameWords(hand, *game);
     hand.Add("give", 1, [this](Hand::More window) -> Engine::RoutineOf<std::string> {
         game->ui.Windows->Hide();
+        co_await Engine::Seconds(0.08); // it has to be loaded
         RewardsWindow::Open(*game, {.rewards = {{"StartLevelBooster", "Rocket", 1}}, .window = window[0]});
         co_return "";
     });
@@ -336,6 +337,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
              {"window QuitGameWindow", "give BattlePassClaimAllRewardsWindow"}, // these get dark later
              {"window QuitGameWindow", "give BackToGameRewardWindow"},
              {"window QuitGameWindow", "give CascadeRewardWindow"},
+             {"window QuitGameWindow", "window PvpVersusWindow", "window TournamentCountdown"}, // dark at once
              {"film"},
              {"press LevelButton", "press Info", "press closeButton", "press quitButton"},
          }) {
