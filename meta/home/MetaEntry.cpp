@@ -283,7 +283,7 @@ Engine::Routine MetaEntry::ShowNewBooster() {
             game.ui, "UnlockBoosterWindow",
             {.text = Engine::Translate(found->DescriptionTerm),
              .rewards = {pack},
-             .answer = [this, pack, answer](bool) { UnlockBoosterRewardWindow::Open(game.ui, pack, answer); },
+             .answer = [&ui = game.ui, pack, answer](bool) { UnlockBoosterRewardWindow::Open(ui, pack, answer); },
              .subTitle = found->NameTerm});
     });
 }

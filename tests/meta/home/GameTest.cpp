@@ -569,19 +569,29 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
         }
         return game->ui.FindActiveFrame("UnlockBoosterWindow");
     };
+    const auto accept = [this] {
+        game->ui.Windows->Served()->Object().FindDescendant("acceptButton")->Get<Engine::Button>()->Press();
+        Play(0.5);
+    };
     game->progress.SetLevelNumber(5);
     EXPECT_FALSE(come()) << "only right after the level that introduces it";
     game->progress.SetLevelNumber(4);
     const int trowels = game->boosters.GetInGameBoosterCount(InGameBoosterType::Single);
     ASSERT_TRUE(come());
-    game->ui.Windows->Served()->Object().FindDescendant("acceptButton")->Get<Engine::Button>()->Press();
-    Play(0.5);
+    accept();
     EXPECT_TRUE(game->ui.FindActiveFrame("UnlockBoosterRewardWindow"));
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing());
     Play(3);
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
     EXPECT_EQ(game->boosters.GetInGameBoosterCount(InGameBoosterType::Single), trowels) << "he had them already";
     EXPECT_FALSE(come()) << "once";
+
+    game->progress.SetLevelNumber(19);
+    ASSERT_TRUE(come());
+    game->states.SwitchToState(GameState::Design); // another room takes the place of this one
+    Play(3);
+    accept();
+    EXPECT_TRUE(game->ui.FindActiveFrame("UnlockBoosterRewardWindow"));
 }
 
 TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
