@@ -54,6 +54,7 @@ PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(sho
         isShowing ? Show() : Hide();
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
     });
+    ui.Popups->Prewarm(Frame, {}); // the first ad begins as the player comes home: he would see it bright before
 }
 
 void PurchaseActivity::Show() {
