@@ -117,10 +117,11 @@ int CupController::ToldPlace() const { return Leaderboard() ? PlayerPlace() : -1
 
 int CupController::Difficulty() const { return leaderboards.LevelDifficulty(); }
 
+/// Opponents play from its beginning on. The present window may be another one: the next, when he has been away for
+/// long, or one at other hours, when the config has changed.
 void CupController::InitLeaderboard() {
-    const EventWindow window = CurrentWindow(); // perhaps the next one already, when he has been away for long
-    const Base::DateTime start =
-        window.Start < save.EndTime ? window.Start : save.EndTime - TimeSpan::FromMinutes(window.DurationMinutes);
+    const EventWindow window = CurrentWindow();
+    const auto start = std::min(window.Start, save.EndTime - TimeSpan::FromMinutes(window.DurationMinutes));
     auto* table =
         leaderboards.InitializeLeaderboard(config.LeaderboardId, {start, save.EndTime}, State() != CupState::Completed);
     refreshes.Clear();

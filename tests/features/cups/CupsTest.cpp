@@ -274,6 +274,25 @@ TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) 
     EXPECT_GT(Cup<KingsCupEventController>().PlayerPlace(), 0) << "his place is there until he takes his prize";
 }
 
+TEST_F(Cups, TheOthersPlayOnInACupThatHasBegunAtOtherHours) {
+    const int hour = CashCupFeatureConfig::Instance()->Times.front().EventStartHour;
+    SetClock(DateTime(2026, 12, 24, hour) + Base::TimeSpan::FromHours(1)); // a Thursday
+    StartCup();
+    const auto points = [this] {
+        int sum = 0;
+        for (auto& player : Cup<CashCupFeatureController>().Leaderboard()->LivePlayers()) sum += player.score;
+        return sum;
+    };
+    const int before = points();
+    Save<CashCupSave>().EndTime = DateTime(2027, 1, 1, 12);
+    game->storage.Flush();
+    Close();
+    SetClock(DateTime(2026, 12, 31, hour) + Base::TimeSpan::FromMinutes(5)); // now the next one would begin
+    Open();
+    ASSERT_EQ(Cup<CashCupFeatureController>().State(), CupState::InProgress);
+    EXPECT_GT(points(), before);
+}
+
 TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
     SetClock(DateTime(2026, 12, 24, 18));
     StartCup();
