@@ -204,9 +204,9 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
         } else if (step == Tutorial::ProgressKeysTip) {
             show("tip.keys", {SpotOf(progress.Place()), rules});
             co_await Engine::Until([&] { return isTouched; });
-            tutorial->Hide();
-            co_await Engine::Seconds(0.3);
-            co_await Engine::Until([this] { return !Ui().Popups->Served(); }); // he may read the rules
+            co_await Engine::Seconds(0.3); // it stays dark until the next one, unless he reads the rules
+            if (Ui().Popups->Served()) tutorial->Hide();
+            co_await Engine::Until([this] { return !Ui().Popups->Served(); });
         } else {
             show("tip.premium", {SpotOf(golden.Object())});
             co_await Engine::Until([this] { return sale.IsRunning(); });

@@ -29,6 +29,7 @@
 #include "tests/sdk/TestApplication.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/tutorials/Tips.h"
 #include "ui/widgets/ViewUtils.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Counter.h"
@@ -580,6 +581,22 @@ TEST_F(BattlePassAtHome, ItsTipsFollowEachOther) {
     EXPECT_EQ(step, 100);
     PutOfferAway();
     EXPECT_TRUE(screen->IsActive());
+}
+
+TEST_F(BattlePassAtHome, ItStaysDarkFromOneTipToTheNext) {
+    const BattlePassScreen* screen = OpenForNewcomers();
+    ASSERT_TRUE(screen);
+    Tap(screen->Object().GetBelow<BattlePassLevelBlock>()->freeReward->ClaimButton());
+    Play(1);
+    const int& step = Passes()[0].LastCompletedTutorialStep;
+    ASSERT_EQ(step, 1);
+    const auto* tips = screen->Object().GetBelow<Tips>();
+    app.scenes.routines.Start([] { return Engine::Hand::Tap({10, 10}); });
+    for (int frame = 0; frame < 60; ++frame) {
+        Play(1.0 / 60);
+        ASSERT_TRUE(tips->IsShown()) << frame;
+    }
+    EXPECT_EQ(step, 2);
 }
 
 TEST_F(BattlePassAtHome, TheFirstPresentCannotBeDraggedOutOfReach) {
