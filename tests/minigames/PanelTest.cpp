@@ -377,6 +377,26 @@ TEST_F(CraftOnScreen, TheBoxOfATargetStandsBeforeItsWords) {
     EXPECT_LT(left("A low vase with a wide belly"), before - 50);
 }
 
+TEST_F(CraftOnScreen, WhatLeavesStaysAsItIsAndWhatComesIsNew) {
+    Enter("Pottery", "Vase");
+    MainPanel& panel = minigame->Panel();
+    const auto* icon = panel.buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>();
+    panel.ShowBack(true);
+    panel.SetBackLook(true);
+    panel.ShowTarget("Two balls");
+    panel.MarkTarget(true);
+    Play(1);
+    const auto anew = icon->GetSprite();
+    panel.SetBackLook(false);
+    panel.ShowBack(false);
+    panel.ShowTarget("A circle");
+    Play(0.05);
+    EXPECT_EQ(icon->GetSprite(), anew);
+    EXPECT_FALSE(panel.Object().FindDescendant("Mark")->Get<HidingPart>()->IsOnScreen());
+    Play(1);
+    EXPECT_NE(icon->GetSprite(), anew);
+}
+
 TEST_F(CraftOnScreen, ItsPanelKeepsClearOfANotchAndShowsWhatACraftWants) {
     OpenWindow();
     Enter("Pottery", "Vase");

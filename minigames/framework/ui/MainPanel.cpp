@@ -176,8 +176,14 @@ void MainPanel::HideForGood() {
 }
 
 void MainPanel::SetBackIcon(const std::string& sprite) {
-    const auto icon = Engine::App().content.Load<Engine::Sprite>(sprite);
-    buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>()->SetSprite(icon);
+    backIcon = Engine::App().content.Load<Engine::Sprite>(sprite);
+}
+
+/// A button that leaves looks as it did: it is the next step that wants another one.
+void MainPanel::LateUpdate() {
+    const bool isLeaving = !buttonBack->IsShown() && buttonBack->IsOnScreen();
+    if (!backIcon || isLeaving) return;
+    buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>()->SetSprite(std::exchange(backIcon, nullptr));
 }
 
 void MainPanel::PlaceSkip(float share) {
@@ -340,8 +346,10 @@ void MainPanel::ShowTouchResponseAtTouchPoint(std::optional<Base::Vector2> scree
 }
 
 void MainPanel::ShowTarget(const std::string& text) {
-    if (!text.empty()) targetText->SetText(text);
     target->SetShown(!text.empty());
+    if (text.empty()) return;
+    targetText->SetText(text);
+    targetMark->HideAtOnce(); // that was for the one before
 }
 
 void MainPanel::MarkTarget(bool isReached) {

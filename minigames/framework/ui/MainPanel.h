@@ -135,6 +135,7 @@ public:
 protected:
     void Created() override;
     void Update() override;
+    void LateUpdate() override;
 
 private:
     /// One circle of an answer to a touch: when it comes, how strong it is and how fast it grows.
@@ -158,6 +159,7 @@ private:
     Engine::Ref<FadeImageCurved> fadeImage;
     Engine::Ref<Engine::Text> progressLabel;
     Engine::Ref<Trail> trail;
+    std::shared_ptr<Engine::Sprite> backIcon; // that the button gets when it may change
     float progress = 0, targetProgress = 0;
     float animationSpeed = 8; // of the bar: the share of its way in a second
     Base::Vector2 lastTouch;
