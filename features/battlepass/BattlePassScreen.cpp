@@ -187,7 +187,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
         isTouched = false;
         PlaySound("[Pass-Audio] tutor_popup");
         StartVibrationSequence(tutorPopupVibrationSequence);
-        spots.push_back(cross);
+        spots.insert(spots.begin() + 1, cross); // at the same place each time, so that its light stays where it is
         tutorial->Show({.text = pass.Config.Term(what),
                         .spots = std::move(spots),
                         .look = {.Hand = TutorialHandAnimationType::Tap}});
