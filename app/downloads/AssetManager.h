@@ -82,7 +82,7 @@ private:
     const std::shared_ptr<const AssetPackagesConfig> config;
     std::map<std::string, State> requests;        // by their ids
     std::map<std::string, std::int64_t> underWay; // labels, and how much of each has come
-    std::set<std::string> withoutRoom; // what has been told of in this run
+    std::set<std::string> withoutRoom;            // what has been told of in this run
     struct Useless {
         std::string head; // what the server says of it
         int copies = 0;   // that have come with it

@@ -122,7 +122,8 @@ void PurchaseManager::End(PurchaseResult result, PurchaseFailureReason reason) {
 bool PurchaseManager::IsUnderWay(const ShopItem& item) const {
     const auto* shop = game.storage.GetItem<ShopStorage>();
     return shop && std::ranges::any_of(shop->Orders, [&](const ShopOrder& order) {
-               return order.Id == item.Id && order.ViewId == item.ViewId && !order.TransactionId.empty() && Store.IsUnderWay(order.TransactionId);
+               return order.Id == item.Id && order.ViewId == item.ViewId && !order.TransactionId.empty() &&
+                      Store.IsUnderWay(order.TransactionId);
            });
 }
 

@@ -86,9 +86,9 @@ private:
     std::shared_ptr<Engine::Sprite> picture;    // the layer; none: silver
     std::shared_ptr<Engine::Sprite> brush;      // what it leaves its traces with; none: a round one
     TouchConfig touch;
-    std::int32_t columns = 0, rows = 0;                           // of cells; 0: as many as the form needs,
-    std::int32_t gridScale = 2;                                   // so many to each side of the brush
-    float revealedAt = 0.75f, brushRadius = 0.125f;               // of the height
+    std::int32_t columns = 0, rows = 0;             // of cells; 0: as many as the form needs,
+    std::int32_t gridScale = 2;                     // so many to each side of the brush
+    float revealedAt = 0.75f, brushRadius = 0.125f; // of the height
     bool countsWholeBrush = false; // what is more than half gone; else the cells that the finger itself has touched
     bool followsFinger = true;     // else somebody says where it is rubbed
     std::int32_t interpolationMaxCount = 4; // traces for a quick movement

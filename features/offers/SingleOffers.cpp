@@ -212,7 +212,8 @@ Engine::Routine SingleOfferController::SellNow() {
     Engine::Log::Message(
         Base::Format("SingleOfferOnPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, segment));
     const GameState place = game.states.State();
-    if (result != PurchaseResult::Success || place == GameState::Match3) co_return; // he plays on
+    const bool playsOn = place == GameState::Match3;
+    if (result != PurchaseResult::Success || playsOn) co_return;
     game.ui.Windows->Hide();         // where he has bought it
     if (place == GameState::Merge) { // he stays at the board
         game.currencies.NotifyCurrenciesUpdated();

@@ -137,7 +137,8 @@ void Transitions::ShowProgress(const LoadingTask& task, const std::string& capti
     if (cover) cover->SetProgress(task.Progress(), caption);
 }
 
-void Transitions::ShowDownload(std::int64_t downloadedBytes, std::int64_t totalBytes, const std::string& caption) const {
+void Transitions::ShowDownload(std::int64_t downloadedBytes, std::int64_t totalBytes,
+                               const std::string& caption) const {
     if (cover) cover->SetDownloadProgress(downloadedBytes, totalBytes, caption);
 }
 

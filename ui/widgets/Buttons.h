@@ -48,11 +48,11 @@ private:
     bool Answers() const;
     void ScaleTo(Base::Vector3 scale, float seconds, Engine::Ease ease);
 
-    float animationSpeed = 0.07f, downScale = 0.95f; // seconds for each step
-    float interactableDelay = 0.3f;                  // seconds from each release until the next click
-    float testingTime = 0.064f;                      // seconds in which a finger may still move on
-    bool shouldUseHaptic = true;                     // the player feels it
-    Engine::Ref<Engine::Control> selectable;         // the button; none: that of the same object
+    float animationSpeed = 0.07f, downScale = 0.95f;      // seconds for each step
+    float interactableDelay = 0.3f;                       // seconds from each release until the next click
+    float testingTime = 0.064f;                           // seconds in which a finger may still move on
+    bool shouldUseHaptic = true;                          // the player feels it
+    Engine::Ref<Engine::Control> selectable;              // the button; none: that of the same object
     Engine::Ref<Engine::SceneObject> animatableTransform; // what shrinks; none: the picture of the button
     Base::Vector3 initScale;
     State state = State::Normal;

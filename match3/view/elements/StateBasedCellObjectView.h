@@ -189,16 +189,16 @@ private:
     bool flightIsSilent = false;                            // as it sets off
     /// How it moves on that way: at first, and then until it is there. Clips that its art lacks are left out.
     MeshAnimation flightStart{"collectStart"}, flightLoop{"collect"};
-    bool waitsForOthers = true;                             // that the same blast has hit
-    Engine::Ref<Engine::SceneObject> flightFx;              // around it on that way
-    MeshAnimation arrival{""};                              // what it does at the goal before it goes
-    std::shared_ptr<Engine::Sprite> arrived;                // how it looks meanwhile
+    bool waitsForOthers = true;                // that the same blast has hit
+    Engine::Ref<Engine::SceneObject> flightFx; // around it on that way
+    MeshAnimation arrival{""};                 // what it does at the goal before it goes
+    std::shared_ptr<Engine::Sprite> arrived;   // how it looks meanwhile
     /// The goal counts it as soon as it is broken.
     bool countsAtOnce = false;
     Engine::Ref<Engine::SceneObject> burst; // an effect, a little after its death; may be empty
-    int tapPauseMs = 0;           // after a tap it does not answer for so long
-    bool pausesAtRest = false;    // or rather after any movement
-    bool risesWhenTouched = true; // above its neighbours, as long as it moves
+    int tapPauseMs = 0;                     // after a tap it does not answer for so long
+    bool pausesAtRest = false;              // or rather after any movement
+    bool risesWhenTouched = true;           // above its neighbours, as long as it moves
 
     CollectViewComponent* collecting = nullptr;
     const IHealthCellObjectComponent* healthComponent = nullptr;

@@ -116,7 +116,7 @@ private:
         Engine::Ref<Engine::MeshRenderer> stream;
         struct Drop {
             Engine::Ref<Engine::MeshRenderer> body;
-            Engine::Ref<Engine::SpriteRenderer> shadow; // where it will land
+            Engine::Ref<Engine::SpriteRenderer> shadow;  // where it will land
             const PaintFlowParticle* particle = nullptr; // none: it waits for the next one
         };
         std::vector<Drop> drops;

@@ -86,8 +86,7 @@ Base::Result<> BsonDataSerializer::Read(std::string_view data, const Base::Field
                 list[*place] = std::move(entry.value());
         document = std::move(list);
     }
-    return ReadText(document.dump(-1, ' ', false, json::error_handler_t::replace), type, value,
-                    settings.reading);
+    return ReadText(document.dump(-1, ' ', false, json::error_handler_t::replace), type, value, settings.reading);
 }
 
 // --- where

@@ -463,8 +463,7 @@ TEST_F(BankOffers, StandInTheBankOnTheirDay) {
     Touch("continueButton");
     Play(1);
     const auto* coins = game->ui.GetFrame("BankScreen")->Object().FindDescendant("Coins")->GetBelow<Engine::Text>();
-    EXPECT_EQ(coins->GetText(), std::to_string(game->currencies.GetHardCurrency()))
-        << "nothing else shows them";
+    EXPECT_EQ(coins->GetText(), std::to_string(game->currencies.GetHardCurrency())) << "nothing else shows them";
     ComeHome();
     EXPECT_FALSE(Item()) << "it rests until its day is over";
 }
