@@ -40,7 +40,7 @@ private:
     Base::Connection toggling;
     bool isExpanded = false;
     std::vector<Engine::Ref<MergeCollectionCardsGroup>> groups;
-    float collectionsCollapsedSize = 540, collectionExpandDuration = 0.7f;
+    float collectionsCollapsedSize = 820, collectionExpandDuration = 0.7f;
     Base::Curve collectionExpandEase = EaseCurve("InCubic");
     Engine::Ref<Engine::RectTransform> cardsContainer;
     Engine::Ref<Engine::ScrollView> collectionScroll;
