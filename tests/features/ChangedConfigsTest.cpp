@@ -105,7 +105,7 @@ TEST_F(ChangedConfigs, AWonRaceIsPaidWhateverBecomesOfTheEvent) {
 }
 
 TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
-    PassDays(2);
+    PassDays(2.4);
     for (int i = 0; i < 2; ++i) ComeHome(), CloseWindows(); // one event is over, and the next one begins
     auto& duels = Changeable<PvpConfig>().EventInfo.DuelSettings;
     const auto all = duels;
@@ -203,7 +203,7 @@ void WinDuel(ChangedConfigs& test) {
     ASSERT_EQ(test.Event<PvpFeature>().State(), PvpState::DuelFinished);
 }
 
-const DateTime AMonday(2026, 12, 21, 9), AWednesday(2026, 12, 23, 9), AThursday(2026, 12, 24, 18),
+const DateTime AMonday(2026, 12, 21, 9), AWednesday(2026, 12, 23, 18), AThursday(2026, 12, 24, 18),
     AFriday(2026, 12, 25, 9);
 
 const WonEvent WonEvents[] = {

@@ -23,7 +23,7 @@ namespace {
 
 struct Contest : GameWithFeatures {
     Contest() : GameWithFeatures({"LeaderboardsConfig"}) {
-        SetClock(DateTime(2026, 12, 21, 16)); // a Monday
+        SetClock(DateTime(2026, 12, 22, 9)); // a Tuesday
         game->progress.SetLevelNumber(62);
     }
     PvpContestFeature& Feature() { return *game->features.FindFeature<PvpContestFeature>(); }
@@ -260,7 +260,7 @@ TEST_F(Contest, ThePlayerIsCalledBack) {
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         times[notification.notificationId] = notification.fireDate;
     EXPECT_LT(times["pvp.pushnotification.duel_refreshed"].ToUtc(), end) << "what comes first keeps its time";
-    EXPECT_EQ(times["pvp.pushnotification.event_started"].ToUtc(), DateTime(2026, 12, 25, 10))
+    EXPECT_EQ(times["pvp.pushnotification.event_started"].ToUtc(), DateTime(2026, 12, 26, 10))
         << "in the morning of that day";
 }
 
@@ -281,7 +281,7 @@ TEST_F(Contest, WhoIsNotThereYetSeesTheLevel) {
     GoHome();
     EXPECT_EQ(Feature().State(), ContestState::Waiting);
     CloseWindows();
-    PassDays(2); // Wednesday
+    PassDays(2); // Thursday
     Play(1.1);
     EXPECT_EQ(Feature().State(), ContestState::None);
 }

@@ -32,7 +32,7 @@ namespace {
 
 struct Duels : PlayerWithFingers {
     Duels() : PlayerWithFingers({"LeaderboardsConfig"}) {
-        SetClock(DateTime(2026, 12, 23, 9)); // a Wednesday, in the morning
+        SetClock(DateTime(2026, 12, 23, 17)); // a Wednesday, in the afternoon
         game->progress.SetLevelNumber(31);
     }
     PvpFeature& Feature() { return *game->features.FindFeature<PvpFeature>(); }
@@ -334,7 +334,7 @@ TEST_F(Duels, ThePlayerIsCalledBack) {
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         if (notification.notificationId.starts_with("arena.")) titles.push_back(notification.notificationTitle);
     EXPECT_THAT(titles, testing::Contains(opponent + " strikes!"));
-    EXPECT_THAT(titles, testing::Not(testing::Contains("The arena closes soon"))) << "it does so at night";
+    EXPECT_THAT(titles, testing::Contains("The arena closes soon"));
 }
 
 TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
@@ -529,6 +529,20 @@ struct BothDuels : GameWithFeatures {
     BothDuels() : GameWithFeatures({"LeaderboardsConfig"}) {}
 };
 
+/// A duel may begin in the last minute of its event.
+TEST_F(BothDuels, LeaveEachOtherTheirTime) {
+    const auto& arena = *PvpConfig::Instance();
+    const auto& contest = *PvpContestConfig::Instance();
+    int longest = 0;
+    for (auto& duel : arena.EventInfo.DuelSettings) longest = std::max(longest, duel.DurationTime);
+    for (DateTime now(2026, 12, 21); now < DateTime(2026, 12, 28); now += TimeSpan::FromMinutes(30)) {
+        const DateTime arenaEnd = arena.CurrentWindow(now).End() + TimeSpan::FromMinutes(longest);
+        const DateTime contestEnd = GetStartEventTimeInfo(contest.Times(), now).End() +
+                                    TimeSpan::FromMinutes(contest.DuelConfig.DurationInMinutes);
+        EXPECT_FALSE(now < arenaEnd && now < contestEnd) << now.ToText();
+    }
+}
+
 /// A duel outlasts its event, and a server may let the other event begin before that.
 TEST_F(BothDuels, GetThePointsOfALevel) {
     SetClock(DateTime(2026, 12, 25, 14, 30)); // a Friday
@@ -541,8 +555,9 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     const auto shipped = duels;
     for (auto& duel : duels) duel.WinScoreAmount *= 10; // so that the opponent has not won by then
     arena.Duel.StartDuel();
-    auto& friday = const_cast<PvpContestConfig&>(*PvpContestConfig::Instance()).PvpEventConfig.StartEventTimeInfos[1];
-    const int hour = std::exchange(friday.EventStartHour, 15);
+    auto& times = const_cast<PvpContestConfig&>(*PvpContestConfig::Instance()).PvpEventConfig.StartEventTimeInfos;
+    const auto shippedTimes =
+        std::exchange(times, {{.EventStartDayOfWeek = 5, .EventStartHour = 15, .EventDurationTime = 720}});
     PassDays(9.0 / 24);
     ComeHome();
     CloseWindows();
@@ -552,7 +567,7 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     EXPECT_EQ(arena.Duel.PlayerScore(), 12);
     EXPECT_EQ(contest.PlayerScore(), 12);
-    friday.EventStartHour = hour;
+    times = shippedTimes;
     duels = shipped;
 }
 
