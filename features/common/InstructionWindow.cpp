@@ -12,7 +12,7 @@ namespace Dodi {
 
 void InstructionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, appearance, clickArea, actionButton, backButton, soundInfo);
+    FIELDS(f, appearance, clickArea, actionButton, backButton, soundInfo, leaps);
 }
 
 void InstructionWindow::OnInitialize() {
@@ -27,7 +27,7 @@ void InstructionWindow::OnInitialize() {
 
 void InstructionWindow::OnShow() {
     if (!soundInfo.empty()) PlaySound(soundInfo);
-    FrameAnimationTweener::PlayAppearAnimation(*this);
+    if (leaps) FrameAnimationTweener::PlayAppearAnimation(*this);
     clickArea->SetInteractable(false);
     ready.Kill(); // of the last time
     ready = Engine::CallAfter(appearance->Play(), *this, [this] { clickArea->SetInteractable(true); });

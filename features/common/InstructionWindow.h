@@ -41,6 +41,7 @@ private:
     enum class BackButton : std::uint8_t { Nobody, This, WhatLiesBelow } backButton = BackButton::Nobody;
     friend ENUM_NAMES(BackButton, Nobody, This, WhatLiesBelow);
     std::string soundInfo; // besides that of the frame
+    bool leaps = false;    // as a whole, when it comes
     Engine::Tween ready;   // when all of it has come
     std::function<void()> action;
 };

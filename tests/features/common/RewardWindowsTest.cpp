@@ -408,6 +408,20 @@ TEST_F(RewardWindows, InstructionsCloseWhenAllOfThemAreThere) {
     EXPECT_FALSE(game->ui.FindActiveFrame("TicketsInstructionWindow"));
 }
 
+TEST_F(RewardWindows, OnlyInstructionsOfPassesLeapAsAWhole) {
+    for (const auto& instructions : app.content.LoadAll<InstructionWindow>("Frames")) {
+        const std::string& name = instructions->Object().Name();
+        InstructionWindow::Open(game->ui, name);
+        float leap = 0;
+        for (int frame = 0; frame < 12; ++frame) {
+            app.RunFrame(1 / 60.0);
+            const auto* window = game->ui.FindActiveFrame(name);
+            if (window) leap = std::max(leap, std::abs(window->Object().LocalScale().x - 1));
+        }
+        EXPECT_EQ(leap > 0, name.find("BattlePass") != std::string::npos) << name;
+    }
+}
+
 TEST_F(RewardWindows, Pictures) {
     std::map<std::string, std::function<void()>> acts;
     for (const std::string& name : Names()) {
