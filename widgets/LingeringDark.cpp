@@ -56,9 +56,10 @@ public:
 
 protected:
     void LateUpdate() override {
-        constexpr float Patience = 0.1f, Seconds = 0.2f; // the next one may take some frames to load
+        constexpr float Patience = 0.1f, Seconds = 0.2f, ShortFrame = 1 / 60.0f;
         if (std::exchange(isHeld, false)) return;
-        time += App().clock.Delta();
+        // The next one may take some frames to load, however long these are.
+        time += time < Patience ? std::min(App().clock.Delta(), ShortFrame) : App().clock.Delta();
         Shade().SetAlpha(whole * (1 - Base::SmoothStep((time - Patience) / Seconds)));
         if (Shade().Alpha() <= 0) Object().Destroy();
     }

@@ -72,6 +72,7 @@ public:
     void Show() override {
         UIWindowControlBase::Show();
         Object().GetOrAdd<UIWindowSorter>().SetOrder(UIWindowSorter::AboveAllPieces);
+        dim->Object().SetActive(true);
         isOpen = true;
         Slide(true);
     }
@@ -107,6 +108,7 @@ protected:
         connections += quitButton->Clicked.Subscribe([this] {
             if (slide.Exists()) return;
             Hide();
+            dim->Object().SetActive(false); // the window that follows takes over its dark
             Tell(onQuit);
         });
     }

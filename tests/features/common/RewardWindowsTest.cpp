@@ -312,7 +312,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
     AddGameWords(hand, *game);
     hand.Add("give", 1, [this](Hand::More window) -> Engine::RoutineOf<std::string> {
         game->ui.Windows->Hide();
-        co_await Engine::Seconds(0.08); // it has to be loaded
+        for (int frame = 0; frame < 5; ++frame) co_await Engine::NextFrame(); // it has to be loaded
         RewardsWindow::Open(*game, {.rewards = {{"StartLevelBooster", "Rocket", 1}}, .window = window[0]});
         co_return "";
     });
@@ -328,8 +328,9 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
         co_return "";
     });
     for (const Steps& story : {
-             Steps{"press LevelButton", "press playButton", "wait 9", "back", "press quitButton", "press Info",
-                   "press closeButton", "press playButton", "home"},
+             Steps{"press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit",
+                   "press closeButton", "back", "press quitButton", "press Info", "press closeButton",
+                   "press playButton", "home"},
              {"press Coins", "press Home"}, // the bank among the screens
              {"window QuitGameWindow", "buy", "wait 2", "press continueButton", "press closeButton"},
              {"press Coins", "press buyButton", "wait 2", "press continueButton", "press Home"},
@@ -346,7 +347,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
             bool getsDarker = false, getsBrighter = false;
             hand.Follow(step, "");
             for (int rest = 90; rest > 0; rest -= !hand.IsBusy()) {
-                app.RunFrame(1.0 / 60);
+                app.RunFrame(1.0 / 30); // as on a slow phone
                 const float light = Light();
                 getsDarker |= light < most - 0.02f;
                 getsBrighter |= light > least + 0.02f;
@@ -370,7 +371,7 @@ TEST_F(RewardWindows, TheRoomIsBrightAgainWhileTheyOnlyFly) {
         Play(1);
         game->ui.Windows->Hide();
         RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .show = show});
-        Play(0.35);
+        Play(0.6);
         EXPECT_TRUE(game->ui.FindActiveFrame("RewardsWindow"));
         EXPECT_EQ(Light(), 1);
         Play(4);
