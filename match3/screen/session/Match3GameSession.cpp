@@ -294,6 +294,7 @@ void Match3GameSession::CompleteLevel() {
     DestroyGameView(); // the game stands still from now on
     const auto paid = service->host.metaGame.GetCurrentLevelCompletionReward(Difficulty()); // also for bonus levels
     ui->ShowVictory(paid.Money + coins, paid.Energy, [this] { Leave(); }, {});
+    ui->Update(); // in this frame: there is nothing else to see any more
 }
 
 void Match3GameSession::RestartLevelPanel(bool byMenu) {

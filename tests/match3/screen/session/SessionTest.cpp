@@ -150,8 +150,8 @@ TEST_F(SessionTest, TheEndOfALevelIsToldWhateverIsOpen) {
         EXPECT_TRUE(IsShown("ScreenWideButton(Clone)"));
         EXPECT_TRUE(IsShown("CompleteLevelWindow(Clone)"));
         GoBack();
-        Wait(20);
-        EXPECT_TRUE(IsShown("VictoryPanel(Clone)"));
+        for (int frame = 0; frame < 800 && IsShown("GoalsPanel(Clone)"); ++frame) Wait(0.025);
+        EXPECT_TRUE(IsShown("VictoryPanel(Clone)")) << "the landscape alone would flash";
     }
 }
 
