@@ -251,8 +251,8 @@ void MergeEventScreen::AddProgress_ByCheats() {
 /// From what the player has last seen to what he has now. Meanwhile the list belongs to the bar.
 void MergeEventScreen::FillBar() {
     const int now = event->Save.questPoints, before = std::exchange(event->Save.LastShownQuestPoints, now);
-    // The list has no height before it was laid out.
-    Engine::CallAfter(0, *this, [this] { FollowBar(0.03f); });
+    FollowBar(0.03f);
+    MakeStagesInSight(); // others than before
     scrollBlocker->SetActive(before != now);
     if (before == now) return;
     PlaySound("goal_done_hearts_fly_ver4");
