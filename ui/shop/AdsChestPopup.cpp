@@ -3,7 +3,9 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
+#include "match3/screen/goals/GoalsPanelControl.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
 
@@ -70,13 +72,14 @@ Engine::Tween AdsChestView::SetData(int before, int now, int full) {
 
 void AdsChestPopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, adsChestView, way, bounce, step);
+    FIELDS(f, adsChestView, way, height, heightInLevels, bounce, step);
 }
 
 void AdsChestPopup::ShowAdsChest(int before, int now, int full) {
     auto& view = adsChestView->Object();
     sliding.Kill();
-    view.SetLocalPosition({way, view.LocalPosition().y, 0});
+    const bool hasGoalsBelow = Engine::App().scenes.Find<Puzzle::Match3::IGoalsPanel>();
+    view.Rectangle()->SetAnchoredPosition({way, hasGoalsBelow ? heightInLevels : height});
     sliding = Engine::NewSequence();
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, -bounce, step).SetEase(Ease::InSine));
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, 0, step).SetEase(Ease::OutCirc));
