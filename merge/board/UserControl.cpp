@@ -9,7 +9,7 @@ namespace MergeGame {
 
 using Base::Vector2;
 
-bool DoubleClickHandler::OnClick(const Engine::PointerEvent& event, double now) {
+bool DoubleClickHandler::OnPointerUp(const Engine::PointerEvent& event, double now) {
     constexpr double MaxClickTime = 0.2, MaxTimeBetweenClicks = 0.2;
     const float tenthOfAnInch = Engine::App().screen.DotsPerInch() / 10;
     const auto areClose = [=](Vector2 a, Vector2 b) { return (a - b).Length() <= tenthOfAnInch; };
@@ -94,20 +94,23 @@ void UserControl::OnDrag(Engine::PointerEvent& event) {
 void UserControl::OnEndDrag(Engine::PointerEvent& event) {
     if (!IsHeard(event) || !std::exchange(holding, {})) return;
     control->OnPointerUp(PointOf(event.position), dragDelta.Length());
+    EndTouch(event);
 }
 
 void UserControl::OnClick(Engine::PointerEvent& event) {
     if (!IsHeard(event) || event.isDragging) return;
     constexpr double ClickSeconds = 0.4;
-    const Engine::Clock& clock = Engine::App().clock;
     const Vector2 point = PointOf(event.position);
-    if (clock.RealSinceStart() - event.pressTime > ClickSeconds) { // it has moved nothing, but it has ended
-        control->OnPointerUp(point, 0);
-        return;
-    }
-    const bool isDouble = doubleClicks.OnClick(event, clock.Now());
-    control->OnClick(point);
-    const CellLogic* const cell = isDouble && board ? board->CellAt(point) : nullptr;
+    if (Engine::App().clock.RealSinceStart() - event.pressTime > ClickSeconds)
+        control->OnPointerUp(point, 0); // it has moved nothing, but it has ended
+    else
+        control->OnClick(point);
+    EndTouch(event);
+}
+
+void UserControl::EndTouch(const Engine::PointerEvent& event) {
+    const bool isDouble = doubleClicks.OnPointerUp(event, Engine::App().clock.Now());
+    const CellLogic* const cell = isDouble && board ? board->CellAt(PointOf(event.position)) : nullptr;
     if (cell) DoubleClicked.Raise(*cell);
 }
 

@@ -7,11 +7,12 @@
 
 namespace MergeGame {
 
-/// Of quick taps on one place every second one is a double tap. Its time stands still with the game's.
+/// Of quick taps on one place every second one is a double tap, also when the finger has slipped a little. Its time
+/// stands still with the game's.
 class DoubleClickHandler {
 public:
     void OnPointerDown(double now) { clickTime = now; }
-    bool OnClick(const Engine::PointerEvent& event, double now);
+    bool OnPointerUp(const Engine::PointerEvent& event, double now);
 
 private:
     int count = 0;
@@ -51,6 +52,8 @@ private:
     /// Only the left button of the mouse and the first finger are; what is held they can also put down.
     bool IsHeard(const Engine::PointerEvent& event) const;
     Base::Vector2 PointOf(Base::Vector2 screenPoint) const;
+    /// The board has heard of it.
+    void EndTouch(const Engine::PointerEvent& event);
 
     BoardLogic* board = nullptr;
     MergeControlLogic* control = nullptr;

@@ -186,6 +186,24 @@ TEST_F(MergeScreen, HandsInWhatIsAskedFor) {
     EXPECT_EQ(window->Object().GetAllBelow<QuestItem>().size(), merge.Quests().ActiveQuests().size());
 }
 
+TEST_F(MergeScreen, HandsInWhatIsTappedTwiceAlsoWhenTheFingerSlips) {
+    const QuestTarget target = merge.Quests().ActiveQuests().front().Stage.StageList.front();
+    merge.Board().SpawnAt({target.Stage, target.Type, {}}, *merge.Board().GetCell(4, 4));
+    const auto tapTwice = [this](float slipInInches) {
+        Play(0.5);
+        const Base::Vector2 from = OnScreen({4, 4}), to(from.x + slipInInches * app.screen.DotsPerInch(), from.y);
+        for (int tap = 0; tap < 2; ++tap) {
+            app.input.BeginTouch(1, from);
+            Play(0.02);
+            app.input.EndTouch(1, to);
+            Play(0.02);
+        }
+        return ItemAt(4, 4) == nullptr;
+    };
+    EXPECT_FALSE(tapTwice(0.12f)) << "it was dragged";
+    EXPECT_TRUE(tapTwice(0.07f));
+}
+
 TEST_F(MergeOnScreen, LeadsToTheFirstQuestThatGetsReady) {
     QuestsData quests;
     for (const char* chain : {"Gardener", "Baker", "Neighbour", "Teacher", "Musician"})
