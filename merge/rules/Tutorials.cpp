@@ -90,6 +90,17 @@ bool TutorialManager::IsTutorialComplete(std::string_view id) const {
     return flow && flow->isCompleted;
 }
 
+/// By each step that is done, in this run or in one before.
+bool TutorialManager::HasBroughtUp(WindowPart part) const {
+    return std::ranges::any_of(flows, [part](const Progress& flow) {
+        const auto& steps = flow.flow.Steps;
+        const auto done = static_cast<std::ptrdiff_t>(flow.isCompleted ? steps.size() : flow.step);
+        return std::any_of(steps.begin(), steps.begin() + done, [part](const TutorialStep& step) {
+            return std::ranges::find(step.ShowsOnExit, part) != step.ShowsOnExit.end();
+        });
+    });
+}
+
 void TutorialManager::Complete(Progress& flow) {
     flow.isCompleted = true;
     if (running == &flow) {
@@ -329,7 +340,6 @@ void TutorialManager::Leave(const TutorialStep& step) {
     board.AutoUnlockBoxes.reset();
     game.bank.GiveAway("");
     if (step.resetOnHide) BundleIdToAutoScroll.clear(); // also when it is cut short
-    BroughtUp.insert(step.ShowsOnExit.begin(), step.ShowsOnExit.end());
     std::erase_if(events, [](const Event& event) { return event.type == EventType::CompleteStep; });
 }
 

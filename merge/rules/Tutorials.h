@@ -27,8 +27,6 @@ public:
     Base::Signal<> Saving;
     /// Where the shop begins the next time, while it has a special offer; empty: at the top.
     std::string BundleIdToAutoScroll;
-    /// What lessons have brought up for good, whether or not it was its time.
-    std::set<WindowPart> BroughtUp;
 
     /// What the player is to do; null while he may do what he likes.
     const TutorialStep* CurrentStep() const;
@@ -44,6 +42,8 @@ public:
     bool IsTutorialComplete(std::string_view id) const;
     /// Also when there is none.
     bool IsMainTutorialCompleted() const;
+    /// A lesson has brought it up for good, whether or not it was its time.
+    bool HasBroughtUp(WindowPart part) const;
     void CompleteCertainTutorial(std::string_view id);
     /// The player has found the way to his photos.
     void CompleteAlbumTutorial() { CompleteCertainTutorial(AlbumFlow); }

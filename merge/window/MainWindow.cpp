@@ -181,11 +181,11 @@ void MainWindow::ShowButtons() {
         if (place.IsActive() != isShown) isShown ? SlideUp(button) : place.SetActive(false);
     };
     const bool canLeave = game->Board().IsMainTutorialCompleted;
-    const auto& broughtUp = game->Tutorials().BroughtUp;
-    show(*playButton, canLeave || broughtUp.contains(WindowPart::PlayButton));
+    const TutorialManager& lessons = game->Tutorials();
+    show(*playButton, canLeave || lessons.HasBroughtUp(WindowPart::PlayButton));
     show(*cardsButton, canLeave && hasCards);
-    show(*shopButton, (canLeave && game->Tutorials().KnowsShop()) || broughtUp.contains(WindowPart::ShopButton));
-    if (broughtUp.contains(WindowPart::BottomPanel)) bottomPanel->Appear();
+    show(*shopButton, (canLeave && lessons.KnowsShop()) || lessons.HasBroughtUp(WindowPart::ShopButton));
+    if (lessons.HasBroughtUp(WindowPart::BottomPanel)) bottomPanel->Appear();
 }
 
 void MainWindow::Apply(const TutorialStep* step) {

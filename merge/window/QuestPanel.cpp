@@ -72,8 +72,7 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
     const auto same = [](const QuestTarget& a, const QuestTarget& b) { return a.Type == b.Type && a.Stage == b.Stage; };
     if (chainId != quest.ChainID() || !std::ranges::equal(stage.StageList, quest.Stage.StageList, same))
         ShowNew(game, quest);
-    const bool isTaught =
-        game.Board().IsMainTutorialCompleted || game.Tutorials().BroughtUp.contains(WindowPart::PlayButton);
+    const bool isTaught = game.Board().IsMainTutorialCompleted || game.Tutorials().HasBroughtUp(WindowPart::PlayButton);
     std::size_t i = 0;
     for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>(Engine::Inactive::Too)) {
         if (i >= stage.StageList.size()) break;

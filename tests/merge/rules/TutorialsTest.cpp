@@ -118,6 +118,23 @@ TEST_F(MergeTutorials, PointAtNothingInAClosedBox) {
     EXPECT_EQ(tutorials->Find(TutorialItem::Accelerator), &Item(2, 0));
 }
 
+TEST_F(MergeTutorials, NeedWhatTheyHaveBroughtUpAlsoAfterABreak) {
+    Begin("{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, {'Triggers': [{'Events': "
+          "['Tap']}], 'ShowsOnExit': ['ShopButton']}, {'Triggers': [{'Events': ['ShopOpened']}], 'Text': 'open it', "
+          "'ShowsOnExit': ['PlayButton']}, {}]}");
+    Hear(EventType::GameStarted);
+    ASSERT_EQ(Hear(EventType::Tap), "open it");
+    TutorialsData saved = tutorials->CollectData();
+    Begin("", &saved);
+    EXPECT_EQ(Lesson(), "open it");
+    EXPECT_TRUE(tutorials->HasBroughtUp(WindowPart::ShopButton));
+    EXPECT_FALSE(tutorials->HasBroughtUp(WindowPart::PlayButton));
+    Hear(EventType::ShopOpened);
+    saved = tutorials->CollectData();
+    Begin("", &saved);
+    EXPECT_TRUE(tutorials->HasBroughtUp(WindowPart::PlayButton));
+}
+
 /// One step of a lesson, and what it changes on a board for as long as it lasts.
 struct Ability {
     const char* row;
@@ -192,7 +209,7 @@ TEST_F(MergeTutorials, HaveManyAbilities) {
         {"s0", "'CompletesFlow': 'other'", [this] { return tutorials->IsTutorialComplete("other") ? "done" : ""; },
          "done", "done"},
         {"s0", "'ShowsOnExit': ['ShopButton']",
-         [this] { return tutorials->BroughtUp.contains(WindowPart::ShopButton) ? "shop" : ""; }, "", "shop"},
+         [this] { return tutorials->HasBroughtUp(WindowPart::ShopButton) ? "shop" : ""; }, "", "shop"},
     };
     for (const Ability& ability : abilities) {
         SCOPED_TRACE(ability.step);
