@@ -100,6 +100,7 @@ Base::Color LingeringDark::Shade() const {
 
 void LingeringDark::Enabled() {
     isComing = true;
+    since = App().clock.Now();
     DarkLeft::MakeWay(PartOfScreen(Object()), 1);
 }
 
@@ -107,8 +108,9 @@ void LingeringDark::LateUpdate() {
     const Base::Color shade = Shade();
     if (isComing) {
         constexpr float least = 0.001f; // of light
+        constexpr double patience = 1;  // seconds
         DarkLeft::MakeWay(PartOfScreen(Object()), std::max(1 - shade.a, least) / std::max(1 - seen.a, least));
-        isComing = shade.a <= 0 || shade.a > seen.a;
+        isComing = shade.a > seen.a || (shade.a <= 0 && App().clock.Now() < since + patience);
     }
     seen = shade;
 }

@@ -6,7 +6,8 @@
 namespace Dodi {
 
 /// Darkens the screen around a window. When that goes, the screen stays as dark until the next one has come, or grows
-/// bright again little by little: nothing flashes in between. A window that will not get dark switches it off.
+/// bright again little by little: nothing flashes in between. It waits for a second. A window that will not get dark
+/// switches it off.
 class LingeringDark final : public Engine::Component {
 protected:
     void Enabled() override;
@@ -18,6 +19,7 @@ private:
 
     Base::Color seen = Base::Color::Clear; // in the last frame
     bool isComing = false;
+    double since = 0; // on the clock of the game
 };
 
 } // namespace Dodi

@@ -6,6 +6,7 @@
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/windows/MessageWindow.h"
+#include "widgets/LingeringDark.h"
 #include "widgets/ScreenTitle.h"
 
 namespace Dodi {
@@ -141,6 +142,9 @@ TEST_F(WindowFamily, KeepsTheDarkBetweenTwoWindows) {
         }
     }
     ui.Windows->Hide();
+    ui.Object().AddChild("Forgetful").Add<LingeringDark>(); // it will never get dark
+    Wait(0.6);
+    EXPECT_NEAR(brightness(), dark, 0.12f) << "but who knows?";
     Wait(1);
     EXPECT_NEAR(brightness(), light, 0.01f);
 }
