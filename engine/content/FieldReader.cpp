@@ -8,6 +8,7 @@
 #include "base/Shorten.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/AssetField.h"
 #include "engine/content/Content.h"
 #include "engine/files/Base64.h"
@@ -49,10 +50,10 @@ private:
     FieldReader& reader;
 };
 
-void FieldReader::Fail(const Json& json, std::string text) {
+Base::Error FieldReader::ErrorAt(const Json& json, const std::string& text) const {
     std::string place = path ? path->Path() : "";
     if (json.line) place = "line " + std::to_string(json.line) + (place.empty() ? "" : ", ") + place;
-    errors.push_back({Base::Shorten(text), std::move(place)}); // it may name what a server has sent
+    return {Base::Shorten(text), std::move(place)}; // it may name what a server has sent
 }
 
 /// Servers also write {"Year": 2025, "Month": 12, "Day": 31, "Hour": 18}; what they leave out stays as it was.
@@ -302,10 +303,11 @@ const Json* FieldReader::FindMember(const Json& json, std::string_view name) con
     return nullptr;
 }
 
-static std::string FieldsOf(const Base::RecordType& type, void* record) {
+static std::string FieldsOf(const Base::RecordType& type, void* record, bool remote) {
     std::vector<std::string> names;
-    Base::FieldVisitor visitor([&](const char* name, void*, const FieldType&, const FieldMarks& marks) {
-        if (marks.stored) names.emplace_back(name);
+    Base::FieldVisitor visitor([&](const char* fieldName, void*, const FieldType&, const FieldMarks& marks) {
+        const char* const name = remote ? marks.remote : fieldName;
+        if (marks.stored && name) names.emplace_back(name);
     });
     type.Describe(record, visitor);
     return names.empty() ? "none at all" : Base::Join(names, ", ");
@@ -338,10 +340,16 @@ void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, voi
             ReadInRange(*member, fieldType, field, marks);
         });
     type.Describe(record, visitor);
-    if (how.strict && known.size() < json.Size())
-        for (auto& [name, member] : json.Members())
-            if (!name.starts_with('$') && std::ranges::find(known, &member) == known.end())
-                Fail(member, "there is no field '" + name + "', but " + FieldsOf(type, record));
+    if ((how.strict || how.remote) && known.size() < json.Size())
+        for (auto& [name, member] : json.Members()) {
+            if (name.starts_with('$') || std::ranges::find(known, &member) != known.end()) continue;
+            if (!how.strict && !strangers.insert(name).second) continue; // a long list may have it in each entry
+            auto error = ErrorAt(member, "there is no field '" + name + "', but " + FieldsOf(type, record, remote));
+            if (how.strict)
+                errors.push_back(std::move(error));
+            else
+                Log::Warning(error.ToText()); // a server may be newer than the game
+        }
     if (const auto checked = type.Check(record); !checked && !how.unchecked) Fail(json, checked.GetError().text);
     type.Loaded(record);
 }

@@ -2,6 +2,8 @@
 
 #include "engine/content/JsonFields.h"
 
+#include <set>
+
 namespace Engine {
 
 class AssetType;
@@ -19,7 +21,7 @@ public:
     std::vector<Base::Error> errors;
 
 protected:
-    void Fail(const Json& json, std::string text);
+    void Fail(const Json& json, std::string text) { errors.push_back(ErrorAt(json, text)); }
 
     virtual void ReadReference(const Json& json, const ReferenceType& type, void* field);
     virtual void ReadAsset(const Json& json, const AssetType& type, void* field);
@@ -30,6 +32,7 @@ protected:
 private:
     class Step;
 
+    Base::Error ErrorAt(const Json& json, const std::string& text) const;
     void ReadRecord(const Json& json, const Base::RecordType& type, void* record);
     void ReadInRange(const Json& json, const Base::FieldType& type, void* field, const Base::FieldMarks& marks);
     void ReadNumber(const Json& json, const Base::NumberType& type, void* field);
@@ -48,6 +51,7 @@ private:
     // Of the next field, whose marks may say something else.
     double mostEntries = how.mostEntries;
     bool hasRange = false; // then an enum takes all numbers in there, with a name or without
+    std::set<std::string> strangers; // names of which the log has heard
 };
 
 } // namespace Engine

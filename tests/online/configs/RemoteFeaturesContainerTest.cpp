@@ -72,6 +72,18 @@ TEST_F(RemoteConfigs, TheServerReplacesWhatIsRemote) {
     EXPECT_TRUE(configs.GetAsJson().Has("Price"));
 }
 
+TEST_F(RemoteConfigs, TheLogWarnsOfNamesThatAreNoField) {
+    std::string warnings;
+    const auto listening = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
+        if (kind == Engine::LogKind::Warning) warnings += text + '\n';
+    });
+    Sync(R"({"Price":{"enable":true,"Price":9,"Prize":8,"secret":1},"Task":[{"ID":"a","star":1},{"star":2}]})");
+    EXPECT_EQ(price->price, 9) << "the rest counts: the server may be newer";
+    EXPECT_EQ(warnings, "line 1: there is no field 'Prize', but enable, Price, Steps, prices, mood, room, background\n"
+                        "line 1: there is no field 'secret', but enable, Price, Steps, prices, mood, room, background\n"
+                        "line 1, 0: there is no field 'star', but ID, stars\n");
+}
+
 TEST_F(RemoteConfigs, AUselessValueChangesNothing) {
     const std::string good = R"("enable":true,"Steps":[9],"prices":{"new":2})";
     for (const char* bad : {R"("Price":0)", R"("Price":99999999999)", R"("mood":2)", R"("Steps":[1,2,3,4,5])",
