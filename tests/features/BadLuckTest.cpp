@@ -117,30 +117,21 @@ TEST_F(BadLuck, WhoseDiskIsFullIsToldAtHomeAndPlaysOn) {
 }
 
 TEST_F(BadLuck, AConfigThatEndsTheGameTwiceIsPutAside) {
-    LetConfigsCome(app.content);
     const int usual = game->currencies.GetHardCurrency();
     const auto baseData = app.content.Load<BaseDataConfig>("meta/BaseDataConfig");
     const Json shipped = baseData->SerializeToJToken();
-    Json configs = Json::Object();
-    for (const char* folder : {"meta", "rooms", "shop", "features"})
-        for (const auto& config : app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder))
-            configs.Set(config->GetConfigName(), config->SerializeToJToken());
-    const auto change = [&](int coins) {
-        configs["BaseData"].Set("HardCurrencyDefault", coins);
-        LetServerSay("/configs/get", Json::Object({{"json", configs.ToText()}}).ToText());
-    };
     const auto open = [this] {
         Open();
         WaitFor([this] { return game->CurrentHome; });
         app.RunUntil([this] { return !app.preferences.Has("RemoteConfigStarts"); }, 0.05);
         return game->currencies.GetHardCurrency();
     };
-    change(777);
+    LetServerConfigure(R"({"BaseData": {"HardCurrencyDefault": 777}})");
     for (int start = 0; start < 3; ++start) EXPECT_EQ(open(), 777);
     for (int start = 0; start < 2; ++start) DieOnTheWay();
     baseData->TryDeserialize(shipped, ZephOnline::FeatureConfigSource::BuildCache); // nothing outlives a real death
     EXPECT_EQ(open(), usual) << "though the server sends the same";
-    change(778);
+    LetServerConfigure(R"({"BaseData": {"HardCurrencyDefault": 778}})");
     EXPECT_EQ(open(), 778);
 }
 

@@ -30,10 +30,6 @@ struct ChangedConfigs : GameWithFeatures {
         ComeHome();
         CloseWindows();
     }
-    template <class Config>
-    static Config& Changeable() {
-        return const_cast<Config&>(*Config::Instance());
-    }
     template <class T>
     T& Event() {
         return *game->features.FindFeature<T>();
@@ -84,15 +80,10 @@ TEST_F(ChangedConfigs, AWonRaceIsPaidWhateverBecomesOfTheEvent) {
     ASSERT_TRUE(Event<RegattaFeatureController>().ActualRace()->CanClaim());
     config.Data.StartEventConfigs.clear();
     config.Data.PrizePlaces.resize(1);
-    const auto enable = [&](bool isOn) {
-        Engine::Json json = config.SerializeToJToken();
-        json.Set("enable", isOn);
-        EXPECT_TRUE(config.TryDeserialize(json, ZephOnline::FeatureConfigSource::Network));
-    };
-    enable(false); // removed, and a day later there again
+    Configure<RegattaFeatureConfig>(R"({"enable":false})"); // removed, and a day later there again
     Restart();
     PassDays(1);
-    enable(true);
+    Configure<RegattaFeatureConfig>(R"({"enable":true})");
     auto& tables = Changeable<LeaderboardsConfig>().leaderboardInfos;
     const auto all = std::exchange(tables, {});
     Restart();
@@ -139,18 +130,10 @@ struct WonEvent {
     const char* reason;  // of the payment
     const char* shorter; // its config without time
     std::function<void(ChangedConfigs&)> win;
-    std::function<void(ChangedConfigs&, const Engine::Json& changes)> configure;
+    std::function<void(const std::string& changes)> configure;
 
     friend void PrintTo(const WonEvent& event, std::ostream* to) { *to << event.name; }
 };
-
-template <class Config>
-void Configure(ChangedConfigs&, const Engine::Json& changes) {
-    auto& config = ChangedConfigs::Changeable<Config>();
-    Engine::Json json = config.SerializeToJToken();
-    json.Merge(changes);
-    EXPECT_TRUE(config.TryDeserialize(json, ZephOnline::FeatureConfigSource::Network));
-}
 
 template <class Cup>
 void WinCup(ChangedConfigs& test) {
@@ -208,19 +191,19 @@ const DateTime AMonday(2026, 12, 21, 9), AWednesday(2026, 12, 23, 18), AThursday
 
 const WonEvent WonEvents[] = {
     {"KingsCup", AMonday, "kings_cup_completed", R"({"StartEventTimeData":[]})", WinCup<KingsCupEventController>,
-     Configure<KingsCupEventConfig>},
+     ChangedConfigs::Configure<KingsCupEventConfig>},
     {"CashCup", AThursday, "cash_cup_completed", R"({"StartEventConfigs":[]})", WinCup<CashCupFeatureController>,
-     Configure<CashCupFeatureConfig>},
+     ChangedConfigs::Configure<CashCupFeatureConfig>},
     {"Islands", AMonday, "tropical quest finished", R"({"Data":{"ActiveHours":0}})", WinIslands,
-     Configure<TropicalQuestFeatureConfig>},
+     ChangedConfigs::Configure<TropicalQuestFeatureConfig>},
     {"Tickets", AFriday, "vantorre_completed", R"({"StartEventTimeInfos":[],"StartEventPlayDurationTime":1})",
-     WinTickets, Configure<TicketsTournamentEventConfig>},
+     WinTickets, ChangedConfigs::Configure<TicketsTournamentEventConfig>},
     {"Regatta", AMonday, "Regatta_1_1", R"({"Data":{"StartEventConfigs":[]}})", WinRace<RegattaFeatureController>,
-     Configure<RegattaFeatureConfig>},
+     ChangedConfigs::Configure<RegattaFeatureConfig>},
     {"BalloonRace", AFriday, "BalloonRace_1_1", R"({"StartEventConfigs":[]})", WinRace<BalloonRaceFeatureController>,
-     Configure<BalloonRaceFeatureConfig>},
+     ChangedConfigs::Configure<BalloonRaceFeatureConfig>},
     {"Duel", AWednesday, "ArenaDuelReward", R"({"EventInfo":{"StartEventTimeInfos":[]}})", WinDuel,
-     Configure<PvpConfig>},
+     ChangedConfigs::Configure<PvpConfig>},
 };
 
 struct EventsWithPrizes : ChangedConfigs {
@@ -263,14 +246,14 @@ TEST_P(ChangedEvents, ArePaidOnce) {
     event.win(*this);
     if (HasFatalFailure()) return;
     if (change == Change::Shorter) {
-        event.configure(*this, *Engine::Json::Parse(event.shorter));
+        event.configure(event.shorter);
     } else { // and there again a day later
-        event.configure(*this, *Engine::Json::Parse(R"({"enable":false})"));
+        event.configure(R"({"enable":false})");
         ComeBack(event.reason);
         ComeHome();
         CloseWindows();
         PassDays(1);
-        event.configure(*this, *Engine::Json::Parse(R"({"enable":true})"));
+        event.configure(R"({"enable":true})");
     }
     ComeBack(event.reason);
     TakeAll();
@@ -291,8 +274,8 @@ TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
     CloseWindows();
     ComeHome(); // one kind of race begins when he has heard how the other has ended
     CloseWindows();
-    event.configure(*this, *Engine::Json::Parse(R"({"StartEventTriggerData":{"Match3LevelIndex":999},
-                                                    "UnlockTriggerData":{"Match3LevelIndex":999}})"));
+    event.configure(
+        R"({"StartEventTriggerData":{"Match3LevelIndex":999},"UnlockTriggerData":{"Match3LevelIndex":999}})");
     Restart();
     ComeHome();
     CloseWindows();
@@ -308,9 +291,9 @@ INSTANTIATE_TEST_SUITE_P(All, MetEvents, testing::ValuesIn(WonEvents + 3, std::e
                          [](const auto& info) { return std::string(info.param.name); });
 
 TEST_F(ChangedConfigs, WhatHasNotBegunAsksForItsLevelAgain) {
-    const auto later = Engine::Json::Parse(R"({"StartEventTriggerData":{"Match3LevelIndex":999}})");
-    Configure<KingsCupEventConfig>(*this, *later);
-    Configure<TropicalQuestFeatureConfig>(*this, *later);
+    const char* const later = R"({"StartEventTriggerData":{"Match3LevelIndex":999}})";
+    Configure<KingsCupEventConfig>(later);
+    Configure<TropicalQuestFeatureConfig>(later);
     Restart();
     WinLevel();
     EXPECT_EQ(Event<KingsCupEventController>().State(), CupState::Rest);

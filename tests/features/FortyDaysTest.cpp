@@ -136,7 +136,7 @@ TEST_F(Calendar, ThreeOfFourPlayersAroundTheWorldAreRemindedOfEachEnd) {
         {"kingscup.pushnotification.ending", 1},  {"cashcup.pushnotification.ending", 1},
         {"regata.pushnotification.fast", 1},      {"balloon-race.pushnotification.fast", 1},
         {"pinata.pushnotification.event_end", 1}, {"arena.pushnotification.one_hour_finish_event", 2}};
-    auto& reminders = const_cast<PushNotificationsConfig&>(*PushNotificationsConfig::Instance()).Data;
+    auto& reminders = Changeable<PushNotificationsConfig>().Data;
     const auto shipped = reminders;
     reminders.MinHoursBetweenNotifications = 0; // or else what he has not taken yet may come instead
     Open();

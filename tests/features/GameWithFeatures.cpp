@@ -65,7 +65,7 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::option
     app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
     sounds.emplace(app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24, true);
     Open();
-    if (greetings) const_cast<FeaturesConfig&>(*FeaturesConfig::Instance()).MaxPopupsChainCountAtTime = *greetings;
+    if (greetings) Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime = *greetings;
 }
 
 void GameWithFeatures::Close() {

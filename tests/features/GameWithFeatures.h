@@ -5,6 +5,7 @@
 #include "engine/time/Clock.h"
 #include "engine/window/Window.h"
 #include "features/Features.h"
+#include "online/configs/FeatureConfig.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/SoundManager.h"
 #include "tests/sdk/TestApplication.h"
@@ -68,6 +69,19 @@ struct GameWithFeatures : testing::Test {
     Record& Save() {
         game->storage.MarkForSaving<Record>();
         return game->storage.GetOrCreateItem<Record>();
+    }
+    /// A config of the game, as long as this test lasts.
+    template <class Config>
+    static Config& Changeable() {
+        return const_cast<Config&>(*Config::Instance());
+    }
+    /// As an answer of the server changes it, by the names that fields have there.
+    template <class Config>
+    static void Configure(const std::string& changes) {
+        auto& config = Changeable<Config>();
+        Engine::Json whole = config.SerializeToJToken();
+        whole.Merge(*Engine::Json::Parse(changes));
+        EXPECT_TRUE(config.TryDeserialize(whole, ZephOnline::FeatureConfigSource::Network)) << changes;
     }
     /// Counts in `payments` how often the player gets something, by its reason, until the game is opened anew.
     /// Different things that come one after the other are one payment.

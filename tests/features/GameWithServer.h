@@ -74,6 +74,14 @@ struct GameWithServer : GameWithFeatures, ServersOfTheGame {
     explicit GameWithServer(std::vector<std::string> configs)
         : GameWithFeatures(std::move(configs)), ServersOfTheGame(app.content) {}
 
+    /// From its next opening on it gets all configs from the server, as they are now but for what is named here.
+    void LetServerConfigure(const std::string& changes) {
+        game->configs.SkipSerializeIfDisabled = false;
+        Engine::Json all = game->configs.GetAsJson();
+        all.Merge(*Engine::Json::Parse(changes));
+        LetServerSay("/configs/get", Engine::Json::Object({{"json", all.ToText()}}).ToText());
+        LetConfigsCome(app.content);
+    }
     template <class Done>
     void WaitFor(Done done) {
         app.RunUntil(done, 0.001);

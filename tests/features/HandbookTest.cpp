@@ -48,6 +48,13 @@ struct GameWithFeatures : ::GameWithFeatures {
 
 #include "handbook/EventTest.h"
 
+TEST_F(Lanterns, AreThereThoughTheServerKnowsNothingOfThem) {
+    Close();
+    ZephOnline::RemoteFeaturesContainer configs({std::dynamic_pointer_cast<LanternsConfig>(config)});
+    EXPECT_NO_THROW(configs.SyncConfigs(*Engine::Json::Parse(R"({"Another": {}})"), {})) << "all of it is refused";
+    EXPECT_TRUE(LanternsConfig::Instance());
+}
+
 } // namespace Followed
 
 /// What the handbook lets a hand do in the game can be done.

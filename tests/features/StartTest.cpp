@@ -45,19 +45,10 @@ private:
 };
 
 TEST_F(Start, WaitsForTheConfigsOfTheServer) {
-    Json configs = Json::Object();
-    for (const char* folder : {"meta", "rooms", "shop", "features"})
-        for (const auto& config : app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder))
-            configs.Set(config->GetConfigName(), config->SerializeToJToken());
-    configs["BaseData"].Set("HardCurrencyDefault", 777);
-    configs["BaseData"].Set("LivesRestoreTime", 60);
-    configs["TournamentFeature"]["Data"].Set(
-        "WeeklyEventConfigs",
-        *Json::Parse(
-            R"([{"startDayOfWeek":1,"startHour":0,"durationMinutes":77,"startEventMinimumTimeLeftMinutes":0}])"));
-    LetServerSay("/configs/get", Json::Object({{"json", configs.ToText()}}).ToText());
-    LetConfigsCome(app.content);
-
+    LetServerConfigure(R"({"BaseData": {"HardCurrencyDefault": 777, "LivesRestoreTime": 60},
+                           "TournamentFeature": {"Data": {"WeeklyEventConfigs": [{"startDayOfWeek": 1, "startHour": 0,
+                           "durationMinutes": 77, "startEventMinimumTimeLeftMinutes": 0}]}}})");
+    const Json configs = game->configs.GetAsJson();
     Open();
     WaitFor([this] { return game->CurrentHome; });
     for (const auto& [name, value] : configs.Members()) {

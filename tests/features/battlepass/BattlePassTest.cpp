@@ -747,7 +747,7 @@ TEST_F(BattlePassAtHome, GoesOnWithANewerSaveFromTheServer) {
 TEST_F(BattlePassAtHome, APassWaitsForItsDefinition) {
     Passes()[0].IsPremiumActive = true;
     Passes()[0].LevelProgress[0].CurrentProgress = 3;
-    auto& config = const_cast<BattlePassFeatureConfig&>(*BattlePassFeatureConfig::Instance());
+    auto& config = Changeable<BattlePassFeatureConfig>();
     const auto definitions = std::exchange(config.Data.BattlePassConfigs, {});
     game->storage.StorageLoaded.Raise("");
     EXPECT_FALSE(Passes()[0].Disposed);
@@ -760,7 +760,7 @@ TEST_F(BattlePassAtHome, APassWaitsForItsDefinition) {
 
 /// It may last some hours longer than its month, and belongs to it all the same.
 TEST_F(BattlePassAtHome, APassThatEndsLateLeavesTheNextMonthItsOwn) {
-    auto& config = const_cast<BattlePassFeatureConfig&>(*BattlePassFeatureConfig::Instance());
+    auto& config = Changeable<BattlePassFeatureConfig>();
     const auto definitions = config.Data.BattlePassConfigs;
     auto& all = config.Data.BattlePassConfigs = {definitions.back(), definitions.back()};
     all[0].MonthNumber = 6;

@@ -104,7 +104,7 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
 
 TEST_F(CollectingEvents, AStepMayHaveALookOfItsOwn) {
     LeaveOutFilm();
-    auto& config = const_cast<CascadeEventControllerConfig&>(*CascadeEventControllerConfig::Instance());
+    auto& config = Changeable<CascadeEventControllerConfig>();
     const std::string chest = "features/dailyreward/ChestWood";
     config.cascadeEventsConfigs[0].steps[0].PackRewardInfo.PackRewardViewId = chest; // with nothing but coins
     config.cascadeLoseRewardOutOfMovesBubbleRef = "match3/parts/LossPrize";
@@ -218,7 +218,7 @@ TEST_F(CollectingEvents, CountTheDaysToRemindOfFromTheirOwnStart) {
     };
     const Base::DateTime tomorrow = reminder();
     EXPECT_EQ(tomorrow.Day(), 25);
-    auto& config = const_cast<CascadeEventControllerConfig&>(*CascadeEventControllerConfig::Instance());
+    auto& config = Changeable<CascadeEventControllerConfig>();
     for (auto& event : config.cascadeEventsConfigs) event.EventStartDayOfWeek = 3;
     EXPECT_EQ(reminder(), tomorrow) << "the next one begins on another day";
 }
@@ -267,7 +267,7 @@ TEST_F(CollectingEvents, WhatFillsAStepAfterTheEndIsHandedOver) {
     ComeHome();
     CloseWindows();
     LeaveOutFilm();
-    auto& greetings = const_cast<FeaturesConfig&>(*FeaturesConfig::Instance()).MaxPopupsChainCountAtTime;
+    auto& greetings = Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime;
     greetings = 0;
     EnterLevel();
     PlayLevel(false, [&] { Save<CascadeEventStorage>().CascadeEventEndsTime = game->now(); });
@@ -347,7 +347,7 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
 }
 
 TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
-    const_cast<MissionBonusConfig&>(*MissionBonusConfig::Instance()).M3MovesRealReward = 3; // of five that are shown
+    Changeable<MissionBonusConfig>().M3MovesRealReward = 3; // of five that are shown
     ComeHome();
     CloseWindows();
     auto& save = Save<MissionBonusSave>();

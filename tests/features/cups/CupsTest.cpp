@@ -164,7 +164,7 @@ TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
     Save<CashCupSave>().EndTime -= Base::TimeSpan::FromHours(9);
     EXPECT_THAT(reminders(), testing::ElementsAre("finish")) << "it ends in the early morning";
     Save<CashCupSave>().EndTime += Base::TimeSpan::FromHours(9);
-    auto& own = const_cast<CashCupFeatureConfig*>(CashCupFeatureConfig::Instance())->PushNotificationsConfig;
+    auto& own = Changeable<CashCupFeatureConfig>().PushNotificationsConfig;
     std::erase_if(own.PushNotifications, [](auto& texts) { return texts.NotificationKey.ends_with("ending"); });
     EXPECT_THAT(reminders(), testing::ElementsAre("finish")) << "a designer has taken the other one out";
     Cup<CashCupFeatureController>().AddScore_Cheats(100);
@@ -240,7 +240,7 @@ TEST_F(Cups, ATableThatIsLostHoldsNobodyUp) {
 
 /// A server may have taken it away.
 TEST_F(Cups, WithoutATableNoneBeginsAndNoneStaysOpen) {
-    auto& tables = const_cast<LeaderboardsConfig*>(LeaderboardsConfig::Instance())->leaderboardInfos;
+    auto& tables = Changeable<LeaderboardsConfig>().leaderboardInfos;
     const auto all = std::exchange(tables, {});
     StartCup();
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest);
@@ -412,7 +412,7 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
 }
 
 TEST_F(Rounds, ArePlayedAlsoWhereTheirPlaceIsUnknownOrHasNoPig) {
-    auto& place = const_cast<std::string&>(EndContentEventConfig::Instance()->endContentStartWindowGate);
+    auto& place = Changeable<EndContentEventConfig>().endContentStartWindowGate;
     const auto canPlay = [this] { return game->CurrentHome->Screen()->LevelButton().Object().IsLive(); };
     place = "features/cups/PlaceOfTheNextVersion";
     Begin();

@@ -507,7 +507,7 @@ TEST_F(Duels, EndAtTheScoreThatIsAskedNow) {
     Begin();
     Feature().Duel.StartDuel();
     const int score = Health();
-    auto& duels = const_cast<PvpConfig&>(*PvpConfig::Instance()).EventInfo.DuelSettings;
+    auto& duels = Changeable<PvpConfig>().EventInfo.DuelSettings;
     duels.front().WinScoreAmount = score - 10;
     WinLevel(score - 5);
     EXPECT_EQ(Feature().State(), PvpState::DuelFinished);
@@ -551,7 +551,7 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     CloseWindows();
     auto& arena = *game->features.FindFeature<PvpFeature>();
     auto& contest = *game->features.FindFeature<PvpContestFeature>();
-    auto& duels = const_cast<PvpConfig&>(*PvpConfig::Instance()).EventInfo.DuelSettings;
+    auto& duels = Changeable<PvpConfig>().EventInfo.DuelSettings;
     const auto shipped = duels;
     for (auto& duel : duels) duel.WinScoreAmount *= 10; // so that the opponent has not won by then
     arena.Duel.StartDuel();

@@ -139,7 +139,7 @@ TEST_F(CascadeOffers, GoOnWithTheNextPackWhenOneIsPaidWhileThePlayerReadsOfIt) {
 TEST_F(CascadeOffers, EndWithTheLastPackAlsoWhenThatIsPaidLate) {
     Touch("closeButton");
     Play(1);
-    for (auto& one : const_cast<OffersRemoteConfig&>(*OffersRemoteConfig::Instance()).Offers)
+    for (auto& one : Changeable<OffersRemoteConfig>().Offers)
         for (auto& segment : one.OfferSegments) segment.packs.resize(2); // the second one costs money
     Open();
     if (!Screen()) ComeHome();
@@ -407,7 +407,7 @@ TEST_F(SingleOffers, KeepQuietAfterOneThatHasRunOutWhileTheGameWasClosed) {
 }
 
 TEST_F(SingleOffers, EndWhenAServerSaysSo) {
-    auto& times = const_cast<SingleOfferConfig&>(SingleOfferFeatureConfig::Instance()->Data.SingleOfferConfigs.front());
+    auto& times = Changeable<SingleOfferFeatureConfig>().Data.SingleOfferConfigs.front();
     const DateTime end = State().EndTime;
     game->storage.Save();
     times.OfferDateConfig.EventDurationMinutes += 60;

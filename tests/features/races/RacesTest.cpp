@@ -273,7 +273,7 @@ TEST_F(Races, ALostLevelBringsABalloonDown) {
 }
 
 TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
-    auto& stages = const_cast<BalloonRaceFeatureConfig&>(*BalloonRaceFeatureConfig::Instance()).StageConfigs;
+    auto& stages = Changeable<BalloonRaceFeatureConfig>().StageConfigs;
     std::ranges::reverse(stages); // their numbers count
     SetClock(Friday);
     StartRace(Balloons());

@@ -174,7 +174,7 @@ TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
         game->ui.Windows->Hide();
         Play(1);
     };
-    auto& data = const_cast<BaseDataConfig&>(game->data);
+    auto& data = Changeable<BaseDataConfig>();
     data.AnnounceLevelForWinStreak = data.LevelThatActivatesWinstreakEvents = 1000; // it would have that place
     StartLevel(*game);
     Play(1);
@@ -256,7 +256,7 @@ TEST_F(TournamentsTest, WithoutCoinsThePlayerComesToTheBank) {
 /// A server may have taken its rules away.
 TEST_F(TournamentsTest, WithoutOpponentsNobodyPays) {
     const int coins = game->currencies.GetHardCurrency();
-    auto& tables = const_cast<LeaderboardsConfig*>(LeaderboardsConfig::Instance())->leaderboardInfos;
+    auto& tables = Changeable<LeaderboardsConfig>().leaderboardInfos;
     const auto all = std::exchange(tables, {});
     EXPECT_FALSE(Rules().PlayTournament(Model(2)));
     EXPECT_THAT(Rules().AvailableTournaments(), testing::IsEmpty());

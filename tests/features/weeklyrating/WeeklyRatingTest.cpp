@@ -173,8 +173,7 @@ TEST_F(WeeklyRating, TakesThePlaceOfTheStreakBelowAVictoryWhereAServerWantsIt) {
     EXPECT_FALSE(app.scenes.Find<WeeklyRatingVictoryPanelWidget>());
 
     app.scenes.Find<WinStreakPanel>()->Object().Destroy();
-    const_cast<WeeklyRatingEventConfig&>(*WeeklyRatingEventConfig::Instance())
-        .bottomContentConfig.PriorityRatingVictory = 1;
+    Changeable<WeeklyRatingEventConfig>().bottomContentConfig.PriorityRatingVictory = 1;
     ShowVictory();
     Play(3);
     EXPECT_FALSE(app.scenes.Find<WinStreakPanel>());
