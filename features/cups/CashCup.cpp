@@ -168,6 +168,11 @@ bool CashCupFeatureController::TakeStartReward() {
     return true;
 }
 
+int CashCupFeatureController::CoinsToCome() const {
+    const auto& gift = ownConfig.StartReward.RewardInfos;
+    return IsStartRewardDue() && !gift.empty() && gift.front().IsHardCurrency() ? gift.front().Amount : 0;
+}
+
 void CashCupFeatureController::IsReset() {
     ownSave.StartWindowShown = ownSave.StartRewardsClaimed = ownSave.StartRewardsPresented = false;
 }

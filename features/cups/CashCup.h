@@ -2,6 +2,7 @@
 
 #include "features/cups/CupController.h"
 #include "features/leaderboards/LocalLeaderboard.h"
+#include "meta/match3/CoinsToCome.h"
 
 namespace Dodi {
 
@@ -26,7 +27,9 @@ public:
 };
 
 /// The cup with a bag of coins for many. The best place is always taken by somebody else in the end.
-class CashCupFeatureController final : public CupController, public IMatch3FinalExtraStepsHandler {
+class CashCupFeatureController final : public CupController,
+                                       public IMatch3FinalExtraStepsHandler,
+                                       public IPayerInLevels {
 public:
     CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards, const CashCupFeatureConfig& config);
 
@@ -38,6 +41,8 @@ public:
         return CupController::HasEndLevelAnimation() || button.IsAboutToUnlock();
     }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    /// What the player gets for taking part is paid with the level that lets him in.
+    int CoinsToCome() const override;
     /// As its button has it.
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
 

@@ -11,7 +11,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "meta/home/Home.h"
-#include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/CoinsToCome.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
@@ -175,7 +175,7 @@ void FilmsController::PayVictoryChest() {
                                    .chest = "AdsChest",
                                    .from = from,
                                    .window = "VictoryChestWindow",
-                                   .coinsToCome = game.match3.LastRewardToPay.Coins()});
+                                   .coinsToCome = CoinsToCome(game)});
     }));
 }
 
@@ -186,7 +186,7 @@ void FilmsController::PayVictoryCoins() {
         RewardsWindow::Open(game, {.rewards = paid,
                                    .show = RewardShow::Flight,
                                    .window = "VictoryCoinsWindow",
-                                   .coinsToCome = game.match3.LastRewardToPay.Coins()});
+                                   .coinsToCome = CoinsToCome(game)});
     }));
 }
 

@@ -8,6 +8,7 @@
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/LivesSale.h"
+#include "meta/match3/CoinsToCome.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
@@ -40,8 +41,7 @@ void HomeDisplay::Begin(MetaScreen& newScreen) {
 /// Without what is still to fly there.
 void HomeDisplay::RefreshCounters() {
     if (!screen) return;
-    if (!quests.IsChestToCome())
-        screen->SetCoinsData(game.currencies.GetHardCurrency() - game.match3.LastRewardToPay.Coins());
+    if (!quests.IsChestToCome()) screen->SetCoinsData(game.currencies.GetHardCurrency() - CoinsToCome(game));
     screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.LastRewardToPay.Stars());
     screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
     ShowLevelLabels(game, *screen);

@@ -17,6 +17,7 @@
 #include "meta/account/AccountSwitch.h"
 #include "meta/home/Home.h"
 #include "meta/home/UnlockSequence.h"
+#include "meta/match3/CoinsToCome.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -144,7 +145,8 @@ Engine::Routine MetaEntry::PayReward() {
     game.match3.LastRewardToPay.IsNewAtHome = false;
     const auto reward = game.match3.LastRewardToPay.Take();
     if (reward && home.Screen())
-        co_await home.Screen()->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
+        co_await home.Screen()->PlayReward(reward->coins, reward->stars,
+                                           game.currencies.GetHardCurrency() - CoinsToCome(game),
                                            game.currencies.GetSoftCurrency());
     game.currencies.NotifyCurrenciesUpdated();
 }

@@ -34,6 +34,7 @@
 #include "ui/states/GameState.h"
 #include "ui/states/GameStateManager.h"
 #include "widgets/Backdrop.h"
+#include "widgets/Counter.h"
 
 #include <set>
 
@@ -511,6 +512,29 @@ TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
     }
     EXPECT_GE(counted.size(), 7u) << "each point by itself";
     EXPECT_TRUE(isOver) << "it closes by itself";
+}
+
+TEST_F(Cups, CoinsForTakingPartComeOnceThoughTheyArePaidWithTheLevel) {
+    SetClock(DateTime(2026, 12, 24, 18));
+    Configure<CashCupFeatureConfig>(
+        R"({"StartEventRewards": {"RewardInfos": [{"Type": "Currency", "Subtype": "Hard", "Amount": 50}]}})");
+    ComeHome();
+    CloseWindows();
+    const auto& counter =
+        *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();
+    game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    ASSERT_EQ(Cup<CashCupFeatureController>().State(), CupState::InProgress);
+    Save<AdvertisementStorage>().LastTimeWatchedAd[InterstitialPlacements::AfterMatch3Complete] = game->now();
+    game->CurrentHome->Enter(GameState::Match3);
+    std::vector<int> seen{counter.Count()};
+    for (int i = 0; i < 300; ++i) {
+        Play(0.1);
+        if (counter.Count() != seen.back()) seen.push_back(counter.Count());
+        if (i % 20 == 0) TryTouch("Dim");
+    }
+    EXPECT_TRUE(Save<CashCupSave>().StartRewardsPresented);
+    EXPECT_EQ(seen.back(), game->currencies.GetHardCurrency());
+    EXPECT_TRUE(std::ranges::is_sorted(seen)) << testing::PrintToString(seen);
 }
 
 TEST_F(Cups, ALineSlidesToItsNewPlaceUntilANewListComes) {
