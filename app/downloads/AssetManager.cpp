@@ -91,13 +91,17 @@ void AssetManager::Download(const std::vector<std::string>& labels, Engine::Comp
 
 // --- until it is there
 
-void AssetManager::DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
+bool AssetManager::DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
                                           std::function<void()> onDone, Progress progressCallback,
                                           std::function<void()> onAttemptFailed) {
-    if (labels.empty()) return void(requests[referenceId] = {.progress = 1, .isFinished = true});
-    if (!requests.try_emplace(referenceId).second) return;
-    running.Start([this, request = Request{referenceId, labels, std::move(onDone), std::move(onAttemptFailed),
-                                           std::move(progressCallback)}] { return DownloadAssetsWithLabels(request); });
+    const bool isNew = requests.try_emplace(referenceId).second;
+    if (labels.empty())
+        requests[referenceId] = {.progress = 1, .isFinished = true};
+    else if (isNew)
+        running.Start(
+            [this, request = Request{referenceId, labels, std::move(onDone), std::move(onAttemptFailed),
+                                     std::move(progressCallback)}] { return DownloadAssetsWithLabels(request); });
+    return isNew;
 }
 
 Routine AssetManager::DownloadAssetsWithLabels(Request request) {

@@ -40,8 +40,8 @@ public:
 
     /// One label after the other, until all are there: without a network it waits, and after a failure it tries again.
     /// A package that was of no use comes once more when the server has another one. The id is the caller's. Who names
-    /// one that is known, or no labels, is told nothing.
-    void DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
+    /// one that is known, or no labels, is told nothing. Answers whether the id was new.
+    bool DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
                                 std::function<void()> onDone = {}, Progress progressCallback = {},
                                 std::function<void()> onAttemptFailed = {});
     float GetMultiLabelProgress(const std::string& referenceId) const;

@@ -1,6 +1,7 @@
 #include "meta/home/RoomPackages.h"
 
 #include "app/downloads/AssetManager.h"
+#include "engine/app/Log.h"
 #include "meta/MainManager.h"
 #include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
@@ -13,7 +14,8 @@ RoomPackages::RoomPackages(const MainManager& game, RoomType room)
 bool RoomPackages::AreThere() const { return assets.GetDownloadSize(labels) == 0; }
 
 void RoomPackages::Bring(std::function<void()> onAttemptFailed) const {
-    assets.DownloadAssetsByLabels(id, labels, {}, {}, std::move(onAttemptFailed));
+    const bool isFirst = assets.DownloadAssetsByLabels(id, labels, {}, {}, std::move(onAttemptFailed));
+    if (!isFirst && !AreThere()) Engine::Log::Message("Room " + id + " already loading");
 }
 
 bool RoomPackages::FitOnDevice() const { return assets.HasRoomFor(labels); }

@@ -66,12 +66,12 @@ TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
     int failed = 0, done = 0;
     std::vector<float> progress;
     const auto download = [&] {
-        assets->DownloadAssetsByLabels(
+        return assets->DownloadAssetsByLabels(
             "room", {"Shipped", "Kitchen"}, [&] { ++done; }, [&](float share, auto...) { progress.push_back(share); },
             [&] { ++failed; });
     };
-    download();
-    download(); // the id is known
+    EXPECT_TRUE(download());
+    EXPECT_FALSE(download()) << "the id is known";
     assets->DownloadAssetsByLabels("nothing", {}, [&] { ++done; });
     EXPECT_TRUE(assets->IsMultiLabelDownloadCompleted("nothing"));
     EXPECT_EQ(assets->GetMultiLabelProgress("nothing"), 1);
