@@ -167,7 +167,7 @@ void StateBasedCellObjectView::ShowLook(const GradeData& grade) {
 
 void StateBasedCellObjectView::ShowGrade() {
     ShowLook(CurrentGrade());
-    const auto next = static_cast<std::size_t>(health - 1 - firstHealth);
+    const auto next = static_cast<std::size_t>(GradeNumber(health - 1) - firstHealth);
     const GradeData* after = health > 1 && next < Grades().size() ? &VariantOf(Grades()[next]) : nullptr;
     ShowPicture(below, after ? LookOf(*after) : nullptr);
     ShowPicture(shadowBelow, after ? after->shadow : nullptr);
