@@ -127,7 +127,8 @@ void MinigameController::GoTo(int index) {
         std::move(settings));
 }
 
-/// Nobody has been to a step that passes on while it begins: what has led there leads to the one after it.
+/// All steps that were left have led to the one that the player sees now, and statistics hear of them from the last to
+/// the first. Who passes on while it begins is among those, but never the place to which another has led.
 void MinigameController::OnStepEntered(const std::string& from) {
     left.push_back(from);
     if (IsSwitching()) return;

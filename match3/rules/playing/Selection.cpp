@@ -238,7 +238,7 @@ void ISelectionBoardComponent::SetSwap(Interaction& interaction) {
         FireSwipeEvent(interaction, true, false);
     }
     Swap.Raise(interaction);
-    isSwapping = true;
+    isSwapping = true; // by a fusion, too, until the next swap has ended: levels play as they do because of it
 }
 
 void ISelectionBoardComponent::BeginSwap(Interaction& interaction, Interaction::State finalState) {

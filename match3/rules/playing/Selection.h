@@ -142,7 +142,7 @@ protected:
     /// The pieces have changed places.
     virtual void OnSwapped(Interaction& interaction);
 
-    /// Whether a swipe that is impossible now may become possible when a running swap ends.
+    /// Whether a swipe that is impossible now is tried again: until the swap ends, or the next one after a fusion.
     virtual bool IsSwapping() const { return isSwapping; }
 
     virtual DeltaTime RevertTime() const { return times.FalseSwapTime.Value(); }
