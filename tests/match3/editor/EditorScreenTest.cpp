@@ -45,6 +45,7 @@
 
 #include <set>
 #include <sstream>
+#include <tuple>
 
 using namespace Puzzle;
 using namespace Puzzle::Match3;
@@ -511,11 +512,12 @@ TEST_F(EditorScreenTest, ASlipInANumberCanBeMended) {
         form, "Ходы", moves, [&](int typed) { return moves = typed; }, [] {});
     form.Show(true);
     Engine::TextField& field = *app.scenes.FindAll<Engine::TextField>().back();
-    for (auto& [typed, expected] : {std::pair("12O", 5), {"120", 120}}) {
+    for (auto& [typed, shown, expected] :
+         {std::tuple("12O", "12O", 5), {"120", "120", 120}, {"26 ", "26", 26}, {" ", "26", 26}}) {
         field.Focus();
         field.SetText(typed);
         field.Unfocus();
-        EXPECT_EQ(field.Text(), typed);
+        EXPECT_EQ(field.Text(), shown);
         EXPECT_EQ(moves, expected);
     }
 }
