@@ -347,9 +347,10 @@ void EditorPages::FillSheet(const std::shared_ptr<LevelChain>& chain) {
 
 void EditorPages::FillNew(const NewLevel& present) {
     const auto wish = std::make_shared<NewLevel>(present);
-    const auto field = [wish](int NewLevel::*value) {
-        return NumberField([wish, value] { return (*wish).*value; },
-                           [wish, value](int typed) { (*wish).*value = typed; });
+    const auto field = [wish](int NewLevel::*value) { // what is no number is no side either
+        return Button{.text = std::to_string((*wish).*value), .typed = [wish, value](const std::string& typed) {
+                          (*wish).*value = Base::ParseNumber<int>(Base::Trim(typed)).value_or(0);
+                      }};
     };
     const auto create = [this, wish] {
         const auto fits = [](int side) { return side > 1 && side <= BoardData::MaxSide; };

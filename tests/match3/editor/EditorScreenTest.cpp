@@ -5,6 +5,7 @@
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/input/Collider2D.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
@@ -520,6 +521,18 @@ TEST_F(EditorScreenTest, ASlipInANumberCanBeMended) {
         EXPECT_EQ(field.Text(), shown);
         EXPECT_EQ(moves, expected);
     }
+}
+
+TEST_F(EditorScreenTest, ANewLevelHasTheSidesThatWereTyped) {
+    OpenEditor();
+    Press("Новый");
+    for (auto& [typed, isMade] : {std::pair("7x", false), {"", false}, {"7 ", true}}) {
+        Find("Создать")->Object().Parent()->Parent()->GetBelow<Engine::TextField>()->SetText(typed); // the width
+        Press("Создать");
+        ASSERT_EQ(Find("Создать") == nullptr, isMade) << typed;
+    }
+    const auto& board = *app.scenes.Find<EditorInput>()->Object().Get<Engine::BoxCollider2D>();
+    EXPECT_EQ(board.offset, Base::Vector2(3, 4));
 }
 
 TEST_F(EditorScreenTest, NothingElseCanBePressedBesideAnEditorOfPresets) {
