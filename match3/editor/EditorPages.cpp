@@ -405,9 +405,9 @@ void EditorPages::FillNames(const std::string& presentChain, const std::string& 
         if (!editor->Repository().TryFindLevel(*chain + "/" + item)) return save();
         Ask("Сохранение уровня", "Уровень " + item + " уже существует!\nХотите перезаписать уровень?", save, again);
     };
-    const auto typed = [](const std::shared_ptr<std::string>& text) {
+    const auto typed = [](const std::shared_ptr<std::string>& text) { // nobody sees the blanks around it
         return Button{.text = *text,
-                      .typed = [text](const std::string& value) { *text = value; },
+                      .typed = [text](const std::string& value) { *text = Base::Trim(value); },
                       .settled = [text] { return *text; }};
     };
     page.AddRow({{"Имя", {}}, typed(name)});

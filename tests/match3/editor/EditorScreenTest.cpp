@@ -570,6 +570,9 @@ TEST_F(EditorScreenTest, WhatIsTypedOutlivesPressesBesideItAndQuestions) {
     Press("Сохранить");
     Press("OK");
     EXPECT_EQ(name()->Text(), "a:b");
+    name()->SetText("0017 ");
+    Press("Сохранить");
+    EXPECT_TRUE(Find("Да")) << "no second level that looks the same";
 }
 
 TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
