@@ -8,6 +8,7 @@
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
+#include "engine/app/Log.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
 #include "meta/GameSounds.h"
@@ -63,13 +64,14 @@ static Engine::Routine AddTabs(MainManager& game, LoadingTask& loading) {
         co_await Engine::Ask<BaseFrame*>([&](auto answer) { game.ui.Tabs->AddTab(tab, answer); });
         loading.SetProgress(loading.Progress() + 0.1f);
     }
-    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
-        settings->Bind(game.settings);
-        game.account.Bind(*settings);
-    }
+    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen"))
+        Engine::Guarded("the settings", [&] { // a slip in their template costs no other screen
+            settings->Bind(game.settings);
+            game.account.Bind(*settings);
+        });
     if (const auto* rating = game.ui.Tabs->Find("RatingScreen"))
         if (auto* buttons = rating->Object().GetBelow<RatingButtons>(Engine::Inactive::Too))
-            game.account.Bind(*buttons);
+            Engine::Guarded("the standings", [&] { game.account.Bind(*buttons); });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
         locations->CreateControls(game.meta.Rooms()[BranchType::Main]);
 }
