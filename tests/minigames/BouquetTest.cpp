@@ -151,6 +151,20 @@ TEST_F(BouquetOnScreen, WhoHasJustDecoratedItKeepsHisButtons) {
     EXPECT_GT(smallest, 0.99f) << "it was there and stays there";
 }
 
+TEST_F(BouquetOnScreen, WhoComesBackToAFullOneSeesThatItIsFull) {
+    Enter("Bouquet", "Spring");
+    for (int handful = 0; handful < 4; ++handful) {
+        Choose(0);
+        Play(2);
+    }
+    Await("Decoration");
+    Play(1);
+    Click(*minigame->Panel().buttonBack);
+    Await("Collecting");
+    Play(1);
+    EXPECT_EQ(minigame->Panel().progressBar->Object().GetBelow<Engine::Text>()->GetText(), "100%");
+}
+
 TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
     Enter("Bouquet", "Spring");
     int undos = 0, groups = 0;

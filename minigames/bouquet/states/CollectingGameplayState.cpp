@@ -20,7 +20,7 @@ constexpr int FlowersOfBeginners = 10; // theirs shall be a rich one
 } // namespace
 
 void CollectingGameplayState::OnEntered() {
-    Panel().SetProgress(0);
+    ShowProgress();
     Panel().Group(1).SetContent(Controller().Environment().flowerGroups, ButtonGroup::TypeOfGroup::Regular);
     LetButtonsRepeat();
     // "Flower1" and "Flower1+Flower3" are counts of kinds; "Flower1=Flower3" is 1 when there are as many of each.
@@ -98,13 +98,20 @@ void CollectingGameplayState::AddFlower(int group) {
     Controller().Spin(Controller().Settings().addRemoveFlowerRotorConfig);
 }
 
-void CollectingGameplayState::Landed() {
+bool CollectingGameplayState::IsFull() const {
     const BouquetAsset& bouquet = *Controller().Bouquet;
-    const int most = bouquet.MaxAmountFlowers();
-    const bool isFull = bouquet.GetCurrentAmountAllFlowers() >= most;
+    return bouquet.GetCurrentAmountAllFlowers() >= bouquet.MaxAmountFlowers();
+}
+
+void CollectingGameplayState::ShowProgress() {
+    const int most = Controller().Bouquet->MaxAmountFlowers();
+    Panel().SetProgress(IsFull() || most - flowersFlyed == 1 ? 1 : float(flowersFlyed) / float(most));
+}
+
+void CollectingGameplayState::Landed() {
     ++flowersFlyed;
-    Panel().SetProgress(isFull || most - flowersFlyed == 1 ? 1 : float(flowersFlyed) / float(most));
-    if (isFull) Panel().UnpressAllButtons();
+    ShowProgress();
+    if (IsFull()) Panel().UnpressAllButtons();
     ShowButtons();
 }
 
@@ -138,9 +145,10 @@ bool CollectingGameplayState::RemoveLastFlower() {
         Panel().UnpressAllButtons();
         return false;
     }
-    if (!Controller().Flights->StopFlyFlowerProcess(*flowers.back()) && flowersFlyed > 0) // it had landed
-        Panel().SetProgress(float(--flowersFlyed) / float(bouquet.MaxAmountFlowers()));
+    const bool hadLanded = !Controller().Flights->StopFlyFlowerProcess(*flowers.back());
+    if (hadLanded && flowersFlyed > 0) --flowersFlyed;
     bouquet.RemoveLastFlower();
+    ShowProgress();
     Controller().Spin(Controller().Settings().addRemoveFlowerRotorConfig);
     ShowButtons();
     return true;
@@ -177,14 +185,13 @@ void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 void CollectingGameplayState::UpdateSelf() {
-    const BouquetAsset& bouquet = *Controller().Bouquet;
-    const int count = bouquet.GetCurrentAmountAllFlowers();
     TheMinigame().Targets().Refresh();
     Panel().buttonApply->SetPulsating(TheMinigame().Targets().Result().IsAllTasksCompleted());
     if (CurrentStage() != Stage::Working || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers()) return;
-    const bool isFull = count >= bouquet.MaxAmountFlowers() &&
-                        (isSkipped || (hasAdded && Controller().Settings().willGoToNextStateIfBouquetIsFull));
-    if (isFull || (wantsToGoOn && count >= Controller().Settings().minFlowersAmountForNextStage)) GoOn();
+    const auto& settings = Controller().Settings();
+    const bool isDone = IsFull() && (isSkipped || (hasAdded && settings.willGoToNextStateIfBouquetIsFull));
+    const int count = Controller().Bouquet->GetCurrentAmountAllFlowers();
+    if (isDone || (wantsToGoOn && count >= settings.minFlowersAmountForNextStage)) GoOn();
 }
 
 void CollectingGameplayState::GoOn() {

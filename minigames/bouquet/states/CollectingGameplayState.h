@@ -25,6 +25,8 @@ private:
     void AddFlowers(int group);
     void AddFlower(int group);
     void Landed();
+    bool IsFull() const;
+    void ShowProgress();
     void RemoveFlowers();
     /// Answers whether there was one that may go.
     bool RemoveLastFlower();
