@@ -21,9 +21,9 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     settings.needStartingFade |= Panel().IsCovered(); // by the step before
     if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
     if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
-    Panel().ShowHint(settings.hint);
     Panel().SetBackLook(BeginsAnew());
     OnEntered();
+    Panel().ShowHint(settings.hint);
     Engine::Log::Message("STATE: " + StateName());
     StartRoutine([this]() -> Engine::Routine {
         if (settings.startingDelay > 0) co_await Engine::RealSeconds(settings.startingDelay);

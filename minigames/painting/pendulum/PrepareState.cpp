@@ -52,7 +52,7 @@ void PrepareState::OnEntered() {
                 Settings().repeateThrowBallsCurve};
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     ActivateTargets(TargetID::First);
-    if (TheMinigame().Targets().Shown()) Panel().ShowHint(""); // which says it
+    if (TheMinigame().Targets().Shown()) settings.hint.clear(); // which says it
     Panel().Group(1).SetContent(Settings().brushes);
     Panel().Group(1).SetSelection(0);
 }

@@ -140,7 +140,7 @@ void DecorationGameplayState::OnEntered() {
     settings.needStartingFade = false;
     settings.startingDelay = 0;
     Panel().Fade(0);
-    Panel().ShowHint("");
+    settings.hint.clear();
     Controller().EnterNextState();
 }
 
