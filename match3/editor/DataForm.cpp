@@ -28,7 +28,6 @@ ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroup
 ToolWindow::Button NumberField(std::function<std::string()> show, std::function<void(int)> set, OtherText other) {
     const auto text = std::make_shared<std::string>();
     const auto settle = [=, set = std::move(set)] {
-        *text = Base::Trim(*text); // nobody sees a blank behind a number
         if (const auto number = Base::ParseNumber<int>(*text))
             set(*number);
         else if (other == OtherText::Stays && !text->empty())

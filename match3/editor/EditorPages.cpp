@@ -349,7 +349,7 @@ void EditorPages::FillNew(const NewLevel& present) {
     const auto wish = std::make_shared<NewLevel>(present);
     const auto field = [wish](int NewLevel::*value) { // what is no number is no side either
         return Button{.text = std::to_string((*wish).*value), .typed = [wish, value](const std::string& typed) {
-                          (*wish).*value = Base::ParseNumber<int>(Base::Trim(typed)).value_or(0);
+                          (*wish).*value = Base::ParseNumber<int>(typed).value_or(0);
                       }};
     };
     const auto create = [this, wish] {
@@ -390,7 +390,7 @@ void EditorPages::FillNames(const std::string& presentChain, const std::string& 
     const auto chain = std::make_shared<std::string>(presentChain), name = std::make_shared<std::string>(presentName);
     const auto again = [this, chain, name] { OpenPage([&] { FillNames(*chain, *name); }); };
     const auto save = [this, chain, name, again] {
-        if (Base::Trim(*chain).empty()) return Engine::Log::Warning("chain name can't be empty");
+        if (chain->empty()) return Engine::Log::Warning("chain name can't be empty");
         const std::string problem = editor->SaveAs(*chain, *name);
         if (problem.empty()) return page.Show(false);
         Engine::Log::Error(problem);
@@ -405,9 +405,9 @@ void EditorPages::FillNames(const std::string& presentChain, const std::string& 
         if (!editor->Repository().TryFindLevel(*chain + "/" + item)) return save();
         Ask("Сохранение уровня", "Уровень " + item + " уже существует!\nХотите перезаписать уровень?", save, again);
     };
-    const auto typed = [](const std::shared_ptr<std::string>& text) { // nobody sees the blanks around it
+    const auto typed = [](const std::shared_ptr<std::string>& text) {
         return Button{.text = *text,
-                      .typed = [text](const std::string& value) { *text = Base::Trim(value); },
+                      .typed = [text](const std::string& value) { *text = value; },
                       .settled = [text] { return *text; }};
     };
     page.AddRow({{"Имя", {}}, typed(name)});

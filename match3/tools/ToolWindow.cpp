@@ -207,7 +207,8 @@ void ToolWindow::ShowMarked() {
 
 void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     if (button.typed) {
-        TextField& field = MakeField(box, "", button.text, button.typed);
+        const auto tell = [typed = button.typed](const std::string& text) { typed(Base::Trim(text)); };
+        TextField& field = MakeField(box, "", button.text, tell); // nobody sees the blanks around a word
         if (button.settled)
             (button.settlesWithEachKey ? field.Changed : field.EditingEnded)
                 .Subscribe([&field, settled = button.settled](const std::string& typed) {
