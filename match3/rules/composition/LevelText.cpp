@@ -159,8 +159,10 @@ private:
             const int chance = words.Number();
             falling.push_back(std::make_shared<EmitChanceData>(chance, MakeElement(words)));
         } else if (what == "moves") {
+            const int moves = words.Number();
+            if (moves < 1) throw std::runtime_error("A level has at least one move");
             objectives->ObjectivesToLose.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
-                words.Number(), GroupOf({std::make_shared<UserActionTokenCellObjectData>()})));
+                moves, GroupOf({std::make_shared<UserActionTokenCellObjectData>()})));
         } else if (what == "goal") {
             objectives->ObjectivesToWin.push_back(ReadGoal(words));
         } else if (what == "guide") {

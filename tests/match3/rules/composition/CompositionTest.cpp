@@ -72,6 +72,7 @@ TEST(CompositionTest, SettingsAreConvertedAndMended) {
 TEST(LevelTextTest, SaysWhereItIsWrong) {
     const std::pair<const char*, const char*> texts[] = {
         {"moves\nboard\n...", "line 1: There is a word missing"},
+        {"\nmoves 0\nboard\n...", "line 2: A level has at least one move"},
         {"// fine\ngoal 5 pink\nboard\n...", "line 2: \"pink\" is no colour"},
         {"x = chip, wall inside\nboard\n...", "line 1: \"inside\" means nothing here"},
         {"moves 9 // fine\ngoal 33 yellow blue\nboard\n...", "line 2: \"blue\" means nothing here"},
