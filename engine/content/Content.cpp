@@ -233,8 +233,11 @@ Content::~Content() = default;
 void Content::AddKind(Base::TypeKey key, AssetKind kind) { store->kinds[key].how = std::move(kind); }
 
 void Content::Report(const Base::Error& error) {
-    Log::Error(error.ToText());
-    LoadingFailed.RaiseGuarded([] { Log::Exception("a handler of a loading error"); }, error);
+    Base::Error told = error;
+    if (told.place.starts_with(store->folder + "/")) // which may be a built copy: the project's file has to be mended
+        told.place.replace(0, store->folder.size(), "content");
+    Log::Error(told.ToText());
+    LoadingFailed.RaiseGuarded([] { Log::Exception("a handler of a loading error"); }, told);
 }
 
 std::shared_ptr<void> Content::Load(Base::TypeKey kind, std::string_view address) {

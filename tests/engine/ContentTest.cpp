@@ -101,9 +101,8 @@ struct ContentTest : testing::Test {
     Application app{{.contentFolder = folder, .dataFolder = folder + "/data"}};
     Content& content = app.content;
     std::vector<std::string> errors;
-    Base::Connection listening = content.LoadingFailed.Subscribe([this](const Base::Error& error) {
-        errors.push_back(error.ToText().substr(error.ToText().find(folder) == 0 ? folder.size() + 1 : 0));
-    });
+    Base::Connection listening =
+        content.LoadingFailed.Subscribe([this](const Base::Error& error) { errors.push_back(error.ToText()); });
 
     ContentTest() {
         content.components.Add<Lamp, Owner, House>();
@@ -136,8 +135,9 @@ TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
         }})");
     const auto house = content.Load<House>("Town/House");
     ASSERT_TRUE(house);
-    EXPECT_EQ(errors, std::vector<std::string>{"templates/Town/House.json: line 7, floors.0.door: there is no object "
-                                               "'../House/Front'"});
+    EXPECT_EQ(errors,
+              std::vector<std::string>{"content/templates/Town/House.json: line 7, floors.0.door: there is no object "
+                                       "'../House/Front'"});
 
     SceneObject& object = house->Object();
     EXPECT_EQ(object.Name(), "House");
@@ -179,7 +179,7 @@ TEST_F(ContentTest, ABrokenTemplateIsNamedAndTheStandInTakesOver) {
     ASSERT_TRUE(standIn);
     EXPECT_TRUE(standIn->lamp);
     ASSERT_EQ(errors.size(), 1u);
-    EXPECT_TRUE(errors[0].starts_with("templates/Broken.json: line 2")) << errors[0];
+    EXPECT_TRUE(errors[0].starts_with("content/templates/Broken.json: line 2")) << errors[0];
 
     errors.clear();
     EXPECT_TRUE(content.Load<House>("Odd"));
@@ -328,8 +328,8 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
 
     const auto all = content.LoadAll<Config>("Configs/Records");
     ASSERT_EQ(all.size(), 2u);
-    EXPECT_EQ(errors,
-              std::vector<std::string>{"configs/Records/Wrong.json: $type: There is no class 'Nothing' of configs"});
+    EXPECT_EQ(errors, std::vector<std::string>{
+                          "content/configs/Records/Wrong.json: $type: There is no class 'Nothing' of configs"});
 
     auto own = content.CopyOf(*prices);
     own->lives = 1;
