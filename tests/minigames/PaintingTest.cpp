@@ -303,7 +303,16 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     Play(1);
     EXPECT_TRUE(canvas.Stencil);
     Look("another");
+    const auto& hint = *minigame->Panel().Object().FindDescendant("Hint")->GetBelow<Engine::Text>();
+    const std::string said = hint.GetText();
     Click(*minigame->Panel().buttonApply);
+    float cross = 1;
+    for (int i = 0; i < 60; ++i) {
+        Frame();
+        cross = std::min(cross, minigame->Panel().buttonClose->Object().LocalScale().x);
+    }
+    EXPECT_GT(cross, 0.99f) << "both steps have it";
+    EXPECT_EQ(hint.GetText(), said) << "the goal says what comes now";
     Await("background");
     Touch(PointAt(4, 9));
     Play(1.4);

@@ -15,7 +15,7 @@ void HidingPart::Pulse::Describe(Base::Fields& f) {
 
 void HidingPart::Describe(Base::Fields& f) {
     UIAnimator::Describe(f);
-    FIELDS(f, isShown, wave, pulse);
+    FIELDS(f, isShown, lingers, wave, pulse);
 }
 
 void HidingPart::Enabled() {
@@ -28,7 +28,12 @@ void HidingPart::SetShown(bool value) {
     const bool isNew = !IsOnScreen();
     isShown = value;
     if (!value) SetPulsating(false);
-    Play(value ? &UIAnimationSet::Show : &UIAnimationSet::Hide);
+    if (!value)
+        Play(&UIAnimationSet::Hide, lingers);
+    else if (IsWaiting())
+        SetImmediately(&UIAnimationSet::Show);
+    else
+        Play(&UIAnimationSet::Show);
     if (isNew) OnShown.Raise();
 }
 
@@ -38,6 +43,7 @@ void HidingPart::HideAtOnce() {
 }
 
 void HidingPart::HideForGood() {
+    lingers = 0;
     Hide();
     isGone = true;
 }

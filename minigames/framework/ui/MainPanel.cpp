@@ -169,10 +169,10 @@ void MainPanel::ApplyShowHideComponents(std::span<const bool> flags) {
 }
 
 void MainPanel::HideForGood() {
-    ApplyPreset(HideAll);
     for (const auto* part : {&buttonClose, &buttonApply, &buttonBack, &buttonSkip, &progressBar})
         (*part)->HideForGood();
     for (const int group : {1, 2}) Group(group).Object().Get<HidingPart>()->HideForGood();
+    ApplyPreset(HideAll);
 }
 
 void MainPanel::SetBackIcon(const std::string& sprite) {
