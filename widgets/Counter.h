@@ -40,7 +40,7 @@ public:
     void SubtractStat(const std::string& mainStat);
 
     const std::string& MainText() const;
-    Engine::Button* Button() const { return button.Get(); }
+    const Engine::Ref<Engine::Button>& Button() const { return button; }
     /// Where things fly to.
     Engine::SceneObject& Icon() const { return *iconContainer; }
     /// Its second line; null when it has none.

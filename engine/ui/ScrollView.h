@@ -24,7 +24,7 @@ public:
     /// The new position: for drags, gliding and setting by code alike.
     Base::Signal<Base::Vector2> Changed;
 
-    RectTransform* Content() const { return content.Get(); }
+    const Ref<RectTransform>& Content() const { return content; }
     void SetContent(RectTransform* value);
     /// What the content is seen through.
     RectTransform& Viewport() const;

@@ -12,6 +12,7 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
@@ -377,7 +378,7 @@ Engine::Ask<bool> BattlePassFeatureController::ShowStartWindow() {
         const int unlockLevel = pass ? 0 : config.StartEventTriggerData.Match3LevelIndex;
         window.Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
         if (const auto* shown = pass ? &pass->Config : config.GetConfigForDate(game.now()))
-            window.Object().FindDescendant("title")->Get<Engine::Text>()->SetText(Engine::Translate(shown->NameKey));
+            Engine::PartOf<Engine::Text>(window.Object(), "title").SetText(Engine::Translate(shown->NameKey));
         return window.PlayPressed.Subscribe([answer] { answer(true); });
     });
 }

@@ -26,20 +26,19 @@ void MetaScreen::Describe(Base::Fields& f) {
 }
 
 void MetaScreen::OnInitialize() {
-    const std::pair<Engine::Button*, const Base::Signal<>*> buttons[] = {
-        {&levelButton->Button(), &OnLevelPressed},
-        {&levelButton->AdsButton(), &OnAdsLevelPressed},
-        {&tasksButton->Button(), &OnTasksPressed},
-        {&newButton->Button(), &OnNewPressed},
-        {lives->Button(), &OnLivesPressed},
-        {coins->Button(), &OnCoinsPressed},
-        {gems->Button(), &OnGemsPressed},
-        {&endContentButton->Button(), &OnEndContentPressed},
-        {comingSoonButton.Get(), &ComingSoonPressed}};
-    for (const auto& [button, pressed] : buttons)
+    const std::pair<Engine::Ref<Engine::Button>, const Base::Signal<>*> buttons[] = {
+        {&levelButton->Button(), &OnLevelPressed}, {&levelButton->AdsButton(), &OnAdsLevelPressed},
+        {&tasksButton->Button(), &OnTasksPressed}, {&newButton->Button(), &OnNewPressed},
+        {lives->Button(), &OnLivesPressed},        {coins->Button(), &OnCoinsPressed},
+        {gems->Button(), &OnGemsPressed},          {&endContentButton->Button(), &OnEndContentPressed},
+        {comingSoonButton, &ComingSoonPressed},
+    };
+    for (const auto& [button, pressed] : buttons) {
+        if (!button) continue; // a slip in the template costs this one only
         clicks += button->Clicked.Subscribe([this, pressed] {
             if (Ui().TryToLockChannel()) pressed->Raise();
         });
+    }
 }
 
 void MetaScreen::OnShow() {

@@ -7,6 +7,7 @@
 #include "engine/app/Log.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/PartOf.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/TermText.h"
 #include "engine/ui/Image.h"
@@ -72,10 +73,10 @@ void SettingsScreen::AddRow(SettingsManager& settings, const Row& row) {
     auto& line = Engine::Copy(*rowSample, rowSample->Object().Parent()).Object();
     line.SetName(row.Switch);
     line.SetActive(true);
-    line.FindDescendant("Icon")->Get<Engine::Image>()->SetSprite(row.Icon);
-    line.FindDescendant("Name")->Get<Engine::TermText>()->SetTerm(row.Term);
+    Engine::PartOf<Engine::Image>(line, "Icon").SetSprite(row.Icon);
+    Engine::PartOf<Engine::TermText>(line, "Name").SetTerm(row.Term);
     panel->SetHeight(panel->Size().y + rowHeight);
-    auto& toggle = *line.GetBelow<SwitchToggle>();
+    auto& toggle = Engine::PartOf<SwitchToggle>(line);
     toggle.SetState(one->isOn());
     const std::string name = one->name == "Haptic"          ? "Vibration"
                              : one->name == "Notifications" ? "Notification"

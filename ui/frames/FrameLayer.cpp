@@ -76,7 +76,7 @@ void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
     auto* frame = object ? object->Get<BaseFrame>() : nullptr;
     if (frame) {
         place.frame = frame;
-        frame->Initialize(ui, name);
+        Engine::Guarded("the beginning of", name, [&] { frame->Initialize(ui, name); }); // it is there all the same
         frame->SetShown(false, ui.Config->GetFrameData(name).disableType, true);
     } else {
         const char* const fault = object ? "Instantiated UI is null: {0} => {1}" : "Prefab is NULL: {0} => {1}";

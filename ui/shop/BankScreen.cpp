@@ -6,6 +6,7 @@
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/Languages.h"
 #include "engine/text/TermText.h"
 #include "engine/time/Clock.h"
@@ -59,14 +60,14 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
         oldCoins->SetActive(isBetter);
         oldCoins->SetLocalScale(Base::Vector3::One);
         amountBefore = NumbersExtensions::ToStringSeparateThousands(amount);
-        oldCoins->GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText(amountBefore);
+        Engine::PartOf<Engine::Text>(*oldCoins).SetText(amountBefore);
     }
     if (multiplierBadge) {
         App().tweens.KillAll(*multiplierBadge); // of its last time in the list
         multiplierBadge->SetLocalScale(Base::Vector3::One);
         multiplierBadge->SetActive(isBetter);
         const int percent = static_cast<int>(std::nearbyint(multiplier * 100)) - 100;
-        multiplierBadge->GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText(Base::Format("+{0}%", percent));
+        Engine::PartOf<Engine::Text>(*multiplierBadge).SetText(Base::Format("+{0}%", percent));
     }
     if (rewards)
         rewards->CreateRewards(others);

@@ -89,12 +89,14 @@ void TabRow::Update() {
     const auto tabs = Object().GetAllBelow<Engine::Toggle>();
     for (const Engine::Toggle* tab : tabs) {
         const bool isLast = tab == tabs.back(), isEnd = tab == tabs.front() || isLast;
-        auto& back = *tab->Object().FindChild("Back")->Get<Engine::Image>();
+        const SceneObject* plate = tab->Object().FindChild("Back");
+        auto* back = plate ? plate->Get<Engine::Image>() : nullptr;
+        if (!back) continue; // there is no such template as it names
         const auto& wanted = tab->IsOn() ? isEnd ? activeCorner : activeCenter
                              : isEnd     ? inactiveCorner
                                          : inactiveCenter;
-        if (back.GetSprite() != wanted) back.SetSprite(wanted);
-        back.Object().SetLocalScale({isLast && tabs.size() > 1 ? -1.0f : 1.0f, 1, 1}); // corners are round on the left
+        if (back->GetSprite() != wanted) back->SetSprite(wanted);
+        back->Object().SetLocalScale({isLast && tabs.size() > 1 ? -1.0f : 1.0f, 1, 1}); // corners are round on the left
     }
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/TermText.h"
 #include "engine/ui/Image.h"
 #include "match3/rules/objectives/LevelType.h"
@@ -10,6 +10,8 @@
 #include <algorithm>
 
 namespace Puzzle::Match3 {
+
+using Engine::PartOf;
 
 void DifficultySkin::Describe(Base::Fields& f) {
     FIELDS(f, sprites, materials, colors, terms, shownFor, ofBank, materialOfBank, onlyInBanks);
@@ -25,12 +27,12 @@ void DifficultySkin::Apply(std::size_t difficulty, bool isBank) const {
         if (!looks.empty()) use(looks[difficulty < looks.size() ? difficulty : 0]);
     };
     Engine::SceneObject& part = Object();
-    set(sprites, [&](auto& sprite) { part.Get<Engine::Image>()->SetSprite(isBank && ofBank ? ofBank : sprite); });
+    set(sprites, [&](auto& sprite) { PartOf<Engine::Image>(part).SetSprite(isBank && ofBank ? ofBank : sprite); });
     set(materials, [&](auto& material) {
-        part.Get<Engine::Graphic>()->SetMaterial(isBank && materialOfBank ? materialOfBank : material);
+        PartOf<Engine::Graphic>(part).SetMaterial(isBank && materialOfBank ? materialOfBank : material);
     });
-    set(colors, [&](auto& color) { part.Get<Engine::Graphic>()->SetColor(color); });
-    set(terms, [&](auto& term) { part.Get<Engine::TermText>()->SetTerm(term); });
+    set(colors, [&](auto& color) { PartOf<Engine::Graphic>(part).SetColor(color); });
+    set(terms, [&](auto& term) { PartOf<Engine::TermText>(part).SetTerm(term); });
     const bool isShown = std::ranges::find(shownFor, static_cast<DifficultyType>(difficulty)) != shownFor.end();
     if (!shownFor.empty() || onlyInBanks) part.SetActive((shownFor.empty() || isShown) && (isBank || !onlyInBanks));
 }

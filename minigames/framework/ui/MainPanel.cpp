@@ -9,6 +9,7 @@
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
@@ -183,7 +184,7 @@ void MainPanel::SetBackIcon(const std::string& sprite) {
 void MainPanel::LateUpdate() {
     const bool isLeaving = !buttonBack->IsShown() && buttonBack->IsOnScreen();
     if (!backIcon || isLeaving) return;
-    buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>()->SetSprite(std::exchange(backIcon, nullptr));
+    Engine::PartOf<Engine::Image>(buttonBack->Object(), "Icon").SetSprite(std::exchange(backIcon, nullptr));
 }
 
 void MainPanel::PlaceSkip(float share) {

@@ -1,0 +1,119 @@
+#include "base/Text.h"
+#include "engine/files/Files.h"
+#include "tests/OwnFolder.h"
+#include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <random>
+#include <span>
+#include <sys/wait.h>
+
+using namespace Dodi;
+
+namespace {
+
+int Setting(const char* name, int otherwise) {
+    const char* const value = std::getenv(name);
+    return value ? std::atoi(value) : otherwise;
+}
+
+/// A player looks at the screens of home, and plays a level.
+struct PlayedGame : GameWithFeatures {
+    void TestBody() override {
+        for (const char* tab : {"BankScreen", "LocationsScreen", "RatingScreen", "SettingsScreen", "MetaScreen"})
+            Engine::Guarded("a button", [&] { game->ui.Tabs->ShowTab(tab); }), Play(0.5);
+        Engine::Guarded("a button", [&] { ComeHome(); });
+    }
+};
+
+/// The templates of these screens, where designers have slipped.
+struct WrongTemplates : testing::Test {
+    const std::filesystem::path folder = OwnFolder("slips"), content = folder / "build/content";
+
+    struct Template {
+        std::filesystem::path file;
+        std::string sound = Engine::Files::Read(file.string()).value();
+        std::vector<std::size_t> ends = EndsOfWords(sound);
+
+        static std::vector<std::size_t> EndsOfWords(const std::string& text) {
+            std::vector<std::size_t> ends;
+            for (std::size_t end = 0, begin; (begin = text.find('"', end)) != text.npos; ++end) {
+                end = text.find('"', begin + 1);
+                if (end > begin + 1) ends.push_back(end);
+            }
+            return ends;
+        }
+    };
+    /// The last letter of this word is missing.
+    struct Slip {
+        const Template* where;
+        std::size_t word;
+
+        void Make() const {
+            std::string text = where->sound;
+            text.erase(where->ends[word] - 1, 1);
+            Engine::Files::Write(where->file.string(), text);
+        }
+        void Mend() const { Engine::Files::Write(where->file.string(), where->sound); }
+        std::string ToText() const {
+            const std::size_t end = where->ends[word], begin = where->sound.rfind('"', end - 1);
+            const auto line = 1 + std::count(where->sound.begin(), where->sound.begin() + std::ptrdiff_t(end), '\n');
+            return Base::Format("\n{0}, line {1}: {2}", where->file.stem().string(), line,
+                                where->sound.substr(begin, end + 1 - begin));
+        }
+    };
+
+    WrongTemplates() {
+        create_directories(content);
+        const auto shipped = std::filesystem::absolute("build/content");
+        for (auto& kind : std::filesystem::directory_iterator(shipped))
+            if (kind.path().filename() != "templates") create_symlink(kind.path(), content / kind.path().filename());
+        copy(shipped / "templates", content / "templates", std::filesystem::copy_options::recursive);
+    }
+    ~WrongTemplates() override { remove_all(folder); }
+
+    /// In a process of its own, which may end badly.
+    bool IsPlayedWith(std::span<const Slip> slips) const {
+        for (const Slip& slip : slips) slip.Make();
+        const pid_t child = fork();
+        if (child == 0)
+            [this]() noexcept {
+                current_path(folder);
+                PlayedGame().TestBody();
+                _exit(0);
+            }();
+        int status = 0;
+        waitpid(child, &status, 0);
+        for (const Slip& slip : slips) slip.Mend();
+        return status == 0;
+    }
+};
+
+/// A game has one slip in each of them, in the names of other templates first: without these most is missing. With
+/// GAMES=715 all are made; FROM=400 begins there.
+TEST_F(WrongTemplates, EndNoGame) {
+    std::mt19937 order(static_cast<unsigned>(Setting("SEED", 1)));
+    std::vector<Template> all;
+    for (const char* screen :
+         {"BankScreen", "LocationsScreen", "MetaHudScreen", "MetaScreen", "RatingScreen", "SettingsScreen"}) {
+        Template& one = all.emplace_back(Template{content / "templates/Frames" / (std::string(screen) + ".json")});
+        std::ranges::shuffle(one.ends, order);
+        std::ranges::stable_partition(one.ends, [&](std::size_t end) {
+            return one.sound.substr(0, one.sound.rfind('"', end - 1)).ends_with("\"template\": ");
+        });
+    }
+    std::string harmful;
+    for (int game = Setting("FROM", 0); game < Setting("GAMES", 3); ++game) {
+        std::vector<Slip> slips;
+        for (const Template& one : all) slips.push_back({&one, std::size_t(game) % one.ends.size()});
+        if (IsPlayedWith(slips)) continue;
+        for (const Slip& slip : slips)
+            if (!IsPlayedWith({&slip, 1})) harmful += slip.ToText();
+    }
+    EXPECT_EQ(harmful, "");
+}
+
+} // namespace
