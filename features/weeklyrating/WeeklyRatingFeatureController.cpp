@@ -27,6 +27,7 @@ using Base::Format;
 using Base::TimeSpan;
 using Engine::App;
 using ZephOnline::SocialTournamentsLeaderboard;
+using ZephOnline::SocialTournamentsLeaderboardsHistory;
 using ZephOnline::TypeOfAvatar;
 
 constexpr int ScorePerWin = 1;
@@ -232,15 +233,26 @@ void WeeklyRatingFeatureController::LobbyArrived(std::optional<WeeklyRatingEvent
     MarkForSaving();
 }
 
+/// How the active week has ended. Once the server has heard of the claim it has forgotten that, and may tell of the
+/// next week.
+const SocialTournamentsLeaderboard*
+WeeklyRatingFeatureController::ActiveResult(const SocialTournamentsLeaderboardsHistory& history) const {
+    if (history.leaderboards.empty()) return nullptr;
+    const auto& result = history.leaderboards.front();
+    const auto& active = save.ActiveEvent;
+    const bool isOfNext = active && active->ClaimAsked && result.startTime > active->StartTimeUtc.Ticks();
+    return isOfNext ? nullptr : &result;
+}
+
 void WeeklyRatingFeatureController::TryFetchRemote() {
     if (isFetching || (!save.ActiveEvent && !save.NextEvent)) return;
     isFetching = true;
     game.online.SocialTournaments().GetLeaderboardsHistory([this](const auto& history) {
         isFetching = history.has_value();
         if (!history) return;
-        const bool hasHistory = !history->leaderboards.empty();
-        if (hasHistory) LobbyArrived(save.ActiveEvent, history->leaderboards.front());
-        FetchCurrent(hasHistory);
+        const auto* result = ActiveResult(*history);
+        if (result) LobbyArrived(save.ActiveEvent, *result);
+        FetchCurrent(result != nullptr);
     });
 }
 
@@ -271,15 +283,16 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
     isClaiming = true;
     game.online.SocialTournaments().GetLeaderboardsHistory([this](const auto& history) {
         if (!history || !save.ActiveEvent) return void(isClaiming = false);
-        if (history->leaderboards.empty()) { // the server knows of nothing to win
+        const auto* result = ActiveResult(*history);
+        if (!result) {
             const int index = GetActiveEventPlayerIndex();
             const auto& players = save.ActiveEvent->Lobby.Players;
             const bool hasNone = index < 0 || players[static_cast<std::size_t>(index)].Score < 1;
             return EndClaim(hasNone || save.ActiveEvent->ClaimAsked); // or its answer was lost the last time
         }
-        LobbyArrived(save.ActiveEvent, history->leaderboards.front());
+        LobbyArrived(save.ActiveEvent, *result);
         save.ActiveEvent->ClaimAsked = true;
-        game.storage.Save(); // before the server hears of it
+        if (!game.storage.Save()) return void(isClaiming = false); // before the server hears of it
         game.online.SocialTournaments().OnLeaderboardsHistoryClaimed([this](bool isClaimed) {
             if (!isClaimed || !save.ActiveEvent) return void(isClaiming = false);
             save.ActiveEvent->EventClaimed = true;
@@ -300,6 +313,7 @@ void WeeklyRatingFeatureController::EndClaim(bool isEligible) {
     }
     save.ActiveEvent.reset();
     MarkForSaving();
+    game.storage.Flush(); // the server names no prize twice
     screens->ShowPrize(index + 1, prize, lifetime.Guard([this] {
         isClaiming = false;
         RefreshActiveEvent();

@@ -7,7 +7,8 @@
 
 namespace ZephOnline {
 struct SocialTournamentsLeaderboard;
-}
+struct SocialTournamentsLeaderboardsHistory;
+} // namespace ZephOnline
 
 namespace Dodi {
 
@@ -80,6 +81,8 @@ private:
     WeeklyRatingEventLobby Convert(const ZephOnline::SocialTournamentsLeaderboard& leaderboard) const;
     void LobbyArrived(std::optional<WeeklyRatingEvent>& event,
                       const ZephOnline::SocialTournamentsLeaderboard& leaderboard);
+    const ZephOnline::SocialTournamentsLeaderboard*
+    ActiveResult(const ZephOnline::SocialTournamentsLeaderboardsHistory& history) const;
     void AssignLobby(WeeklyRatingEventLobby lobby);
     void FetchCurrent(bool hasHistory);
     void EndClaim(bool isEligible);

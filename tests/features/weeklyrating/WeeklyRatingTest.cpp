@@ -202,7 +202,23 @@ TEST_F(WeeklyRating, NothingIsPaidWhenTheServerDoesNotAnswer) {
     EXPECT_TRUE(State().ActiveEvent) << "he can try again";
 }
 
-TEST_F(WeeklyRating, AClaimWhoseAnswerWasLostIsStillPaid) {
+TEST_F(WeeklyRating, APrizeThatHeHasSeenIsHisWhateverEndsTheGame) {
+    StartWeek();
+    LetServerSay(List(0, 160), List(25, -1));
+    PassDays(5);
+    Play(1.5);
+    const int coins = game->currencies.GetHardCurrency();
+    ASSERT_TRUE(Rating().TryBeginActiveEventClaim());
+    WaitFor([&] { return game->currencies.GetHardCurrency() != coins; });
+    Kill();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
+    WaitFor([this] { return game->features.FindFeature<WeeklyRatingFeatureController>() != nullptr; });
+    EXPECT_FALSE(Rating().TryBeginActiveEventClaim()) << "once";
+}
+
+struct LostAnswers : WeeklyRating, testing::WithParamInterface<bool> {};
+
+TEST_P(LostAnswers, AreNoLostPrizes) {
     StartWeek();
     LetServerSay(List(0, 160), List(25, -1));
     PassDays(5);
@@ -216,6 +232,11 @@ TEST_F(WeeklyRating, AClaimWhoseAnswerWasLostIsStillPaid) {
         const std::lock_guard lock(access);
         return answers["/tournaments/history"] == NoHistory;
     });
+    const bool isNextWeekOver = GetParam();
+    if (isNextWeekOver) {
+        PassDays(7);
+        LetServerSay(List(0, 160), List(0, -1)); // he has not played in it
+    }
     Kill();
     WaitFor([this] { return game->features.FindFeature<WeeklyRatingFeatureController>() != nullptr; });
     const int coins = game->currencies.GetHardCurrency();
@@ -225,6 +246,9 @@ TEST_F(WeeklyRating, AClaimWhoseAnswerWasLostIsStillPaid) {
     WaitFor([&] { return !State().ActiveEvent || State().ActiveEvent->RewardsReceived; });
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
 }
+
+INSTANTIATE_TEST_SUITE_P(All, LostAnswers, testing::Bool(),
+                         [](const auto& info) { return info.param ? "WhenTheNextWeekIsOverToo" : "InTheSameWeek"; });
 
 TEST(WeeklyRatingRules, WhoHasWonNoLevelGetsNoPrize) {
     WeeklyRatingEventLobby lobby;
