@@ -211,7 +211,8 @@ Routine ZephOnlineManager::Send() {
             isOutdated = true;
             co_return;
         }
-        Patcher.ApplyStoredPatches(); // the server may not name them again
+        Patcher.ApplyStoredPatches();
+        game.storage.Flush(); // once it has them in a save, the server may not name them again
     }
     const std::string json = game.storage.FormatJson();
     const int version = uploads.Version();

@@ -332,6 +332,27 @@ TEST_F(AccountTest, ASlowServerIsWaitedForAndASilentOneAsLongAsItsRequestsLast) 
     EXPECT_EQ(start(), false);
 }
 
+TEST_F(AccountTest, APresentOfSupportIsInTheSaveBeforeTheServerForgetsIt) {
+    Start();
+    Earn(1);
+    Earn(1);
+    LetServerCatchUp();
+    const auto say = [this](const std::string& patches) {
+        LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":)" + std::to_string(Version()) +
+                                        R"(,"patches":[)" + patches + "]}");
+    };
+    say(R"({"Id":"1","Operation":"IncreaseGold","Args":["50"]})");
+    app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
+    Earn(1);
+    app.Pause();
+    app.Resume();
+    app.RunFrame(100); // he only looks
+    app.RunUntil([this] { return HardCurrencyOnServer() == 553; }, Frame);
+    say("");
+    Start();
+    EXPECT_EQ(Coins(), 553);
+}
+
 TEST_F(AccountTest, WhatHeDoesCountsAlsoWhenTheServerHasRaisedTheNumberAlone) {
     Start();
     SetServerText(1000, R"({"Common":{"Version":1},"Match3":{"Version":1},"User":{"Version":1,"HardCurrency":7000},)"
