@@ -36,6 +36,7 @@ void CashCupSave::Describe(Base::Fields& f) {
     f("EndTime", EndTime)("StateType", StateType)("EventId", EventId)("StartWindowShown", StartWindowShown);
     f("StartRewardsClaimed", StartRewardsClaimed)("StartRewardsPresented", StartRewardsPresented);
     f("LeftTimeForHardMode", LeftTimeForHardMode)("LastPresentedPlayerRating", LastPresentedPlayerRating);
+    f("LeaderboardId", LeaderboardId);
 }
 
 namespace {

@@ -29,13 +29,18 @@ void CupConfig::Describe(Base::Fields& f) {
 CupController::CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                              const CupConfig& config, CupSave& save, const Kind& kind)
     : EventFeature(className, game, config), leaderboards(leaderboards), save(save), kind(kind) {
-    if (save.StateType < 0 || save.StateType > 3) save.StateType = 0;
     balanceChanges = leaderboards.CheatBalanceChanged.Subscribe([this] { OnBalanceCheatChanged(); });
 }
 
 CupController::~CupController() = default;
 
 // --- when it is
+
+/// A damaged save may have any number.
+CupState CupController::State() const {
+    const auto number = static_cast<std::size_t>(save.StateType);
+    return number < kind.states.size() ? kind.states[number] : CupState::Rest;
+}
 
 TimeSpan CupController::TimeLeft() const {
     return (State() == CupState::Rest ? CurrentWindow().End() : save.EndTime) - game.now();
@@ -107,9 +112,11 @@ void CupController::Update() {
 
 // --- the competition
 
-LocalLeaderboard* CupController::Leaderboard() const {
-    return leaderboards.GetLeaderboardInstance(config.LeaderboardId);
+const std::string& CupController::LeaderboardId() const {
+    return save.LeaderboardId.empty() ? config.LeaderboardId : save.LeaderboardId;
 }
+
+LocalLeaderboard* CupController::Leaderboard() const { return leaderboards.GetLeaderboardInstance(LeaderboardId()); }
 
 int CupController::PlayerPlace() const { return Leaderboard() ? Leaderboard()->GetPlayer().position : 0; }
 
@@ -122,8 +129,12 @@ int CupController::Difficulty() const { return leaderboards.LevelDifficulty(); }
 void CupController::InitLeaderboard() {
     const EventWindow window = CurrentWindow();
     const auto start = std::min(window.Start, save.EndTime - TimeSpan::FromMinutes(window.DurationMinutes));
+    if (save.LeaderboardId.empty()) {
+        save.LeaderboardId = config.LeaderboardId;
+        MarkForSaving();
+    }
     auto* table =
-        leaderboards.InitializeLeaderboard(config.LeaderboardId, {start, save.EndTime}, State() != CupState::Completed);
+        leaderboards.InitializeLeaderboard(save.LeaderboardId, {start, save.EndTime}, State() != CupState::Completed);
     refreshes.Clear();
     if (table) refreshes += table->Refreshed.Subscribe([this] { ArrangePlaces(false); });
     ArrangePlaces(true);
@@ -192,7 +203,8 @@ auto CupController::PayPrize() -> Result {
 }
 
 void CupController::Rest() {
-    leaderboards.DisposeLeaderboard(config.LeaderboardId);
+    leaderboards.DisposeLeaderboard(LeaderboardId());
+    save.LeaderboardId.clear();
     refreshes.Clear();
     screens->Forget();
     IsReset();

@@ -28,7 +28,7 @@ public:
 
     /// A competition is on, or a prize waits.
     bool IsStateInProgress() const { return IsEnabled() && State() != CupState::Rest; }
-    CupState State() const { return kind.states[static_cast<std::size_t>(save.StateType)]; }
+    CupState State() const;
     Base::TimeSpan TimeLeft() const;
     virtual bool CanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
     /// The player sees from which level on there will be one.
@@ -165,6 +165,7 @@ protected:
 
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
+    const std::string& LeaderboardId() const;
     void InitLeaderboard();
     void RefreshWidget() override;
     void HasScored_ByCheats();

@@ -39,6 +39,7 @@ void EndContentEventStorage::Describe(Base::Fields& f) {
     f("EndContentEventRevision", EndContentEventRevision)("EndContentPresented", EndContentPresented);
     f("LastClustersCount", LastClustersCount)("LastPlayedCluster", LastPlayedCluster);
     f("GeneratedClustersSequence", GeneratedClustersSequence)("Wins", Wins)("TotalKeys", TotalKeys);
+    f("LeaderboardId", LeaderboardId);
 }
 
 /// It had two more ways to wait.

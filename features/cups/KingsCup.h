@@ -18,6 +18,7 @@ public:
 
     void Describe(Base::Fields& f) override {
         f("EndTime", EndTime)("StateType", StateType)("KingsCupEventId", EventId)("Wins", Wins);
+        f("LeaderboardId", LeaderboardId);
     }
 };
 

@@ -36,6 +36,7 @@ void TicketsTournamentEventConfig::Describe(Base::Fields& f) {
 void TicketsTournamentStorage::Describe(Base::Fields& f) {
     f("EndTime", EndTime)("FinishTime", FinishTime)("StartTime", StartTime)("LastDates", LastDates);
     f("StateType", StateType)("IsFinishSent", IsFinishSent)("TicketsTournamentEventId", EventId)("Wins", Wins);
+    f("LeaderboardId", LeaderboardId);
 }
 
 TicketsTournamentEventController::TicketsTournamentEventController(MainManager& game, LeaderboardsManager& leaderboards,

@@ -48,13 +48,14 @@ struct ChangedConfigs : GameWithFeatures {
     }
 };
 
-TEST_F(ChangedConfigs, ACupWithoutTimesIsPlayedToItsEnd) {
+TEST_F(ChangedConfigs, ACupWithoutTimesAndWithAnotherTableIsPlayedToItsEnd) {
     WinLevel();
     WinLevel();
     ASSERT_EQ(Event<KingsCupEventController>().State(), CupState::InProgress);
     Event<KingsCupEventController>().Leaderboard()->SubmitPlayerScore(10'000);
     auto& config = Changeable<KingsCupEventConfig>();
     const auto times = std::exchange(config.Times, {});
+    const auto table = std::exchange(config.LeaderboardId, "unknown");
     Restart();
     PassDays(4);
     Play(2);
@@ -68,6 +69,7 @@ TEST_F(ChangedConfigs, ACupWithoutTimesIsPlayedToItsEnd) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + config.RewardsByPlace.front().RewardInfos.front().Amount);
     EXPECT_EQ(cup.State(), CupState::Rest);
     config.Times = times;
+    config.LeaderboardId = table;
 }
 
 TEST_F(ChangedConfigs, AWonRaceIsPaidWhateverBecomesOfTheEvent) {

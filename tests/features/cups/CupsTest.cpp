@@ -36,6 +36,7 @@
 #include "widgets/Backdrop.h"
 #include "widgets/Counter.h"
 
+#include <limits>
 #include <set>
 
 using namespace Dodi;
@@ -255,6 +256,13 @@ TEST_F(Cups, WithoutATableNoneBeginsAndNoneStaysOpen) {
     tables = all;
     StartCup();
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::InProgress);
+}
+
+TEST_F(Cups, RestWhenTheSaveOfAnotherDeviceIsDamaged) {
+    for (const int state : {-1, 4, std::numeric_limits<int>::max()}) {
+        Save<KingsCupStorage>().StateType = state;
+        EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest) << state;
+    }
 }
 
 TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) {
