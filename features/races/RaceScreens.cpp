@@ -200,8 +200,8 @@ Engine::Ask<Engine::Ref<Engine::SceneObject>> RaceScreens::ShowRace() {
             return events;
         }
         FillRaceScreen(screen);
-        events +=
-            screen.Presented.Subscribe([this, rating = races.ActualRace()->ActualRating()] { HasSeenRace(rating); });
+        const auto see = [this, rating = races.ActualRace()->ActualRating()] { HasSeenRace(rating); };
+        events += screen.Presented.Subscribe(lifetime.Guard(see)); // it may still move when the game has gone
         events += screen.ClosePressed.Subscribe([answer] { answer(Chest()); });
         events += screen.InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
         events += screen.ClaimPressed.Subscribe([answer](Engine::SceneObject& chest) { answer(&chest); });

@@ -162,6 +162,16 @@ TEST_F(Races, ThePlayerMayLeaveWhileARivalCrossesTheLine) {
     EXPECT_FALSE(game->ui.FindActiveFrame("RegattaRaceScreen"));
 }
 
+TEST_F(Races, MayStillMoveWhenTheGameIsTakenDown) {
+    StartRace(Regatta());
+    SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, 1});
+    Regatta().Open();
+    Play(1.5);
+    ASSERT_TRUE(game->ui.FindActiveFrame("RegattaRaceScreen"));
+    Close();
+    Play(5);
+}
+
 TEST_F(Races, WithoutANetworkNobodyKnowsWhatIsInTheChestOfARival) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
