@@ -32,7 +32,6 @@ public:
     static constexpr TimeSpan FromDays(double count) { return Of(count, TicksPerDay); }
 
     constexpr std::int64_t Ticks() const { return ticks; }
-    constexpr double TotalMilliseconds() const { return static_cast<double>(ticks) / TicksPerMillisecond; }
     constexpr double TotalSeconds() const { return static_cast<double>(ticks) / TicksPerSecond; }
     constexpr double TotalMinutes() const { return static_cast<double>(ticks) / TicksPerMinute; }
     constexpr double TotalHours() const { return static_cast<double>(ticks) / TicksPerHour; }
