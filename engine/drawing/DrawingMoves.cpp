@@ -10,12 +10,4 @@ Tween FadeTo(SpriteRenderer& sprite, float alpha, float seconds) {
     return Animate(sprite, read, write, alpha, seconds);
 }
 
-Tween TintTo(SpriteRenderer& sprite, Base::Color color, float seconds) {
-    const auto read = [](const SpriteRenderer& tinted) { return tinted.color; };
-    const auto write = [](SpriteRenderer& tinted, Base::Color value) {
-        tinted.color = value.WithAlpha(tinted.color.a);
-    };
-    return Animate(sprite, read, write, color, seconds);
-}
-
 } // namespace Engine

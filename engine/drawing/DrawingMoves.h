@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Math.h"
 #include "engine/motion/Tween.h"
 
 namespace Engine {
@@ -9,7 +8,5 @@ class SpriteRenderer;
 
 /// The alpha alone.
 Tween FadeTo(SpriteRenderer& sprite, float alpha, float seconds);
-/// The colour without its alpha.
-Tween TintTo(SpriteRenderer& sprite, Base::Color color, float seconds);
 
 } // namespace Engine

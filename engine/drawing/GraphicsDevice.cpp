@@ -2,7 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/ChipTextures.h"
+#include "engine/drawing/GpuTextures.h"
 #include "engine/drawing/JoinBatches.h"
 #include "engine/drawing/Look.h"
 #include "engine/drawing/Material.h"
@@ -30,14 +30,14 @@ namespace {
 using Stencil = Painter::Stencil;
 
 /// The corners and triangles of a mesh.
-struct ChipMesh {
-    explicit ChipMesh(const std::shared_ptr<ChipMemory>& memory) : memory(memory) {
+struct GpuMesh {
+    explicit GpuMesh(const std::shared_ptr<GpuMemory>& memory) : memory(memory) {
         glGenVertexArrays(1, &vertexArray);
         glGenBuffers(2, buffers);
     }
-    ChipMesh(const ChipMesh&) = delete;
-    ChipMesh& operator=(const ChipMesh&) = delete;
-    ~ChipMesh() {
+    GpuMesh(const GpuMesh&) = delete;
+    GpuMesh& operator=(const GpuMesh&) = delete;
+    ~GpuMesh() {
         if (memory.expired()) return; // went with its context
         glDeleteBuffers(2, buffers);
         glDeleteVertexArrays(1, &vertexArray);
@@ -45,7 +45,7 @@ struct ChipMesh {
 
     GLuint vertexArray = 0, buffers[2] = {};
     std::uint64_t look = 0; // another one after each change
-    const std::weak_ptr<ChipMemory> memory;
+    const std::weak_ptr<GpuMemory> memory;
 };
 
 void SetAttribute(GLuint index, GLint size, std::size_t stride, std::size_t offset) {
@@ -72,9 +72,9 @@ GLenum Code(const GLenum (&codes)[size], float number) {
 }
 
 /// Measures one frame after the other, as long as somebody wants to know. Chips that cannot never answer.
-class ChipStopwatch {
+class GpuStopwatch {
 public:
-    ~ChipStopwatch() { glDeleteQueries(1, &query); }
+    ~GpuStopwatch() { glDeleteQueries(1, &query); }
 
     void Begin() {
         if (state != State::Wanted) return;
@@ -108,15 +108,15 @@ constexpr GLuint SpriteMaskBit = 0x80, LevelBits = 0x7F;
 
 } // namespace
 
-struct GraphicsDevice::Chip {
-    explicit Chip(bool mayTakeBlocks) : textures(mayTakeBlocks) {}
+struct GraphicsDevice::Gpu {
+    explicit Gpu(bool mayTakeBlocks) : textures(mayTakeBlocks) {}
 
     Textures textures;
     Programs programs;
-    std::unique_ptr<ChipTexture> frame;
+    std::unique_ptr<GpuTexture> frame;
     std::unique_ptr<ShadowMap> shadowMap; // as long as there are shadows
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
-    ChipStopwatch stopwatch;
+    GpuStopwatch stopwatch;
     Texture white{1, 1};
     const Material plain, solid{"Solid"};
 
@@ -158,12 +158,12 @@ struct GraphicsDevice::Chip {
     void SetStencil(const Stencil& stencil, const Values& values);
 };
 
-void GraphicsDevice::Chip::Draw(const Mesh& mesh) {
+void GraphicsDevice::Gpu::Draw(const Mesh& mesh) {
     using Corner = Mesh::Corner;
-    auto known = std::static_pointer_cast<ChipMesh>(mesh.onDevice);
+    auto known = std::static_pointer_cast<GpuMesh>(mesh.onDevice);
     const bool isNew = !known || known->memory.lock() != textures.memory;
     if (isNew) {
-        known = std::make_shared<ChipMesh>(textures.memory);
+        known = std::make_shared<GpuMesh>(textures.memory);
         mesh.onDevice = known;
     }
     glBindVertexArray(known->vertexArray);
@@ -188,13 +188,13 @@ void GraphicsDevice::Chip::Draw(const Mesh& mesh) {
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
 }
 
-std::uint64_t GraphicsDevice::Chip::LookOf(const Mesh& mesh) {
-    const auto* const known = static_cast<const ChipMesh*>(mesh.onDevice.get());
+std::uint64_t GraphicsDevice::Gpu::LookOf(const Mesh& mesh) {
+    const auto* const known = static_cast<const GpuMesh*>(mesh.onDevice.get());
     if (!known || known->memory.lock() != textures.memory) return reinterpret_cast<std::uintptr_t>(&mesh);
     return mesh.cornersChanged || mesh.trianglesChanged ? ~known->look : known->look;
 }
 
-Look GraphicsDevice::Chip::LookOf(const Painter& painter, const ShaderValues& forAllShaders) {
+Look GraphicsDevice::Gpu::LookOf(const Painter& painter, const ShaderValues& forAllShaders) {
     Look found;
     float clip[16];
     painter.view.ClipMatrix(clip);
@@ -232,7 +232,7 @@ Look GraphicsDevice::Chip::LookOf(const Painter& painter, const ShaderValues& fo
     return found;
 }
 
-void GraphicsDevice::Chip::Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture) {
+void GraphicsDevice::Gpu::Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture) {
     const ShaderValues::Value* value = values.Find(uniform.name);
     if (uniform.type == GL_SAMPLER_2D) {
         const Texture* texture = value && value->texture ? value->texture.get() : nullptr;
@@ -255,8 +255,8 @@ void GraphicsDevice::Chip::Tell(const Uniform& uniform, const Values& values, co
     }
 }
 
-const Program& GraphicsDevice::Chip::Prepare(const Painter::Batch& batch, const Values& values, const float (&clip)[16],
-                                             Programs::Purpose purpose, float alphaCutoff) {
+const Program& GraphicsDevice::Gpu::Prepare(const Painter::Batch& batch, const Values& values, const float (&clip)[16],
+                                            Programs::Purpose purpose, float alphaCutoff) {
     const Program& program = programs.Use(values.material, purpose);
     glUniformMatrix4fv(program.clip, 1, GL_FALSE, clip);
     glUniform1f(program.alphaCutoff, alphaCutoff);
@@ -264,14 +264,14 @@ const Program& GraphicsDevice::Chip::Prepare(const Painter::Batch& batch, const 
     return program;
 }
 
-void GraphicsDevice::Chip::DrawBody(const Painter::Batch& batch, const Program& program, Base::Vector3 eye) {
+void GraphicsDevice::Gpu::DrawBody(const Painter::Batch& batch, const Program& program, Base::Vector3 eye) {
     glUniformMatrix4fv(program.place, 1, GL_FALSE, batch.place.m);
     glUniform3f(program.eye, eye.x, eye.y, eye.z);
     Draw(*batch.mesh);
 }
 
-bool GraphicsDevice::Chip::DrawShadows(const Painter& painter, const ShadowSettings& settings,
-                                       const ShaderValues& forAllShaders) {
+bool GraphicsDevice::Gpu::DrawShadows(const Painter& painter, const ShadowSettings& settings,
+                                      const ShaderValues& forAllShaders) {
     if (settings.ShadowQuality == ShadowSettings::Quality::None) return false;
     const ShaderValues::Value* light = forAllShaders.Find("_LightDirection");
     const Base::Vector4 toLamp = light ? light->number : Shader::Named("Lit")->Find("_LightDirection")->standard;
@@ -292,7 +292,7 @@ bool GraphicsDevice::Chip::DrawShadows(const Painter& painter, const ShadowSetti
     return true;
 }
 
-void GraphicsDevice::Chip::SetStencil(const Stencil& stencil, const Values& values) {
+void GraphicsDevice::Gpu::SetStencil(const Stencil& stencil, const Values& values) {
     using Change = Stencil::Change;
     const bool shows = stencil.change == Change::None;
     glColorMask(shows, shows, shows, shows);
@@ -321,14 +321,14 @@ void GraphicsDevice::Chip::SetStencil(const Stencil& stencil, const Values& valu
 
 GraphicsDevice::GraphicsDevice(bool mayTakeBlocks) {
     if (!glGetString(GL_VERSION)) throw std::runtime_error("There is no graphics context");
-    chip = std::make_unique<Chip>(mayTakeBlocks);
-    std::ranges::fill(chip->white.ChangePixels(), 255);
-    glGenVertexArrays(1, &chip->vertexArray);
-    glBindVertexArray(chip->vertexArray);
-    glGenBuffers(1, &chip->vertexBuffer);
-    glGenBuffers(1, &chip->indexBuffer);
-    glBindBuffer(GL_ARRAY_BUFFER, chip->vertexBuffer);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, chip->indexBuffer);
+    gpu = std::make_unique<Gpu>(mayTakeBlocks);
+    std::ranges::fill(gpu->white.ChangePixels(), 255);
+    glGenVertexArrays(1, &gpu->vertexArray);
+    glBindVertexArray(gpu->vertexArray);
+    glGenBuffers(1, &gpu->vertexBuffer);
+    glGenBuffers(1, &gpu->indexBuffer);
+    glBindBuffer(GL_ARRAY_BUFFER, gpu->vertexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpu->indexBuffer);
     SetAttribute(0, 3, sizeof(Vertex), offsetof(Vertex, position));
     SetAttribute(1, 2, sizeof(Vertex), offsetof(Vertex, uv));
     SetAttribute(2, 4, sizeof(Vertex), offsetof(Vertex, color));
@@ -339,84 +339,84 @@ GraphicsDevice::GraphicsDevice(bool mayTakeBlocks) {
 }
 
 GraphicsDevice::~GraphicsDevice() {
-    chip->shadowMap.reset();
-    glDeleteBuffers(1, &chip->vertexBuffer);
-    glDeleteBuffers(1, &chip->indexBuffer);
-    glDeleteVertexArrays(1, &chip->vertexArray);
+    gpu->shadowMap.reset();
+    glDeleteBuffers(1, &gpu->vertexBuffer);
+    glDeleteBuffers(1, &gpu->indexBuffer);
+    glDeleteVertexArrays(1, &gpu->vertexArray);
 }
 
 void GraphicsDevice::EndFrame() {
-    chip->stopwatch.End();
-    if (std::exchange(chip->textures.lacksPictures, false)) {
-        chip->lastLook = 0;
+    gpu->stopwatch.End();
+    if (std::exchange(gpu->textures.lacksPictures, false)) {
+        gpu->lastLook = 0;
         return;
     }
-    const std::uint64_t look = chip->look.Number();
-    const bool isAlike = std::exchange(chip->lastLook, look) == look;
+    const std::uint64_t look = gpu->look.Number();
+    const bool isAlike = std::exchange(gpu->lastLook, look) == look;
     // Two, since things that have a new picture in every second frame are alike in the others.
-    chip->trials = std::exchange(chip->hasRested, false) || isAlike ? 2 : std::max(chip->trialsLeft - 1, 0);
-    chip->hasNews = true;
+    gpu->trials = std::exchange(gpu->hasRested, false) || isAlike ? 2 : std::max(gpu->trialsLeft - 1, 0);
+    gpu->hasNews = true;
 }
 
 void GraphicsDevice::BeginLook() {
-    chip->textures.canWait = true;
-    chip->textures.ForgetKept();
-    chip->textures.TakeBack();
-    chip->look = {};
-    chip->look.Add(std::uint64_t(antialiasing) | std::uint64_t(shadows.ShadowQuality) << 8 |
-                   std::uint64_t(shadows.ShadowResolution) << 16);
-    chip->look.AddBytes(shadows.ShadowDistance);
-    chip->look.AddBytes(shadows.ShadowStrength);
-    chip->frame->look = 0;
+    gpu->textures.canWait = true;
+    gpu->textures.ForgetKept();
+    gpu->textures.TakeBack();
+    gpu->look = {};
+    gpu->look.Add(std::uint64_t(antialiasing) | std::uint64_t(shadows.ShadowQuality) << 8 |
+                  std::uint64_t(shadows.ShadowResolution) << 16);
+    gpu->look.AddBytes(shadows.ShadowDistance);
+    gpu->look.AddBytes(shadows.ShadowStrength);
+    gpu->frame->look = 0;
 }
 
 bool GraphicsDevice::BeginTrial(Base::Vector2 size) {
-    if (!chip->trials || size != Base::Vector2(float(chip->frame->width), float(chip->frame->height))) return false;
+    if (!gpu->trials || size != Base::Vector2(float(gpu->frame->width), float(gpu->frame->height))) return false;
     BeginLook();
     return true;
 }
 
 bool GraphicsDevice::EndTrial() {
-    const bool isAlike = chip->look.Number() == chip->lastLook;
-    chip->hasRested |= isAlike;
+    const bool isAlike = gpu->look.Number() == gpu->lastLook;
+    gpu->hasRested |= isAlike;
     return isAlike;
 }
 
-bool GraphicsDevice::TakeNews() { return std::exchange(chip->hasNews, false); }
+bool GraphicsDevice::TakeNews() { return std::exchange(gpu->hasNews, false); }
 
-std::optional<double> GraphicsDevice::TakeFrameTime() { return chip->stopwatch.Take(); }
+std::optional<double> GraphicsDevice::TakeFrameTime() { return gpu->stopwatch.Take(); }
 
 void GraphicsDevice::BeginFrame(Base::Vector2 size) {
-    chip->stopwatch.Begin();
+    gpu->stopwatch.Begin();
     const int width = std::clamp(static_cast<int>(size.x), 1, Texture::LargestSide);
     const int height = std::clamp(static_cast<int>(size.y), 1, Texture::LargestSide);
-    if (!chip->frame || chip->frame->width != width || chip->frame->height != height)
-        chip->frame = chip->textures.Make(width, height);
-    glBindFramebuffer(GL_FRAMEBUFFER, chip->frame->frame);
+    if (!gpu->frame || gpu->frame->width != width || gpu->frame->height != height)
+        gpu->frame = gpu->textures.Make(width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, gpu->frame->frame);
     glScissor(0, 0, width, height);
     glColorMask(true, true, true, true);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     statistics = {};
-    if (antialiasing <= 1) chip->textures.ForgetSamples();
-    if (shadows.ShadowQuality == ShadowSettings::Quality::None) chip->shadowMap.reset();
-    chip->trialsLeft = std::exchange(chip->trials, 0);
+    if (antialiasing <= 1) gpu->textures.ForgetSamples();
+    if (shadows.ShadowQuality == ShadowSettings::Quality::None) gpu->shadowMap.reset();
+    gpu->trialsLeft = std::exchange(gpu->trials, 0);
     BeginLook();
 }
 
-std::shared_ptr<Texture> GraphicsDevice::Borrow(int width, int height) { return chip->textures.Borrow(width, height); }
+std::shared_ptr<Texture> GraphicsDevice::Borrow(int width, int height) { return gpu->textures.Borrow(width, height); }
 
 std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::Rect& part) {
-    if (!chip->frame) BeginFrame(part.Max());
-    const ChipTexture& source = from ? chip->textures.TakeTarget(*from) : *chip->frame;
+    if (!gpu->frame) BeginFrame(part.Max());
+    const GpuTexture& source = from ? gpu->textures.TakeTarget(*from) : *gpu->frame;
     auto copy = Borrow(static_cast<int>(part.width), static_cast<int>(part.height));
     Look look;
     look.Add(source.look);
     look.AddBytes(part);
-    chip->textures.Take(*copy).look = look.Number();
+    gpu->textures.Take(*copy).look = look.Number();
     if (onlyLooks) return copy;
     glBindFramebuffer(GL_FRAMEBUFFER, source.frame);
-    glBindTexture(GL_TEXTURE_2D, chip->textures.Take(*copy).name);
+    glBindTexture(GL_TEXTURE_2D, gpu->textures.Take(*copy).name);
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, static_cast<GLint>(part.x), static_cast<GLint>(part.y), copy->width,
                         copy->height);
     return copy;
@@ -424,23 +424,23 @@ std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::R
 
 void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
                           const ShaderValues& forAllShaders) {
-    ChipTexture& surface = target ? chip->textures.TakeTarget(*target) : *chip->frame;
-    Look look = chip->LookOf(painter, forAllShaders);
+    GpuTexture& surface = target ? gpu->textures.TakeTarget(*target) : *gpu->frame;
+    Look look = gpu->LookOf(painter, forAllShaders);
     look.Add(static_cast<std::uint64_t>(clear));
     look.AddBytes(background);
     const bool coversAll =
         painter.view.pixels.width >= float(surface.width) && painter.view.pixels.height >= float(surface.height);
     if (clear != Clear::Color || !coversAll) look.Add(surface.look); // which goes on from there
     surface.look = look.Number();
-    chip->look.Add(surface.name);
-    chip->look.Add(surface.look);
+    gpu->look.Add(surface.name);
+    gpu->look.Add(surface.look);
     if (onlyLooks) return;
-    chip->textures.canWait = App().The<PicturePatience>().waits || target; // what is painted there once has to be whole
-    const bool hasShadows = chip->DrawShadows(painter, shadows, forAllShaders);
+    gpu->textures.canWait = App().The<PicturePatience>().waits || target; // what is painted there once has to be whole
+    const bool hasShadows = gpu->DrawShadows(painter, shadows, forAllShaders);
     const bool hasAllColors = !target || target->surface.colors == Texture::Surface::Colors::Rgba8;
     const bool wantsSamples = antialiasing > 1 && clear == Clear::Color && hasAllColors &&
                               std::ranges::any_of(painter.Batches(), [](const auto& batch) { return batch.mesh; });
-    const GLuint withSamples = wantsSamples ? chip->textures.FrameWithSamples(surface, antialiasing) : 0;
+    const GLuint withSamples = wantsSamples ? gpu->textures.FrameWithSamples(surface, antialiasing) : 0;
     glBindFramebuffer(GL_FRAMEBUFFER, withSamples ? withSamples : surface.frame);
     const Base::Rect& part = painter.view.pixels;
     const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
@@ -455,7 +455,7 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
     if (painter.Batches().empty()) return;
     const auto [indices, batches] = JoinBatches(painter);
 
-    glBindVertexArray(chip->vertexArray);
+    glBindVertexArray(gpu->vertexArray);
     const auto send = [](GLenum kind, const auto& data) {
         glBufferData(kind, GLsizeiptr(data.size() * sizeof data[0]), data.data(), GL_STREAM_DRAW);
     };
@@ -467,22 +467,22 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
     const Material* lastMaterial = nullptr;
     for (const Painter::Batch& batch : batches) {
         if (batch.shadowing.casts == ShadowCasting::ShadowsOnly) continue;
-        const Material& material = batch.material ? *batch.material : chip->plain;
+        const Material& material = batch.material ? *batch.material : gpu->plain;
         if (std::exchange(lastMaterial, &material) != &material) ++statistics.setPasses;
-        const Chip::Values values{batch.own, material, forAllShaders};
+        const Gpu::Values values{batch.own, material, forAllShaders};
         const bool isShaded = hasShadows && batch.shadowing.receives;
-        const Program& program = chip->Prepare(batch, values, clip,
-                                               batch.stencil.alphaCutoff > 0 ? Programs::Purpose::Shape
-                                               : isShaded                    ? Programs::Purpose::Shaded
-                                                                             : Programs::Purpose::Picture,
-                                               batch.stencil.alphaCutoff);
-        chip->SetStencil(batch.stencil, values);
+        const Program& program = gpu->Prepare(batch, values, clip,
+                                              batch.stencil.alphaCutoff > 0 ? Programs::Purpose::Shape
+                                              : isShaded                    ? Programs::Purpose::Shaded
+                                                                            : Programs::Purpose::Picture,
+                                              batch.stencil.alphaCutoff);
+        gpu->SetStencil(batch.stencil, values);
         glBlendFunc(Code(BlendFactors, values.Number("_BlendSrc")), Code(BlendFactors, values.Number("_BlendDst")));
         glBlendEquation(Code(BlendOperations, values.Number("_BlendOp")));
         if (batch.mesh) {
-            if (isShaded) chip->shadowMap->Tell(program);
+            if (isShaded) gpu->shadowMap->Tell(program);
             glDepthMask(values.Number("_HidesNothing") == 0);
-            chip->DrawBody(batch, program, painter.view.position);
+            gpu->DrawBody(batch, program, painter.view.position);
             glDepthMask(true);
             statistics.vertices += static_cast<int>(batch.mesh->corners.size());
             continue;
@@ -492,7 +492,7 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
                        reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
     }
     if (withSamples) {
-        chip->textures.PutSamplesTogether(surface, part);
+        gpu->textures.PutSamplesTogether(surface, part);
         glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     }
     statistics.calls += static_cast<int>(batches.size());
@@ -500,30 +500,30 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
 }
 
 void GraphicsDevice::Show(int windowWidth, int windowHeight) {
-    if (!chip->frame) return;
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, chip->frame->frame);
+    if (!gpu->frame) return;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, gpu->frame->frame);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glScissor(0, 0, windowWidth, windowHeight);
-    glBlitFramebuffer(0, 0, chip->frame->width, chip->frame->height, 0, 0, windowWidth, windowHeight,
-                      GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBlitFramebuffer(0, 0, gpu->frame->width, gpu->frame->height, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT,
+                      GL_LINEAR);
 }
 
 std::shared_ptr<Texture> GraphicsDevice::Read() const {
-    if (!chip->frame) throw std::logic_error("No frame has been drawn yet");
-    return chip->frame->Read();
+    if (!gpu->frame) throw std::logic_error("No frame has been drawn yet");
+    return gpu->frame->Read();
 }
 
 std::shared_ptr<Texture> GraphicsDevice::Read(const Texture& target) const {
-    return chip->textures.TakeTarget(target).Read();
+    return gpu->textures.TakeTarget(target).Read();
 }
 
-void GraphicsDevice::KeepTargets() { chip->textures.KeepTargets(); }
+void GraphicsDevice::KeepTargets() { gpu->textures.KeepTargets(); }
 
-void GraphicsDevice::ReleaseUnused() { chip->textures.ReleaseUnused(); }
+void GraphicsDevice::ReleaseUnused() { gpu->textures.ReleaseUnused(); }
 
 std::size_t GraphicsDevice::Memory() const {
-    return chip->textures.memory->bytes - (chip->frame ? chip->frame->bytes : 0) +
-           (chip->shadowMap ? chip->shadowMap->Bytes() : 0);
+    return gpu->textures.memory->bytes - (gpu->frame ? gpu->frame->bytes : 0) +
+           (gpu->shadowMap ? gpu->shadowMap->Bytes() : 0);
 }
 
 } // namespace Engine

@@ -78,9 +78,9 @@ public:
 
 private:
     class Textures;
-    struct Chip;
+    struct Gpu;
     void BeginLook();
-    std::unique_ptr<Chip> chip;
+    std::unique_ptr<Gpu> gpu;
     Statistics statistics;
 };
 

@@ -36,7 +36,6 @@ public:
         Play(endlessKind);
     }
     bool IsEndless() const { return endless; }
-    Haptic EndlessKind() const { return endlessKind; }
 
     const std::vector<Haptic>& Played() const { return played; }
 

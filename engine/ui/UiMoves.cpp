@@ -2,11 +2,9 @@
 
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ScrollView.h"
-#include "engine/ui/Slider.h"
 
 namespace Engine {
 
-using Base::Color;
 using Base::Vector2;
 
 Tween MoveAnchoredTo(RectTransform& rectangle, Vector2 position, float seconds) {
@@ -36,17 +34,8 @@ Tween FadeTo(CanvasGroup& group, float alpha, float seconds) {
     return Animate(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, seconds);
 }
 
-Tween TintTo(Graphic& graphic, Color color, float seconds) {
-    const auto write = [](Graphic& tinted, Color value) { tinted.SetColor(value.WithAlpha(tinted.Alpha())); };
-    return Animate(graphic, &Graphic::GetColor, write, color, seconds);
-}
-
 Tween FillTo(Image& image, float amount, float seconds) {
     return Animate(image, &Image::FillAmount, &Image::SetFillAmount, amount, seconds);
-}
-
-Tween SlideTo(Slider& slider, float value, float seconds) {
-    return Animate(slider, &Slider::Value, &Slider::SetValue, value, seconds);
 }
 
 Tween ScrollTo(ScrollView& view, Axis axis, float position, float seconds) {

@@ -9,7 +9,6 @@ class CanvasGroup;
 class Graphic;
 class Image;
 class ScrollView;
-class Slider;
 
 // The common movements of the UI. The start is read when the tween first moves.
 
@@ -21,11 +20,8 @@ Tween SizeTo(RectTransform& rectangle, Base::Vector2 size, float seconds);
 /// The alpha alone.
 Tween FadeTo(Graphic& graphic, float alpha, float seconds);
 Tween FadeTo(CanvasGroup& group, float alpha, float seconds);
-/// The colour without its alpha.
-Tween TintTo(Graphic& graphic, Base::Color color, float seconds);
 
 Tween FillTo(Image& image, float amount, float seconds);
-Tween SlideTo(Slider& slider, float value, float seconds);
 Tween ScrollTo(ScrollView& view, Axis axis, float position, float seconds);
 
 } // namespace Engine

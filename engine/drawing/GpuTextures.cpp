@@ -1,4 +1,4 @@
-#include "engine/drawing/ChipTextures.h"
+#include "engine/drawing/GpuTextures.h"
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -24,14 +24,14 @@ bool HasExtension(std::string_view name) {
     return false;
 }
 
-ChipTexture::ChipTexture(int width, int height, const std::shared_ptr<ChipMemory>& memory)
+GpuTexture::GpuTexture(int width, int height, const std::shared_ptr<GpuMemory>& memory)
     : width(width), height(height), memory(memory) {
     glGenTextures(1, &name);
 }
 
-ChipTexture::~ChipTexture() { Release(); }
+GpuTexture::~GpuTexture() { Release(); }
 
-void ChipTexture::Release() {
+void GpuTexture::Release() {
     const auto lasting = memory.lock();
     if (!lasting) return; // went with its context
     memory.reset();
@@ -41,12 +41,12 @@ void ChipTexture::Release() {
     glDeleteFramebuffers(1, &frame);
 }
 
-void ChipTexture::Count(std::size_t more) {
+void GpuTexture::Count(std::size_t more) {
     bytes += more;
     memory.lock()->bytes += more;
 }
 
-void ChipTexture::MakeDrawable(bool smooth, const Texture::Surface& surface) {
+void GpuTexture::MakeDrawable(bool smooth, const Texture::Surface& surface) {
     stepsAreOld = surface.steps > 1;
     if (frame) return;
     glBindTexture(GL_TEXTURE_2D, name);
@@ -70,7 +70,7 @@ void ChipTexture::MakeDrawable(bool smooth, const Texture::Surface& surface) {
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }
 
-std::shared_ptr<Texture> ChipTexture::Read() const {
+std::shared_ptr<Texture> GpuTexture::Read() const {
     auto picture = std::make_shared<Texture>(width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -80,24 +80,24 @@ std::shared_ptr<Texture> ChipTexture::Read() const {
 
 /// Several samples a pixel, to be put together in a texture. Chips that draw tile by tile do that on the way, and never
 /// store the samples; others take the memory for them.
-class ChipSamples {
+class GpuSamples {
 public:
-    ChipSamples(int width, int height, int samples) : width(width), height(height), samples(samples) {
+    GpuSamples(int width, int height, int samples) : width(width), height(height), samples(samples) {
         glGenFramebuffers(1, &frame);
         glGenRenderbuffers(2, buffers);
     }
-    ChipSamples(const ChipSamples&) = delete;
-    ~ChipSamples() {
+    GpuSamples(const GpuSamples&) = delete;
+    ~GpuSamples() {
         glDeleteRenderbuffers(2, buffers);
         glDeleteFramebuffers(1, &frame);
     }
 
-    bool Suit(const ChipTexture& other, int wanted) const {
+    bool Suit(const GpuTexture& other, int wanted) const {
         return samples == wanted && width == other.width && height == other.height;
     }
 
     /// To draw into the texture. 0 when the driver will not do it.
-    GLuint FrameOf(const ChipTexture& texture) {
+    GLuint FrameOf(const GpuTexture& texture) {
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
         if (!isWhole) isWhole = DrawThrough(texture.name) || Store();
         if (attach) attach(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.name, 0, samples);
@@ -152,8 +152,8 @@ GraphicsDevice::Textures::Textures(bool mayTakeBlocks)
     : takesBlocks(mayTakeBlocks && HasExtension("GL_KHR_texture_compression_astc_ldr")) {}
 GraphicsDevice::Textures::~Textures() = default;
 
-std::unique_ptr<ChipTexture> GraphicsDevice::Textures::Make(int width, int height) const {
-    auto made = std::make_unique<ChipTexture>(width, height, memory);
+std::unique_ptr<GpuTexture> GraphicsDevice::Textures::Make(int width, int height) const {
+    auto made = std::make_unique<GpuTexture>(width, height, memory);
     glBindTexture(GL_TEXTURE_2D, made->name);
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
     made->Count(std::size_t(width) * std::size_t(height) * 4);
@@ -161,9 +161,9 @@ std::unique_ptr<ChipTexture> GraphicsDevice::Textures::Make(int width, int heigh
     return made;
 }
 
-ChipTexture::Content GraphicsDevice::Textures::Read(const Texture& texture, int steps) const {
+GpuTexture::Content GraphicsDevice::Textures::Read(const Texture& texture, int steps) const {
     // The texture waits for the end before it goes.
-    return ChipTexture::Content([&texture, steps, unpacks = !takesBlocks] {
+    return GpuTexture::Content([&texture, steps, unpacks = !takesBlocks] {
         auto blocks = ReadBlocks(texture, steps);
         if (!blocks || !unpacks) return blocks;
         static std::mutex oneAfterTheOther; // each takes all cores, and much memory
@@ -177,7 +177,7 @@ ChipTexture::Content GraphicsDevice::Textures::Read(const Texture& texture, int 
 }
 
 /// Into the texture that is bound.
-void GraphicsDevice::Textures::SendBlocks(const Texture& texture, ChipTexture& to) const {
+void GraphicsDevice::Textures::SendBlocks(const Texture& texture, GpuTexture& to) const {
     const auto coming = std::exchange(to.coming, {});
     const auto& blocks = coming.Get();
     if (!blocks) {
@@ -206,8 +206,8 @@ static bool HasSteps(const Texture& texture) {
     return texture.smooth && texture.format != Texture::Format::Alpha;
 }
 
-std::shared_ptr<ChipTexture> GraphicsDevice::Textures::MakeRoomFor(const Texture& texture) {
-    auto room = std::make_shared<ChipTexture>(texture.width, texture.height, memory);
+std::shared_ptr<GpuTexture> GraphicsDevice::Textures::MakeRoomFor(const Texture& texture) {
+    auto room = std::make_shared<GpuTexture>(texture.width, texture.height, memory);
     const bool isAlpha = texture.format == Texture::Format::Alpha, hasSteps = HasSteps(texture);
     const bool isTarget = texture.format == Texture::Format::Target;
     glBindTexture(GL_TEXTURE_2D, room->name);
@@ -242,7 +242,7 @@ std::shared_ptr<ChipTexture> GraphicsDevice::Textures::MakeRoomFor(const Texture
 }
 
 void GraphicsDevice::Textures::SendChanges(const Texture& texture, const std::vector<std::uint8_t>& pixels,
-                                           ChipTexture& to) {
+                                           GpuTexture& to) {
     if (texture.changedFrom >= texture.changedTo || pixels.empty()) return;
     const std::size_t row = std::size_t(texture.width) * std::size_t(texture.BytesPerPixel());
     glBindTexture(GL_TEXTURE_2D, to.name);
@@ -255,8 +255,8 @@ void GraphicsDevice::Textures::SendChanges(const Texture& texture, const std::ve
     to.look = NewLook();
 }
 
-ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
-    auto known = std::static_pointer_cast<ChipTexture>(texture.onDevice);
+GpuTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
+    auto known = std::static_pointer_cast<GpuTexture>(texture.onDevice);
     std::shared_ptr<Texture> kept;
     if (!known || known->memory.lock() != memory) {
         if (known) kept = known->kept;
@@ -285,7 +285,7 @@ ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
 }
 
 std::uint64_t GraphicsDevice::Textures::LookOf(const Texture& texture) {
-    auto* const known = static_cast<ChipTexture*>(texture.onDevice.get());
+    auto* const known = static_cast<GpuTexture*>(texture.onDevice.get());
     // What no shader reads never gets there, and stays as it is here.
     if (!known || known->memory.lock() != memory) return reinterpret_cast<std::uintptr_t>(&texture);
     known->usedAt = App().clock.UnscaledNow();
@@ -293,9 +293,9 @@ std::uint64_t GraphicsDevice::Textures::LookOf(const Texture& texture) {
     return hasChanged ? ~known->look : known->look;
 }
 
-ChipTexture& GraphicsDevice::Textures::TakeTarget(const Texture& texture) {
-    ChipTexture& target = Take(texture);
-    if (!target.frame) targets.push_back(std::static_pointer_cast<ChipTexture>(texture.onDevice));
+GpuTexture& GraphicsDevice::Textures::TakeTarget(const Texture& texture) {
+    GpuTexture& target = Take(texture);
+    if (!target.frame) targets.push_back(std::static_pointer_cast<GpuTexture>(texture.onDevice));
     target.MakeDrawable(texture.smooth, texture.surface);
     return target;
 }
@@ -323,7 +323,7 @@ void GraphicsDevice::Textures::ReleaseUnused() {
     TakeBack();                   // also when nothing has been drawn since
     constexpr double aWhile = 10; // the next place draws with much of what the last one had
     const double before = App().clock.UnscaledNow() - aWhile;
-    std::erase_if(ofFiles, [before](const std::weak_ptr<ChipTexture>& one) {
+    std::erase_if(ofFiles, [before](const std::weak_ptr<GpuTexture>& one) {
         const auto known = one.lock();
         if (known && known->usedAt < before) known->Release();
         return !known || known->memory.expired();
@@ -336,23 +336,23 @@ void GraphicsDevice::Textures::KeepTargets() const {
 }
 
 void GraphicsDevice::Textures::ForgetKept() {
-    std::erase_if(targets, [](const std::weak_ptr<ChipTexture>& target) {
+    std::erase_if(targets, [](const std::weak_ptr<GpuTexture>& target) {
         const auto lasting = target.lock();
         if (lasting) lasting->kept.reset();
         return !lasting;
     });
 }
 
-GLuint GraphicsDevice::Textures::FrameWithSamples(const ChipTexture& surface, int wanted) {
+GLuint GraphicsDevice::Textures::FrameWithSamples(const GpuTexture& surface, int wanted) {
     GLint most = 1;
     glGetIntegerv(GL_MAX_SAMPLES, &most);
     const int count = std::min(wanted, most);
     if (!samples || !samples->Suit(surface, count))
-        samples = std::make_unique<ChipSamples>(surface.width, surface.height, count);
+        samples = std::make_unique<GpuSamples>(surface.width, surface.height, count);
     return samples->FrameOf(surface);
 }
 
-void GraphicsDevice::Textures::PutSamplesTogether(const ChipTexture& surface, const Base::Rect& part) const {
+void GraphicsDevice::Textures::PutSamplesTogether(const GpuTexture& surface, const Base::Rect& part) const {
     samples->PutTogether(surface.frame, part);
 }
 
