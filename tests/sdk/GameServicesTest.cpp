@@ -87,6 +87,8 @@ TEST(GameServices, ASavedGameFollowsThePlayer) {
     EXPECT_EQ(saved.Get("isDone", std::string()), "True");
     EXPECT_THROW((void)saved.Get("level", date), std::invalid_argument);
     EXPECT_TRUE(saved.Get("missing", true));
+    saved.DeleteKey("share");
+    EXPECT_FALSE(saved.HasKey("share"));
 
     saved.DeleteGameProgress();
     saved.LoadGameProgress();
@@ -158,4 +160,8 @@ TEST(GameServices, ListsAchievementsAndScores) {
     EXPECT_EQ(unheard.Scores().size(), 7u);
     EXPECT_EQ(stars.Scores().size(), 7u);
     EXPECT_EQ(stars.LocalUserScore()->rank, 4);
+    for (const bool isPlayerOfStars : {false, true}) {
+        isPlayerOfStars ? social.ShowLeaderboardUI() : social.ShowAchievementsUI();
+        game.Press(0); // he has read it
+    }
 }

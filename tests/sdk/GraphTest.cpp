@@ -64,6 +64,8 @@ TEST_F(Graphs, AreWalkedThrough) {
     EXPECT_EQ(Names(d->GetAllPrevNodes()), "BACA");
     EXPECT_EQ(Names(d->GetAllPrevNodesWithBlockTypes({typeid(Place)})), "B");
     EXPECT_EQ(Names(a->GetNextNodesOfType<Town>()), "DD");
+    EXPECT_EQ(Names(d->GetPrevNodesOfType<Place>()), "BC");
+    EXPECT_EQ(Node::GetPinSourceCount(*d->InputPins()[0]), 2u);
     EXPECT_EQ(Names(d->GetAllIEnumerablePrevNodes()), "BCAA");
 
     const auto none = [](const Node&) { return false; };

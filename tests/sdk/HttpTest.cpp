@@ -164,4 +164,15 @@ TEST_F(HttpTest, AWaiterSendsWhenThereIsANetwork) {
     EXPECT_TRUE(requests.empty());
     application.web.SetReachability(Engine::Reachability::Mobile);
     application.RunUntil([&] { return answers == 1; });
+
+    std::stop_source impatience;
+    application.scenes.routines.Start([&]() -> Engine::Routine {
+        co_await TaskExtensions::DelayWithoutException(60'000, impatience.get_token());
+        ++answers;
+    });
+    application.RunFrame(1);
+    EXPECT_EQ(answers, 1);
+    impatience.request_stop();
+    application.RunFrame(1);
+    EXPECT_EQ(answers, 2) << "long before its time";
 }

@@ -83,6 +83,13 @@ TEST_F(PoolTest, CopiesAreHandedOutInTheOrderOfTheirReturnAndClearedByGroup) {
     Blot& next = pool.TakeObject(blot);
     pool.Restore(next);
     EXPECT_EQ(next.restored, 1) << "what was said of the template went with its copies";
+    pool.SetRestoreComponentsByDefault(false, false);
+    pool.Restore(pool.TakeObject(blot));
+    EXPECT_EQ(next.restored, 2) << "it holds for what comes after";
+    PoolManager::Instance().ClearPoolGroup("Pool", *prefab, true);
+    Blot& last = pool.TakeObject(blot);
+    pool.Restore(last);
+    EXPECT_EQ(last.restored, 0);
     EXPECT_EQ(PoolManager::Instance().GetPool("Pool"), &pool);
     EXPECT_EQ(PoolManager::Instance().GetPool("Other"), nullptr);
 }

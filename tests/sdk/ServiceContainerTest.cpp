@@ -101,6 +101,8 @@ TEST_F(ServiceContainerTest, TheLastOneBoundAnswersAndAllCanBeAskedFor) {
     EXPECT_THAT(services.GetServices<IClock>(), ElementsAre());
     EXPECT_EQ(ErrorOf([&] { services.GetRequiredService<IClock>(); }),
               "There is no service of type '(anonymous namespace)::IClock'.");
+    EXPECT_EQ(ErrorOf([&] { services.GetRequiredServices<IClock>(); }),
+              "There is no service of type '(anonymous namespace)::IClock'.");
 
     OldClock old;
     services.AddSingletonService<IClock>(old);

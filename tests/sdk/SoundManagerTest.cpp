@@ -107,6 +107,9 @@ TEST_F(SoundManagerTest, KeysAreLookedUpInTheOwnSoundsFirst) {
     EXPECT_EQ(sounds.AddSoundAndPlay("tick", shortClip)->Source().clip, clip);
     sounds.RemoveDictionary(holder);
     EXPECT_EQ(sounds.Play("tick")->Source().clip, clip);
+    EXPECT_TRUE(holder->IsEveryEntryValid());
+    holder->Add("silence", std::make_shared<SoundConfig>());
+    EXPECT_FALSE(holder->IsEveryEntryValid());
 
     bool hasEnded = false;
     sounds.Play(std::make_shared<SoundConfig>(), {}, [&](auto&) { hasEnded = true; });
@@ -142,6 +145,9 @@ TEST_F(SoundManagerTest, SwitchesReasonsAndBlocksMuteTogether) {
     EXPECT_TRUE(!sound->IsMuted() && music->IsMuted());
     sounds.Unmute(music, "shop");
     EXPECT_FALSE(music->IsMuted());
+    for (const SoundHandle& each : {sound, music}) sounds.Mute(each, "shop");
+    sounds.UnmuteAll("shop");
+    EXPECT_FALSE(sound->IsMuted() || music->IsMuted());
 }
 
 TEST_F(SoundManagerTest, APausedSoundWaitsForAllReasons) {
