@@ -66,6 +66,11 @@ TEST_F(Rewards, ReachTheirPlaces) {
     Give("StartLevelBooster", "InfinityBomb", 30);
     Give("StartLevelBooster", "InfinityBomb", 30);
     EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Bomb), TimeSpan::FromMinutes(60));
+    boosters->ForcedStopInfinityMode(StartBoosterType::Bomb);
+    EXPECT_FALSE(boosters->IsStartBoosterInfinity(StartBoosterType::Bomb));
+    EXPECT_FALSE(boosters->IsUnlocked(StartBoosterType::Bomb));
+    boosters->Unlock(StartBoosterType::Bomb);
+    EXPECT_TRUE(boosters->IsUnlocked(StartBoosterType::Bomb));
     Give("Multiplier", "x2", 30);
     EXPECT_EQ(multiplier.MultiplierFactor(), 2);
     Pass(31);
@@ -111,6 +116,14 @@ TEST_F(Rewards, LivesComeBackWithTime) {
     lives->SetNewMaxLives(8, "pass");
     EXPECT_EQ(lives->CurrentLivesCount(), 8);
     lives->RemoveMaxLives("pass");
+    EXPECT_EQ(lives->CurrentLivesCount(), 5);
+    lives->SubscribeEnabled(this);
+    lives->UnsubscribeEnabled(this);
+    lives->DecrementLivesCount();
+    Pass(31);
+    EXPECT_EQ(lives->CurrentLivesCount(), 4) << "nobody wants any to come back";
+    lives->SubscribeEnabled(this);
+    Pass(0);
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
     lives->DecrementLivesCount();
     Pass(-10'000); // he sets his clock right

@@ -124,6 +124,7 @@ TEST(EventTimesTest, AWeeklyEventOpensAndWaitsToBeSettled) {
     event.OnBalanceChanged(5);
     event.UpdateSelf(At(2, 11));
     EXPECT_EQ(event.Balance(), 55);
+    EXPECT_EQ(event.GetCurrentEventDay(At(4, 9)), 1) << "only whole days count";
     event.UpdateSelf(At(9, 11)); // the game was away for a week
     event.UpdateSelf(At(9, 11));
     EXPECT_TRUE(event.IsWaitingForDeactivation());

@@ -128,6 +128,7 @@ TEST(Offers, StayAsTheyWereChosen) {
         SingleOfferSegment segment;
         segment.Id = id;
         segment.Priority = priority;
+        segment.ShopItemId = "pack " + segment.Id;
         segment.Condition = condition;
         offer.RewardsSegmentation.push_back(segment);
     };
@@ -148,6 +149,8 @@ TEST(Offers, StayAsTheyWereChosen) {
     EXPECT_EQ(marks, 1);
     save.CurrentSegmentId = "gone";
     EXPECT_EQ(choose(), "");
+    const SingleOfferSegmentationManager all(offer, Checker, save, [] {});
+    EXPECT_EQ(all.TryGetSegmentWithShopItemId("pack b"), &offer.RewardsSegmentation[1]) << "others may have it";
 }
 
 } // namespace

@@ -9,6 +9,7 @@ using namespace ZephOnline;
 TEST(RandomizerTest, FollowsItsSeed) {
     Randomizer known("abd"); // each byte is the difference of two of these, with a step towards 0
     for (const int byte : {255, 3, 0, 255, 3, 0}) EXPECT_EQ(known.GetByte(), byte);
+    for (const bool isSmall : {false, true, true}) EXPECT_EQ(known.GetBool(), isSmall);
 
     Randomizer first("seed", true), second("seed", true), other("seeds", true);
     const std::string seed = first.GetRandomSeed();
