@@ -390,6 +390,9 @@ TEST(HistoryStorage, KeepsTheLastSteps) {
     HistoryStorage<int> all;
     for (int step = 1; step <= 60; ++step) all.Push(step);
     EXPECT_EQ(all.Count(), 60);
+    all.SetCapacity(60);
+    all.Push(61);
+    EXPECT_EQ(all.Count(), 60) << "the oldest one has gone";
 }
 
 } // namespace

@@ -184,6 +184,10 @@ TEST_F(ViewTest, ThePoolServesCopiesAgain) {
     pool.PrewarmObject(*marble, 3, 0);
     for (int i = 0; i < 5; ++i) app.RunFrame(0.016);
     EXPECT_EQ(pool.GetInstanceCount(marble->Id()), 4u);
+    pool.PrewarmObject(*marble, 9, 0);
+    pool.ClearPrewarmQueue();
+    app.RunFrame(0.016);
+    EXPECT_EQ(pool.GetInstanceCount(marble->Id()), 4u) << "nobody waits for more";
     pool.ReturnAllToPool();
     pool.DestroyCache({});
     EXPECT_FALSE(pool.HasInPool(marble->Id()));

@@ -366,6 +366,8 @@ TEST_F(BoardViewTest, PlacesInTheOrderHaveNames) {
     raised.SetEnabled(false);
     EXPECT_EQ(group.Layer(), Engine::SortingLayer::m3Mid);
     EXPECT_EQ(group.Order(), 3);
+    named.SetCollectLayer();
+    EXPECT_EQ(group.Layer(), Engine::SortingLayer::UI);
 }
 
 TEST_F(BoardViewTest, TheBackgroundFillsAnyScreenAndCanBeMoved) {

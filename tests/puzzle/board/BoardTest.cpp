@@ -19,6 +19,7 @@ TEST(Board, BordersStandBetweenAndAroundTheCells) {
     EXPECT_EQ(board.GetBorder(BorderPosition{3, 0}), nullptr);
     EXPECT_EQ(board.GetBorder(BorderPosition{3, 1}), board.GetBorder(CellPosition{2, 0}, BorderDirection::Right));
     EXPECT_EQ(board.GetBorder(BorderPosition{0, 5}), nullptr);
+    EXPECT_FALSE(board.IsCorrectBorderPosition({3, 1})) << "it asks for a cell";
 
     EXPECT_EQ(board.GetCell({1, 2}, BorderDirection::Up), board.GetCell(CellPosition{1, 1}));
     EXPECT_EQ(board.GetCell({1, 2}, BorderDirection::Down), board.GetCell(CellPosition{1, 0}));

@@ -44,6 +44,8 @@ TEST_F(MoveTest, EndsAtTheCentreOfTheCell) {
     EXPECT_EQ(move.Offset(), FixedVector2(0, 1));
     table.Run(10);
     EXPECT_EQ(move.VisualPosition(), FixedVector2(0, Fixed(1'333'333, 1'000'000)));
+    EXPECT_EQ(move.LastMoveDirection(), move.Offset() - FixedVector2(0, 1));
+    EXPECT_EQ(move.LastMoveCause().Value, "swap");
     EXPECT_TRUE(move.IsMoving());
     table.Run(20);
     EXPECT_FALSE(move.IsMoving());

@@ -1,5 +1,6 @@
 #include "match3/screen/host/MetaGame.h"
 
+#include "engine/drawing/Sprite.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/session/Match3Events.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
@@ -81,4 +82,23 @@ TEST_F(MetaGameTest, BoostersAreBoughtAndSpent) {
     host.AwardStartBoosterPresent(StartBoosterType::Bomb);
     EXPECT_TRUE(host.SpendStartBooster(StartBoosterType::Bomb));
     EXPECT_EQ(host.GetStateBoostersNumber(StartBoosterType::Bomb), 2);
+}
+
+TEST_F(MetaGameTest, DoesWhatDevelopersSay) {
+    using enum InGameBoosterType;
+    host.SetPersonalRewardReduceMoves(2);
+    EXPECT_EQ(host.GetReducedMovesOnStart(), 2);
+    host.SetBoosterAccessibility(Single, 3);
+    EXPECT_FALSE(host.IsInGameBoosterAvailable(Single));
+    EXPECT_EQ(host.GetInGameBoosterAccessibilityLevel(Single).LevelNumber, 4);
+    host.SetCurrentLevelIndex(3);
+    EXPECT_TRUE(host.IsInGameBoosterAvailable(Single));
+    const int before = host.GetInGameBoosterNumber(Single);
+    host.AwardInGameBoosterPresent(Single);
+    EXPECT_EQ(host.GetInGameBoosterNumber(Single), before + 3);
+    const auto picture = std::make_shared<Engine::Sprite>();
+    host.SetCustomBackground(picture);
+    EXPECT_EQ(host.GetCurrentLevelBackground(), picture);
+    host.SetIsHighLevelDevice(false);
+    EXPECT_FALSE(MetaGame(std::make_shared<MetaGameSettings>()).IsHighLevelDevice()) << "that lasts";
 }
