@@ -21,8 +21,11 @@
 #include "spare/sdk/effects/TestObjects.h"
 #include "spare/sdk/startup/SampleServices.h"
 #include "spare/sdk/utilities/Splash.h"
+#include "spare/ui/frames/FrameParts.h"
 #include "spare/ui/transitions/TransitionAnimations.h"
+#include "spare/ui/widgets/AnimationBehaviourGroup.h"
 #include "spare/ui/widgets/CutOutUIImage.h"
+#include "spare/ui/widgets/TwoColumnTableLayoutGroup.h"
 #include "spare/widgets/SmoothShapes.h"
 #include "spare/widgets/UISafeArea.h"
 
@@ -59,6 +62,8 @@ void RegisterSpare(Engine::Content& content) {
     content.components.Add<HighlightModule, CutOutUIImage, AnimationEventListener, AnimatorTapticEventListener,
                            ParticleCallbackListener, SkeletonAnimationTimeScaleOverride, ScaleChildsByParent,
                            BoxCollider2dScaler>();
+    content.components.Add<AnimationBehaviourGroup, TwoColumnTableLayoutGroup, ComponentEnableActiveChangeHandler,
+                           AnimatedSkeletonReseter>();
     content.configs.Add<SkeletonTransitionBundleResources>();
     RegisterLevels(content);
     RegisterCrafts(content);

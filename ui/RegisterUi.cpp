@@ -51,10 +51,10 @@ namespace Dodi {
 
 void RegisterUi(Engine::Content& content) {
     AddTweenerAnimationBehaviours(content.components);
-    content.components.Add<AnimationBehaviourGroup, UI_TweenController, SimpleWindowAnimation, SimpleAppearAnimation>();
+    content.components.Add<UI_TweenController, SimpleWindowAnimation, SimpleAppearAnimation>();
     content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, PressArea, UnlockIcon,
                            SkinConfigChanger, WideScreenPlace, WideScreenZoom>();
-    content.components.Add<FlowLayoutGroupUI, TwoColumnTableLayoutGroup, CurvePositionPlace>();
+    content.components.Add<FlowLayoutGroupUI, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter, ListFade>();
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<LiveText, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip, MultiplyBonusTooltip,
@@ -71,8 +71,7 @@ void RegisterUi(Engine::Content& content) {
                            AdsChestView, ButtonWaiter, PriceButton, AdsChestInfoWindow, RewardItemPlacementProvider>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialWindowContent, SkipButton, Tips, AmbientSound, VibrationSequence>();
-    content.components.Add<UIFrameRoot, UIFrameRootsListener, CanvasContentChecker, TutorialHidder,
-                           ComponentEnableActiveChangeHandler, AnimatedSkeletonReseter>();
+    content.components.Add<UIFrameRoot, UIFrameRootsListener, CanvasContentChecker, TutorialHidder>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
                            Puzzle::Match3::TextSubstrateSizeFilter, Puzzle::Match3::TutorialHand,
                            Puzzle::Match3::SkeletonCharacterAnimator>();

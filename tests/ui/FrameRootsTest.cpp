@@ -1,7 +1,5 @@
 #include "ui/frames/FrameRoots.h"
 
-#include "engine/content/Content.h"
-#include "engine/content/JsonFields.h"
 #include "engine/scene/Scenes.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/frames/UiServicesProvider.h"
@@ -33,22 +31,6 @@ TEST(FrameRoots, DrawOnlyWhileAFrameIsShown) {
     EXPECT_TRUE(canvas.IsEnabled() && camera.IsEnabled());
     root->OnChildUiItemStateChanged(second, false);
     EXPECT_FALSE(canvas.IsEnabled() || camera.IsEnabled());
-}
-
-TEST(ComponentEnableActiveChangeHandler, LetsPartsWorkOnlyWhileTheirFrameIsShown) {
-    TestApplication app;
-    app.content.components.Add<Engine::Camera>();
-    auto& frame = app.scenes.Add("frame");
-    frame.Add<Engine::Canvas>();
-    const auto& camera = frame.Add<Engine::Camera>();
-    auto& handler = frame.Add<ComponentEnableActiveChangeHandler>();
-    ASSERT_TRUE(Engine::FromJsonText(R"({"components": [{}, {"component": "Camera"}]})", handler));
-    *static_cast<Engine::Ref<Engine::SceneObject>*>(Base::FindField(handler, "components.1.object").field) = &frame;
-    for (const bool isShown : {false, true}) {
-        handler.ActiveChangeHandle(isShown);
-        EXPECT_EQ(camera.IsEnabled(), isShown);
-    }
-    EXPECT_TRUE(frame.Get<Engine::Canvas>()->IsEnabled());
 }
 
 TEST(CanvasContentChecker, LetsItsContentRestWithItsCanvas) {

@@ -119,6 +119,8 @@ TEST_F(Covers, TellHowFarItIsStepByStepAndThatATouchGoesOn) {
     EXPECT_LT(label.GetColor().a, 0.1f);
     cover.SetNoTapToContinueText();
     EXPECT_EQ(label.GetText(), "");
+    cover.ShowProgressBar(false);
+    EXPECT_FALSE(bar.Object().IsActive());
 }
 
 TEST_F(Covers, HideHowTheSceneGoesInWhichTheyHaveCome) {

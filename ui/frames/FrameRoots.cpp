@@ -1,8 +1,5 @@
 #include "ui/frames/FrameRoots.h"
 
-#include "engine/app/Application.h"
-#include "engine/app/Log.h"
-#include "engine/content/Content.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Dodi {
@@ -45,20 +42,6 @@ void UIFrameRoot::RefreshOwnState() {
     canvas.SetEnabled(isNeeded);
     if (auto* const listener = Object().GetAbove<UIFrameRootsListener>())
         listener->OnChildFrameRootStateChanged(*this, isNeeded);
-}
-
-void ComponentEnableActiveChangeHandler::ActiveChangeHandle(bool isActive) {
-    for (const auto& [object, name] : components) {
-        const auto* const wanted = Engine::App().content.components.Find(name);
-        Engine::Component* found = nullptr;
-        if (object && wanted)
-            for (auto& component : object->AllComponents())
-                if (&component->Class() == wanted) found = component.get();
-        if (found)
-            found->SetEnabled(isActive);
-        else
-            Engine::Log::Error("UnassignedReference in " + Object().Name());
-    }
 }
 
 } // namespace Dodi

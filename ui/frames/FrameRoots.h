@@ -65,19 +65,4 @@ private:
     Engine::Ref<Engine::SceneObject> content;
 };
 
-/// These work only while the frame is shown: {"components": [{"object": "Rays", "component": "Animator"}]}.
-class ComponentEnableActiveChangeHandler final : public Engine::Component, public IActiveChangeHandler {
-public:
-    void ActiveChangeHandle(bool isActive) override;
-    void Describe(Base::Fields& f) override { FIELDS(f, components); }
-
-private:
-    struct Part {
-        Engine::Ref<Engine::SceneObject> object;
-        std::string component;
-        void Describe(Base::Fields& f) { FIELDS(f, object, component); }
-    };
-    std::vector<Part> components;
-};
-
 } // namespace Dodi

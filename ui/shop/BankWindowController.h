@@ -56,8 +56,6 @@ public:
     void AddBankItem(BankItem item, const std::string& name, std::function<void()> buy) {
         packsOfFeatures.push_back({std::move(item), name, std::move(buy)});
     }
-    /// The player sees the full list.
-    bool IsExpanded() const { return isExpanded; }
 
 private:
     struct Pack {

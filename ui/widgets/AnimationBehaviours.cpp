@@ -1,7 +1,6 @@
 #include "ui/widgets/AnimationBehaviours.h"
 
 #include "engine/content/ComponentClasses.h"
-#include "engine/motion/Skeleton.h"
 
 #include <algorithm>
 #include <utility>
@@ -27,40 +26,6 @@ void AnimationBehaviourBase::Rewind(bool callOnComplete) {
 
 void AnimationBehaviourBase::CallOnComplete() {
     if (const auto call = std::exchange(onComplete, {})) call();
-}
-
-// --- AnimationBehaviourGroup
-
-void AnimationBehaviourGroup::PlayInternal() {
-    StopWaiting();
-    completedCount = 0;
-    if (elements.empty()) return CallOnComplete();
-    for (const Element& element : elements) {
-        const auto play = [this, behaviour = element.animationBehaviour] {
-            behaviour->Play([this] {
-                if (++completedCount == elements.size()) CallOnComplete();
-            });
-        };
-        if (element.delay > 0)
-            waiting.push_back(Engine::CallAfter(element.delay, *this, play));
-        else
-            play();
-    }
-}
-
-void AnimationBehaviourGroup::StopWaiting() {
-    for (Engine::Tween& each : waiting) each.Kill();
-    waiting.clear();
-}
-
-void AnimationBehaviourGroup::StopInternal() {
-    StopWaiting();
-    for (const Element& element : elements) element.animationBehaviour->Stop();
-}
-
-void AnimationBehaviourGroup::RewindInternal(bool callOnComplete) {
-    StopWaiting();
-    for (const Element& element : elements) element.animationBehaviour->Rewind(callOnComplete);
 }
 
 // --- UI_TweenController
@@ -93,14 +58,6 @@ void UI_TweenController::PlayHideTweens() {
     Play(HideTweens, 0, [left, end] {
         if (--*left == 0) end();
     });
-}
-
-// --- AnimatedSkeletonReseter
-
-void AnimatedSkeletonReseter::Describe(Base::Fields& f) { f("Graphic", Graphic, {.child = "."}); }
-
-void AnimatedSkeletonReseter::Disabled() {
-    if (Graphic) Graphic->Reset();
 }
 
 void AddTweenerAnimationBehaviours(Engine::ComponentClasses& classes) {

@@ -12,8 +12,7 @@
 
 namespace Engine {
 class ComponentClasses;
-class Skeleton;
-} // namespace Engine
+}
 
 namespace Dodi {
 
@@ -35,29 +34,6 @@ protected:
 
 private:
     std::function<void()> onComplete;
-};
-
-/// Plays several, each after its own delay. It is complete when all of them are.
-class AnimationBehaviourGroup final : public AnimationBehaviourBase {
-public:
-    void Describe(Base::Fields& f) override { FIELDS(f, elements); }
-
-protected:
-    void PlayInternal() override;
-    void StopInternal() override;
-    void RewindInternal(bool callOnComplete) override;
-
-private:
-    struct Element {
-        float delay = 0; // seconds
-        Engine::Ref<AnimationBehaviourBase> animationBehaviour;
-        void Describe(Base::Fields& f) { FIELDS(f, delay, animationBehaviour); }
-    };
-    void StopWaiting();
-
-    std::vector<Element> elements;
-    std::vector<Engine::Tween> waiting;
-    std::size_t completedCount = 0;
 };
 
 /// Moves things as a designer has said: when its object comes, while it is there, and when it is to go.
@@ -91,18 +67,6 @@ private:
     std::vector<UI_TweenElement> ShowTweens, IdleTweens, HideTweens;
     float globalDelayFromStart = 0; // of the idle ones
     bool isShowTweenLaunched = false, isHideTweenLaunched = false;
-};
-
-/// What moves goes back to its first pose when it is put away, so that it doesn't come back in the middle of something.
-class AnimatedSkeletonReseter final : public Engine::Component {
-public:
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Disabled() override;
-
-private:
-    Engine::Ref<Engine::Skeleton> Graphic;
 };
 
 /// Leads one value to another one. Code may say what only it knows, before it plays it.

@@ -31,22 +31,6 @@ private:
     bool childForceExpandWidth = false, childForceExpandHeight = false;
 };
 
-/// Children stand in two columns about the middle, each as large as it is. A last one without a neighbour may stand
-/// between the columns.
-class TwoColumnTableLayoutGroup final : public Engine::LayoutGroup {
-public:
-    void PlaceHorizontally() override;
-    void PlaceVertically() override;
-
-    void Describe(Base::Fields& f) override {
-        FIELDS(f, cellHeight, horizontalSpacing, verticalSpacing, isLastSingleElementCentered);
-    }
-
-private:
-    float cellHeight = 0, horizontalSpacing = 0, verticalSpacing = 0;
-    bool isLastSingleElementCentered = true;
-};
-
 /// Points on an arc between two places.
 class CurvePositionPlace final : public Engine::Component {
 public:

@@ -301,6 +301,10 @@ TEST_F(UiManagerTest, ThePlayerPagesThroughTheTabs) {
     Wait(2);
     EXPECT_NEAR(ui->Tabs->ScrollValue(), 0.5f, 0.01f);
     EXPECT_FALSE(ui->GetFrame("Shop")->IsActive()) << "it can't be seen";
+    ui->GameplayCamera = &app.scenes.Add("Camera").Add<Engine::Camera>();
+    ui->GameplayCamera->Object().SetPosition({3, 4, -5});
+    ui->Tabs->ResetCameraPosition();
+    EXPECT_EQ(ui->GameplayCamera->Object().Position(), Base::Vector3(0, 0, -5));
     ui->Tabs->HideAllTabs();
     EXPECT_FALSE(ui->FindActiveFrame("MetaScreen"));
 }

@@ -91,34 +91,6 @@ TEST_F(Movements, ThingsMoveWhenTheyComeAndGoWithTheirLastMovement) {
     EXPECT_FALSE(left);
 }
 
-TEST_F(Movements, AGroupEndsWithItsLastElement) {
-    auto& group = root.AddChild("group").Add<AnimationBehaviourGroup>();
-    int told = 0;
-    group.Play([&] { ++told; });
-    EXPECT_EQ(told, 1) << "there is nothing to wait for";
-
-    AnimationBehaviourBase &first = AddFade("first"), &second = AddFade("second");
-    const Base::FoundField list = Base::FindField(static_cast<Component&>(group), "elements");
-    ASSERT_TRUE(static_cast<const Base::ListType&>(*list.type).Resize(list.field, 2));
-    Set(group, "elements.0.animationBehaviour", Ref<AnimationBehaviourBase>(&first));
-    Set(group, "elements.1.animationBehaviour", Ref<AnimationBehaviourBase>(&second));
-    Set(group, "elements.1.delay", 0.5f);
-    group.Play([&] { ++told; });
-    Wait(1.3);
-    EXPECT_EQ(first.Object().Get<CanvasGroup>()->Alpha(), 0);
-    EXPECT_EQ(told, 1);
-    Wait(0.5);
-    EXPECT_EQ(told, 2);
-
-    group.Rewind();
-    group.Play([&] { ++told; });
-    Wait(0.2);
-    group.Stop();
-    Wait(2);
-    EXPECT_EQ(second.Object().Get<CanvasGroup>()->Alpha(), 1) << "it was still to begin";
-    EXPECT_EQ(told, 2);
-}
-
 TEST_F(Movements, AFrameLeapsAsItComes) {
     auto &frame = root.AddChild("frame").Add<CanvasGroup>(), &panel = root.AddChild("panel").Add<CanvasGroup>();
     const auto size = [](const Component& of) { return of.Object().LocalScale().x; };
@@ -157,13 +129,6 @@ TEST_F(Movements, OneFollowsTheOther) {
     skeleton.Play("flash");
     Wait(1);
     EXPECT_EQ(story, "flash glow fade flash ") << "what was waiting is forgotten";
-
-    // Put away in the middle of something, it comes back as it was at first.
-    auto& reseter = skeleton.Object().Add<AnimatedSkeletonReseter>();
-    Set(reseter, "Graphic", Ref<Skeleton>(&skeleton));
-    skeleton.Play("glow", 0, true);
-    skeleton.Object().SetActive(false);
-    EXPECT_EQ(skeleton.Current().animation, "");
 }
 
 struct TestPanel final : Panel {

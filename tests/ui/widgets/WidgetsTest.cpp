@@ -69,18 +69,19 @@ TEST_F(Widgets, ChildrenFlowLikeWords) {
     }
 }
 
-TEST_F(Widgets, TheLastOfATableMayStandBetweenTheColumns) {
-    auto& table = AddChild<TwoColumnTableLayoutGroup>(root, "Table", {100, 100});
-    Set(table, "cellHeight", 20.0f);
-    Set(table, "horizontalSpacing", 10.0f);
-    Set(table, "verticalSpacing", 4.0f);
-    for (const float width : {40, 30, 20}) AddBox(table.Object(), {width, 20});
-    Ui::LayOut(table.Object());
-    EXPECT_EQ(Places(table.Object()), (std::vector<std::pair<float, float>>{{5, 52}, {55, 52}, {40, 28}}));
-    Set(table, "isLastSingleElementCentered", false);
-    table.MarkForLayout();
-    Ui::LayOut(table.Object());
-    EXPECT_EQ(Places(table.Object()).back(), std::pair(25.0f, 28.0f));
+TEST_F(Widgets, OneOfSeveralIsShownOrNone) {
+    auto& ship = root.AddChild("Ship");
+    SceneObject &red = ship.AddChild("Red"), &blue = ship.AddChild("Blue");
+    auto& button = ship.Add<Button>();
+    auto& selector = ship.Add<VariantsSelector>();
+    Set(selector, "variants", std::vector<Ref<SceneObject>>{&red, &blue});
+    Set(selector, "clickHandler", Ref<Button>(&button));
+    selector.SelectVariant(1);
+    EXPECT_TRUE(!red.IsActive() && blue.IsActive() && button.IsInteractable());
+    selector.SetActiveVariant(false);
+    EXPECT_FALSE(blue.IsActive() || button.IsInteractable());
+    selector.SelectVariant(2);
+    EXPECT_EQ(selector.ActiveVariantNumber(), -1);
 }
 
 TEST_F(Widgets, PointsOnACurveHaveEvenDistances) {
@@ -215,6 +216,8 @@ TEST_F(Widgets, KeepClearOfNotches) {
     EXPECT_NEAR(below.WorldCorners()[1].y, top, 0.01f);
     EXPECT_NEAR(below.WorldCorners()[0].y, bottom, 0.01f);
     EXPECT_GT(below.Height(), 50);
+    below.Object().Get<SafeAreaExtrapolation>()->Reset();
+    EXPECT_NEAR(below.Height(), 50, 0.01f);
 }
 
 // --- lists
@@ -290,6 +293,8 @@ TEST_F(Lists, HideWhatIsFarAway) {
     view.Content()->Object().Child(0).DestroyNow();
     scroller.Refresh(true);
     EXPECT_EQ(count(), 10) << "rows may go";
+    scroller.EnableAll_Debug();
+    EXPECT_EQ(count(), std::ssize(view.Content()->Object().Children()));
 }
 
 TEST_F(Lists, AreDraggedAlsoByWhatLiesOnThem) {

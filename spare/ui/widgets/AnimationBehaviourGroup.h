@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/widgets/AnimationBehaviours.h"
+
+namespace Dodi {
+
+/// For screens that let code play several movements as one, each after its own delay. It is complete when all of them
+/// are.
+class AnimationBehaviourGroup final : public AnimationBehaviourBase {
+public:
+    void Describe(Base::Fields& f) override { FIELDS(f, elements); }
+
+protected:
+    void PlayInternal() override;
+    void StopInternal() override;
+    void RewindInternal(bool callOnComplete) override;
+
+private:
+    struct Element {
+        float delay = 0; // seconds
+        Engine::Ref<AnimationBehaviourBase> animationBehaviour;
+        void Describe(Base::Fields& f) { FIELDS(f, delay, animationBehaviour); }
+    };
+    void StopWaiting();
+
+    std::vector<Element> elements;
+    std::vector<Engine::Tween> waiting;
+    std::size_t completedCount = 0;
+};
+
+} // namespace Dodi
