@@ -7,8 +7,8 @@
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/locations/RoomImageRenderer.h"
-#include "rooms/objects/Animators.h"
 #include "rooms/objects/ClickReactions.h"
+#include "rooms/objects/LinearAnimator.h"
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/objects/RoomEffects.h"
 #include "rooms/objects/SoundModule.h"
@@ -42,8 +42,8 @@ void RegisterRooms(Engine::Content& content) {
     components.Add<AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
     components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
     components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect, RoomObjectAnimation,
-                   RoomObjectSlotEffect, AnimationEventParticleSystemInvoker, ParticleSystemInvoker>();
-    components.Add<BounceAnimator, LinearAnimator, RoundFillHolder>();
+                   RoomObjectSlotEffect>();
+    components.Add<LinearAnimator>();
     components.Add<WeatherController, CloudController, EnablingListener, LightController>();
     components.Add<RoomObjectClickableComponent, ClickReactionHaptic, ClickReactionMove, ClickReactionScale>();
 }

@@ -16,6 +16,7 @@
 #include "spare/minigames/repair/LauncherButtons.h"
 #include "spare/minigames/repair/RaycastTarget.h"
 #include "spare/rooms/objects/HighlightModule.h"
+#include "spare/rooms/objects/ObjectTools.h"
 #include "spare/sdk/assets/AssetPreloader.h"
 #include "spare/sdk/effects/TemplateHelpers.h"
 #include "spare/sdk/effects/TestObjects.h"
@@ -59,6 +60,8 @@ static void RegisterTools(Engine::Content& content) {
 }
 
 void RegisterSpare(Engine::Content& content) {
+    content.components
+        .Add<BounceAnimator, RoundFillHolder, AnimationEventParticleSystemInvoker, ParticleSystemInvoker>();
     content.components.Add<HighlightModule, CutOutUIImage, AnimationEventListener, AnimatorTapticEventListener,
                            ParticleCallbackListener, SkeletonAnimationTimeScaleOverride, ScaleChildsByParent,
                            BoxCollider2dScaler>();

@@ -27,35 +27,6 @@ private:
     Engine::OwnRoutine running;
 };
 
-/// Lets a clip play particles: {"time": 0.4, "action": "InvokeParticleSystem"}.
-class AnimationEventParticleSystemInvoker final : public Engine::Component {
-public:
-    void InvokeParticleSystem() {
-        if (particles) particles->Play();
-    }
-    void Describe(Base::Fields& f) override {
-        f("particleSystem", particles)
-            .Action<&AnimationEventParticleSystemInvoker::InvokeParticleSystem>("InvokeParticleSystem", this);
-    }
-
-private:
-    Engine::Ref<Engine::ParticleEffect> particles;
-};
-
-/// Plays particles each time it is switched on, wherever those are.
-class ParticleSystemInvoker final : public Engine::Component {
-public:
-    void Describe(Base::Fields& f) override { f("particleSystem", particles); }
-
-protected:
-    void Enabled() override {
-        if (particles) particles->Play();
-    }
-
-private:
-    Engine::Ref<Engine::ParticleEffect> particles;
-};
-
 /// Particles that belong to something in a room and lie right in front of it or behind.
 class RoomEffect : public Engine::Component {
 public:

@@ -7,8 +7,8 @@
 #include "engine/sound/Haptics.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/objects/AnimationModule.h"
-#include "rooms/objects/Animators.h"
 #include "rooms/objects/ClickReactions.h"
+#include "rooms/objects/LinearAnimator.h"
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/objects/RoomEffects.h"
 #include "rooms/room/RoomObject.h"
@@ -189,25 +189,6 @@ TEST_F(EffectsTest, ATouchedThingIsSqueezedWithItsParts) {
     EXPECT_EQ(part.Scale(), Base::Vector3::One);
 }
 
-TEST_F(EffectsTest, AThingJumpsAndGrowsAndComesToRest) {
-    object.SetLocalPosition({1, 2});
-    auto& bounce = object.Add<BounceAnimator>();
-    ASSERT_TRUE(Engine::FromJsonText(R"({"bounceSettings": {
-        "PositionX": {"shift": 50, "upAnimationCurve": "linear", "downAnimationCurve": "linear", "upDuration": 0.2, "downDuration": 0.4},
-        "PositionY": {"shift": 30, "upAnimationCurve": "linear", "downAnimationCurve": "linear", "upDuration": 0.2, "downDuration": 0.4},
-        "ScaleY": {"shift": 2, "upAnimationCurve": "linear", "downAnimationCurve": "linear", "upDuration": 0.2, "downDuration": 0.4}}})",
-                                     bounce));
-    app.RunFrame(0);
-    bounce.Animate(BounceAnimator::PositionY | BounceAnimator::ScaleY);
-    Play(0.2);
-    EXPECT_NEAR(object.LocalPosition().y, 32, 0.1);
-    EXPECT_NEAR(object.LocalScale().y, 2, 0.01);
-    EXPECT_EQ(object.LocalPosition().x, 1) << "that was not wanted";
-    Play(0.6);
-    EXPECT_EQ(object.LocalPosition(), Base::Vector3(1, 2));
-    EXPECT_EQ(object.LocalScale(), Base::Vector3::One);
-}
-
 TEST_F(EffectsTest, ParticlesFadeAndAreFelt) {
     auto& fire = object.AddChild("fire").Add<Engine::ParticleEffect>();
     fire.playWhenLive = false;
@@ -231,12 +212,6 @@ TEST_F(EffectsTest, ParticlesFadeAndAreFelt) {
     effect.StopEffect();
     Play(0.5);
     EXPECT_NEAR(fire.Particles()[0].color.a, 0.5f, 0.11f);
-
-    fire.StopAndClear();
-    auto& invoker = object.Add<AnimationEventParticleSystemInvoker>();
-    Set<Engine::Ref<Engine::ParticleEffect>>(invoker, "particleSystem", &fire);
-    invoker.InvokeParticleSystem();
-    EXPECT_TRUE(fire.IsEmitting());
 }
 
 TEST_F(EffectsTest, WhatRestsStirsNowAndThen) {
@@ -264,6 +239,27 @@ TEST_F(EffectsTest, WhatRestsStirsNowAndThen) {
     loop.PlayAnimation();
     Play(1.5);
     EXPECT_EQ(wags, 3) << "with a pause after each";
+}
+
+TEST_F(EffectsTest, ALampIsChosenAndSwitched) {
+    auto& skeleton = object.AddChild("Visual").Add<Engine::Skeleton>();
+    ASSERT_TRUE(Engine::FromJsonText(
+        R"({"clips": {"select": {"length": 0.3}, "switch_on": {"length": 0.3}, "on": {"length": 0.3}}})", skeleton));
+    auto& visual = skeleton.Object().Add<AnimatedVisualComponent>();
+    Set<Engine::Ref<VisualComponent>>(object.Add<RoomObject>(), "visualComponent", &visual);
+    auto& module = object.Add<AnimationModule>();
+    module.LaunchIdleOnStart = false;
+    std::string story;
+    const auto playing = module.OnPlayAnimation.Subscribe([&](auto& name, int) { story += name + ' '; });
+    module.PlaySelectAnimation([&] { module.PlaySwitchOnAnimation(0, [&] { module.PlayOnAnimation(0); }); });
+    Play(1.5);
+    EXPECT_EQ(story, "select switch_on on ");
+    EXPECT_TRUE(module.IsPlayingAnimation("on")) << "until somebody switches it off";
+    story.clear();
+    module.PlaySwitchOffAnimation(0, [&] { module.PlayOffAnimation(0); });
+    module.PlaySwitchAnimation(0);
+    module.PlayInteractionAnimation();
+    EXPECT_EQ(story, "switch_off off switch interaction ") << "what it has no animation for is over at once";
 }
 
 TEST_F(EffectsTest, ACraftShowsWhatThePlayerMade) {
@@ -327,18 +323,6 @@ TEST_F(EffectsTest, CloudsAreKeptWhileNobodyLooks) {
     object.Get<WeatherController>()->ShowCloudyWeather();
     ASSERT_EQ(clouds.CurrentParticleCount(), 1);
     EXPECT_NEAR(sky.Particles()[0].age, 3, 0.01) << "it has come before he looks";
-}
-
-TEST_F(EffectsTest, ARingFillsWhileThePlayerHoldsOn) {
-    auto& ring = object.Add<RoundFillHolder>();
-    EXPECT_FALSE(object.IsActive());
-    bool isFull = false;
-    ring.Execute([&] { isFull = true; });
-    Play(0.4);
-    EXPECT_FALSE(isFull);
-    Play(0.4);
-    EXPECT_TRUE(isFull);
-    EXPECT_FALSE(object.IsActive());
 }
 
 } // namespace

@@ -1,18 +1,13 @@
-#include "rooms/objects/Animators.h"
+#include "spare/rooms/objects/ObjectTools.h"
 
-#include "base/Random.h"
 #include "engine/app/Application.h"
-#include "engine/drawing/Sprite.h"
-#include "engine/motion/Moves.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/motion/Tween.h"
 #include "engine/time/Clock.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace Dodi {
-
-using Engine::App;
 
 void BounceAnimator::BounceSettings::Describe(Base::Fields& f) {
     FIELDS(f, shift, upAnimationCurve, upDuration, downAnimationCurve, downDuration);
@@ -45,31 +40,6 @@ void BounceAnimator::Animate(int bounceTypes) {
             .Append(move(rest, settings.downDuration, settings.downAnimationCurve))
             .TieTo(Object());
     }
-}
-
-void LinearAnimator::Describe(Base::Fields& f) {
-    FIELDS(f, sprites, routes, minVelocity, maxVelocity, minScale, maxScale, minDelay, maxDelay);
-    f("spriteRenderer", spriteRenderer, {.child = "."});
-}
-
-void LinearAnimator::Wait() {
-    if (!sprites.empty() && !routes.empty())
-        moving = Engine::CallAfter(App().random.Real(minDelay, maxDelay), *this, [this] { Setup(); });
-}
-
-void LinearAnimator::Setup() {
-    constexpr float DistanceToFinish = 10; // it ends so much before
-    const Route route = App().random.Pick(routes);
-    if (!route.start || !route.finish) return Wait();
-    if (spriteRenderer) spriteRenderer->sprite = App().random.Pick(sprites);
-    const Base::Vector3 way = route.finish->Position() - route.start->Position();
-    Object().SetPosition(route.start->Position());
-    Object().SetEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
-    Object().SetLocalScale(Base::Vector3::One * App().random.Real(minScale, maxScale));
-    const float length = way.XY().Length(), share = std::max(0.0f, 1 - DistanceToFinish / std::max(length, 0.001f));
-    const float seconds = share * length / std::max(0.001f, App().random.Real(minVelocity, maxVelocity));
-    moving = Engine::MoveTo(Object(), route.start->Position() + way * share, seconds).SetEase(Engine::Ease::Linear);
-    moving.OnComplete([this] { Wait(); });
 }
 
 void RoundFillHolder::Execute(std::function<void()> newCallback) {

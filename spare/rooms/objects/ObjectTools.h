@@ -2,12 +2,14 @@
 
 #include "base/Curve.h"
 #include "base/EnumNames.h"
-#include "engine/drawing/SpriteRenderer.h"
-#include "engine/motion/Tween.h"
+#include "engine/particles/ParticleEffect.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
 
+#include <functional>
 #include <map>
 
+/// For houses whose objects jump when something calls on them, or are held down. Nothing in this one does.
 namespace Dodi {
 
 /// Lets its object jump or grow for a moment.
@@ -37,30 +39,6 @@ private:
     Base::Vector3 sourcePosition, startScale;
 };
 
-/// Sends a picture from time to time along one of many ways: a bird, a leaf, a car behind the fence.
-class LinearAnimator final : public Engine::Component {
-public:
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Enabled() override { Wait(); }
-    void Disabled() override { moving.Kill(); }
-
-private:
-    struct Route {
-        Engine::Ref<Engine::SceneObject> start, finish;
-        void Describe(Base::Fields& f) { FIELDS(f, start, finish); }
-    };
-    void Wait();
-    void Setup();
-
-    std::vector<std::shared_ptr<Engine::Sprite>> sprites;
-    std::vector<Route> routes;
-    float minVelocity = 1, maxVelocity = 2, minScale = 1, maxScale = 1, minDelay = 1, maxDelay = 2;
-    Engine::Ref<Engine::SpriteRenderer> spriteRenderer;
-    Engine::Tween moving;
-};
-
 /// A ring that fills while the player holds something down, and then calls.
 class RoundFillHolder final : public Engine::Component {
 public:
@@ -79,6 +57,35 @@ private:
     Engine::Ref<Engine::Image> backImage, fillImage;
     float fill = 0;
     std::function<void()> callback;
+};
+
+/// Lets a clip play particles: {"time": 0.4, "action": "InvokeParticleSystem"}.
+class AnimationEventParticleSystemInvoker final : public Engine::Component {
+public:
+    void InvokeParticleSystem() {
+        if (particles) particles->Play();
+    }
+    void Describe(Base::Fields& f) override {
+        f("particleSystem", particles)
+            .Action<&AnimationEventParticleSystemInvoker::InvokeParticleSystem>("InvokeParticleSystem", this);
+    }
+
+private:
+    Engine::Ref<Engine::ParticleEffect> particles;
+};
+
+/// Plays particles each time it is switched on, wherever those are.
+class ParticleSystemInvoker final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { f("particleSystem", particles); }
+
+protected:
+    void Enabled() override {
+        if (particles) particles->Play();
+    }
+
+private:
+    Engine::Ref<Engine::ParticleEffect> particles;
 };
 
 } // namespace Dodi
