@@ -6,6 +6,7 @@
 #include "spare/match3/view/pieces/StateMachineSignals.h"
 #include "spare/match3/view/pool/FeaturePack.h"
 #include "spare/match3/view/pool/VfxPool.h"
+#include "spare/merge/window/BoardParts.h"
 #include "spare/minigames/framework/FinalScene.h"
 #include "spare/minigames/framework/SceneParts.h"
 #include "spare/minigames/framework/rendering/HDRIUpdater.h"
@@ -68,6 +69,7 @@ void RegisterSpare(Engine::Content& content) {
     content.components.Add<AnimationBehaviourGroup, TwoColumnTableLayoutGroup, ComponentEnableActiveChangeHandler,
                            AnimatedSkeletonReseter>();
     content.configs.Add<SkeletonTransitionBundleResources>();
+    content.components.Add<MergeGame::ParticleSystemAutoDestroy, MergeGame::UiRectAnchorSetter>();
     RegisterLevels(content);
     RegisterCrafts(content);
     RegisterTools(content);

@@ -181,7 +181,7 @@ void RegisterMerge(Engine::Content& content) {
     RegisterRules(content);
     content.configs.Add<AnimationSetConfig>();
     content.components.Add<MergeController, BoardMover, ObjectView, BlockerView, ParticleSystemSeed,
-                           ParticleSystemAutoDestroy, MergeCameraPipeline, DestroyAfterTime>();
+                           MergeCameraPipeline, DestroyAfterTime>();
     content.components.Add("MergeBoardView", Engine::ClassOf<BoardView>());
     content.components
         .Add<Puzzle::Match3::ObjectPool, Puzzle::Match3::TilemapController, Puzzle::Match3::TilemapDescription>();

@@ -16,11 +16,4 @@ void ParticleSystemSeed::Refresh(bool randomSeed) {
     }
 }
 
-void ParticleSystemAutoDestroy::Update() {
-    const auto* system = Object().Get<Engine::ParticleEffect>();
-    const bool isSeen = system && system->Count() > 0;
-    if (system && wasStarted && !isSeen) Object().Destroy();
-    wasStarted |= isSeen;
-}
-
 } // namespace MergeGame

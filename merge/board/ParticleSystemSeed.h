@@ -19,14 +19,4 @@ private:
     std::vector<Engine::Ref<Engine::ParticleEffect>> systems;
 };
 
-/// Ends its object when all that came out of its own emitter has gone; it waits for the first.
-class ParticleSystemAutoDestroy final : public Engine::Component {
-protected:
-    void Enabled() override { wasStarted = false; }
-    void Update() override;
-
-private:
-    bool wasStarted = false;
-};
-
 } // namespace MergeGame

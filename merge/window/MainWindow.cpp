@@ -315,7 +315,7 @@ void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
 void RegisterWindow(Engine::Content& content) {
     content.components.Add<MainWindow, CurrencyBar, ItemPicture, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
     content.components.Add<PiggyBubble, PiggyBubbles>();
-    content.components.Add<NotEnoughSpaceLabel, UiRectAnchorSetter, BackgroundReflectionsPanel>();
+    content.components.Add<NotEnoughSpaceLabel, BackgroundReflectionsPanel>();
     content.components.Add<QuestPanel, QuestItem, TargetItem, TutorialPanel, TutorialPlace>();
     content.components.Add<RewardFlights, PurchasedView>();
     content.components.Add<MergeSkinChangeRouter>();

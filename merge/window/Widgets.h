@@ -210,22 +210,6 @@ private:
     Engine::Ref<Engine::SceneObject> questPanelsReflections; // the quests stand in it, and each has its own
 };
 
-/// Keeps an edge of one rectangle at the middle of another one, also when that changes its size.
-class UiRectAnchorSetter final : public Engine::Component {
-public:
-    enum class RectAnchor : std::uint8_t { Left, Top, Right, Bottom };
-    friend ENUM_NAMES(RectAnchor, Left, Top, Right, Bottom);
-
-    Engine::Ref<Engine::RectTransform> rectListener, rectReference; // without a listener it is its own
-    RectAnchor targetAnchor = RectAnchor::Bottom;
-
-    void UpdateRect() const;
-    void Describe(Base::Fields& f) override { FIELDS(f, rectListener, rectReference, targetAnchor); }
-
-protected:
-    void LateUpdate() override { UpdateRect(); }
-};
-
 /// A window over the merge board.
 class MergePopup : public Dodi::BaseFrame {
 public:

@@ -53,6 +53,10 @@ TEST_F(MergeBoard, IsSavedAndUpgraded) {
     }
     EXPECT_FALSE(BoardSerializer::DeserializeSave(""));
     EXPECT_FALSE(BoardSerializer::DeserializeSave("[1, 2"));
+    const auto cells = *board->CollectSaveData().Board;
+    const auto again = BoardSerializer::DeserializeBoardData(BoardSerializer::SerializeBoardData(cells));
+    ASSERT_TRUE(again);
+    EXPECT_EQ(Engine::ToJson(*again).ToText(), Engine::ToJson(cells).ToText());
 
     MergeSaveData old = board->CollectSaveData();
     old.Version = 1;

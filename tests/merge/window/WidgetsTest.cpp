@@ -2,7 +2,6 @@
 
 #include "engine/scene/Scenes.h"
 #include "merge/board/DestroyAfterTime.h"
-#include "merge/board/ParticleSystemSeed.h"
 #include "merge/window/Skins.h"
 #include "tests/merge/board/MergeOnScreen.h"
 #include "tests/sdk/TestApplication.h"
@@ -34,46 +33,6 @@ TEST(DestroyAfterTime, EndsItsObjectOrOnlySwitchesItOff) {
     EXPECT_TRUE(resting.IsActive()) << "it counts anew";
     app.RunFrame(1);
     EXPECT_FALSE(resting.IsActive());
-}
-
-TEST(ParticleSystemAutoDestroy, WaitsForTheFirstParticleAndForTheLast) {
-    TestApplication app{"content"};
-    auto& object = app.scenes.Add("sparks");
-    auto& system = object.Add<Engine::ParticleEffect>();
-    system.life = 0.5f;
-    object.Add<ParticleSystemAutoDestroy>();
-    const Engine::Ref<Engine::SceneObject> sparks = &object;
-    system.StopAndClear();
-    app.RunFrame(1);
-    app.RunFrame(1);
-    ASSERT_TRUE(sparks) << "it may begin later";
-    system.Emit(3);
-    app.RunFrame(0.3);
-    EXPECT_TRUE(sparks);
-    app.RunFrame(0.3);
-    app.RunFrame(0);
-    app.RunFrame(0);
-    EXPECT_FALSE(sparks);
-}
-
-TEST(UiRectAnchorSetter, KeepsAnEdgeAtTheMiddleOfAnotherRectangle) {
-    using enum UiRectAnchorSetter::RectAnchor;
-    TestApplication app{"content"};
-    auto& other = app.scenes.Add("other").GetOrAdd<Engine::RectTransform>();
-    other.SetSize({200, 60});
-    for (const auto& [edge, low, high] : {std::tuple(Left, Base::Vector2(100, 0), Base::Vector2(50, 50)),
-                                          std::tuple(Top, Base::Vector2(-50, -50), Base::Vector2(0, -30)),
-                                          std::tuple(Right, Base::Vector2(-50, -50), Base::Vector2(-100, 0)),
-                                          std::tuple(Bottom, Base::Vector2(0, 30), Base::Vector2(50, 50))}) {
-        auto& setter = app.scenes.Add("part").Add<UiRectAnchorSetter>();
-        setter.targetAnchor = edge;
-        setter.rectReference = &other;
-        auto& own = setter.Object().GetOrAdd<Engine::RectTransform>();
-        own.SetOffsets({-50, -50}, {50, 50});
-        app.RunFrame(0.1);
-        EXPECT_EQ(own.LowerLeftOffset(), low) << Base::NameOf(edge);
-        EXPECT_EQ(own.LowerLeftOffset() + own.ExtraSize(), high) << Base::NameOf(edge);
-    }
 }
 
 struct MergeWindow : MergeOnScreen {
