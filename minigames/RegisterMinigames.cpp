@@ -18,7 +18,6 @@
 #include "minigames/framework/ui/UISettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
-#include "minigames/painting/SpreadingBlots.h"
 #include "minigames/painting/pendulum/Bucket.h"
 #include "minigames/painting/strings/RopeController.h"
 #include "minigames/pottery/MinigameController.h"
@@ -52,8 +51,8 @@ static void RegisterPottery(Content& content) {
 static void RegisterPainting(Content& content) {
     using namespace PaintingMinigames;
     content.components.Add("PaintingCanvas", ClassOf<PaintingMinigames::Canvas>());
-    content.components.Add<CanvasAsset, AutographAnimation, IgnoreParentScaling, CameraController,
-                           Pendulum::BucketShadow, Pendulum::BucketDyeSurface, StringPull::RopeController>();
+    content.components.Add<CanvasAsset, AutographAnimation, CameraController, Pendulum::BucketShadow,
+                           Pendulum::BucketDyeSurface, StringPull::RopeController>();
     content.components.Add("PaintingController", ClassOf<PaintingMinigames::MinigameController>());
     content.configs.Add<PaintingConfig>("PaintingMinigame").Add<PaintingEnvironment>("PaintingEnvironment");
 }
@@ -77,23 +76,23 @@ static void RegisterBouquets(Content& content) {
 static void RegisterRepairs(Content& content) {
     using namespace Minigames::Screws;
     content.components
-        .Add<Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor, TrajectoryBezier, TrajectoryBezierTangent,
-             GlueCream, GlueTail, GluePlacement, AdditionalObject, GlueAdditionalObject, InsertObject, Instrument,
-             RepairObject, RepairObjectPlane, LoftStairsEffectContainer, LoftStairsRepairObjectEffect, CameraShaker,
-             CameraState, Location, ProgressPoint, ProgressPoints, PaintingMinigames::SpreadingBlotsDemo>();
+        .Add<Solid, Skin, PhysicalChain, PhysicalPendulum, TrajectoryBezier, TrajectoryBezierTangent, GlueCream,
+             GlueTail, GluePlacement, AdditionalObject, GlueAdditionalObject, InsertObject, Instrument, RepairObject,
+             RepairObjectPlane, LoftStairsEffectContainer, LoftStairsRepairObjectEffect, CameraShaker, CameraState,
+             Location, ProgressPoint, ProgressPoints>();
     content.components.Add("RepairController", ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame").Add<Task>("RepairTask");
     content.configs.Add<Minigames::ContentLibrary>("ContentLibrary");
 }
 
 void RegisterMinigames(Content& content) {
-    content.components.Add<
-        Minigame, MainPanel, Announcer, AnnouncersScreen, UIAnnouncer, RoundProgressBar, UIAnimator, CommonButton,
-        BadgeIcon, HidingPart, FadeImageCurved, DebugPanelLauncher, ButtonGroup, ContentButton, UIBackgroundListener,
-        UITutorialWidget, UISettingsPlate, UIFloatingAnchor, UIMaxWidthLimiter, ImageTextPlacer, CompleteResultScreen,
-        ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem, FinalRenderedInstance, FinalCameraHelper,
-        FinalRenderingResultUIOutput, FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
-        PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
+    content.components
+        .Add<Minigame, MainPanel, Announcer, AnnouncersScreen, UIAnnouncer, RoundProgressBar, UIAnimator, CommonButton,
+             BadgeIcon, HidingPart, FadeImageCurved, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget,
+             UISettingsPlate, ImageTextPlacer, CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView,
+             FinalRenderedItem, FinalRenderedInstance, FinalCameraHelper, FinalRenderingResultUIOutput,
+             FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom,
+             PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
     content.components.Add("FingerTrail", ClassOf<Trail>());
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");

@@ -10,9 +10,12 @@
 #include "spare/minigames/framework/FinalScene.h"
 #include "spare/minigames/framework/SceneParts.h"
 #include "spare/minigames/framework/rendering/HDRIUpdater.h"
+#include "spare/minigames/framework/ui/ScreenParts.h"
+#include "spare/minigames/painting/StainTools.h"
 #include "spare/minigames/pottery/PotHandle.h"
 #include "spare/minigames/repair/CodeAnimation.h"
 #include "spare/minigames/repair/CommonTools.h"
+#include "spare/minigames/repair/CurvedMoves.h"
 #include "spare/minigames/repair/DeviceGravityListener.h"
 #include "spare/minigames/repair/LauncherButtons.h"
 #include "spare/minigames/repair/RaycastTarget.h"
@@ -42,12 +45,13 @@ static void RegisterLevels(Engine::Content& content) {
 
 static void RegisterCrafts(Engine::Content& content) {
     using namespace QuonMinigames;
-    content.components.Add<FinalSceneController, HDRIUpdater, CopycatTransform, RotationFreezer,
-                           ParticleSystemController, Potter::PotHandle>();
+    content.components.Add<FinalSceneController, HDRIUpdater, CopycatTransform, RotationFreezer, IgnoreParentScaling,
+                           ParticleSystemController, UIFloatingAnchor, UIMaxWidthLimiter, DebugPanelLauncher,
+                           PaintingMinigames::SpreadingBlotsDemo, Potter::PotHandle>();
     using namespace Minigames;
-    content.components
-        .Add<CodeAnimator, AutodestroyableComponent, FxDestroyer, OrderedBehavioursController,
-             ObjectsTransformRestorerComponent, UIMinigameButton, UISessionButton, UISafeArea, Screws::RaycastTarget>();
+    content.components.Add<CodeAnimator, AutodestroyableComponent, FxDestroyer, OrderedBehavioursController,
+                           ObjectsTransformRestorerComponent, UIMinigameButton, UISessionButton, UISafeArea,
+                           Screws::RaycastTarget, Screws::CurvedRotor>();
     content.configs.Add<Screws::DeviceGravityListenerConfig>("DeviceGravityListenerConfig");
 }
 

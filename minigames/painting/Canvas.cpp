@@ -237,12 +237,6 @@ void AutographAnimation::Rewind() {
     Show(0);
 }
 
-void IgnoreParentScaling::LateUpdate() {
-    const Vector3 outer = Object().Parent() ? Object().Parent()->Scale() : Vector3::One;
-    if (outer.x * outer.y * outer.z != 0)
-        Object().SetLocalScale({scale.x / outer.x, scale.y / outer.y, scale.z / outer.z});
-}
-
 void CanvasMaterialAsset::Describe(Base::Fields& f) {
     FIELDS(f, ingameCanvasMaterial, finalSceneCanvasMaterial, finalRenderingCanvasMaterial);
 }

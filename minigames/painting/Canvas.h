@@ -124,16 +124,6 @@ private:
     bool isPlaying = false;
 };
 
-/// Keeps its size in the world, however what it hangs on is scaled.
-class IgnoreParentScaling final : public Engine::Component {
-public:
-    Base::Vector3 scale = Base::Vector3::One;
-    void Describe(Base::Fields& f) override { FIELDS(f, scale); }
-
-protected:
-    void LateUpdate() override;
-};
-
 /// A frame for one canvas: a template of any form, around the middle of the canvas, or a moulding that fits it.
 struct CanvasFrame {
     std::string frameTemplate;

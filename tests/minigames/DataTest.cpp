@@ -42,6 +42,33 @@ TEST(DataWriter, IsReadBackInTheSameOrder) {
     EXPECT_EQ(other.ReadDateTime(), Base::DateTime(2024, 2, 29, 13, 5, 7));
 }
 
+TEST(DataWriter, TakesPlacesAndTurns) {
+    DataWriter writer;
+    writer.Add(std::array{1, -2});
+    writer.Add(std::array{3, 4, -5});
+    writer.Add(Base::Vector2(1, 2));
+    writer.Add(Base::Vector3(3, 4, 5));
+    writer.Add(Base::Vector4{6, 7, 8, 9});
+    writer.Add(Base::Quaternion{0, 1, 0, 0});
+    writer.Add(std::uint32_t(4'000'000'000));
+    writer.Add(std::uint16_t(60'000));
+    writer.AddBytes(std::array{std::uint8_t(2), std::uint8_t(7)});
+    DataReader reader(writer.AsBytesArray());
+    reader.ReadInt();
+    reader.ResetReadIndex();
+    EXPECT_EQ(reader.ReadVector2Int(), (std::array{1, -2}));
+    EXPECT_EQ(reader.ReadVector3Int(), (std::array{3, 4, -5}));
+    EXPECT_EQ(reader.ReadVector2(), Base::Vector2(1, 2));
+    EXPECT_EQ(reader.ReadVector3(), Base::Vector3(3, 4, 5));
+    EXPECT_EQ(reader.ReadVector4().w, 9);
+    EXPECT_EQ(reader.ReadQuaternion(), (Base::Quaternion{0, 1, 0, 0}));
+    EXPECT_EQ(reader.ReadUInt(), 4'000'000'000);
+    EXPECT_EQ(reader.ReadUInt16(), 60'000);
+    EXPECT_EQ(reader.OverhearBytes(1, 1), std::vector<std::uint8_t>{7});
+    EXPECT_TRUE(reader.OverhearBool());
+    EXPECT_FALSE(reader.ReadBool()) << "only a 1 says yes";
+}
+
 namespace {
 
 struct Old : VersionedData<> {
@@ -133,6 +160,7 @@ TEST(Bezier, IsPulledByAllItsPoints) {
     const auto rotations = Base::BezierSampler::GetRotationsAsQuaternions(points);
     EXPECT_NEAR((rotations[2] * Base::Vector3::Forward - Base::Vector3::Right).Length(), 0, 0.001f);
     EXPECT_EQ(rotations[0], rotations[1]);
+    EXPECT_EQ(Base::BezierSampler::GetRotationsAsVec4(points)[2].w, rotations[2].w);
 }
 
 TEST(Storables, OutliveTheProgram) {
@@ -145,4 +173,5 @@ TEST(Storables, OutliveTheProgram) {
     list.Remove("a");
     EXPECT_EQ(StorableStringList("names", {}).Value(), std::vector<std::string>{"b"});
     EXPECT_EQ(list.GetRandom(), "b");
+    EXPECT_EQ(list.LastOrDefault(), "b");
 }

@@ -588,10 +588,6 @@ TEST_F(PaintingOnScreen, GetsThickerInThePartsThatDesignersName) {
     EXPECT_EQ(work.Object().LocalScale(), Vector3::One);
     EXPECT_EQ(cloth.LocalScale(), Vector3(1, 2, 1));
     EXPECT_EQ(name.LocalPosition(), Vector3(3, 1, 1));
-
-    auto& label = cloth.AddChild("Label").Add<PaintingMinigames::IgnoreParentScaling>();
-    Frame();
-    EXPECT_EQ(label.Object().Scale(), Vector3::One);
 }
 
 TEST_F(PaintingOnScreen, PaintLastsAsLongAsItIsInfinite) {

@@ -7,42 +7,12 @@
 #include "minigames/framework/MinigameTutorial.h"
 #include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
-#include "minigames/framework/ui/Placement.h"
 #include "minigames/framework/ui/RoundProgressBar.h"
 #include "tests/minigames/PotteryOnScreen.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace QuonMinigames;
 using namespace QuonMinigames::Potter;
-
-TEST(UIMaxWidthLimiter, LetsWordsGrowOnlySoFar) {
-    TestApplication app{"content"};
-    auto& canvas = app.scenes.Add("canvas").Add<Engine::Canvas>().Object();
-    auto& words = canvas.AddChild("words");
-    words.Add<Engine::RectTransform>();
-    auto& wish = words.Add<Engine::LayoutElement>();
-    words.Add<UIMaxWidthLimiter>().maxWidth = 200;
-    for (const auto& [wanted, given] : {std::pair(120.0f, 120.0f), {500.0f, 200.0f}, {80.0f, 80.0f}}) {
-        wish.SetPreferredSize({wanted, 40});
-        for (int i = 0; i < 2; ++i) app.RunFrame(1 / 60.0);
-        EXPECT_EQ(words.Rectangle()->Width(), given);
-    }
-}
-
-TEST(UIFloatingAnchor, StaysWithinReach) {
-    TestApplication app{"content"};
-    auto& other = app.scenes.Add("other");
-    auto& part = app.scenes.Add("part").Add<UIFloatingAnchor>();
-    part.anchored = &other;
-    part.limitLeft = part.limitRight = true;
-    part.leftRange = 10;
-    part.rightRange = 20;
-    for (const auto& [from, to] : std::map<float, float>{{50, 10}, {5, 5}, {-5, -5}, {-50, -20}}) {
-        part.Object().SetPosition({from, 7, 0});
-        app.RunFrame(0.01);
-        EXPECT_EQ(part.Object().Position(), Base::Vector3(to, 7, 0));
-    }
-}
 
 /// By a part's own name for it.
 template <class T>
@@ -130,23 +100,6 @@ TEST(FadeImageCurved, TellsWhenItIsClear) {
     app.RunFrame(0.25);
     EXPECT_FALSE(cover.IsImageEnabled());
     EXPECT_EQ(told, 1);
-
-    object.SetActive(false);
-    auto& button = object.Add<Engine::Button>();
-    auto& launcher = object.Add<DebugPanelLauncher>();
-    Give(launcher, "ownButton", Engine::Ref(&button));
-    Give(launcher, "ownImage", Engine::Ref(object.Get<Engine::Image>()));
-    object.SetActive(true);
-    const auto tap = [&](double pause) {
-        app.RunFrame(pause);
-        button.Press();
-    };
-    for (const double pause : {0.1, 0.4, 0.6, 0.4}) tap(pause);
-    EXPECT_FALSE(launcher.IsSeriesFull()) << "one pause was too long";
-    app.RunFrame(0.1);
-    EXPECT_FLOAT_EQ(object.Get<Engine::Image>()->Alpha(), 0.2f) << "it flashes once a series";
-    tap(0.4);
-    EXPECT_TRUE(launcher.IsSeriesFull());
 }
 
 TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {

@@ -305,11 +305,13 @@ TEST_F(RepairOnScreen, GlueFlowsWhileItIsWantedAndTheGunIsThere) {
 
 TEST_F(RepairOnScreen, TheFormOfABeadIsThereBeforeItsGlue) {
     auto& place = app.scenes.Add("bench");
-    const auto& seam = Engine::Copy(*app.content.Load<GlueCream>("minigames/repair/Seam1"), &place);
-    Engine::Mesh form;
-    seam.BuildWhole(form);
+    auto& seam = Engine::Copy(*app.content.Load<GlueCream>("minigames/repair/Seam1"), &place);
+    auto& form = place.Add<GluePlacement>();
+    *static_cast<Engine::Ref<GlueCream>*>(Base::FindField(form, "glueCream").field) = &seam;
+    app.RunFrame(1 / 60.0);
     EXPECT_EQ(seam.Filled(), 0);
-    EXPECT_GT(form.GetBounds().max.z - form.GetBounds().min.z, 0.65f);
+    const auto size = place.Get<Engine::MeshRenderer>()->mesh->GetBounds();
+    EXPECT_GT(size.max.z - size.min.z, 0.65f);
 }
 
 TEST_F(RepairOnScreen, AHammerWorksWhereTheNailStands) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/Curve.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 
 namespace QuonMinigames {
@@ -25,29 +24,6 @@ private:
     std::function<void()> onFinished;
     bool isWorking = false;
     float workingTime = 0;
-};
-
-/// For tools of developers: counts quick taps on its button. Each series begins with a flash.
-class DebugPanelLauncher final : public Engine::Component {
-public:
-    bool IsSeriesFull() const { return fastClicksCounter >= fastClicksCount; }
-
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void Created() override;
-    void Update() override;
-
-private:
-    Engine::Ref<Engine::Button> ownButton;
-    Engine::Ref<Engine::Image> ownImage;
-    float fastClickDTime = 0.5f; // seconds between two taps of a series
-    int fastClicksCount = 3;
-    float viewBrightnessSpeed = 2; // by which the flash fades in a second
-
-    int fastClicksCounter = 0;
-    double lastClickTime = 0;
-    float viewBrightness = 0; // below 0: the flash has gone
 };
 
 } // namespace QuonMinigames

@@ -2,51 +2,8 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
-#include "engine/ui/LayoutPart.h"
-#include "engine/ui/RectTransform.h"
-
-#include <algorithm>
 
 namespace QuonMinigames {
-
-/// Stays within reach of another part, however that moves to the sides.
-class UIFloatingAnchor final : public Engine::Component {
-public:
-    Engine::Ref<Engine::SceneObject> anchored;
-    /// How far to its left the other one may be, and to its right, where that is limited.
-    bool limitLeft = false, limitRight = false;
-    float leftRange = 0, rightRange = 0;
-
-    void Describe(Base::Fields& f) override { FIELDS(f, anchored, limitLeft, leftRange, limitRight, rightRange); }
-
-protected:
-    void LateUpdate() override {
-        Base::Vector3 place = Object().Position();
-        const float other = anchored->Position().x;
-        if (limitLeft && place.x >= other) place.x = std::min(place.x, other + leftRange);
-        if (limitRight && place.x <= other) place.x = std::max(place.x, other - rightRange);
-        Object().SetPosition({place.x, place.y, 0});
-    }
-};
-
-/// Lets a part that is as wide as its content grow only so far.
-class UIMaxWidthLimiter final : public Engine::Component {
-public:
-    using Needs = Engine::Components<Engine::SizeFitter>;
-
-    float maxWidth = 100;
-
-    void Describe(Base::Fields& f) override { FIELDS(f, maxWidth); }
-
-protected:
-    void LateUpdate() override {
-        using enum Engine::SizeFitter::Fit;
-        auto& fitter = *Object().Get<Engine::SizeFitter>();
-        const bool isLimited = Engine::WishOf(Object(), Engine::Axis::Horizontal).preferred >= maxWidth;
-        if ((fitter.Width() == Free) != isLimited) fitter.SetFit(isLimited ? Free : Preferred, fitter.Height());
-        if (isLimited) Object().Rectangle()->SetWidth(maxWidth);
-    }
-};
 
 /// Keeps a picture at the beginning of a text that is centred, however long that is.
 class ImageTextPlacer final : public Engine::Component {

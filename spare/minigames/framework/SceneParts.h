@@ -54,6 +54,20 @@ private:
     std::optional<Base::Quaternion> rotationValue; // while it is frozen
 };
 
+/// Keeps its size in the world, however what it hangs on is scaled.
+class IgnoreParentScaling final : public Engine::Component {
+public:
+    Base::Vector3 scale = Base::Vector3::One;
+    void Describe(Base::Fields& f) override { FIELDS(f, scale); }
+
+protected:
+    void LateUpdate() override {
+        const Base::Vector3 outer = Object().Parent() ? Object().Parent()->Scale() : Base::Vector3::One;
+        if (outer.x * outer.y * outer.z != 0)
+            Object().SetLocalScale({scale.x / outer.x, scale.y / outer.y, scale.z / outer.z});
+    }
+};
+
 /// All effects on its object and below.
 class ParticleSystemController final : public Engine::Component {
 public:

@@ -30,6 +30,11 @@ TEST(SceneParts, FollowOthersOrDoNotTurnWithThem) {
     table.SetEuler({0, 50, 0});
     app.RunFrame(0.01);
     EXPECT_NEAR(frozen.Euler().y, 10, 0.01f);
+    const auto& label = table.AddChild("label").Add<IgnoreParentScaling>();
+    table.SetLocalScale({1, 2, 1});
+    app.RunFrame(0.01);
+    EXPECT_EQ(label.Object().Scale(), Base::Vector3::One);
+    table.SetLocalScale(Base::Vector3::One);
 
     auto& smoke = table.AddChild("smoke").Add<Engine::ParticleEffect>();
     auto& still = table.AddChild("still").Add<Engine::ParticleEffect>();
