@@ -42,6 +42,14 @@ TEST_F(Quests, OpenWhenAllBeforeThemAreDone) {
     for (auto& test : cases) EXPECT_EQ(Open(test.completed), test.open) << test.completed;
 }
 
+TEST_F(Quests, OfANewGraphBeginAndEnd) {
+    QuestGraph fresh;
+    fresh.OnCreated();
+    EXPECT_TRUE(fresh.BeginNode());
+    EXPECT_EQ(fresh.Nodes().size(), 2u);
+    EXPECT_FALSE(fresh.FirstQuestNode());
+}
+
 TEST_F(Quests, TakeOtherConnectionsOnlyAsAWhole) {
     const char* const refused[] = {
         "nonsense",
