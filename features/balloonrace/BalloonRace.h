@@ -69,7 +69,7 @@ public:
     RaceEventRecord* Event() const override;
     void MarkForSaving() const override;
     RaceRules RulesOf(const RaceRecord* race) const override;
-    void HasTakenPrize() override {
+    void PrizeTaken() override {
         ++save.Wins;
         MarkForSaving();
     }

@@ -174,7 +174,7 @@ int CashCupFeatureController::CoinsToCome() const {
     return IsStartRewardDue() && !gift.empty() && gift.front().IsHardCurrency() ? gift.front().Amount : 0;
 }
 
-void CashCupFeatureController::IsReset() {
+void CashCupFeatureController::Forgotten() {
     ownSave.StartWindowShown = ownSave.StartRewardsClaimed = ownSave.StartRewardsPresented = false;
 }
 

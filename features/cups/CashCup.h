@@ -55,7 +55,7 @@ private:
     bool TakeStartReward() override;
     int Difficulty() const override;
     void ArrangePlaces(bool isFinal) override;
-    void IsReset() override;
+    void Forgotten() override;
     int PreviousPlace() override;
     int FinalPlace() const override;
     int ToldPlace() const override { return PlayerPlace(); } // 0 without a table

@@ -32,7 +32,7 @@ std::vector<DeveloperCommand> CupController::DeveloperCommands() {
     return all;
 }
 
-void CupController::HasScored_ByCheats() {
+void CupController::Scored_ByCheats() {
     ArrangePlaces(true);
     RefreshWidget();
 }
@@ -40,13 +40,13 @@ void CupController::HasScored_ByCheats() {
 void CupController::SetScore_Cheats(int score) {
     if (!Leaderboard() || State() != CupState::InProgress) return;
     Leaderboard()->SetScore(LocalLeaderboard::PlayerId(), score);
-    HasScored_ByCheats();
+    Scored_ByCheats();
 }
 
 void CupController::AddScore_Cheats(int score) {
     if (!Leaderboard() || State() != CupState::InProgress) return;
     Leaderboard()->SubmitPlayerScore(score);
-    HasScored_ByCheats();
+    Scored_ByCheats();
 }
 
 void CupController::EndAtPlace_Cheats(int place) {

@@ -189,7 +189,7 @@ void CupController::CompleteCurrentEvent() {
     Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : noTable}});
     ++save.EventId;
     MarkForSaving();
-    screens->HasEnded();
+    screens->Ended();
 }
 
 auto CupController::PayPrize() -> Result {
@@ -197,7 +197,7 @@ auto CupController::PayPrize() -> Result {
     Result result{.place = FinalPlace()};
     if (HasPrize(result.place)) result.prize = config.RewardsByPlace[static_cast<std::size_t>(result.place - 1)];
     game.rewards.ApplyRewards(result.prize.RewardInfos, kind.completeReason, false);
-    HasWon(result.place);
+    Won(result.place);
     Rest();
     return result;
 }
@@ -207,7 +207,7 @@ void CupController::Rest() {
     save.LeaderboardId.clear();
     refreshes.Clear();
     screens->Forget();
-    IsReset();
+    Forgotten();
     SetState(CupState::Rest);
     RefreshWidget();
 }
@@ -217,7 +217,7 @@ void CupController::Rest() {
 void CupController::EnterMeta(GameState) {
     if (State() == CupState::Rest && CanBeStarted()) {
         SetEndTime();
-        HasOpened();
+        Opened();
     }
     screens->ComeHome();
 }

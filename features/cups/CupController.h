@@ -83,7 +83,6 @@ public:
     void SetLastScore_Cheats(int score);
     /// It ends, and the player is there; from the second place on.
     void EndAtPlace_Cheats(int place);
-    void Complete_ByCheats() { CompleteCurrentEvent(); }
     virtual void Reset_ByCheats();
     /// Those who play already take it over.
     void OnBalanceCheatChanged();
@@ -132,14 +131,14 @@ protected:
     /// As the save has it, before anything else.
     virtual void ResumeCup() {}
     /// Who comes home finds out that it can begin. Before that his levels don't count.
-    virtual void HasOpened() {}
+    virtual void Opened() {}
     virtual bool CountsFirstLevel() const { return !button.IsUnlocking(); }
     virtual void Begin_ByCheats() = 0;
     /// The player is in it, with his first points.
     void StartEvent(int score);
     /// It is over, and everything about it is forgotten.
     void Rest();
-    virtual void IsReset() {}
+    virtual void Forgotten() {}
 
     // --- the competition
 
@@ -152,7 +151,7 @@ protected:
     void LetOthersPlay(bool isWin, int factor);
     void GrantStartReward() const;
     virtual int FinalPlace() const { return PlayerPlace(); }
-    virtual void HasWon(int /*place*/) {}
+    virtual void Won(int /*place*/) {}
 
     // --- statistics
 
@@ -168,7 +167,7 @@ private:
     const std::string& LeaderboardId() const;
     void InitLeaderboard();
     void RefreshWidget() override;
-    void HasScored_ByCheats();
+    void Scored_ByCheats();
 
     CupSave& save;
     const Kind kind;

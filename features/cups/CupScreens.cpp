@@ -41,7 +41,7 @@ void CupScreens::NetworkChanged(bool isOnline) {
     if (window && isOnline && cup.State() == CupState::Completed) FillLeaderboard(*window);
 }
 
-void CupScreens::HasEnded() {
+void CupScreens::Ended() {
     newPoints = 0; // nobody will see them arrive
     const auto* rules = game.ui.FindActiveFrame(kind.startWindow);
     auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);

@@ -55,7 +55,7 @@ public:
     virtual void ComeHome();
     void NetworkChanged(bool isOnline);
     /// Its time is over. Who looks at it sees that.
-    virtual void HasEnded();
+    virtual void Ended();
     /// The next one has nothing to do with what he has seen of it.
     void Forget();
     /// Answers whether the player has seen one.

@@ -178,9 +178,9 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     Tell("score", {{"score", toldScore}, {"position", ToldPlace()}, {"factor_active", keys}});
 }
 
-void EndContentEventController::HasWon(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
+void EndContentEventController::Won(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
 
-void EndContentEventController::IsReset() {
+void EndContentEventController::Forgotten() {
     rounds.End();
     ownScreens->ShowPlace(false);
     isInviteShown = false;

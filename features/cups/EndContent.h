@@ -91,8 +91,8 @@ private:
     bool IsAnnounced() const override { return false; }
     EventWindow CurrentWindow() const override;
     void ResumeCup() override;
-    void HasWon(int place) override;
-    void IsReset() override;
+    void Won(int place) override;
+    void Forgotten() override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 

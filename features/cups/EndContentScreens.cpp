@@ -67,8 +67,8 @@ void EndContentScreens::ComeHome() {
         });
 }
 
-void EndContentScreens::HasEnded() {
-    CupScreens::HasEnded();
+void EndContentScreens::Ended() {
+    CupScreens::Ended();
     LeaveRoom();
 }
 

@@ -20,7 +20,7 @@ public:
                       const EndContentEventConfig& config);
 
     void ComeHome() override;
-    void HasEnded() override;
+    void Ended() override;
     void RefreshWidget() override;
     void ButtonPressed() override;
     bool HasPointsToShow() const override;

@@ -72,7 +72,7 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
          {{"score", toldScore}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
-void KingsCupEventController::HasOpened() {
+void KingsCupEventController::Opened() {
     if (!std::exchange(isStartAnnounced, true)) Tell("start", {});
 }
 
@@ -83,7 +83,7 @@ bool KingsCupEventController::TakeStartReward() {
     return true;
 }
 
-void KingsCupEventController::HasWon(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
+void KingsCupEventController::Won(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
 
 void KingsCupEventController::MarkForSaving() const { game.storage.MarkForSaving<KingsCupStorage>(); }
 

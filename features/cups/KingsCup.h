@@ -32,12 +32,12 @@ private:
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(1); }
     bool TakeAnnouncement() override { return true; } // until he plays
-    void HasOpened() override;
+    void Opened() override;
     /// Who has not been home since it can begin does not know of it.
     bool CountsFirstLevel() const override { return isStartAnnounced; }
-    void IsReset() override { isStartAnnounced = false; }
+    void Forgotten() override { isStartAnnounced = false; }
     bool TakeStartReward() override;
-    void HasWon(int place) override;
+    void Won(int place) override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;

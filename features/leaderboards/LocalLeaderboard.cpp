@@ -129,7 +129,7 @@ void LocalLeaderboard::Populate() {
     LocalLeaderboardData& data = Data();
     for (int i = 1; i < info.maxCapacity; ++i) data.players.push_back({std::to_string(GetNextBotIndex())});
     data.players.push_back({PlayerId()}); // the last one, until somebody has scored
-    HasScored(PlayerId(), 0);
+    Scored(PlayerId(), 0);
 }
 
 // --- scores
@@ -157,7 +157,7 @@ void LocalLeaderboard::SubmitScore(const std::string& userId, int score) {
     LocalLeaderboardData& data = Data();
     Submit(data.players, userId, score);
     if (userId == PlayerId() && !data.snapshot.empty()) Submit(data.snapshot, userId, score);
-    HasScored(userId, score);
+    Scored(userId, score);
 }
 
 void LocalLeaderboard::SubmitPlayerScore(int score) {
@@ -181,10 +181,10 @@ void LocalLeaderboard::SetScore(const std::string& userId, int score) {
         player->scoreChangedDate = 0;
         SortPlayers(*players);
     }
-    HasScored(userId, score);
+    Scored(userId, score);
 }
 
-void LocalLeaderboard::HasScored(const std::string& userId, int score) {
+void LocalLeaderboard::Scored(const std::string& userId, int score) {
     if (!isRunning) return Save();
     LocalLeaderboardData& data = Data();
     if (userId == PlayerId()) {

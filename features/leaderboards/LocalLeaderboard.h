@@ -216,7 +216,7 @@ private:
     void SortPlayers(Players& players) const;
     bool Submit(Players& players, const std::string& userId, int score) const;
     bool Add(LeaderboardPlayerInfo& player, int score) const;
-    void HasScored(const std::string& userId, int score);
+    void Scored(const std::string& userId, int score);
     LeaderboardPlayerResultInfo ToResult(const LeaderboardPlayerInfo& player, int position) const;
 
     // --- chance

@@ -208,7 +208,7 @@ void RaceController::ClaimRewards(Race& race, bool notify) {
 FeatureRewardPackConfig RaceController::PayPrize() {
     auto race = ActualRace();
     const FeatureRewardPackConfig prize = race->Prize();
-    HasWon(race->PlayerRatingInfo().position);
+    Won(race->PlayerRatingInfo().position);
     Tell("reward", &*race);
     ClaimRewards(*race, false);
     CloseRace();

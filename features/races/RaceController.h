@@ -68,7 +68,7 @@ public:
     /// What he has won in the one that is over, which is closed with that.
     FeatureRewardPackConfig PayPrize();
     /// He has seen all of it.
-    virtual void HasTakenPrize() {}
+    virtual void PrizeTaken() {}
 
     void Open(Engine::Completion<Shown> done = {});
     void ShowStartWindow() { Open(); }
@@ -135,7 +135,7 @@ protected:
     /// How many levels he wins in a race.
     virtual int SpeedLevel() const = 0;
     /// He claims the prize of this place.
-    virtual void HasWon(int /*place*/) {}
+    virtual void Won(int /*place*/) {}
     virtual void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const = 0;
     std::string RaceAnalyticsId(const RaceRecord& race) const;
 

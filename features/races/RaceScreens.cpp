@@ -151,7 +151,7 @@ Engine::Routine RaceScreens::PlayOn(Engine::Completion<Shown> done) {
         const auto isTaken = std::make_shared<bool>(false);
         RewardsWindow::Open(game, TakePrize(*chest), lifetime.Guard([this, isTaken] {
             *isTaken = true;
-            races.HasTakenPrize();
+            races.PrizeTaken();
         }));
         co_await Engine::Seconds(0.8); // until it covers the race
         game.ui.Windows->Hide();
@@ -200,7 +200,7 @@ Engine::Ask<Engine::Ref<Engine::SceneObject>> RaceScreens::ShowRace() {
             return events;
         }
         FillRaceScreen(screen);
-        const auto see = [this, rating = races.ActualRace()->ActualRating()] { HasSeenRace(rating); };
+        const auto see = [this, rating = races.ActualRace()->ActualRating()] { RaceSeen(rating); };
         events += screen.Presented.Subscribe(lifetime.Guard(see)); // it may still move when the game has gone
         events += screen.ClosePressed.Subscribe([answer] { answer(Chest()); });
         events += screen.InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
@@ -240,7 +240,7 @@ void RaceScreens::FillRaceScreen(RaceScreen& screen) {
     VariantsSelector::SelectBelow(screen.Object(), Look());
 }
 
-void RaceScreens::HasSeenRace(const std::vector<LeaderboardPlayerResultInfo>& rating) {
+void RaceScreens::RaceSeen(const std::vector<LeaderboardPlayerResultInfo>& rating) {
     if (auto race = races.ActualRace()) race->Record.LastPresentedRating = rating;
     hasNotifications = false;
     races.MarkForSaving();

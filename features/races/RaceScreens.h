@@ -104,7 +104,7 @@ private:
     Engine::Ask<Engine::Ref<Engine::SceneObject>> ShowRace();
     std::string ResultOf(const Race& race) const;
     void FillRaceScreen(RaceScreen& screen);
-    void HasSeenRace(const std::vector<LeaderboardPlayerResultInfo>& rating);
+    void RaceSeen(const std::vector<LeaderboardPlayerResultInfo>& rating);
     PaidRewards TakePrize(Engine::Ref<Engine::SceneObject> chest);
     void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;
 

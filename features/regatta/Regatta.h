@@ -62,7 +62,7 @@ private:
     RaceRecord* OpenRecord() const override;
     RaceRecord& AddRecord() override;
     int SpeedLevel() const override { return Event()->AverageWinsByRace(); }
-    void HasWon(int place) override { save.Wins += place == 1 ? 1 : 0; }
+    void Won(int place) override { save.Wins += place == 1 ? 1 : 0; }
     void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const override;
 
     const RegattaConfig& data;

@@ -151,7 +151,7 @@ void TicketsTournamentEventController::Reset_ByCheats() {
     CupController::Reset_ByCheats();
 }
 
-void TicketsTournamentEventController::HasWon(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
+void TicketsTournamentEventController::Won(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
 
 // --- below the windows of levels
 

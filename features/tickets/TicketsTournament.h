@@ -70,7 +70,7 @@ private:
     bool IsOffered() const override { return State() == CupState::PreStarted; }
     bool IsInvitationDue() const override { return !isInviteShown; }
     EventWindow CurrentWindow() const override;
-    void HasWon(int place) override;
+    void Won(int place) override;
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 

@@ -72,6 +72,8 @@ TEST_F(HomeWithEvents, IsFramedByTheirButtons) {
     EXPECT_EQ(left.LocalScale().x, right.LocalScale().x) << "they shrink together";
     EXPECT_GE(areaOf(*shown(left).back()).first.y, below);
     EXPECT_GT(areaOf(*shown(right)[0]).second.y, before) << "and the gap above them goes first";
+    EXPECT_EQ(places.TryGetWidgetAlignment(*shown(right)[0]), MetaWidgetAlignment::Right);
+    EXPECT_FALSE(places.TryGetWidgetAlignment(right));
 }
 
 struct HomeWithPinata : GameWithFeatures {

@@ -221,7 +221,7 @@ TEST_F(Cups, WhoLooksAtTheEndIsPaidForThePlaceThatHeSees) {
     app.web.SetReachability(Engine::Reachability::None);
     Play(2);
     cup.Leaderboard()->SetScore(cup.Leaderboard()->LivePlayers()[1].userId, 20'000); // he can't know
-    cup.Complete_ByCheats();
+    cup.CompleteEvent_ByCheats();
     cup.ShowLeaderboardWindow();
     Play(1);
     const auto& result = *game->ui.FindActiveFrame("KingsCupLeaderBoardWindow")->Object().FindDescendant("Result");
