@@ -1,6 +1,7 @@
 #include "engine/ui/UiMoves.h"
 
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 
 namespace Engine {
