@@ -8,7 +8,9 @@ void PvpContestConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
 }
 
 void PvpContestConfig::EventSettings::Describe(Base::Fields& f) {
-    FIELDS(f, StartEventTimeInfos, NewDuelPrice, InitialGoldBalance, GoldenBalanceValue);
+    constexpr Base::FieldMarks Coins{.atLeast = 0, .atMost = 100'000'000};
+    f("StartEventTimeInfos", StartEventTimeInfos)("NewDuelPrice", NewDuelPrice, Coins);
+    f("InitialGoldBalance", InitialGoldBalance, Coins)("GoldenBalanceValue", GoldenBalanceValue, Coins);
 }
 
 void PvpContestConfig::Describe(Base::Fields& f) {
@@ -26,7 +28,8 @@ std::vector<FeatureStartEventTimeInfo> PvpContestConfig::Times() const {
 
 void PvpFeatureState::Describe(Base::Fields& f) {
     f("PvpEventState", Event)("DuelResults", Results)("LastEventId", LastEventId)("LastDuelId", LastDuelId);
-    f("CompletedDuelsCount", CompletedDuelsCount)("WonMatchesCount", WonMatchesCount)("GoldBalance", GoldBalance);
+    f("CompletedDuelsCount", CompletedDuelsCount)("WonMatchesCount", WonMatchesCount);
+    f("GoldBalance", GoldBalance, {.atLeast = -1'000'000'000, .atMost = 1'000'000'000});
     f("IsTutorialPassed", IsTutorialPassed);
 }
 

@@ -27,15 +27,15 @@ int TabSwitcher::ActiveTab() const {
     return static_cast<int>(std::ranges::find_if(tabs, [](auto& tab) { return tab.toggle->IsOn(); }) - tabs.begin());
 }
 
-void TabSwitcher::SelectTab(int number) { tabs[static_cast<std::size_t>(number)].toggle->SetOn(true); }
+void TabSwitcher::SelectTab(int number) { tabs.at(static_cast<std::size_t>(number)).toggle->SetOn(true); }
 
 bool TabSwitcher::IsAvailable(int number) const {
-    return tabs[static_cast<std::size_t>(number)].toggle->Object().IsActive();
+    return number < std::ssize(tabs) && tabs[static_cast<std::size_t>(number)].toggle->Object().IsActive();
 }
 
 void TabSwitcher::SetAvailable(int number, bool isAvailable) {
     if (!isAvailable && number == ActiveTab()) SelectTab(0);
-    tabs[static_cast<std::size_t>(number)].toggle->Object().SetActive(isAvailable);
+    tabs.at(static_cast<std::size_t>(number)).toggle->Object().SetActive(isAvailable);
 }
 
 // --- a table

@@ -48,7 +48,7 @@ MetaScreenTutorialsDriver::MetaScreenTutorialsDriver(MainManager& game, const Ho
 MetaScreenTutorialsDriver::~MetaScreenTutorialsDriver() {
     events.Clear();
     game.ui.UiInput->RemoveLocker(TutorialLocker);
-    Show(Goal::None);
+    Engine::Guarded("the last lesson of home", [this] { Show(Goal::None); }); // the template may lack its place
 }
 
 bool MetaScreenTutorialsDriver::IsUseNewFlow() { return IsFlow(StartFlowType::SeveralMinigames); }

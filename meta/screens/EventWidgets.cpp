@@ -138,7 +138,7 @@ void MetaEventWidgetContainer::RefreshLayouts() {
 void MetaEventWidgetContainer::FitColumns() const {
     float scale = 1;
     for (const auto& side : {left, right}) {
-        auto& column = *side->Get<Engine::ColumnLayout>();
+        auto& column = *Engine::Ref(side->Get<Engine::ColumnLayout>());
         column.MeasureHeight();
         const float wanted = column.Wish(Engine::Axis::Vertical).preferred - column.GetPadding().top;
         const float free = std::max(side->Rectangle()->Height(), 0.0f);

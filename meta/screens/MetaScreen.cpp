@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/input/Input.h"
 #include "meta/screens/FoundCoinLabel.h"
 #include "meta/screens/MetaButtons.h"
@@ -26,19 +27,23 @@ void MetaScreen::Describe(Base::Fields& f) {
 }
 
 void MetaScreen::OnInitialize() {
-    const std::pair<Engine::Ref<Engine::Button>, const Base::Signal<>*> buttons[] = {
-        {&levelButton->Button(), &OnLevelPressed}, {&levelButton->AdsButton(), &OnAdsLevelPressed},
-        {&tasksButton->Button(), &OnTasksPressed}, {&newButton->Button(), &OnNewPressed},
-        {lives->Button(), &OnLivesPressed},        {coins->Button(), &OnCoinsPressed},
-        {gems->Button(), &OnGemsPressed},          {&endContentButton->Button(), &OnEndContentPressed},
-        {comingSoonButton, &ComingSoonPressed},
-    };
-    for (const auto& [button, pressed] : buttons) {
-        if (!button) continue; // a slip in the template costs this one only
-        clicks += button->Clicked.Subscribe([this, pressed] {
-            if (Ui().TryToLockChannel()) pressed->Raise();
+    const auto listen = [this](const Base::Signal<>& pressed, const auto& find) {
+        Engine::Guarded("a button of home", [&] { // a slip in the template costs this one only
+            const Engine::Ref<Engine::Button> button = find();
+            clicks += button->Clicked.Subscribe([this, &pressed] {
+                if (Ui().TryToLockChannel()) pressed.Raise();
+            });
         });
-    }
+    };
+    listen(OnLevelPressed, [this] { return &levelButton->Button(); });
+    listen(OnAdsLevelPressed, [this] { return &levelButton->AdsButton(); });
+    listen(OnTasksPressed, [this] { return &tasksButton->Button(); });
+    listen(OnNewPressed, [this] { return &newButton->Button(); });
+    listen(OnLivesPressed, [this] { return lives->Button(); });
+    listen(OnCoinsPressed, [this] { return coins->Button(); });
+    listen(OnGemsPressed, [this] { return gems->Button(); });
+    listen(OnEndContentPressed, [this] { return &endContentButton->Button(); });
+    listen(ComingSoonPressed, [this] { return comingSoonButton; });
 }
 
 void MetaScreen::OnShow() {

@@ -162,7 +162,11 @@ TEST_F(BouquetOnScreen, WhoComesBackToAFullOneSeesThatItIsFull) {
     Click(*minigame->Panel().buttonBack);
     Await("Collecting");
     Play(1);
-    EXPECT_EQ(minigame->Panel().progressBar->Object().GetBelow<Engine::Text>()->GetText(), "100%");
+    const auto& bar = *minigame->Panel().progressBar->Object().GetBelow<Engine::Text>();
+    EXPECT_EQ(bar.GetText(), "100%");
+    Click(*minigame->Panel().buttonBack);
+    Play(2);
+    EXPECT_EQ(bar.GetText(), "78%") << "a handful is gone";
 }
 
 TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {

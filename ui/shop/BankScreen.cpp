@@ -183,7 +183,7 @@ void BankScreen::SetMoreButton(bool isShown) { moreButton->Object().SetActive(is
 
 void BankScreen::SetTabMode() {
     isTab = true;
-    for (auto* part : {&closeButton->Object(), fade.Get()}) part->SetActive(false);
+    for (const auto& part : {Engine::Ref(&closeButton->Object()), fade}) part->SetActive(false);
     for (const auto& part : {background, bag}) part->SetActive(true);
 }
 

@@ -20,6 +20,7 @@ constexpr int FlowersOfBeginners = 10; // theirs shall be a rich one
 } // namespace
 
 void CollectingGameplayState::OnEntered() {
+    flowersFlyed = Controller().Bouquet->GetCurrentAmountAllFlowers(); // he may have come back
     ShowProgress();
     Panel().Group(1).SetContent(Controller().Environment().flowerGroups, ButtonGroup::TypeOfGroup::Regular);
     LetButtonsRepeat();

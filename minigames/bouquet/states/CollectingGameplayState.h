@@ -38,7 +38,7 @@ private:
     void GoOn();
 
     int asked = 0;        // flowers that are still to start
-    int flowersFlyed = 0; // that have come in this step and are still there
+    int flowersFlyed = 0; // that have come and are still there
     /// The kinds of all flowers that were asked for. The first kind counts once from the beginning.
     std::vector<int> flowersIndexes{0};
     /// Who comes back to a full bouquet may want to change it.

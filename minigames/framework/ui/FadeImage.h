@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
 
 namespace QuonMinigames {

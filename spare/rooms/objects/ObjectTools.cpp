@@ -65,7 +65,7 @@ void RoundFillHolder::SetFill(float value) {
 void RoundFillHolder::Update() {
     constexpr float FillTime = 0.6f, BackAppearTime = 0.15f;
     if (!callback) return;
-    const float seconds = App().clock.Delta();
+    const float seconds = Engine::App().clock.Delta();
     if (backImage) backImage->SetAlpha(std::min(1.0f, backImage->GetColor().a + seconds / BackAppearTime));
     SetFill(fill + seconds / FillTime);
     if (fill < 1) return;
