@@ -82,27 +82,26 @@ private:
 
 CashCupFeatureController::CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                    const CashCupFeatureConfig& config)
-    : CupController("CashCupFeatureController", game, leaderboards, config, game.storage.GetOrCreateItem<CashCupSave>(),
-                    {.notifications = "cashcup.pushnotification.",
-                     .startReason = "cash_cup_started",
-                     .completeReason = "cash_cup_completed",
-                     .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
-                     .isAlone = true,
-                     .endsAnywhere = true}),
-      ownConfig(config), ownSave(game.storage.GetOrCreateItem<CashCupSave>()) {
-    button.Turn = &ownConfig.UnlockTriggerData;
-    screens = std::make_unique<CashCupScreens>(game, *this, button, config);
+    : CupFeature("CashCupFeatureController", game, leaderboards, config,
+                 {.notifications = "cashcup.pushnotification.",
+                  .startReason = "cash_cup_started",
+                  .completeReason = "cash_cup_completed",
+                  .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
+                  .isAlone = true,
+                  .endsAnywhere = true}) {
+    button.Turn = &config.UnlockTriggerData;
+    SetScreens(std::make_unique<CashCupScreens>(game, *this, button, config));
 }
 
 void CashCupFeatureController::DrawHardTime() {
-    const int minutes = App().random.Whole(ownConfig.LeftMinutesToHardModeMin, ownConfig.LeftMinutesToHardModeMax);
-    ownSave.LeftTimeForHardMode = TimeSpan::FromMinutes(minutes);
+    const int minutes = App().random.Whole(config.LeftMinutesToHardModeMin, config.LeftMinutesToHardModeMax);
+    save.LeftTimeForHardMode = TimeSpan::FromMinutes(minutes);
 }
 
 void CashCupFeatureController::ResumeCup() {
     if (State() != CupState::InProgress) return;
-    if (ownSave.LeftTimeForHardMode <= TimeSpan()) DrawHardTime();
-    ownSave.StartRewardsPresented = true; // it is too late for a welcome
+    if (save.LeftTimeForHardMode <= TimeSpan()) DrawHardTime();
+    save.StartRewardsPresented = true; // it is too late for a welcome
     MarkForSaving();
 }
 
@@ -113,9 +112,9 @@ bool CashCupFeatureController::StartCup() {
     }
     SetEndTime();
     DrawHardTime();
-    if (!std::exchange(ownSave.StartRewardsClaimed, true)) GrantStartReward();
+    if (!std::exchange(save.StartRewardsClaimed, true)) GrantStartReward();
     StartEvent(0);
-    ownSave.LastPresentedPlayerRating = Leaderboard() ? Leaderboard()->GetPlayer() : LeaderboardPlayerResultInfo();
+    save.LastPresentedPlayerRating = Leaderboard() ? Leaderboard()->GetPlayer() : LeaderboardPlayerResultInfo();
     MarkForSaving();
     Tell("score", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
     return true;
@@ -139,13 +138,13 @@ void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
 
 int CashCupFeatureController::Difficulty() const {
     constexpr int hard = 100;
-    return TimeLeft() <= ownSave.LeftTimeForHardMode ? hard : CupController::Difficulty();
+    return TimeLeft() <= save.LeftTimeForHardMode ? hard : CupController::Difficulty();
 }
 
 /// In the end somebody is always a little better than the player.
 void CashCupFeatureController::ArrangePlaces(bool isFinal) {
     auto* table = Leaderboard();
-    const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= ownSave.LeftTimeForHardMode;
+    const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= save.LeftTimeForHardMode;
     if (!table || !isEnd) return;
     table->Sort();
     const auto& best = table->LivePlayers(); // also while he is offline and sees how it was
@@ -157,30 +156,30 @@ void CashCupFeatureController::ArrangePlaces(bool isFinal) {
 // --- what the player sees
 
 bool CashCupFeatureController::TakeAnnouncement() {
-    if (std::exchange(ownSave.StartWindowShown, true)) return false;
+    if (std::exchange(save.StartWindowShown, true)) return false;
     MarkForSaving();
     Tell("start", {});
     return true;
 }
 
 bool CashCupFeatureController::TakeStartReward() {
-    if (std::exchange(ownSave.StartRewardsPresented, true)) return false;
+    if (std::exchange(save.StartRewardsPresented, true)) return false;
     MarkForSaving();
     return true;
 }
 
 int CashCupFeatureController::CoinsToCome() const {
-    const auto& gift = ownConfig.StartReward.RewardInfos;
+    const auto& gift = config.StartReward.RewardInfos;
     return IsStartRewardDue() && !gift.empty() && gift.front().IsHardCurrency() ? gift.front().Amount : 0;
 }
 
 void CashCupFeatureController::Forgotten() {
-    ownSave.StartWindowShown = ownSave.StartRewardsClaimed = ownSave.StartRewardsPresented = false;
+    save.StartWindowShown = save.StartRewardsClaimed = save.StartRewardsPresented = false;
 }
 
 int CashCupFeatureController::PreviousPlace() {
-    const int previous = ownSave.LastPresentedPlayerRating.position;
-    if (const auto* table = Leaderboard()) ownSave.LastPresentedPlayerRating = table->GetPlayer();
+    const int previous = save.LastPresentedPlayerRating.position;
+    if (const auto* table = Leaderboard()) save.LastPresentedPlayerRating = table->GetPlayer();
     MarkForSaving();
     return previous;
 }
@@ -194,9 +193,9 @@ int CashCupFeatureController::FinalPlace() const {
 
 int CashCupFeatureController::GetPriority() const {
     if (game.states.State() != GameState::Match3) return CupController::GetPriority();
-    const bool hasNews = hasWonLevel && State() == CupState::InProgress && ownSave.StartRewardsPresented &&
+    const bool hasNews = hasWonLevel && State() == CupState::InProgress && save.StartRewardsPresented &&
                          game.internet.IsInternetAvailable();
-    return hasNews ? ownConfig.MatchExtra3StepOrder : std::numeric_limits<int>::min();
+    return hasNews ? config.MatchExtra3StepOrder : std::numeric_limits<int>::min();
 }
 
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
@@ -211,16 +210,14 @@ void CashCupFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) 
 
 std::shared_ptr<Engine::Sprite> CashCupFeatureController::CollectionItemIcon() const {
     if (State() != CupState::InProgress) return nullptr;
-    const auto original = App().content.Load<EventWidget>(ownConfig.Button.MetaWidgetConfig.Prefab);
+    const auto original = App().content.Load<EventWidget>(config.Button.MetaWidgetConfig.Prefab);
     return original ? original->CupSprite() : nullptr;
 }
-
-void CashCupFeatureController::MarkForSaving() const { game.storage.MarkForSaving<CashCupSave>(); }
 
 void CashCupFeatureController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
     const bool isScore = std::string_view(event) == "score";
     Engine::Json json = game.analytics.Begin({.quest = !isScore});
-    json.Append("cashcup_id", ownSave.EventId);
+    json.Append("cashcup_id", save.EventId);
     if (std::string_view(event) != "finish") json.Append("cashcup_timetoend", TimeLeft().ToText());
     for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cashcup_" + key, value);
     // The back end knows the scores by a name with a Cyrillic letter in it.

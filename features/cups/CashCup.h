@@ -27,7 +27,7 @@ public:
 };
 
 /// The cup with a bag of coins for many. The best place is always taken by somebody else in the end.
-class CashCupFeatureController final : public CupController,
+class CashCupFeatureController final : public CupFeature<CashCupFeatureConfig, CashCupSave>,
                                        public IMatch3FinalExtraStepsHandler,
                                        public IPayerInLevels {
 public:
@@ -47,8 +47,8 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
 
 private:
-    bool IsInvitationDue() const override { return !ownSave.StartWindowShown; }
-    bool IsStartRewardDue() const override { return State() == CupState::InProgress && !ownSave.StartRewardsPresented; }
+    bool IsInvitationDue() const override { return !save.StartWindowShown; }
+    bool IsStartRewardDue() const override { return State() == CupState::InProgress && !save.StartRewardsPresented; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
     bool TakeAnnouncement() override;
@@ -59,14 +59,11 @@ private:
     int PreviousPlace() override;
     int FinalPlace() const override;
     int ToldPlace() const override { return PlayerPlace(); } // 0 without a table
-    void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     bool StartCup();
     void DrawHardTime();
 
-    const CashCupFeatureConfig& ownConfig;
-    CashCupSave& ownSave;
     bool hasWonLevel = false;
 };
 

@@ -25,6 +25,7 @@ class CupSave : public StorageItem {
 public:
     Base::DateTime EndTime;
     std::int32_t StateType = 0, EventId = 0; // counts the cups that are over
+    std::int32_t Wins = 0;                   // of the first place
     std::string LeaderboardId;               // of the one that has begun, whatever the config says by now
 };
 

@@ -34,6 +34,8 @@ CupController::CupController(std::string_view className, MainManager& game, Lead
 
 CupController::~CupController() = default;
 
+void CupController::SetScreens(std::unique_ptr<CupScreens> made) { screens = std::move(made); }
+
 // --- when it is
 
 /// A damaged save may have any number.
@@ -197,7 +199,7 @@ auto CupController::PayPrize() -> Result {
     Result result{.place = FinalPlace()};
     if (HasPrize(result.place)) result.prize = config.RewardsByPlace[static_cast<std::size_t>(result.place - 1)];
     game.rewards.ApplyRewards(result.prize.RewardInfos, kind.completeReason, false);
-    Won(result.place);
+    if (result.place == 1) ++save.Wins;
     Rest();
     return result;
 }

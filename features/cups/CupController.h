@@ -113,6 +113,8 @@ protected:
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                   const CupConfig& config, CupSave& save, const Kind& kind);
+    /// With this the constructor of a cup ends.
+    void SetScreens(std::unique_ptr<CupScreens> made);
 
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
@@ -151,7 +153,6 @@ protected:
     void LetOthersPlay(bool isWin, int factor);
     void GrantStartReward() const;
     virtual int FinalPlace() const { return PlayerPlace(); }
-    virtual void Won(int /*place*/) {}
 
     // --- statistics
 
@@ -160,7 +161,6 @@ protected:
     int toldScore = 0; // of the last won level
 
     LeaderboardsManager& leaderboards;
-    std::unique_ptr<CupScreens> screens; // whoever derives from this brings them
 
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
@@ -171,9 +171,30 @@ private:
 
     CupSave& save;
     const Kind kind;
+    std::unique_ptr<CupScreens> screens;
     Base::Connections refreshes;
     Base::Connection balanceChanges, network;
     Pace updates{1};
+};
+
+/// What each cup has of its own: its config, its record in the save and its screens.
+template <class Config, class Save, class Screens = CupScreens>
+class CupFeature : public CupController {
+protected:
+    CupFeature(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards, const Config& config,
+               const Kind& kind)
+        : CupController(className, game, leaderboards, config, game.storage.GetOrCreateItem<Save>(), kind),
+          config(config), save(game.storage.GetOrCreateItem<Save>()) {}
+
+    void MarkForSaving() const final { game.storage.MarkForSaving<Save>(); }
+    void SetScreens(std::unique_ptr<Screens> made) {
+        screens = made.get();
+        CupController::SetScreens(std::move(made));
+    }
+
+    const Config& config;
+    Save& save;
+    Screens* screens = nullptr;
 };
 
 } // namespace Dodi

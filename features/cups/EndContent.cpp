@@ -53,26 +53,22 @@ bool EndContentEventStorage::MigrateFormPrevVersion(StorageManager&, const Stora
 
 EndContentEventController::EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                                      const EndContentEventConfig& config)
-    : CupController("EndContentEventController", game, leaderboards, config,
-                    game.storage.GetOrCreateItem<EndContentEventStorage>(),
-                    {.notifications = nullptr,
-                     .startReason = "end_content_started",
-                     .completeReason = "end_content_completed",
-                     .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted}}),
-      ownConfig(config), ownSave(game.storage.GetOrCreateItem<EndContentEventStorage>()),
+    : CupFeature("EndContentEventController", game, leaderboards, config,
+                 {.notifications = nullptr,
+                  .startReason = "end_content_started",
+                  .completeReason = "end_content_completed",
+                  .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted}}),
       startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
-    if (State() == CupState::InProgress && ownSave.EndContentEventRevision != ownConfig.EventRevision)
-        ownSave.EndTime = game.now();
-    auto own = std::make_unique<EndContentScreens>(game, *this, button, config);
-    ownScreens = own.get();
-    screens = std::move(own);
+    if (State() == CupState::InProgress && save.EndContentEventRevision != config.EventRevision)
+        save.EndTime = game.now();
+    SetScreens(std::make_unique<EndContentScreens>(game, *this, button, config));
 }
 
 // --- when
 
 /// Without a number it is after the last level that there is.
 int EndContentEventController::GetStartLevel() const {
-    const int last = startLevel > 0 ? startLevel : ownConfig.StartEventTriggerData.Match3LevelIndex;
+    const int last = startLevel > 0 ? startLevel : config.StartEventTriggerData.Match3LevelIndex;
     return last > 0 ? last : game.campaign.LastLevel();
 }
 
@@ -100,7 +96,7 @@ bool EndContentEventController::CanBeStarted() const {
 
 /// From the last day on which it begins; that may be today, and the hour still to come.
 EventWindow EndContentEventController::CurrentWindow() const {
-    const auto& time = ownConfig.StartTimeCondition;
+    const auto& time = config.StartTimeCondition;
     const Base::DateTime today = game.now().Date();
     const int daysAgo = (static_cast<int>(today.DayOfWeek()) - time.startDayOfWeek + 7) % 7;
     const Base::DateTime start = today - TimeSpan::FromDays(daysAgo) + TimeSpan::FromHours(time.startHour);
@@ -121,7 +117,7 @@ void EndContentEventController::Update() {
 
 /// There will be a next one, of which he hears as soon as he is home.
 void EndContentEventController::CompleteCurrentEvent() {
-    if (State() != CupState::Completed) ownSave.EndContentPresented = false;
+    if (State() != CupState::Completed) save.EndContentPresented = false;
     CupController::CompleteCurrentEvent();
 }
 
@@ -129,17 +125,17 @@ void EndContentEventController::CompleteCurrentEvent() {
 void EndContentEventController::ResumeCup() { toldScore = State() == CupState::InProgress ? 1 : 0; }
 
 void EndContentEventController::Present() {
-    if (!CanBeStarted() || std::exchange(ownSave.EndContentPresented, true)) return;
+    if (!CanBeStarted() || std::exchange(save.EndContentPresented, true)) return;
     MarkForSaving();
     Tell("get", {});
 }
 
 void EndContentEventController::RoomChanged(RoomType, RoomType, bool isPreview) {
-    if (isPreview || State() != CupState::InProgress) ownScreens->ShowPlace(false);
+    if (isPreview || State() != CupState::InProgress) screens->ShowPlace(false);
 }
 
 bool EndContentEventController::TakesLevelStart() {
-    ownScreens->LeaveRoom(); // where he comes back to
+    screens->LeaveRoom(); // where he comes back to
     const bool hasWindow = State() != CupState::InProgress && (State() != CupState::Rest || CanBeStarted());
     if (hasWindow && !game.CurrentHome && State() == CupState::Completed)
         game.states.SwitchToState(GameState::Design); // where the results are
@@ -152,14 +148,14 @@ bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInv
 
 void EndContentEventController::StartCup() {
     rounds.BeginAnew();
-    ownSave.EndContentEventRevision = ownConfig.EventRevision;
-    ownSave.StartTime = CurrentWindow().Start;
+    save.EndContentEventRevision = config.EventRevision;
+    save.StartTime = CurrentWindow().Start;
     SetEndTime();
     toldScore = 0;
     StartEvent(0);
     Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}}); // with the last level of the others
     rounds.Play();
-    ownScreens->ShowPlace(true);
+    screens->ShowPlace(true);
 }
 
 /// A key for each won level, however hard it was. It has to be won in time.
@@ -169,7 +165,7 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     const int keys = game.multiplier.MultiplierFactor();
     const bool counts = State() == CupState::InProgress;
     if (counts) {
-        if (isWin) ownSave.TotalKeys += keys;
+        if (isWin) save.TotalKeys += keys;
         rounds.RoundPlayed();
         if (isWin) AddPoints(keys);
         LetOthersPlay(isWin, 1);
@@ -178,24 +174,20 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     Tell("score", {{"score", toldScore}, {"position", ToldPlace()}, {"factor_active", keys}});
 }
 
-void EndContentEventController::Won(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
-
 void EndContentEventController::Forgotten() {
     rounds.End();
-    ownScreens->ShowPlace(false);
+    screens->ShowPlace(false);
     isInviteShown = false;
     Present();
 }
 
-void EndContentEventController::MarkForSaving() const { game.storage.MarkForSaving<EndContentEventStorage>(); }
-
 void EndContentEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
     if (std::string_view(event) == "finish" && PlayerPlace() == 0)
-        return Engine::Log::Error("[EndContent-Analytics] Leaderboard " + ownConfig.LeaderboardId + " has disposes");
+        return Engine::Log::Error("[EndContent-Analytics] Leaderboard " + config.LeaderboardId + " has disposes");
     Engine::Json json = game.analytics.Begin({.quest = false});
     for (auto& [key, value] : values)
         json.Append(key == "factor_active" ? key : (key == "speadlvl" ? "cup_" : "grand_") + key, value);
-    json.Append("grand_id", ownSave.EventId);
+    json.Append("grand_id", save.EventId);
     game.analytics.SendEvent(std::string("event_grand_") + event, json);
 }
 

@@ -32,7 +32,7 @@ public:
     std::int32_t EndContentEventRevision = 0, LastClustersCount = 0, LastPlayedCluster = 0;
     bool EndContentPresented = false;
     std::vector<std::int32_t> GeneratedClustersSequence;
-    std::int32_t Wins = 0, TotalKeys = 0;
+    std::int32_t TotalKeys = 0;
 
     void Describe(Base::Fields& f) override;
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
@@ -47,11 +47,12 @@ public:
 };
 
 /// For those who have played all levels: rounds without an end, in which they compete for keys.
-class EndContentEventController final : public CupController,
-                                        public IFeatureStatsHandler,
-                                        public IEndContentEvent,
-                                        public IRoomChangeHandler,
-                                        public ILevelStartHandler {
+class EndContentEventController final
+    : public CupFeature<EndContentEventConfig, EndContentEventStorage, EndContentScreens>,
+      public IFeatureStatsHandler,
+      public IEndContentEvent,
+      public IRoomChangeHandler,
+      public ILevelStartHandler {
 public:
     EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                               const EndContentEventConfig& config);
@@ -60,7 +61,7 @@ public:
     int GetStartLevel() const override;
     /// The keys of this time, and of all.
     int GetCurrentScore() const;
-    int GetTotalKeys() const { return ownSave.TotalKeys; }
+    int GetTotalKeys() const { return save.TotalKeys; }
     /// For developers: it comes after this one, also when the game has been closed. 0 is as designed.
     void SetStartLevel(int level);
     std::vector<DeveloperCommand> DeveloperCommands() override;
@@ -77,7 +78,7 @@ public:
     void EnterMeta(GameState from) override;
     /// What he only looks at is seen without it. In his own room it is there when he comes.
     void RoomChanged(RoomType from, RoomType to, bool isPreview) override;
-    FeatureStats GetStats() const override { return {.challengesWins = ownSave.Wins}; }
+    FeatureStats GetStats() const override { return {.challengesWins = save.Wins}; }
     bool IsInProgress() const override { return State() == CupState::InProgress; }
     std::vector<std::string> AllChains() const override { return rounds.AllChains(); }
 
@@ -91,17 +92,12 @@ private:
     bool IsAnnounced() const override { return false; }
     EventWindow CurrentWindow() const override;
     void ResumeCup() override;
-    void Won(int place) override;
     void Forgotten() override;
-    void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
-    const EndContentEventConfig& ownConfig;
-    EndContentEventStorage& ownSave;
-    EndlessRounds rounds{game, ownConfig, ownSave};
+    EndlessRounds rounds{game, config, save};
     int startLevel = 0; // that developers have set
     bool isInviteShown = false;
-    EndContentScreens* ownScreens = nullptr;
 };
 
 } // namespace Dodi

@@ -20,14 +20,12 @@ void KingsCupEventConfig::Describe(Base::Fields& f) {
 
 KingsCupEventController::KingsCupEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                                  const KingsCupEventConfig& config)
-    : CupController("KingsCupEventController", game, leaderboards, config,
-                    game.storage.GetOrCreateItem<KingsCupStorage>(),
-                    {.notifications = "kingscup.pushnotification.",
-                     .startReason = "kings_cup_started",
-                     .completeReason = "kings_cup_completed",
-                     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-                     .isAlone = true}),
-      ownSave(game.storage.GetOrCreateItem<KingsCupStorage>()) {
+    : CupFeature("KingsCupEventController", game, leaderboards, config,
+                 {.notifications = "kingscup.pushnotification.",
+                  .startReason = "kings_cup_started",
+                  .completeReason = "kings_cup_completed",
+                  .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
+                  .isAlone = true}) {
     const CupScreens::Kind look{.name = "KingsCup",
                                 .startWindow = "KingsCupStartWindow",
                                 .leaderboardWindow = "KingsCupLeaderBoardWindow",
@@ -37,7 +35,7 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                                 .completed = "kingscup.leaderboardwindow_completed",
                                 .keepsTable = true,
                                 .resultOffline = CupScreens::OfflineResult::Shown};
-    screens = std::make_unique<CupScreens>(game, *this, button, config, look);
+    SetScreens(std::make_unique<CupScreens>(game, *this, button, config, look));
 }
 
 /// It may be the next one by now. Who comes between two of them has the place that one level has won him.
@@ -83,15 +81,11 @@ bool KingsCupEventController::TakeStartReward() {
     return true;
 }
 
-void KingsCupEventController::Won(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
-
-void KingsCupEventController::MarkForSaving() const { game.storage.MarkForSaving<KingsCupStorage>(); }
-
 void KingsCupEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
     Engine::Json json = game.analytics.Begin({.quest = name == "start" || name == "finish"});
     for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cup_" + key, value);
-    json.Append("cup_id", ownSave.EventId);
+    json.Append("cup_id", save.EventId);
     game.analytics.SendEvent(std::string("event_cup_") + event, json);
 }
 

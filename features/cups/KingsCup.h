@@ -14,8 +14,6 @@ public:
     static constexpr std::string_view StorageTypeName = "KingsCup";
     static constexpr int StorageVersion = 1;
 
-    std::int32_t Wins = 0; // of the first place
-
     void Describe(Base::Fields& f) override {
         f("EndTime", EndTime)("StateType", StateType)("KingsCupEventId", EventId)("Wins", Wins);
         f("LeaderboardId", LeaderboardId);
@@ -23,10 +21,11 @@ public:
 };
 
 /// The cup for everybody who wins a level while it is on. It begins when he is home again.
-class KingsCupEventController final : public CupController, public IFeatureStatsHandler {
+class KingsCupEventController final : public CupFeature<KingsCupEventConfig, KingsCupStorage>,
+                                      public IFeatureStatsHandler {
 public:
     KingsCupEventController(MainManager& game, LeaderboardsManager& leaderboards, const KingsCupEventConfig& config);
-    FeatureStats GetStats() const override { return {.eventsWins = ownSave.Wins}; }
+    FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 
 private:
     void LevelPlayed(bool isWin, int points) override;
@@ -37,13 +36,10 @@ private:
     bool CountsFirstLevel() const override { return isStartAnnounced; }
     void Forgotten() override { isStartAnnounced = false; }
     bool TakeStartReward() override;
-    void Won(int place) override;
-    void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     void StartCup(int points);
 
-    KingsCupStorage& ownSave;
     bool isStartAnnounced = false; // since the game was started, or he has had the last one
 };
 

@@ -41,27 +41,21 @@ void TicketsTournamentStorage::Describe(Base::Fields& f) {
 
 TicketsTournamentEventController::TicketsTournamentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                                                    const TicketsTournamentEventConfig& config)
-    : CupController("TicketsTournamentEventController", game, leaderboards, config,
-                    game.storage.GetOrCreateItem<TicketsTournamentStorage>(),
-                    {.notifications = "vintorre.pushnotification.",
-                     .startReason = "vantorre",
-                     .completeReason = "vantorre_completed",
-                     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-                     .beginsTogether = true,
-                     .endsAnywhere = true}),
-      ownConfig(config), ownSave(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {
-    auto own = std::make_unique<TicketsScreens>(game, *this, button, config);
-    ownScreens = own.get();
-    screens = std::move(own);
+    : CupFeature("TicketsTournamentEventController", game, leaderboards, config,
+                 {.notifications = "vintorre.pushnotification.",
+                  .startReason = "vantorre",
+                  .completeReason = "vantorre_completed",
+                  .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
+                  .beginsTogether = true,
+                  .endsAnywhere = true}) {
+    SetScreens(std::make_unique<TicketsScreens>(game, *this, button, config));
 }
-
-void TicketsTournamentEventController::MarkForSaving() const { game.storage.MarkForSaving<TicketsTournamentStorage>(); }
 
 // --- when
 
 std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times() const {
     std::vector<FeatureStartEventTimeInfo> times;
-    for (auto& slot : ownConfig.StartEventTimeInfos)
+    for (auto& slot : config.StartEventTimeInfos)
         times.push_back({.EventStartDayOfWeek = slot.EventStartDayOfWeek,
                          .EventStartHour = slot.EventStartHour,
                          .EventDurationMinutes = slot.EventStartWholeDuration,
@@ -73,13 +67,13 @@ std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times()
 /// The player's own time, once he has begun. Before that he may begin once in each time of this week, and again in what
 /// is left of the last one of the week before.
 EventWindow TicketsTournamentEventController::CurrentWindow() const {
-    if (HasBegun()) return {ownSave.StartTime, ownConfig.StartEventPlayDurationTime, 0};
+    if (HasBegun()) return {save.StartTime, config.StartEventPlayDurationTime, 0};
     const DateTime now = game.now();
     auto times = Times();
     std::erase_if(times, [&](auto& time) {
         const DateTime start = time.GetStartTime(false, now);
         const DateTime end = start + TimeSpan::FromMinutes(time.EventDurationMinutes);
-        return std::ranges::any_of(ownSave.LastDates, [=](DateTime date) { return date >= start && date <= end; });
+        return std::ranges::any_of(save.LastDates, [=](DateTime date) { return date >= start && date <= end; });
     });
     return OrAnyTime(GetStartEventTimeInfo(times, now));
 }
@@ -87,9 +81,9 @@ EventWindow TicketsTournamentEventController::CurrentWindow() const {
 void TicketsTournamentEventController::EnterMeta(GameState from) {
     if (State() == CupState::Rest && CanBeStarted()) {
         SetEndTime();
-        ownSave.StartTime = CurrentWindow().Start;
-        ownSave.FinishTime = ownSave.EndTime;
-        ownSave.IsFinishSent = false;
+        save.StartTime = CurrentWindow().Start;
+        save.FinishTime = save.EndTime;
+        save.IsFinishSent = false;
         isInviteShown = false;
         SetState(CupState::PreStarted);
         Tell("start", {});
@@ -105,8 +99,8 @@ void TicketsTournamentEventController::Update() {
         Rest();
     }
     const bool isOver =
-        State() != CupState::InProgress && ownSave.FinishTime != DateTime() && game.now() >= ownSave.FinishTime;
-    if (isOver && !std::exchange(ownSave.IsFinishSent, true)) {
+        State() != CupState::InProgress && save.FinishTime != DateTime() && game.now() >= save.FinishTime;
+    if (isOver && !std::exchange(save.IsFinishSent, true)) {
         Tell("finish_all", {});
         MarkForSaving();
     }
@@ -119,16 +113,16 @@ bool TicketsTournamentEventController::TakeAnnouncement() { return !std::exchang
 /// The gift is his as soon as he takes part: nobody gets it twice by leaving before. Who has seen it has all of his own
 /// time, also when the time in the week has run out below that window.
 void TicketsTournamentEventController::StartPlaying() {
-    if (std::ranges::find(ownSave.LastDates, ownSave.StartTime) == ownSave.LastDates.end())
-        ownSave.LastDates.push_back(ownSave.StartTime);
+    if (std::ranges::find(save.LastDates, save.StartTime) == save.LastDates.end())
+        save.LastDates.push_back(save.StartTime);
     GrantStartReward();
-    ownSave.StartTime = game.now();
-    ownSave.EndTime = ownSave.StartTime + TimeSpan::FromMinutes(ownConfig.StartEventPlayDurationTime);
+    save.StartTime = game.now();
+    save.EndTime = save.StartTime + TimeSpan::FromMinutes(config.StartEventPlayDurationTime);
     StartEvent(0);
     Tell("tournament_start", {});
 }
 
-void TicketsTournamentEventController::Begin_ByCheats() { ownScreens->Begin_ByCheats(); }
+void TicketsTournamentEventController::Begin_ByCheats() { screens->Begin_ByCheats(); }
 
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     if (State() != CupState::InProgress) return;
@@ -145,18 +139,16 @@ void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
 void TicketsTournamentEventController::AwardMatch3(bool, int) { lateTickets = game.match3.TicketsScore.TakeNew(this); }
 
 void TicketsTournamentEventController::Reset_ByCheats() {
-    ownSave.LastDates.clear();
-    ownSave.StartTime = ownSave.EndTime = ownSave.FinishTime = {};
-    ownSave.EventId = 0;
+    save.LastDates.clear();
+    save.StartTime = save.EndTime = save.FinishTime = {};
+    save.EventId = 0;
     CupController::Reset_ByCheats();
 }
-
-void TicketsTournamentEventController::Won(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
 
 // --- below the windows of levels
 
 int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) const {
-    const auto& priorities = ownConfig.BriefingConfig;
+    const auto& priorities = config.BriefingConfig;
     const bool isBriefing = window == LevelWindow::Briefing;
     if (State() == CupState::InProgress)
         return isBriefing ? priorities.PriorityRatingBriefing : priorities.PriorityRatingVictory;
@@ -166,7 +158,7 @@ int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) 
 }
 
 void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    ownScreens->ShowPanel(window, place);
+    screens->ShowPanel(window, place);
 }
 
 // --- while the player is away
@@ -175,7 +167,7 @@ void TicketsTournamentEventController::RegisterPushNotifications() {
     const DateTime now = game.now();
     Remind("vintorre.pushnotification.event_started", GetNextStartTime(Times(), now));
     if (State() == CupState::InProgress)
-        Remind("vintorre.pushnotification.fast", ownSave.EndTime - TimeSpan::FromMinutes(15), ownSave.EndTime);
+        Remind("vintorre.pushnotification.fast", save.EndTime - TimeSpan::FromMinutes(15), save.EndTime);
     if (State() == CupState::Completed && HasPrize(PlayerPlace()))
         Remind("vintorre.pushnotification.event_end", now + TimeSpan::FromHours(1));
 }
@@ -188,7 +180,7 @@ void TicketsTournamentEventController::Tell(const char* event,
     const std::string_view name = event;
     const bool isCounted = name == "finish_all"; // the number is that of the next one already
     Engine::Json json = game.analytics.Begin();
-    json.Append("vantorre_id", ownSave.EventId - isCounted);
+    json.Append("vantorre_id", save.EventId - isCounted);
     if (name == "finish" || name == "tournament_start")
         json.Append("cup_speadlvl", game.progress.GetAverageLevelsPerDay());
     for (auto& [key, value] : values)

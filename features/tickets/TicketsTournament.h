@@ -33,17 +33,17 @@ public:
     Base::DateTime FinishTime, StartTime;  // of the time in the week; then of the player
     std::vector<Base::DateTime> LastDates; // when the times began that he has used
     bool IsFinishSent = false;
-    std::int32_t Wins = 0; // of the first place
 
     void Describe(Base::Fields& f) override;
 };
 
 /// A short cup in which the tickets count that players find in levels. It begins when the player wants.
-class TicketsTournamentEventController final : public CupController,
-                                               public ITicketsProvider,
-                                               public IMatch3FinalAwardHandler,
-                                               public IBottomContentHandler,
-                                               public IFeatureStatsHandler {
+class TicketsTournamentEventController final
+    : public CupFeature<TicketsTournamentEventConfig, TicketsTournamentStorage, TicketsScreens>,
+      public ITicketsProvider,
+      public IMatch3FinalAwardHandler,
+      public IBottomContentHandler,
+      public IFeatureStatsHandler {
 public:
     TicketsTournamentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                      const TicketsTournamentEventConfig& config);
@@ -59,7 +59,7 @@ public:
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
     void RegisterPushNotifications() override;
-    FeatureStats GetStats() const override { return {.eventsWins = ownSave.Wins}; }
+    FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
     void Reset_ByCheats() override;
 
 private:
@@ -70,18 +70,13 @@ private:
     bool IsOffered() const override { return State() == CupState::PreStarted; }
     bool IsInvitationDue() const override { return !isInviteShown; }
     EventWindow CurrentWindow() const override;
-    void Won(int place) override;
-    void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     std::vector<FeatureStartEventTimeInfo> Times() const;
 
-    const TicketsTournamentEventConfig& ownConfig;
-    TicketsTournamentStorage& ownSave;
     bool isInviteShown = false; // since the game was started, and of this time in the week
     int lateTickets = 0;        // of the last celebration
     Pace schedule{1};
-    TicketsScreens* ownScreens = nullptr;
 };
 
 } // namespace Dodi
