@@ -32,14 +32,25 @@ MessageType MessageFor(PurchaseResult result, PurchaseFailureReason reason) {
 
 } // namespace
 
+void PurchaseActivityScreen::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    FIELDS(f, appear);
+}
+
 void PurchaseActivityScreen::OnShow() {
+    auto& all = *Object().Get<Engine::CanvasGroup>();
+    all.SetAlpha(0);
+    appearing = appear.Fade(all, 1);
     closeButton->Object().SetActive(false);
     end = App().clock.UnscaledNow() + LongestWait;
     for (auto* back : {&App().Resumed, &App().FocusGained})
         returning += back->Subscribe([this] { end = App().clock.UnscaledNow() + WaitAfterReturn; });
 }
 
-void PurchaseActivityScreen::OnHide() { returning.Clear(); }
+void PurchaseActivityScreen::OnHide() {
+    appearing.Complete();
+    returning.Clear();
+}
 
 void PurchaseActivityScreen::Update() { closeButton->Object().SetActive(App().clock.UnscaledNow() >= end); }
 
@@ -51,22 +62,24 @@ std::function<void()> PurchaseActivityScreen::OnCloseRequestedByBackButton() {
 
 PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(shop) {
     ads = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
-        isShowing ? Show() : Hide();
+        isShowing ? Show(true) : Hide(); // home may come bright beneath it
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
     });
     ui.Popups->Prewarm(Frame, {}); // the first ad begins as the player comes home: he would see it bright before
 }
 
-void PurchaseActivity::Show() {
+void PurchaseActivity::Show(bool isAtOnce) {
     isCovering = true;
-    ui.Popups->Show(Frame, ShowingQueueType::OutOfQueue, [this](BaseFrame* frame) {
+    const auto fill = [this, isAtOnce](PurchaseActivityScreen* cover) {
         if (!isCovering) return ui.HideActiveFrame(Frame); // it came too late
-        if (auto* cover = dynamic_cast<PurchaseActivityScreen*>(frame))
-            leaving = cover->OnLeft.Subscribe([this] {
-                shop.purchases.StopWaiting();
-                shop.ads.StopWaiting();
-            });
-    });
+        if (!cover) return;
+        if (isAtOnce) cover->AppearAtOnce();
+        leaving = cover->OnLeft.Subscribe([this] {
+            shop.purchases.StopWaiting();
+            shop.ads.StopWaiting();
+        });
+    };
+    ui.Popups->Show<PurchaseActivityScreen>(Frame, ShowingQueueType::OutOfQueue, fill);
 }
 
 void PurchaseActivity::Hide() {

@@ -3,7 +3,9 @@
 #include "app/shop/Shop.h"
 #include "engine/text/Text.h"
 #include "engine/time/OwnRoutine.h"
+#include "engine/ui/CanvasGroup.h"
 #include "ui/frames/BaseFrame.h"
+#include "widgets/TweenConfig.h"
 
 namespace Dodi {
 
@@ -11,9 +13,15 @@ namespace Dodi {
 /// or when he has been elsewhere and is back.
 class PurchaseActivityScreen final : public BaseFrame {
 public:
+    using Needs = Engine::Components<Engine::Canvas, Engine::HitTester, Engine::CanvasGroup>;
+
+    /// It gets dark as behind a window, unless this asks for all of it at once.
+    void AppearAtOnce() { appearing.Complete(); }
+
     std::function<void()> OnCloseRequestedByBackButton() override;
     /// The player doesn't wait any longer.
     Base::Signal<> OnLeft;
+    void Describe(Base::Fields& f) override;
 
 protected:
     void OnShow() override;
@@ -21,6 +29,8 @@ protected:
     void Update() override;
 
 private:
+    TweenConfig appear{0.2f, "Linear"};
+    Engine::Tween appearing;
     double end = 0; // of his patience
     Base::Connections returning;
 };
@@ -47,7 +57,7 @@ public:
 
 private:
     Engine::Routine Run(Purchase purchase);
-    void Show();
+    void Show(bool isAtOnce = false);
     void Hide();
 
     UiManager& ui;

@@ -363,6 +363,22 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
     }
 }
 
+TEST_F(RewardWindows, BehindAPurchaseItGetsDarkLittleByLittleAndBehindAFilmAtOnce) {
+    ComeHome();
+    CloseWindows();
+    game->bank.Activity.Buy({.item = {"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"}});
+    Play(0.05);
+    EXPECT_GT(Light(), 0.6f);
+    Play(0.2);
+    const float dark = Light();
+    EXPECT_LT(dark, 0.3f);
+    Play(5);
+    CloseWindows();
+    game->shop.ads.OnShowing.Raise(true, false);
+    Play(0.01);
+    EXPECT_FLOAT_EQ(Light(), dark) << "he may just have come home";
+}
+
 TEST_F(RewardWindows, TheRoomIsBrightAgainWhileTheyOnlyFly) {
     ComeHome();
     CloseWindows();
