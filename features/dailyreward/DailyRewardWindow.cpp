@@ -284,23 +284,26 @@ DailyRewardProgressBarSlot* DailyRewardWindow::Chest() const {
     return nullptr;
 }
 
-/// The chest comes before the bar has gone; without one the presents wait for that.
+/// The chest comes out of the bar, which goes later. Without one the bar goes with the board below it, and the presents
+/// wait for that.
 void DailyRewardWindow::Leave() {
     const Timings& t = timings;
     auto* chest = Chest();
     const auto handOver = [this, chest] {
         if (const auto taken = std::exchange(OnTaken, nullptr)) taken(chest ? &chest->Picture() : nullptr);
     };
+    const auto hideBoard = [this] { timings.hide.Fade(*board, 0).TieTo(Object()); };
     const auto hideBar = [this] { timings.hide.Scale(progressBar->Object(), 0).TieTo(Object()); };
+    t.hide.Scale(*claimButton, 0).TieTo(Object());
+    if (chest) hideBoard();
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append(Engine::ScaleTo(closeButton->Object(), Vector3::Zero,
                                     chest ? t.closeAndSubmitHideDuration : t.closeAndSubmitHideDurationShort));
-    sequence.Insert(0, t.hide.Scale(*claimButton, 0));
-    sequence.Insert(0, t.hide.Fade(*board, 0));
     if (chest)
         sequence.Append(handOver).AppendPause(t.delayBeforProgressBarHide + t.hideCompleteDelay).Append(hideBar);
     else
         sequence.AppendPause(t.delayBeforProgressBarHideShort)
+            .Append(hideBoard)
             .Append(hideBar)
             .AppendPause(t.hideCompleteDelayShort)
             .Append(handOver);

@@ -2,6 +2,7 @@
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
 #include "meta/home/Home.h"
@@ -155,6 +156,19 @@ TEST_F(DailyReward, WhatFollowsWaitsForTheBarAndNotForTheDays) {
     EXPECT_FALSE(game->ui.FindActiveFrame("DailyRewardCloseWindow")) << "nobody hurries it";
     Play(1.2);
     EXPECT_TRUE(game->ui.FindActiveFrame("DailyRewardCloseWindow"));
+}
+
+TEST_F(DailyReward, TheBarIsNeverSeenWithoutItsWindow) {
+    Play(2);
+    const auto& window = Window<DailyRewardWindow>("DailyRewardWindow")->Object();
+    const auto& board = *window.FindDescendant("Panel")->Get<Engine::CanvasGroup>();
+    const auto& bar = *window.FindDescendant("Way");
+    Touch("claimButton");
+    for (int frame = 0; frame < 300 && !game->ui.FindActiveFrame("DailyRewardCloseWindow"); ++frame) {
+        Play(1 / 60.0);
+        EXPECT_GE(board.Alpha() + 0.1f, bar.LocalScale().x - 0.1f) << "in frame " << frame;
+    }
+    EXPECT_LE(bar.LocalScale().x, 0);
 }
 
 TEST_F(DailyReward, ACalendarThatIsGoneIsReplaced) {
