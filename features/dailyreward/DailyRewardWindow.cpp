@@ -235,6 +235,7 @@ void DailyRewardWindow::PlayAppearance() {
 void DailyRewardWindow::Take() {
     if (std::exchange(isTaken, true)) return;
     rewardListTooltip->Hide();
+    for (auto& chest : targets) chest->Rest();
     if (OnTake) OnTake();
     StartVibrationSequence(claimVibrationSequence);
 
@@ -263,9 +264,9 @@ Engine::Sequence DailyRewardWindow::FillProgress() {
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append([this] { progressFlyEffect->SetActive(true); });
     sequence.Append(FlyTo(*progressFlyEffect, *fillRightCorner, "flights/DailyStar"));
+    sequence.Append([this] { PlayEffect("ui/Sparks", *fillRightCorner); }).AppendPause(0.1f);
     sequence.Append([this] {
         progressFlyEffect->SetActive(false);
-        PlayEffect("ui/Sparks", *fillRightCorner);
         App().haptics.Play(Engine::Haptic::Light);
         PlaySound(fillSoundKey);
         if (auto* chest = Chest()) chest->Activate();
@@ -315,7 +316,6 @@ void DailyRewardWindow::HideWithFade() {
 }
 
 void DailyRewardWindow::ShowChestTooltip(std::size_t slot) const {
-    if (isTaken) return;
     const auto& rewards = progress->progressRewards[slot].rewards.RewardInfos;
     rewardListTooltip->Hide(true);
     rewardListTooltip->ClearRewards();

@@ -65,6 +65,8 @@ public:
     Base::Signal<> Clicked; // it is still closed
 
     void Show(const ProgressRewardData& chest, bool isCompleted);
+    /// Nothing answers a touch any more.
+    void Rest() { click = {}; }
     /// The player has come so far.
     void Activate();
     Engine::SceneObject& Picture() const;
