@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Math.h"
-#include "engine/scene/Component.h"
+#include "engine/ui/RectTransform.h"
 
 namespace Dodi {
 

@@ -93,6 +93,10 @@ void CupController::Resume() {
         game.internet.InternetStatusChanged.Subscribe([this](bool isOnline) { screens->NetworkChanged(isOnline); });
     if (State() == CupState::PreStarted && !leaderboards.Knows(config.LeaderboardId)) Rest(); // it can't begin any more
     ResumeCup();
+    if (State() == CupState::Rest && !save.LeaderboardId.empty()) { // a damaged save has left its table
+        InitLeaderboard();
+        Rest();
+    }
     if (State() == CupState::InProgress || State() == CupState::Completed) InitLeaderboard();
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/storage/StorageManager.h"
 #include "app/time/Pace.h"
 #include "engine/content/Json.h"
 #include "features/EventFeature.h"
@@ -39,6 +40,7 @@ public:
 
     /// Null while there is none.
     LocalLeaderboard* Leaderboard() const;
+    const std::string& LeaderboardId() const;
     int PlayerPlace() const; // 0 before he takes part
     bool HasPrize(int place) const { return place > 0 && place <= std::ssize(config.RewardsByPlace); }
     /// After the table has changed; `isFinal` when it is there, and before the player looks at it.
@@ -105,7 +107,7 @@ protected:
     /// What differs from cup to cup.
     struct Kind {
         const char *notifications, *startReason, *completeReason;
-        std::array<CupState, 4> states; // by their numbers in the save
+        std::array<CupState, 4> states; // by their numbers in the save; it rests with any other
 
         bool isAlone = false;        // of those that are, one runs at a time
         bool beginsTogether = false; // nobody has points then
@@ -164,7 +166,6 @@ protected:
 
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
-    const std::string& LeaderboardId() const;
     void InitLeaderboard();
     void RefreshWidget() override;
     void Scored_ByCheats();

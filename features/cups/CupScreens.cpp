@@ -35,6 +35,7 @@ void CupScreens::ComeHome() {
 void CupScreens::NetworkChanged(bool isOnline) {
     if (!isOnline && kind.closesOffline && CloseWindows()) ShowNoInternetText(game); // nobody knows how the others do
     if (cup.State() == CupState::Rest) return;
+    cup.ArrangePlaces(false);
     CallPlayer();
     RefreshWidget();
     auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
@@ -296,7 +297,7 @@ void CupScreens::FillLeaderboard(LeaderboardWindow& window, int previousPlace, i
         page.closesItself = true;
     }
     if (page.players.empty()) {
-        Engine::Log::Error(Base::Format(kind.missingTable, config.LeaderboardId));
+        Engine::Log::Error(Base::Format(kind.missingTable, cup.LeaderboardId()));
         return game.ui.HideActiveFrame(window); // an empty one has nothing to leave it by
     }
     window.Show(page);

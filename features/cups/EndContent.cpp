@@ -2,7 +2,6 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
-#include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
 #include "features/cups/EndContentScreens.h"
@@ -20,7 +19,8 @@ using Engine::App;
 static constexpr const char* StartLevelKey = "cheatEndContentStartLevel"; // in the preferences
 
 void EndContentEventConfig::StartTime::Describe(Base::Fields& f) {
-    f("startDayOfWeek", startDayOfWeek, AWeekday)("startHour", startHour, AnHour)("durationTime", durationTime);
+    f("startDayOfWeek", startDayOfWeek, AWeekday)("startHour", startHour, AnHour)("durationTime", durationTime,
+                                                                                  AnEventsLength);
     FIELDS(f, startMinTimeLeft);
 }
 
@@ -57,7 +57,7 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                  {.notifications = nullptr,
                   .startReason = "end_content_started",
                   .completeReason = "end_content_completed",
-                  .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted}}),
+                  .states = {CupState::Rest, CupState::InProgress, CupState::Completed}}),
       startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
     if (State() == CupState::InProgress && save.EndContentEventRevision != config.EventRevision)
         save.EndTime = game.now();
@@ -183,7 +183,7 @@ void EndContentEventController::Forgotten() {
 
 void EndContentEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
     if (std::string_view(event) == "finish" && PlayerPlace() == 0)
-        return Engine::Log::Error("[EndContent-Analytics] Leaderboard " + config.LeaderboardId + " has disposes");
+        return Engine::Log::Error("[EndContent-Analytics] Leaderboard " + LeaderboardId() + " has disposes");
     Engine::Json json = game.analytics.Begin({.quest = false});
     for (auto& [key, value] : values)
         json.Append(key == "factor_active" ? key : (key == "speadlvl" ? "cup_" : "grand_") + key, value);

@@ -3,9 +3,7 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/network/InternetManager.h"
-#include "app/storage/StorageManager.h"
 #include "features/cups/CupScreens.h"
-#include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
 #include "meta/match3/Match3Progress.h"
 

@@ -3,7 +3,6 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/notifications/PushNotifications.h"
-#include "app/storage/StorageManager.h"
 #include "features/tickets/TicketsScreens.h"
 #include "meta/MainManager.h"
 #include "meta/match3/DodiMetaGame.h"

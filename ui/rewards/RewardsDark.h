@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Fields.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Ref.h"
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "base/Fields.h"
+#include "base/Signal.h"
 #include "engine/scene/Ref.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Routine.h"

@@ -263,6 +263,18 @@ TEST_F(Cups, RestWhenTheSaveOfAnotherDeviceIsDamaged) {
         Save<KingsCupStorage>().StateType = state;
         EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest) << state;
     }
+    Save<EndContentEventStorage>().StateType = 3; // the others have four states
+    EXPECT_FALSE(Cup<EndContentEventController>().IsStateInProgress()) << "he could play no level";
+
+    Save<KingsCupStorage>().StateType = 0;
+    StartCup();
+    Cup<KingsCupEventController>().Leaderboard()->SubmitPlayerScore(10'000);
+    Save<KingsCupStorage>().StateType = 4;
+    game->storage.Flush();
+    Open();
+    StartCup();
+    ASSERT_EQ(Cup<KingsCupEventController>().State(), CupState::InProgress);
+    EXPECT_LT(Cup<KingsCupEventController>().Leaderboard()->GetPlayer().score, 100) << "the next one begins anew";
 }
 
 TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) {
