@@ -43,7 +43,7 @@
 #include "sdk/log/CustomGUI.h"
 #include "sdk/log/ScreenshotMaker.h"
 #include "sdk/notifications/NotificationManager.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 #include "sdk/signin/SocialNetwork.h"
 #include "sdk/store/PurchaseReports.h"
 #include "ui/frames/UiManager.h"

@@ -63,7 +63,6 @@
 #include "sdk/device/TargetSettings.h"
 #include "sdk/metrics/Monitoring.h"
 #include "sdk/player/StatisticsManager.h"
-#include "sdk/services/ServiceContainer.h"
 #include "sdk/services/Services.h"
 #include "ui/RegisterUi.h"
 #include "ui/frames/UiServicesProvider.h"

@@ -14,7 +14,7 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "online/configs/RemoteFeaturesContainer.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 
 #include <algorithm>
 #include <utility>

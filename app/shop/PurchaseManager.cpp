@@ -9,7 +9,7 @@
 #include "engine/net/Web.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/services/EventDispatcher.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 #include "sdk/store/PurchaseReports.h"
 #include "sdk/values/DataStateService.h"
 

@@ -8,7 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "online/configs/RemoteFeaturesContainer.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 
 namespace Dodi {
 

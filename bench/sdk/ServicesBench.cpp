@@ -8,36 +8,19 @@ using namespace Modules::General;
 namespace {
 
 template <int n>
-struct IService {
-    virtual ~IService() = default;
-};
-/// Every service needs the one before it.
-template <int n>
-struct Service : IService<n> {
-    explicit Service(IService<n - 1>&) {}
-};
-template <>
-struct Service<0> : IService<0> {};
+struct Service {};
 
 template <int... n>
-void AddScoped(ServiceContainer& services, std::integer_sequence<int, n...>) {
-    (services.AddScopedService<IService<n>, Service<n>>(), ...);
+void Add(std::integer_sequence<int, n...>) {
+    (Services::GetOrCreateService<Service<n>>(), ...);
 }
 
-void ResolveSingleton(benchmark::State& state) {
+/// As many as the game has.
+void FindService(benchmark::State& state) {
     ServiceRoot root;
-    AddScoped(root.services, std::make_integer_sequence<int, 50>());
-    struct Lone {};
-    Services::CreateServiceSingleton<Lone, Lone>();
-    for (auto _ : state) benchmark::DoNotOptimize(Services::GetService<Lone>());
+    Add(std::make_integer_sequence<int, 25>());
+    for (auto _ : state) benchmark::DoNotOptimize(Services::GetService<Service<0>>());
 }
-BENCHMARK(ResolveSingleton);
-
-void ResolveScopeOf50(benchmark::State& state) {
-    ServiceContainer services;
-    AddScoped(services, std::make_integer_sequence<int, 50>());
-    for (auto _ : state) benchmark::DoNotOptimize(services.CreateScope()->GetService<IService<49>>());
-}
-BENCHMARK(ResolveScopeOf50)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FindService);
 
 } // namespace

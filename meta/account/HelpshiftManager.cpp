@@ -12,7 +12,7 @@
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/device/SystemPopupService.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 
 namespace Dodi {
 

@@ -170,7 +170,7 @@ void InitializeServices(MainManager& game, const Base::Lifetime& start, const Ap
     auto analytics = std::make_unique<AnalyticsManagerSettings>();
     analytics->Services = OutsideAnalyticsServices();
     root.services.AddSingletonService<AnalyticsManagerSettings>(std::move(analytics));
-    root.services.AddSingletonService<IPrivacyPopupContentTexts, LocalizePrivacyPopupContentTexts>();
+    root.services.AddSingletonService<IPrivacyPopupContentTexts>(std::make_unique<LocalizePrivacyPopupContentTexts>());
     root.services.AddSingletonService<AdvertisingManagerSettings>(AdsOfDevice());
 
     root.queue

@@ -9,7 +9,7 @@
 #include "sdk/device/AdvertisingIdentifierService.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/device/TargetSettings.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 #include "sdk/time/Scheduler.h"
 
 #include <algorithm>

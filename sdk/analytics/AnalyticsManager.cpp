@@ -11,6 +11,7 @@
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 #include "sdk/storage/CustomPrefs.h"
 #include "sdk/storage/KeyValueStorage.h"
 

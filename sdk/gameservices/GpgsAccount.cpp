@@ -8,7 +8,7 @@
 #include "engine/files/Files.h"
 #include "engine/net/Web.h"
 #include "sdk/device/SystemPopupService.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 #include "sdk/startup/PlatformInfo.h"
 
 namespace Modules::General::GooglePlayGameServices {

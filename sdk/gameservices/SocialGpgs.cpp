@@ -6,7 +6,7 @@
 #include "engine/time/Clock.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/log/CustomDebug.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 #include "sdk/startup/PlatformInfo.h"
 
 #include <algorithm>

@@ -4,7 +4,7 @@
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/device/SystemPopupView.h"
 #include "sdk/log/CustomDebug.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 
 namespace Modules::General {
 

@@ -1,7 +1,6 @@
 #include "sdk/services/ServiceRoot.h"
 
 #include "sdk/services/EventDispatcher.h"
-#include "sdk/services/Services.h"
 #include "sdk/time/ThreadDispatcher.h"
 
 #include <stdexcept>
@@ -29,8 +28,6 @@ ServiceRoot& ServiceRoot::Instance() {
 ServiceContainer& Services::Container() { return ServiceRoot::Instance().services; }
 
 void* Services::Find(Base::TypeKey interface) { return theRoot ? theRoot->services.Find(interface) : nullptr; }
-
-void* Services::FindRequired(Base::TypeKey interface) { return Container().FindRequired(interface); }
 
 EventAggregator& EventDispatcher::Aggregator() { return ServiceRoot::Instance().events; }
 

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "sdk/services/EventAggregator.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 #include "sdk/startup/InitializationQueue.h"
+
+#include <memory>
+#include <utility>
 
 namespace Modules::General {
 
@@ -15,11 +18,18 @@ class ServiceRoot {
     } const entry{*this}; // stands while everything below is torn down
 
 public:
-    ServiceRoot() = default;
+    ServiceRoot() : ServiceRoot(std::make_unique<ServiceContainer>()) {}
+    /// For applications that want more of their container.
+    explicit ServiceRoot(std::unique_ptr<ServiceContainer> services) : container(std::move(services)) {}
     ServiceRoot(const ServiceRoot&) = delete;
 
     EventAggregator events;
-    ServiceContainer services;
+
+private:
+    const std::unique_ptr<ServiceContainer> container;
+
+public:
+    ServiceContainer& services = *container;
     InitializationQueue queue{services};
 
     static ServiceRoot& Instance();

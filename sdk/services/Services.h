@@ -1,6 +1,9 @@
 #pragma once
 
 #include "base/TypeKey.h"
+#include "sdk/services/ServiceContainer.h"
+
+#include <memory>
 
 namespace Modules::General {
 
@@ -16,7 +19,6 @@ class IPrivacyPopupContentTexts;
 class IStoreManager;
 class NotificationManager;
 class PrivacyManager;
-class ServiceContainer;
 class StatisticsManager;
 class SystemPopupService;
 
@@ -33,18 +35,15 @@ public:
     }
     template <class T>
     static T& GetRequiredService() {
-        return *static_cast<T*>(FindRequired(Base::TypeKey::Of<T>()));
+        return Container().GetRequiredService<T>();
     }
 
-    /// Registers a service as ServiceContainer::AddSingletonService does. Takes "sdk/services/ServiceContainer.h".
-    template <class Interface, class... T, class... Source>
-    static void CreateServiceSingleton(Source&&... source);
-    /// The same as AddScopedService does.
-    template <class Interface, class T, class... Source>
-    static void CreateServiceScoped(Source&&... source);
-    /// For services that the first to ask makes, on the main thread. Takes the same header.
+    /// For services that the first to ask makes, on the main thread.
     template <class T>
-    static T& GetOrCreateService();
+    static T& GetOrCreateService() {
+        if (!GetService<T>()) Container().AddSingletonService<T>(std::make_unique<T>());
+        return GetRequiredService<T>();
+    }
 
     static IAbTestService* AbTestService() { return GetService<IAbTestService>(); }
     static General::AdvertisingManager* AdvertisingManager() { return GetService<General::AdvertisingManager>(); }
@@ -68,7 +67,6 @@ public:
 
 private:
     static void* Find(Base::TypeKey interface);
-    static void* FindRequired(Base::TypeKey interface);
 };
 
 } // namespace Modules::General

@@ -9,7 +9,6 @@
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/gameservices/GpgsManager.h"
 #include "sdk/log/CustomDebug.h"
-#include "sdk/services/ServiceContainer.h"
 #include "sdk/services/Services.h"
 #include "sdk/storage/KeyValueStorage.h"
 

@@ -4,7 +4,7 @@
 #include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 
 #include <algorithm>
 #include <atomic>

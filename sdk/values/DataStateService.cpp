@@ -2,7 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 
 namespace Modules::General {
 

@@ -11,7 +11,7 @@
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/quests/MetagameManager.h"
 #include "sdk/device/SystemPopupService.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 #include "sdk/signin/SocialNetwork.h"
 #include "tests/features/GameWithServer.h"
 #include "tests/features/PlayerWithFingers.h"

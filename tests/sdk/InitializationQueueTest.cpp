@@ -179,7 +179,7 @@ TEST(InitializationQueue, GoesOnPastWhatSomebodyHasNeededEarlier) {
 TEST(InitializationQueue, WhatIsListedTakesThePlaceOfAnUsualOne) {
     struct Usual : ITwo {};
     ServiceRoot root;
-    root.services.AddSingletonService<ITwo, Usual>();
+    root.services.AddSingletonService<ITwo>(std::make_unique<Usual>());
     root.queue.AddService<Two>();
     root.queue.Apply();
     EXPECT_TRUE(dynamic_cast<Two*>(Services::GetService<ITwo>()));
@@ -237,25 +237,5 @@ TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
     root.queue.Apply(*configuration);
     EXPECT_EQ(events, "component ");
     EXPECT_TRUE(Services::GetService<ITwo>());
-    ServiceContainer others;
-    CreateEngineService<Placed>(others, "Speaker").BindTo<Placed>().AsSingleton();
-    EXPECT_TRUE(others.GetService<Placed>());
-    const auto shared = content.Load<Settings>("OurSettings");
-    EXPECT_EQ(Services::GetService<Settings>(), shared.get());
-    CreateEngineService<Settings>(others, "OurSettings").BindTo<Settings>().AsTransient();
-    const auto own = others.TakeService<Settings>();
-    EXPECT_EQ(std::exchange(own->price, 8), 7);
-    EXPECT_EQ(others.TakeService<Settings>()->price + shared->price, 14) << "each has his own";
-    others.RemoveService<Settings>();
-    CreateEngineService<Settings>(others, "OurSettings").SetInstantiateOnDemand(false).BindTo<Settings>().AsSingleton();
-    EXPECT_EQ(others.GetService<Settings>(), shared.get());
-
-    ServiceContainer more;
-    CreateEngineService<Settings>(more, "").SetReferenceToResource(shared).BindTo<Settings>().AsSingleton();
-    EXPECT_EQ(more.GetRequiredService<Settings>().price, 7);
-    EXPECT_NE(more.GetService<Settings>(), shared.get());
-    CreateEngineService<Placed>(more, "Speaker").SetKeepReferenceToResource(true).BindTo<Placed>().AsTransient();
-    EXPECT_TRUE(more.TakeService<Placed>());
-    Engine::Files::Delete(TestApplication::Folder() + "/content/templates/Speaker.json");
-    EXPECT_TRUE(more.TakeService<Placed>()) << "it has stayed";
+    EXPECT_EQ(Services::GetService<Settings>(), content.Load<Settings>("OurSettings").get()) << "as all have it";
 }

@@ -181,7 +181,7 @@ void AppHost::DetachAppHost(const AppHost* host) {
         Engine::Log::Warning("Failed to detach application host because it is not attached.");
 }
 
-AppHost::AppHost(std::shared_ptr<General::ServiceContainer> newServices,
+AppHost::AppHost(std::shared_ptr<General::ServiceProvider> newServices,
                  std::shared_ptr<General::EventAggregator> newEvents,
                  std::shared_ptr<Vorrel::AppLifecycleDispatcher> newHandlers,
                  std::shared_ptr<AppHostPluginsHub> newPlugins)
@@ -265,7 +265,7 @@ void AppHost::ProcessAppQuit() {
 
 // --- the builder
 
-CommonAppHostBuilder& CommonAppHostBuilder::SetServiceContainer(std::shared_ptr<General::ServiceContainer> container) {
+CommonAppHostBuilder& CommonAppHostBuilder::SetServiceContainer(std::shared_ptr<General::ServiceProvider> container) {
     if (services->Count() > 0) throw InUse("ServiceContainer");
     services = std::move(container);
     return *this;

@@ -4,7 +4,7 @@
 #include "engine/scene/Component.h"
 #include "engine/time/OwnRoutine.h"
 #include "sdk/services/EventAggregator.h"
-#include "sdk/services/ServiceContainer.h"
+#include "spare/sdk/services/ServiceProvider.h"
 
 #include <algorithm>
 #include <exception>
@@ -147,12 +147,12 @@ public:
     /// With the storage service.
     static CommonAppHostBuilder CreateDefault();
 
-    AppHost(std::shared_ptr<General::ServiceContainer> services, std::shared_ptr<General::EventAggregator> events,
+    AppHost(std::shared_ptr<General::ServiceProvider> services, std::shared_ptr<General::EventAggregator> events,
             std::shared_ptr<AppLifecycleDispatcher> handlers, std::shared_ptr<AppHostPluginsHub> plugins);
     AppHost(const AppHost&) = delete;
     ~AppHost();
 
-    General::ServiceContainer& ServiceContainer() const { return *services; }
+    General::ServiceProvider& ServiceContainer() const { return *services; }
     General::EventAggregator& EventAggregator() const { return *events; }
     Vorrel::AppLifecycleDispatcher& AppLifecycleDispatcher() const { return *handlers; }
     Storage::StorageService& StorageService() const;
@@ -177,7 +177,7 @@ private:
     friend class CommonAppHostBuilder;
     static AppHost*& Attached();
 
-    const std::shared_ptr<General::ServiceContainer> services;
+    const std::shared_ptr<General::ServiceProvider> services;
     const std::shared_ptr<General::EventAggregator> events;
     const std::shared_ptr<Vorrel::AppLifecycleDispatcher> handlers;
     const std::shared_ptr<AppHostPluginsHub> plugins;
@@ -189,10 +189,10 @@ private:
 
 class CommonAppHostBuilder {
 public:
-    General::ServiceContainer& ServiceContainer() { return *services; }
+    General::ServiceProvider& ServiceContainer() { return *services; }
     General::EventAggregator& EventAggregator() { return *events; }
     // Only as long as nobody uses the old one.
-    CommonAppHostBuilder& SetServiceContainer(std::shared_ptr<General::ServiceContainer> container);
+    CommonAppHostBuilder& SetServiceContainer(std::shared_ptr<General::ServiceProvider> container);
     CommonAppHostBuilder& SetEventAggregator(std::shared_ptr<General::EventAggregator> aggregator);
 
     CommonAppHostBuilder& AddAppLifecycleHandler(IAppLifecycleHandler& handler);
@@ -209,7 +209,7 @@ public:
     }
 
 private:
-    std::shared_ptr<General::ServiceContainer> services = std::make_shared<General::ServiceContainer>();
+    std::shared_ptr<General::ServiceProvider> services = std::make_shared<General::ServiceProvider>();
     std::shared_ptr<General::EventAggregator> events = std::make_shared<General::EventAggregator>();
     std::shared_ptr<AppLifecycleDispatcher> handlers = std::make_shared<AppLifecycleDispatcher>();
     std::shared_ptr<AppHostPluginsHub> plugins = std::make_shared<AppHostPluginsHub>();

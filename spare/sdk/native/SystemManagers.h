@@ -5,7 +5,7 @@
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/native/FeskActivity.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 
 #include <map>
 #include <optional>

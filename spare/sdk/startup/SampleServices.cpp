@@ -1,6 +1,7 @@
 #include "spare/sdk/startup/SampleServices.h"
 
 #include "sdk/log/CustomDebug.h"
+#include "sdk/services/Services.h"
 #include "sdk/startup/InitializationQueue.h"
 
 namespace Modules::General::Sample {

@@ -13,7 +13,6 @@
 #include "features/profile/UserProfileWindow.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
-#include "sdk/services/ServiceContainer.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 

@@ -17,7 +17,7 @@
 #include "online/services/Versioner.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/device/TargetSettings.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 #include "sdk/signin/AuthorizationServices.h"
 #include "sdk/utilities/HashUtilities.h"
 #include "tests/OwnFolder.h"

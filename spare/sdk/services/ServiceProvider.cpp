@@ -1,0 +1,231 @@
+#include "spare/sdk/services/ServiceProvider.h"
+
+#include "base/Text.h"
+
+#include <algorithm>
+#include <iterator>
+#include <stdexcept>
+
+namespace Modules::General {
+namespace {
+
+[[noreturn]] void ThrowCircular(const auto& askers, Base::TypeKey repeated) {
+    auto message = Base::Format("A circular dependency was detected for the service of type '{0}'.\n", repeated.Name());
+    for (auto& asker : askers)
+        if (asker.implementation) message.append(asker.implementation.Name()) += " ->\n";
+    throw std::logic_error(message.append(repeated.Name()));
+}
+
+/// Adds somebody to a list for as long as this exists.
+template <class T>
+struct Listed {
+    Listed(std::vector<T>& list, T one) : list(list) { list.push_back(one); }
+    ~Listed() { list.pop_back(); }
+    std::vector<T>& list;
+};
+
+} // namespace
+
+bool ServiceDescriptor::operator==(const ServiceDescriptor& other) const {
+    return implementation == other.implementation && lifetime == other.lifetime && bindings == other.bindings &&
+           instance == other.instance && origin == other.origin;
+}
+
+// --- scopes
+
+/// A service is found in its scope until it goes.
+struct ServiceScope::Made {
+    ServiceScope& scope;
+    const Base::TypeKey implementation;
+    decltype(ServiceObject::owner) owner;
+
+    ~Made() {
+        const std::scoped_lock lock(scope.provider.mutex);
+        scope.made.erase(implementation);
+    }
+};
+
+void* ServiceScope::Find(Base::TypeKey interface) {
+    const std::scoped_lock lock(provider.mutex);
+    const auto found = provider.bindings.find(interface);
+    if (found != provider.bindings.end()) return Resolve(found->second.back());
+    return Itself(interface);
+}
+
+void* ServiceScope::Itself(Base::TypeKey interface) const {
+    if (interface == Base::TypeKey::Of<ServiceProvider>()) return &provider;
+    if (interface == Base::TypeKey::Of<ServiceScope>()) return static_cast<ServiceScope*>(&provider);
+    return interface == Base::TypeKey::Of<ServiceContainer>() ? static_cast<ServiceContainer*>(&provider) : nullptr;
+}
+
+bool ServiceScope::Knows(Base::TypeKey interface) const {
+    const std::scoped_lock lock(provider.mutex);
+    return provider.bindings.contains(interface) || Itself(interface);
+}
+
+bool ServiceScope::InjectsDefaults() const { return provider.options.AllowToInjectDefaults; }
+
+void* ServiceScope::Take(Base::TypeKey interface, OwnedServices& owned) {
+    const std::scoped_lock lock(provider.mutex);
+    const Listed listed(provider.askers, {{}, owned});
+    return Find(interface);
+}
+
+template <class Visit>
+void ServiceScope::ForEachBound(Base::TypeKey interface, Visit visit) {
+    const std::scoped_lock lock(provider.mutex);
+    const auto found = provider.bindings.find(interface);
+    if (found == provider.bindings.end()) return;
+    for (auto& bound : std::vector(found->second)) visit(bound); // a copy: making one may change what is registered
+}
+
+std::vector<void*> ServiceScope::FindAll(Base::TypeKey interface) {
+    std::vector<void*> all;
+    ForEachBound(interface, [&](const ServiceBound& bound) {
+        if (void* const service = Resolve(bound)) all.push_back(service);
+    });
+    return all;
+}
+
+std::vector<std::pair<void*, OwnedServices>> ServiceScope::TakeAll(Base::TypeKey interface) {
+    std::vector<std::pair<void*, OwnedServices>> all;
+    ForEachBound(interface, [&](const ServiceBound& bound) {
+        OwnedServices owned;
+        const Listed listed(provider.askers, {{}, owned});
+        if (void* const service = Resolve(bound)) all.emplace_back(service, std::move(owned));
+    });
+    return all;
+}
+
+void* ServiceScope::Resolve(const ServiceBound& bound) {
+    const ServiceDescriptor& service = *bound.service;
+    if (service.instance) return bound.cast(service.instance);
+
+    ServiceScope& owner = service.lifetime == ServiceLifetime::Singleton ? provider : *this;
+    if (service.lifetime != ServiceLifetime::Transient)
+        if (const auto there = owner.made.find(service.implementation); there != owner.made.end())
+            return bound.cast(there->second);
+
+    const auto cast = bound.cast;
+    void* const object = owner.isEnding ? nullptr : owner.Make(bound.service);
+    return object ? cast(object) : nullptr;
+}
+
+void* ServiceScope::Make(std::shared_ptr<const ServiceDescriptor> service) {
+    const auto implementation = service->implementation;
+    auto& askers = provider.askers;
+    if (std::ranges::find(askers, implementation, &ServiceProvider::Asker::implementation) != askers.end())
+        ThrowCircular(askers, implementation);
+    const bool isTransient = service->lifetime == ServiceLifetime::Transient;
+    const bool isGivenAway = isTransient && !provider.options.CaptureDisposableTransientServices;
+    if (isGivenAway && askers.empty())
+        throw std::logic_error(Base::Format("Nobody takes the new service of type '{0}'.", implementation.Name()));
+
+    OwnedServices parts; // made for this one alone
+    auto [object, owner] = [&] {
+        const Listed listed(askers, {implementation, parts});
+        return service->make(*this);
+    }();
+    if (isGivenAway) {
+        auto& taken = askers.back().owned.owners;
+        std::ranges::move(parts.owners, std::back_inserter(taken));
+        taken.push_back(std::move(owner));
+        return object;
+    }
+    for (auto& part : parts.owners) Keep({nullptr, std::move(part)});
+    if (!object || isTransient) {
+        Keep({object, std::move(owner)});
+    } else {
+        made[implementation] = object;
+        Keep(MakeServiceObject(std::make_unique<Made>(*this, implementation, std::move(owner))),
+             this == &provider ? implementation : Base::TypeKey());
+    }
+    return object;
+}
+
+void ServiceScope::EndScope() {
+    {
+        const std::scoped_lock lock(provider.mutex);
+        isEnding = true; // and makes nothing any more
+    }
+    End();
+}
+
+bool ServiceScope::IsRegistered(Base::TypeKey service) const {
+    const std::scoped_lock lock(provider.mutex);
+    return provider.services.contains(service);
+}
+
+void ServiceScope::Register(const Service& service) {
+    const auto asItIs = [](void* object) { return object; };
+    provider.AddService({.implementation = service.type,
+                         .bindings = {{service.interface, asItIs, ServiceBindingOptions::None}},
+                         .instance = service.object});
+}
+
+bool ServiceScope::Remove(Base::TypeKey service) {
+    const std::scoped_lock lock(provider.mutex);
+    const auto found = provider.services.find(service);
+    if (found == provider.services.end()) return false;
+    for (auto& binding : found->second->bindings) {
+        const auto bound = provider.bindings.find(binding.abstraction);
+        if (bound == provider.bindings.end()) continue; // bound twice
+        std::erase_if(bound->second, [&](const ServiceBound& other) { return other.service == found->second; });
+        if (bound->second.empty()) provider.bindings.erase(bound);
+    }
+    provider.services.erase(found);
+    return true;
+}
+
+// --- what is registered
+
+std::size_t ServiceProvider::Count() const {
+    const std::scoped_lock lock(mutex);
+    return services.size();
+}
+
+void ServiceProvider::AddService(ServiceDescriptor descriptor) {
+    const std::scoped_lock lock(mutex);
+    const auto implementation = descriptor.implementation;
+    if (!implementation || (!descriptor.instance && !descriptor.make))
+        throw std::logic_error("Invalid service descriptor.");
+    if (services.contains(implementation))
+        throw std::logic_error(Base::Format("Unable to add a new service of type '{0}'. The service container already "
+                                            "contains a service with the same type.",
+                                            implementation.Name()));
+    for (auto& [abstraction, cast, options] : descriptor.bindings) {
+        const auto others = bindings.find(abstraction);
+        if (others == bindings.end()) continue;
+        if (others->second.back().options == ServiceBindingOptions::Exclusive)
+            throw std::logic_error(
+                Base::Format("Unable to make a binding between a service of type '{0}' and a service abstraction of "
+                             "type '{1}' because the abstraction is already reserved by another service and marked as "
+                             "exclusive.",
+                             implementation.Name(), abstraction.Name()));
+        if (options == ServiceBindingOptions::Exclusive)
+            throw std::logic_error(
+                Base::Format("Unable to make an exclusive binding between a service of type '{0}' and a service "
+                             "abstraction of type '{1}' because the abstraction is already reserved by other services.",
+                             implementation.Name(), abstraction.Name()));
+    }
+
+    const auto service = std::make_shared<const ServiceDescriptor>(std::move(descriptor));
+    services.emplace(implementation, service);
+    for (auto& binding : service->bindings) {
+        auto& bound = bindings[binding.abstraction];
+        if (!bound.empty() && bound.back().service == service) bound.pop_back(); // bound twice
+        bound.push_back({service, binding.cast, binding.options});
+    }
+}
+
+bool ServiceProvider::RemoveService(const ServiceDescriptor& descriptor) {
+    const std::scoped_lock lock(mutex);
+    const auto found = services.find(descriptor.implementation);
+    return found != services.end() && *found->second == descriptor && Remove(descriptor.implementation);
+}
+
+std::unique_ptr<ServiceScope> ServiceProvider::CreateScope() {
+    return std::unique_ptr<ServiceScope>(new ServiceScope(*this));
+}
+
+} // namespace Modules::General
