@@ -1,11 +1,9 @@
-#include "engine/content/Content.h"
+#include "tests/ui/widgets/Movements.h"
+
 #include "engine/content/JsonFields.h"
 #include "engine/motion/Skeleton.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
-#include "tests/engine/UiFixture.h"
-#include "ui/RegisterUi.h"
-#include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/TextShapes.h"
 #include "ui/widgets/VibrationSequence.h"
@@ -19,27 +17,6 @@ namespace {
 
 using namespace Engine;
 using testing::ElementsAre;
-
-struct Movements : UiTest {
-    Movements() { RegisterUi(app.content); }
-    void Wait(double seconds) {
-        for (double time = 0; time < seconds - 0.001; time += 0.05) app.RunFrame(0.05);
-    }
-    /// As a template would.
-    template <class T>
-    static void Set(Component& component, const char* path, T value) {
-        const Base::FoundField field = Base::FindField(component, path);
-        ASSERT_TRUE(field) << path;
-        *static_cast<T*>(field.field) = std::move(value);
-        component.FieldsChanged();
-    }
-    AnimationBehaviourBase& AddFade(const char* name) {
-        auto& group = root.AddChild(name).Add<CanvasGroup>();
-        auto& added = group.Object().Add(*app.content.components.Find("TweenerFadeAnimationBehaviour"));
-        Set(added, "target", Ref<CanvasGroup>(&group));
-        return static_cast<AnimationBehaviourBase&>(added);
-    }
-};
 
 TEST_F(Movements, ABehaviourTellsOfItsEndOnce) {
     AnimationBehaviourBase& fade = AddFade("panel");

@@ -1,11 +1,9 @@
-#include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
 #include "engine/motion/Skeleton.h"
 #include "spare/ui/frames/FrameParts.h"
 #include "spare/ui/widgets/AnimationBehaviourGroup.h"
 #include "spare/ui/widgets/TwoColumnTableLayoutGroup.h"
-#include "tests/engine/UiFixture.h"
-#include "ui/RegisterUi.h"
+#include "tests/ui/widgets/Movements.h"
 #include "ui/widgets/ScrollFocus.h"
 
 #include <gmock/gmock.h>
@@ -19,26 +17,7 @@ using namespace Engine;
 using Base::Vector2;
 using testing::ElementsAre;
 
-struct SpareParts : UiTest {
-    SpareParts() { RegisterUi(app.content); }
-    void Wait(double seconds) {
-        for (double time = 0; time < seconds - 0.001; time += 0.05) app.RunFrame(0.05);
-    }
-    /// As a template would.
-    template <class T>
-    static void Set(Component& component, const char* path, T value) {
-        const Base::FoundField field = Base::FindField(component, path);
-        ASSERT_TRUE(field) << path;
-        *static_cast<T*>(field.field) = std::move(value);
-        component.FieldsChanged();
-    }
-    AnimationBehaviourBase& AddFade(const char* name) {
-        auto& group = root.AddChild(name).Add<CanvasGroup>();
-        auto& added = group.Object().Add<TweenerFadeAnimationBehaviour>();
-        Set(added, "target", Ref<CanvasGroup>(&group));
-        return added;
-    }
-};
+struct SpareParts : Movements {};
 
 TEST_F(SpareParts, TheLastOfATableMayStandBetweenTheColumns) {
     auto& table = AddChild<TwoColumnTableLayoutGroup>(root, "Table", {100, 100});
