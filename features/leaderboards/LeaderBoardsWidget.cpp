@@ -1,6 +1,7 @@
 #include "features/leaderboards/LeaderBoardsWidget.h"
 
 #include "engine/app/Application.h"
+#include "engine/net/Web.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "features/friends/FriendsLeaderboard.h"
