@@ -1,3 +1,4 @@
+#include "app/features/FeaturesManager.h"
 #include "developer/GameWords.h"
 #include "engine/files/Files.h"
 #include "engine/input/Hand.h"

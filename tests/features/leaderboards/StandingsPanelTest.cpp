@@ -1,5 +1,6 @@
 #include "features/leaderboards/StandingsPanel.h"
 
+#include "app/features/Hooks.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
