@@ -247,9 +247,14 @@ WeeklyRatingFeatureController::ActiveResult(const SocialTournamentsLeaderboardsH
 void WeeklyRatingFeatureController::TryFetchRemote() {
     if (isFetching || (!save.ActiveEvent && !save.NextEvent)) return;
     isFetching = true;
-    game.online.SocialTournaments().GetLeaderboardsHistory([this](const auto& history) {
+    const std::string asked = save.ActiveEvent ? save.ActiveEvent->Id : "";
+    game.online.SocialTournaments().GetLeaderboardsHistory([this, asked](const auto& history) {
         isFetching = history.has_value();
         if (!history) return;
+        if (save.ActiveEvent && save.ActiveEvent->Id != asked) { // it tells of a week that he has been paid for since
+            isFetching = false;
+            return TryFetchRemote();
+        }
         const auto* result = ActiveResult(*history);
         if (result) LobbyArrived(save.ActiveEvent, *result);
         FetchCurrent(result != nullptr);

@@ -3,6 +3,7 @@
 #include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
+#include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -214,6 +215,30 @@ TEST_F(WeeklyRating, APrizeThatHeHasSeenIsHisWhateverEndsTheGame) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     WaitFor([this] { return game->features.FindFeature<WeeklyRatingFeatureController>() != nullptr; });
     EXPECT_FALSE(Rating().TryBeginActiveEventClaim()) << "once";
+}
+
+TEST_F(WeeklyRating, ALateAnswerDoesNotBringBackTheWeekThatIsPaid) {
+    StartWeek();
+    const std::string past = List(25, -1);
+    LetServerSay(List(0, 160), past);
+    PassDays(5);
+    Play(1.5);
+    WaitFor([this] { return State().NextEvent && State().NextEvent->Lobby.IsInitialized(); });
+    Engine::Web::Handler late;
+    app.web.simulated = [&](auto&, auto answer) { late = answer; };
+    Rating().TryFetchRemote();
+    WaitFor([&] { return bool(late); });
+    app.web.simulated = nullptr;
+    ASSERT_TRUE(Rating().TryBeginActiveEventClaim());
+    WaitFor([this] { return !State().ActiveEvent; });
+    for (int i = 0; i < 5; ++i) Play(1), TryTouch("Dim"); // takes what he has won
+    Play(5);
+    ASSERT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
+    late({.result = Engine::WebResult::Success,
+          .status = 200,
+          .body = R"({"isSuccess":true,"data":{"leaderboards":[)" + past + "]}}"});
+    Play(1);
+    EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
 }
 
 struct LostAnswers : WeeklyRating, testing::WithParamInterface<bool> {};
