@@ -42,10 +42,14 @@ void SaveUploads::MarkedForSaving() {
     const std::int64_t delivered = DeliveredCount();
     if (std::exchange(deliveries, delivered) != delivered) lastTouch = now; // stores take their time
     if (now - lastTouch > LongestAct) return;
+    GetFurther();
+    sendTime = now + game.delay;
+}
+
+void SaveUploads::GetFurther() {
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     if (version < std::numeric_limits<std::int32_t>::max()) ++version; // a server may have said the largest one
     game.storage.MarkForSaving<MetaSystemStorage>();
-    sendTime = now + game.delay;
 }
 
 void SaveUploads::Update() {

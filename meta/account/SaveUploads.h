@@ -49,6 +49,8 @@ public:
     void Sent(bool hasArrived);
     /// The server has nothing of the account that the player is in now.
     void SendToNewAccount();
+    /// What is sent from now on is further than all that was written here before.
+    void GetFurther();
 
 private:
     std::int64_t DeliveredCount() const;

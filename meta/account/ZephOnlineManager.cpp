@@ -211,8 +211,12 @@ Routine ZephOnlineManager::Send() {
             isOutdated = true;
             co_return;
         }
+        const auto& presents = game.storage.GetOrCreateItem<MetaSystemStorage>().Patches;
+        const std::size_t before = presents.size();
         Patcher.ApplyStoredPatches();
-        game.storage.Flush(); // once it has them in a save, the server may not name them again
+        // Once it has them in a save, the server may not name them again. Where the disk is full, the next start has to
+        // go on with that save.
+        if (presents.size() > before && !game.storage.Save()) uploads.GetFurther();
     }
     const std::string json = game.storage.FormatJson();
     const int version = uploads.Version();

@@ -332,7 +332,9 @@ TEST_F(AccountTest, ASlowServerIsWaitedForAndASilentOneAsLongAsItsRequestsLast) 
     EXPECT_EQ(start(), false);
 }
 
-TEST_F(AccountTest, APresentOfSupportIsInTheSaveBeforeTheServerForgetsIt) {
+struct PresentOfSupport : AccountTest, testing::WithParamInterface<bool> {};
+
+TEST_P(PresentOfSupport, IsInASaveBeforeTheServerForgetsIt) {
     Start();
     Earn(1);
     Earn(1);
@@ -345,13 +347,20 @@ TEST_F(AccountTest, APresentOfSupportIsInTheSaveBeforeTheServerForgetsIt) {
     app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
     Earn(1);
     app.Pause();
+    const bool isDiskFull = GetParam();
+    if (isDiskFull) game->storage.Lock("a full disk");
     app.Resume();
     app.RunFrame(100); // he only looks
     app.RunUntil([this] { return HardCurrencyOnServer() == 553; }, Frame);
     say("");
+    const std::string sent = Received(&AccountTest::sentSave);
+    LetServerSay("/saves/get", sent.substr(sent.find("\r\n\r\n") + 4));
     Start();
     EXPECT_EQ(Coins(), 553);
 }
+
+INSTANTIATE_TEST_SUITE_P(All, PresentOfSupport, testing::Bool(),
+                         [](const auto& info) { return info.param ? "OnAFullDisk" : "OnTheDisk"; });
 
 TEST_F(AccountTest, WhatHeDoesCountsAlsoWhenTheServerHasRaisedTheNumberAlone) {
     Start();
