@@ -285,8 +285,8 @@ DailyRewardProgressBarSlot* DailyRewardWindow::Chest() const {
     return nullptr;
 }
 
-/// The chest comes out of the bar, which goes later. Without one the bar goes with the board below it, and the presents
-/// wait for that.
+/// The chest comes out of the bar while the board below it goes, and the bar goes later. Without a chest both go
+/// together, and the presents wait for that.
 void DailyRewardWindow::Leave() {
     const Timings& t = timings;
     auto* chest = Chest();
@@ -296,12 +296,14 @@ void DailyRewardWindow::Leave() {
     const auto hideBoard = [this] { timings.hide.Fade(*board, 0).TieTo(Object()); };
     const auto hideBar = [this] { timings.hide.Scale(progressBar->Object(), 0).TieTo(Object()); };
     t.hide.Scale(*claimButton, 0).TieTo(Object());
-    if (chest) hideBoard();
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append(Engine::ScaleTo(closeButton->Object(), Vector3::Zero,
                                     chest ? t.closeAndSubmitHideDuration : t.closeAndSubmitHideDurationShort));
     if (chest)
-        sequence.Append(handOver).AppendPause(t.delayBeforProgressBarHide + t.hideCompleteDelay).Append(hideBar);
+        sequence.Append(hideBoard)
+            .Append(handOver)
+            .AppendPause(t.delayBeforProgressBarHide + t.hideCompleteDelay)
+            .Append(hideBar);
     else
         sequence.AppendPause(t.delayBeforProgressBarHideShort)
             .Append(hideBoard)
