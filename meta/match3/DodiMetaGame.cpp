@@ -163,7 +163,7 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     if (more > 0)
         game.currencies.AddHardCurrency(more, ExpenseType::Free, "match3", false);
     else
-        game.currencies.TrySpendHardCurrency(-more, "", false); // it was expected to bring more: no expense of his
+        game.currencies.TrySpendHardCurrency(-more, "match3", false); // statistics have heard of what was expected
     run.paid->coins = coins;
     FillPiggyBank(coins);
     LastRewardToPay.Set(*run.paid);

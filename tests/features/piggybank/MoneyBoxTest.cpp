@@ -119,11 +119,20 @@ TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
         game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
         game->match3.PredictCurrentLevelCompletionReward(0, 10);
     };
-    int inside = 0;
+    int inside = 0, told = 0;
+    const auto listening = game->consumables.Changed.Subscribe([&told](const GameValuesChange& change) {
+        const auto coins = [](const std::string& values) {
+            const auto json = Engine::Json::Parse(values);
+            return json && json->Has("hard_currency") ? static_cast<int>((*json)["hard_currency"].Integer()) : 0;
+        };
+        if (change.Reason == "match3") told += coins(change.FreeReceived) - coins(change.FreeSpent);
+    });
     for (const int found : {40, 4}) { // more than expected, and less
         const int purse = game->currencies.GetHardCurrency();
+        told = 0;
         win();
         game->match3.AwardCurrentLevelCompletionReward(0, found);
+        EXPECT_EQ(told, game->currencies.GetHardCurrency() - purse) << "to statistics";
         const int got = times * (game->currencies.GetHardCurrency() - purse);
         EXPECT_EQ(State().MoneyProgress, inside += got);
         const auto fill = game->match3.FillPiggyBank(got / times); // as the window after the level does
