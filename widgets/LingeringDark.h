@@ -9,6 +9,10 @@ namespace Dodi {
 /// bright again little by little: nothing flashes in between. It waits for a second. A window that will not get dark
 /// switches it off.
 class LingeringDark final : public Engine::Component {
+public:
+    /// Something covers all of the screen, and another one will be there when it goes.
+    static void End();
+
 protected:
     void Enabled() override;
     void Disabled() override;

@@ -21,6 +21,7 @@
 #include "ui/transitions/StillPicture.h"
 #include "ui/transitions/TransitionCover.h"
 #include "ui/transitions/TransitionProgressBar.h"
+#include "widgets/LingeringDark.h"
 
 #include <utility>
 
@@ -108,6 +109,7 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     App().scenes.MakeSurvive(canvas.Object()); // a craft has a scene of its own, which goes behind the cover
     const Engine::Ref<TransitionCover> shown = &Engine::Copy(*original, &canvas.Object());
     cover = shown;
+    shown->Object().Add<LingeringDark>(); // the screen stays dark until it is covered
     if (const auto* const image = shown->Object().Get<ImageTransition>()) image->Choose(from, to);
     for (auto* const picture : shown->Object().GetAllBelow<BlurredPicture>(Engine::Inactive::Too)) picture->Show(from);
     if (!cover->showSoundName.empty()) sounds.Play(cover->showSoundName);
@@ -117,6 +119,7 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     };
     tell("Start");
     co_await Appear(shown, seconds);
+    LingeringDark::End();
     if (shown) shown->OnShowComplete();
     tell("Done");
 }

@@ -72,9 +72,6 @@ Spot SpotOf(const Engine::Camera& camera, Vector3 middle, float size) {
 void Tips::Describe(Base::Fields& f) { FIELDS(f, fade, arrow, hand, bubble, cornerRadius); }
 
 void Tips::Created() {
-    connections += fade->FadeOutFinished.Subscribe([this] {
-        if (!isShown) fade->Dispose();
-    });
     connections += fade->FadeClick.Subscribe([this](bool isBeside) {
         if (isShown) Touched.Raise(isBeside);
     });
@@ -111,10 +108,8 @@ void Tips::Show(Tip newTip) {
 void Tips::Hide() {
     if (!std::exchange(isShown, false)) return;
     fade->SetTouches(FadePresenter::Touches::Pass);
-    if (std::exchange(isDark, false) && fade->Object().IsLive()) // it would wait for ever on a hidden screen
-        fade->FadeOut();
-    else
-        fade->Dispose();
+    isDark = false;
+    fade->Dispose(); // its dark goes little by little, or when the next one has come
     hand->Hide();
     arrow->Hide();
     bubble->Hide();

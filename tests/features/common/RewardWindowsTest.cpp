@@ -10,13 +10,18 @@
 #include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "features/common/InstructionWindow.h"
+#include "features/merge/MergeStartWindow.h"
+#include "match3/screen/guide/FadePresenter.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaHudScreen.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/BankWindowController.h"
+#include "ui/tutorials/Tips.h"
 #include "widgets/Counter.h"
 #include "widgets/Flights.h"
 
@@ -53,12 +58,13 @@ struct RewardWindows : GameWithFeatures {
     /// That reaches the room through all that lies over the whole screen.
     float Light() {
         float light = 1;
-        for (const auto* shade : app.scenes.FindAll<Engine::Image>()) {
+        for (const auto* shade : app.scenes.FindAll<Engine::Graphic>()) {
+            const auto* const image = dynamic_cast<const Engine::Image*>(shade);
+            if (image ? bool(image->GetSprite()) : !dynamic_cast<const Puzzle::Match3::FadePresenter*>(shade)) continue;
             const auto& area = *shade->Object().Rectangle();
             const Base::Vector2 size = app.screen.Size();
-            if (shade->GetSprite() || !shade->IsEnabled() || !area.IsAt(size * 0.03f) || !area.IsAt(size * 0.97f))
-                continue;
-            float alpha = shade->Alpha();
+            if (!shade->IsEnabled() || !area.IsAt(size * 0.03f) || !area.IsAt(size * 0.97f)) continue;
+            float alpha = shade->Alpha() * shade->stateColor.a;
             for (const auto* object = &shade->Object(); object; object = object->Parent())
                 if (const auto* group = object->Get<Engine::CanvasGroup>()) alpha *= group->Alpha();
             if (shade->Object().GetAbove<Engine::Canvas>()->IsShown()) light *= 1 - alpha;
@@ -306,6 +312,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
     using Engine::Hand;
     game->progress.SetLevelNumber(60);                                                  // there is a win streak
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films between levels
+    game->features.IsHighQualityActive = false; // the way into a level has a cover
     ComeHome();
     CloseWindows();
     Hand hand;
@@ -327,10 +334,35 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
         RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = "VictoryCoinsWindow"});
         co_return "";
     });
+    auto& tips = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial();
+    hand.Add("tip", 1, [this, &tips](Hand::More button) -> Engine::RoutineOf<std::string> {
+        tips.Show({.spots = {SpotOf(*game->ui.Object().FindDescendant(button[0]))}});
+        co_return "";
+    });
+    hand.Add("lesson", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> { // until he touches anything
+        game->ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this](MergeButtonTutorial* lesson) {
+            lesson->Show(*game->ui.Object().FindDescendant("LevelButton"), [this] { game->ui.Tutorials->Hide(); });
+        });
+        co_return "";
+    });
+    hand.Add("learned", 1, [this, &tips](Hand::More next) -> Engine::RoutineOf<std::string> {
+        tips.Hide();
+        if (auto* const lesson = game->ui.Tutorials->Served()) lesson->Object().GetBelow<Tips>()->Touched.Raise(true);
+        for (int frame = 0; frame < 5; ++frame) co_await Engine::NextFrame();
+        if (next[0] == "level")
+            PlayNextLevel(*game);
+        else if (next[0] != "nothing")
+            game->ui.Windows->Show(next[0]);
+        co_return "";
+    });
     for (const Steps& story : {
-             Steps{"press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit",
-                   "press closeButton", "back", "press quitButton", "press Info", "press closeButton",
-                   "press playButton", "home"},
+             Steps{"tip LevelButton", "tip Settings", "learned QuitGameWindow"},
+             {"tip LevelButton", "learned nothing"},
+             {"lesson", "learned QuitGameWindow"},
+             {"lesson", "learned nothing"},
+             {"lesson", "learned level", "home"},
+             {"press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit", "press closeButton",
+              "back", "press quitButton", "press Info", "press closeButton", "press playButton", "home"},
              {"press Coins", "press Home"}, // the bank among the screens
              {"window QuitGameWindow", "buy", "wait 2", "press continueButton", "press closeButton"},
              {"press Coins", "press buyButton", "wait 2", "press continueButton", "press Home"},
@@ -344,7 +376,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
          }) {
         for (const std::string& step : story) {
             float least = Light(), most = least;
-            bool getsDarker = false, getsBrighter = false;
+            bool getsDarker = false, getsBrighter = false, hasFlashed = false;
             hand.Follow(step, "");
             for (int rest = 90; rest > 0; rest -= !hand.IsBusy()) {
                 app.RunFrame(1.0 / 30); // as on a slow phone
@@ -353,9 +385,11 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
                 getsBrighter |= light > least + 0.02f;
                 least = std::min(least, light);
                 most = std::max(most, light);
+                hasFlashed |= getsDarker && getsBrighter;
+                if (light <= 0) most = 0, getsDarker = false; // behind a cover another place begins
             }
             EXPECT_EQ(hand.Error(), "");
-            EXPECT_FALSE(getsDarker && getsBrighter) << testing::PrintToString(story) << " at " << step;
+            EXPECT_FALSE(hasFlashed) << testing::PrintToString(story) << " at " << step;
             EXPECT_TRUE(Light() < 0.5f || !game->ui.IsCovered()) << testing::PrintToString(story) << " after " << step;
         }
         CloseWindows();
@@ -364,6 +398,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
 }
 
 TEST_F(RewardWindows, BehindAPurchaseItGetsDarkLittleByLittleAndBehindAFilmAtOnce) {
+    game->progress.SetLevelNumber(60); // no lesson darkens the room
     ComeHome();
     CloseWindows();
     game->bank.Activity.Buy({.item = {"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"}});
@@ -380,6 +415,7 @@ TEST_F(RewardWindows, BehindAPurchaseItGetsDarkLittleByLittleAndBehindAFilmAtOnc
 }
 
 TEST_F(RewardWindows, TheRoomIsBrightAgainWhileTheyOnlyFly) {
+    game->progress.SetLevelNumber(60); // no lesson darkens the room
     ComeHome();
     CloseWindows();
     for (const RewardShow show : {RewardShow::ForAMoment, RewardShow::Flight}) {
