@@ -27,23 +27,22 @@ const SceneObject& PartOfScreen(const SceneObject& object) {
 }
 
 /// What is dark though nothing darkens it any more. There is one for the whole screen.
-class DarkLeft final : public Engine::Image {
+class DarkLeft final : public Engine::Component {
 public:
-    using Needs = Engine::Components<Engine::Canvas>;
+    using Needs = Engine::Components<Engine::Canvas, Engine::Image>;
     struct Place {
         Engine::Ref<DarkLeft> left;
     };
 
     /// What a window has darkened; others may have left something before.
-    static void Leave(const SceneObject& part, Base::Color color, const Engine::Graphic* shade) {
+    static void Leave(const SceneObject& part, Base::Color color) {
         auto& left = App().The<Place>().left;
         if (!left) {
             left = &part.Parent()->AddChild("Dark").Add<DarkLeft>();
-            left->takesTouches = false;
-            left->SetAlpha(0);
+            left->Shade().takesTouches = false;
+            left->Shade().SetAlpha(0);
         }
-        left->shape = shade && left->Alpha() <= 0 ? ShapeOf(*shade) : Engine::Shape();
-        left->SetColor(color.WithAlpha(1 - (1 - left->Alpha()) * (1 - color.a)));
+        left->Shade().SetColor(color.WithAlpha(1 - (1 - left->Shade().Alpha()) * (1 - color.a)));
         left->StayBelow(part);
     }
 
@@ -51,7 +50,7 @@ public:
     static void MakeWay(const SceneObject& part, float share) {
         const auto& left = App().The<Place>().left;
         if (!left) return;
-        left->SetAlpha(std::max(1 - (1 - left->Alpha()) / share, 0.0f));
+        left->Shade().SetAlpha(std::max(1 - (1 - left->Shade().Alpha()) / share, 0.0f));
         left->StayBelow(part);
     }
 
@@ -65,37 +64,16 @@ protected:
         if (std::exchange(isHeld, false)) return;
         // The next one may take some frames to load, however long these are.
         time += time < Patience ? std::min(App().clock.Delta(), ShortFrame) : App().clock.Delta();
-        SetAlpha(whole * (1 - Base::SmoothStep((time - Patience) / Seconds)));
-        if (Alpha() <= 0) Object().Destroy();
-    }
-    void Build(std::vector<Part>& parts) const override {
-        if (shape.vertices.empty()) return Image::Build(parts);
-        const Base::Rect all = Rectangle().OwnRect();
-        for (Engine::Vertex& vertex : parts.emplace_back(Part{shape, nullptr}).shape.vertices) {
-            vertex.position = Base::Vector3(all.Min() + all.Size() * vertex.position.XY());
-            vertex.color = color.WithAlpha(color.a * vertex.color.a);
-        }
+        Shade().SetAlpha(whole * (1 - Base::SmoothStep((time - Patience) / Seconds)));
+        if (Shade().Alpha() <= 0) Object().Destroy();
     }
 
 private:
-    /// In shares of the screen, and of its darkness: what was bright in it stays so.
-    static Engine::Shape ShapeOf(const Engine::Graphic& shade) {
-        Engine::Shape shape = shade.DrawnShape() ? *shade.DrawnShape() : Engine::Shape();
-        const Base::Rect all = shade.Rectangle().OwnRect();
-        const Base::Vector2 share(1 / all.width, 1 / all.height);
-        float darkest = 0;
-        for (const Engine::Vertex& vertex : shape.vertices) darkest = std::max(darkest, vertex.color.a);
-        if (darkest <= 0) return {};
-        for (Engine::Vertex& vertex : shape.vertices) {
-            vertex.position = Base::Vector3((vertex.position.XY() - all.Min()) * share);
-            vertex.color.a /= darkest;
-        }
-        return shape;
-    }
+    Engine::Image& Shade() const { return *Object().Get<Engine::Image>(); }
 
     void StayBelow(const SceneObject& part) {
         isHeld = true;
-        whole = Alpha();
+        whole = Shade().Alpha();
         time = 0;
         if (Object().Parent() != part.Parent()) Object().SetParent(part.Parent(), Engine::Keep::Local);
         const std::size_t place = Object().SiblingIndex(), above = part.SiblingIndex();
@@ -108,7 +86,6 @@ private:
         own.SetOwnOrder(sorted->Order() - 1);
     }
 
-    Engine::Shape shape; // without one, all of the screen
     bool isHeld = false;
     float whole = 0, time = 0; // from which it began to go, and since when
 };
@@ -116,13 +93,13 @@ private:
 } // namespace
 
 Base::Color LingeringDark::Shade() const {
-    const auto* graphic = Object().Get<Engine::Graphic>();
-    if (!graphic) return Base::Color::Clear;
-    float alpha = graphic->Alpha() * graphic->stateColor.a;
+    const auto* image = Object().Get<Engine::Image>();
+    if (!image) return Base::Color::Clear;
+    float alpha = image->Alpha();
     const SceneObject* const screen = PartOfScreen(Object()).Parent();
     for (const SceneObject* object = &Object(); object != screen; object = object->Parent())
         if (const auto* group = object->Get<Engine::CanvasGroup>()) alpha *= group->Alpha();
-    return graphic->GetColor().WithAlpha(alpha);
+    return image->GetColor().WithAlpha(alpha);
 }
 
 void LingeringDark::Enabled() {
@@ -146,7 +123,7 @@ void LingeringDark::Disabled() {
     const Base::Color left = std::exchange(seen, Base::Color::Clear);
     const SceneObject& part = PartOfScreen(Object());
     const bool isScreenThere = part.Parent() && !part.Parent()->IsDestroyed() && part.Parent()->IsLive();
-    if (left.a > 0 && isScreenThere) DarkLeft::Leave(part, left, Object().Get<Engine::Graphic>());
+    if (left.a > 0 && isScreenThere) DarkLeft::Leave(part, left);
 }
 
 void LingeringDark::End() { DarkLeft::End(); }

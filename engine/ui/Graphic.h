@@ -35,9 +35,6 @@ public:
     /// drawn at all.
     void Draw(Painter& painter, Base::Color tint, const std::optional<Base::Rect>& kept = {});
 
-    /// The first of what was drawn last, in its own space; null while nobody has seen it.
-    const Shape* DrawnShape() const { return drawn && !drawn->parts.empty() ? &drawn->parts.front().shape : nullptr; }
-
     void Describe(Base::Fields& f) override;
     void FieldsChanged() override;
 

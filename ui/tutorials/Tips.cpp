@@ -72,6 +72,9 @@ Spot SpotOf(const Engine::Camera& camera, Vector3 middle, float size) {
 void Tips::Describe(Base::Fields& f) { FIELDS(f, fade, arrow, hand, bubble, cornerRadius); }
 
 void Tips::Created() {
+    connections += fade->FadeOutFinished.Subscribe([this] {
+        if (!isShown) fade->Dispose();
+    });
     connections += fade->FadeClick.Subscribe([this](bool isBeside) {
         if (isShown) Touched.Raise(isBeside);
     });
@@ -108,8 +111,10 @@ void Tips::Show(Tip newTip) {
 void Tips::Hide() {
     if (!std::exchange(isShown, false)) return;
     fade->SetTouches(FadePresenter::Touches::Pass);
-    isDark = false;
-    fade->Dispose(); // its dark goes little by little, or when the next one has come
+    if (std::exchange(isDark, false) && fade->Object().IsLive()) // it would wait for ever on a hidden screen
+        fade->FadeOut();
+    else
+        fade->Dispose();
     hand->Hide();
     arrow->Hide();
     bubble->Hide();

@@ -24,7 +24,7 @@ using Base::Vector2;
 
 void FadePresenter::Describe(Base::Fields& f) {
     Graphic::Describe(f);
-    FIELDS(f, fadeCurve, fadeDuration, fadeIn, fadeOut, maskSpeed, holesBeginInMiddle);
+    FIELDS(f, fadeCurve, fadeDuration, fadeOutDuration, fadeIn, fadeOut, maskSpeed, holesBeginInMiddle);
 }
 
 static bool IsInHole(const std::vector<FadePresenter::Hole>& holes, Vector2 point) {
@@ -60,7 +60,8 @@ void FadePresenter::Dispose() {
 }
 
 float FadePresenter::Duration() const {
-    return Colors() ? static_cast<float>(Colors()->duration) / 1000 : fadeDuration;
+    if (Colors()) return static_cast<float>(Colors()->duration) / 1000;
+    return isIn ? fadeDuration : fadeOutDuration.value_or(fadeDuration);
 }
 
 void FadePresenter::ShowFade() {

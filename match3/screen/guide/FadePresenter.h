@@ -59,11 +59,12 @@ private:
                    Base::Color dark) const;
 
     Base::Curve fadeCurve = Base::Curve::Linear();
-    float fadeDuration = 0.5f; // in seconds
+    float fadeDuration = 0.5f;            // in seconds
+    std::optional<float> fadeOutDuration; // when it goes in another time than it comes
     /// Changes its colour in place of that.
     std::optional<ColorAnimationSettings> fadeIn, fadeOut;
 
-    float maskSpeed = 0;             // which part of the way that is left it goes in a second; 0: all of it at once
+    float maskSpeed = 0; // which part of the way that is left it goes in a second; 0: all of it at once
     bool holesBeginInMiddle = false; // of the whole; else each opens from its own
 
     std::vector<Hole> holes, drawn; // drawn ones may still be on their way

@@ -10,18 +10,13 @@
 #include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "features/common/InstructionWindow.h"
-#include "features/merge/MergeStartWindow.h"
-#include "match3/screen/guide/FadePresenter.h"
 #include "meta/home/Home.h"
-#include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
-#include "meta/screens/MetaHudScreen.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/BankWindowController.h"
-#include "ui/tutorials/Tips.h"
 #include "widgets/Counter.h"
 #include "widgets/Flights.h"
 
@@ -58,13 +53,12 @@ struct RewardWindows : GameWithFeatures {
     /// That reaches the room through all that lies over the whole screen.
     float Light() {
         float light = 1;
-        for (const auto* shade : app.scenes.FindAll<Engine::Graphic>()) {
-            const auto* const image = dynamic_cast<const Engine::Image*>(shade);
-            if (image ? bool(image->GetSprite()) : !dynamic_cast<const Puzzle::Match3::FadePresenter*>(shade)) continue;
+        for (const auto* shade : app.scenes.FindAll<Engine::Image>()) {
             const auto& area = *shade->Object().Rectangle();
             const Base::Vector2 size = app.screen.Size();
-            if (!shade->IsEnabled() || !area.IsAt(size * 0.03f) || !area.IsAt(size * 0.97f)) continue;
-            float alpha = shade->Alpha() * shade->stateColor.a;
+            if (shade->GetSprite() || !shade->IsEnabled() || !area.IsAt(size * 0.03f) || !area.IsAt(size * 0.97f))
+                continue;
+            float alpha = shade->Alpha();
             for (const auto* object = &shade->Object(); object; object = object->Parent())
                 if (const auto* group = object->Get<Engine::CanvasGroup>()) alpha *= group->Alpha();
             if (shade->Object().GetAbove<Engine::Canvas>()->IsShown()) light *= 1 - alpha;
@@ -334,35 +328,10 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
         RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = "VictoryCoinsWindow"});
         co_return "";
     });
-    auto& tips = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial();
-    hand.Add("tip", 1, [this, &tips](Hand::More button) -> Engine::RoutineOf<std::string> {
-        tips.Show({.spots = {SpotOf(*game->ui.Object().FindDescendant(button[0]))}});
-        co_return "";
-    });
-    hand.Add("lesson", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> { // until he touches anything
-        game->ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this](MergeButtonTutorial* lesson) {
-            lesson->Show(*game->ui.Object().FindDescendant("LevelButton"), [this] { game->ui.Tutorials->Hide(); });
-        });
-        co_return "";
-    });
-    hand.Add("learned", 1, [this, &tips](Hand::More next) -> Engine::RoutineOf<std::string> {
-        tips.Hide();
-        if (auto* const lesson = game->ui.Tutorials->Served()) lesson->Object().GetBelow<Tips>()->Touched.Raise(true);
-        for (int frame = 0; frame < 5; ++frame) co_await Engine::NextFrame();
-        if (next[0] == "level")
-            PlayNextLevel(*game);
-        else if (next[0] != "nothing")
-            game->ui.Windows->Show(next[0]);
-        co_return "";
-    });
     for (const Steps& story : {
-             Steps{"tip LevelButton", "tip Settings", "learned QuitGameWindow"},
-             {"tip LevelButton", "learned nothing"},
-             {"lesson", "learned QuitGameWindow"},
-             {"lesson", "learned nothing"},
-             {"lesson", "learned level", "home"},
-             {"press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit", "press closeButton",
-              "back", "press quitButton", "press Info", "press closeButton", "press playButton", "home"},
+             Steps{"press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit",
+                   "press closeButton", "back", "press quitButton", "press Info", "press closeButton",
+                   "press playButton", "home"},
              {"press Coins", "press Home"}, // the bank among the screens
              {"window QuitGameWindow", "buy", "wait 2", "press continueButton", "press closeButton"},
              {"press Coins", "press buyButton", "wait 2", "press continueButton", "press Home"},
@@ -398,7 +367,6 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
 }
 
 TEST_F(RewardWindows, BehindAPurchaseItGetsDarkLittleByLittleAndBehindAFilmAtOnce) {
-    game->progress.SetLevelNumber(60); // no lesson darkens the room
     ComeHome();
     CloseWindows();
     game->bank.Activity.Buy({.item = {"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"}});
@@ -415,7 +383,6 @@ TEST_F(RewardWindows, BehindAPurchaseItGetsDarkLittleByLittleAndBehindAFilmAtOnc
 }
 
 TEST_F(RewardWindows, TheRoomIsBrightAgainWhileTheyOnlyFly) {
-    game->progress.SetLevelNumber(60); // no lesson darkens the room
     ComeHome();
     CloseWindows();
     for (const RewardShow show : {RewardShow::ForAMoment, RewardShow::Flight}) {
