@@ -93,13 +93,13 @@ private:
 } // namespace
 
 Base::Color LingeringDark::Shade() const {
-    const auto* image = Object().Get<Engine::Image>();
-    if (!image) return Base::Color::Clear;
-    float alpha = image->Alpha();
+    const auto* graphic = Object().Get<Engine::Graphic>();
+    if (!graphic) return Base::Color::Clear;
+    float alpha = graphic->Alpha() * graphic->stateColor.a;
     const SceneObject* const screen = PartOfScreen(Object()).Parent();
     for (const SceneObject* object = &Object(); object != screen; object = object->Parent())
         if (const auto* group = object->Get<Engine::CanvasGroup>()) alpha *= group->Alpha();
-    return image->GetColor().WithAlpha(alpha);
+    return graphic->GetColor().WithAlpha(alpha);
 }
 
 void LingeringDark::Enabled() {

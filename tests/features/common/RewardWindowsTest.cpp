@@ -10,7 +10,10 @@
 #include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "features/common/InstructionWindow.h"
+#include "features/merge/MergeStartWindow.h"
+#include "match3/screen/guide/FadePresenter.h"
 #include "meta/home/Home.h"
+#include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -53,12 +56,13 @@ struct RewardWindows : GameWithFeatures {
     /// That reaches the room through all that lies over the whole screen.
     float Light() {
         float light = 1;
-        for (const auto* shade : app.scenes.FindAll<Engine::Image>()) {
+        for (const auto* shade : app.scenes.FindAll<Engine::Graphic>()) {
+            const auto* const image = dynamic_cast<const Engine::Image*>(shade);
+            if (image ? bool(image->GetSprite()) : !dynamic_cast<const Puzzle::Match3::FadePresenter*>(shade)) continue;
             const auto& area = *shade->Object().Rectangle();
             const Base::Vector2 size = app.screen.Size();
-            if (shade->GetSprite() || !shade->IsEnabled() || !area.IsAt(size * 0.03f) || !area.IsAt(size * 0.97f))
-                continue;
-            float alpha = shade->Alpha();
+            if (!shade->IsEnabled() || !area.IsAt(size * 0.03f) || !area.IsAt(size * 0.97f)) continue;
+            float alpha = shade->Alpha() * shade->stateColor.a;
             for (const auto* object = &shade->Object(); object; object = object->Parent())
                 if (const auto* group = object->Get<Engine::CanvasGroup>()) alpha *= group->Alpha();
             if (shade->Object().GetAbove<Engine::Canvas>()->IsShown()) light *= 1 - alpha;
@@ -328,10 +332,19 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
         RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = "VictoryCoinsWindow"});
         co_return "";
     });
+    hand.Add("lesson", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> { // leads away with the first touch
+        game->ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this](MergeButtonTutorial* lesson) {
+            lesson->Show(*game->ui.Object().FindDescendant("LevelButton"), [this] {
+                game->ui.Tutorials->Hide();
+                PlayNextLevel(*game);
+            });
+        });
+        co_return "";
+    });
     for (const Steps& story : {
-             Steps{"press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit",
-                   "press closeButton", "back", "press quitButton", "press Info", "press closeButton",
-                   "press playButton", "home"},
+             Steps{"lesson", "down 9 9 up", "home"},
+             {"press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit", "press closeButton",
+              "back", "press quitButton", "press Info", "press closeButton", "press playButton", "home"},
              {"press Coins", "press Home"}, // the bank among the screens
              {"window QuitGameWindow", "buy", "wait 2", "press continueButton", "press closeButton"},
              {"press Coins", "press buyButton", "wait 2", "press continueButton", "press Home"},
@@ -367,6 +380,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
 }
 
 TEST_F(RewardWindows, BehindAPurchaseItGetsDarkLittleByLittleAndBehindAFilmAtOnce) {
+    game->progress.SetLevelNumber(60); // no lesson darkens the room
     ComeHome();
     CloseWindows();
     game->bank.Activity.Buy({.item = {"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"}});
@@ -383,6 +397,7 @@ TEST_F(RewardWindows, BehindAPurchaseItGetsDarkLittleByLittleAndBehindAFilmAtOnc
 }
 
 TEST_F(RewardWindows, TheRoomIsBrightAgainWhileTheyOnlyFly) {
+    game->progress.SetLevelNumber(60); // no lesson darkens the room
     ComeHome();
     CloseWindows();
     for (const RewardShow show : {RewardShow::ForAMoment, RewardShow::Flight}) {
