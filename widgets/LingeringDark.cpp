@@ -3,7 +3,9 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -27,54 +29,73 @@ const SceneObject& PartOfScreen(const SceneObject& object) {
 }
 
 /// What is dark though nothing darkens it any more. There is one for the whole screen.
-class DarkLeft final : public Engine::Component {
+class DarkLeft final : public Engine::Image {
 public:
-    using Needs = Engine::Components<Engine::Canvas, Engine::Image>;
+    using Needs = Engine::Components<Engine::Canvas>;
     struct Place {
         Engine::Ref<DarkLeft> left;
     };
 
-    /// What a window has darkened; others may have left something before.
-    static void Leave(const SceneObject& part, Base::Color color) {
+    /// What a window has darkened; others may have left something before. Where its screen goes with it, as at the end
+    /// of a level, the next one begins so dark.
+    static void Leave(const SceneObject* part, Base::Color color) {
+        if (App().scenes.IsEnding()) return;
         auto& left = App().The<Place>().left;
         if (!left) {
-            left = &part.Parent()->AddChild("Dark").Add<DarkLeft>();
-            left->Shade().takesTouches = false;
-            left->Shade().SetAlpha(0);
+            SceneObject& object = part ? part->Parent()->AddChild("Dark") : Engine::AddCanvas("Dark").Object();
+            left = &object.Add<DarkLeft>();
+            left->takesTouches = false;
+            left->SetAlpha(0);
         }
-        left->Shade().SetColor(color.WithAlpha(1 - (1 - left->Shade().Alpha()) * (1 - color.a)));
-        left->StayBelow(part);
+        left->SetColor(color.WithAlpha(1 - (1 - left->Alpha()) * (1 - color.a)));
+        part ? left->StayBelow(*part) : left->StayAlone();
     }
 
     /// The next window lets so much less light through than a moment ago.
     static void MakeWay(const SceneObject& part, float share) {
         const auto& left = App().The<Place>().left;
         if (!left) return;
-        left->Shade().SetAlpha(std::max(1 - (1 - left->Shade().Alpha()) / share, 0.0f));
+        left->SetAlpha(std::max(1 - (1 - left->Alpha()) / share, 0.0f));
         left->StayBelow(part);
     }
 
     static void End() {
-        if (const auto& left = App().The<Place>().left) left->Object().Destroy();
+        const auto& left = App().The<Place>().left;
+        if (!left) return;
+        left->SetAlpha(0);
+        left->Object().Destroy();
     }
 
 protected:
+    void Disabled() override {
+        if (Object().IsDestroyed() && Alpha() > 0) Leave(nullptr, color);
+    }
     void LateUpdate() override {
         constexpr float Patience = 0.1f, Seconds = 0.2f, ShortFrame = 1 / 60.0f;
         if (std::exchange(isHeld, false)) return;
         // The next one may take some frames to load, however long these are.
         time += time < Patience ? std::min(App().clock.Delta(), ShortFrame) : App().clock.Delta();
-        Shade().SetAlpha(whole * (1 - Base::SmoothStep((time - Patience) / Seconds)));
-        if (Shade().Alpha() <= 0) Object().Destroy();
+        SetAlpha(whole * (1 - Base::SmoothStep((time - Patience) / Seconds)));
+        if (Alpha() <= 0) Object().Destroy();
     }
 
 private:
-    Engine::Image& Shade() const { return *Object().Get<Engine::Image>(); }
+    void Hold() {
+        isHeld = true;
+        whole = Alpha();
+        time = 0;
+    }
+
+    void StayAlone() {
+        Hold();
+        if (Object().Parent()) return; // on another screen, which is still there
+        constexpr int AboveScreens = 1000;
+        Object().Get<Engine::Canvas>()->SetOrder(AboveScreens);
+        App().scenes.MakeSurvive(Object());
+    }
 
     void StayBelow(const SceneObject& part) {
-        isHeld = true;
-        whole = Shade().Alpha();
-        time = 0;
+        Hold();
         if (Object().Parent() != part.Parent()) Object().SetParent(part.Parent(), Engine::Keep::Local);
         const std::size_t place = Object().SiblingIndex(), above = part.SiblingIndex();
         if (place + 1 != above) Object().SetSiblingIndex(place < above ? above - 1 : above);
@@ -122,8 +143,12 @@ void LingeringDark::LateUpdate() {
 void LingeringDark::Disabled() {
     const Base::Color left = std::exchange(seen, Base::Color::Clear);
     const SceneObject& part = PartOfScreen(Object());
-    const bool isScreenThere = part.Parent() && !part.Parent()->IsDestroyed() && part.Parent()->IsLive();
-    if (left.a > 0 && isScreenThere) DarkLeft::Leave(part, left);
+    const SceneObject* const screen = part.Parent();
+    if (left.a <= 0) return;
+    if (!screen || screen->IsDestroyed())
+        DarkLeft::Leave(nullptr, left);
+    else if (screen->IsLive())
+        DarkLeft::Leave(&part, left);
 }
 
 void LingeringDark::End() { DarkLeft::End(); }

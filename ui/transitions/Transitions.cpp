@@ -109,7 +109,7 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     App().scenes.MakeSurvive(canvas.Object()); // a craft has a scene of its own, which goes behind the cover
     const Engine::Ref<TransitionCover> shown = &Engine::Copy(*original, &canvas.Object());
     cover = shown;
-    shown->Object().Add<LingeringDark>(); // the screen stays dark until it is covered
+    shown->Object().AddChild("Dark").Add<LingeringDark>(); // the screen stays so dark until it is covered
     if (const auto* const image = shown->Object().Get<ImageTransition>()) image->Choose(from, to);
     for (auto* const picture : shown->Object().GetAllBelow<BlurredPicture>(Engine::Inactive::Too)) picture->Show(from);
     if (!cover->showSoundName.empty()) sounds.Play(cover->showSoundName);
@@ -119,13 +119,13 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     };
     tell("Start");
     co_await Appear(shown, seconds);
-    LingeringDark::End();
     if (shown) shown->OnShowComplete();
     tell("Done");
 }
 
 Engine::Routine Transitions::Hide(std::function<void()> onHalfAnimationFinished) {
     if (!cover) co_return;
+    LingeringDark::End();
     const Engine::Ref<TransitionCover> leaving = std::exchange(cover, {});
     if (leaving->bar) leaving->bar->Finish();
     if (leaving->stayTime > 0) co_await Engine::Seconds(leaving->stayTime);

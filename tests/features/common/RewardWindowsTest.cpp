@@ -341,6 +341,14 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
         });
         co_return "";
     });
+    Base::Connection atHome;
+    hand.Add("fast", 0, [this, &atHome](Hand::More) -> Engine::RoutineOf<std::string> { // and a window waits at home
+        game->features.IsHighQualityActive = true;
+        atHome = game->states.GameStateChanged.Subscribe([this](GameState to) {
+            if (to == GameState::Design) game->ui.Windows->Show("QuitGameWindow");
+        });
+        co_return "";
+    });
     for (const Steps& story : {
              Steps{"lesson", "down 9 9 up", "home"},
              {"press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit", "press closeButton",
@@ -355,6 +363,8 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
              {"window QuitGameWindow", "window PvpVersusWindow", "window TournamentCountdown"}, // dark at once
              {"film"},
              {"press LevelButton", "press Info", "press closeButton", "press quitButton"},
+             {"fast", "press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit",
+              "press quitButton"},
          }) {
         for (const std::string& step : story) {
             float least = Light(), most = least;
