@@ -361,6 +361,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
              {"window QuitGameWindow", "give BackToGameRewardWindow"},
              {"window QuitGameWindow", "give CascadeRewardWindow"},
              {"window QuitGameWindow", "window PvpVersusWindow", "window TournamentCountdown"}, // dark at once
+             {"window QuitGameWindow", "window BattlePassPremiumActivateWindow", "give RewardsWindow"},
              {"film"},
              {"press LevelButton", "press Info", "press closeButton", "press quitButton"},
              {"fast", "press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit",
