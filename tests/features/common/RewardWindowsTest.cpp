@@ -20,6 +20,7 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/BankWindowController.h"
+#include "ui/states/GameStateManager.h"
 #include "widgets/Counter.h"
 #include "widgets/Flights.h"
 
