@@ -91,8 +91,13 @@ void BankWindowController::Initialize(BankScreen& newTab) {
     tab->SetCoins(currencies.GetHardCurrency());
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
+    RefreshTab();
+}
+
+void BankWindowController::RefreshTab() {
+    if (!tab) return;
     RefreshItems(HasTicket() || shop.bank.IsModified());
-    Slide(newTab);
+    Slide(*tab);
 }
 
 void BankWindowController::ShowBankTab() {

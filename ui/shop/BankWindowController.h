@@ -39,10 +39,8 @@ public:
     /// The bank among the screens at home, each time the player comes there. The short list is back, unless there is a
     /// sale, with what features sell now.
     void Initialize(BankScreen& tab);
-    /// The same where he has bought something.
-    void RefreshTab() {
-        if (tab) Initialize(*tab);
-    }
+    /// The same list where he has bought something. His coins may still be on their way.
+    void RefreshTab();
     /// The player has asked for it. Who only pages through the screens comes by.
     void ShowBankTab();
     /// All packs, the first one before the player's eyes.

@@ -19,6 +19,7 @@
 #include "ui/shop/SingleOfferSkins.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/windows/MessageWindow.h"
+#include "widgets/Counter.h"
 
 namespace Dodi {
 namespace {
@@ -215,6 +216,20 @@ TEST_F(ShopOnScreen, WhoHasOpenedTheWindowHearsNothingOfTheTab) {
     Wait(5);
     EXPECT_GT(game.currencies.GetHardCurrency(), before);
     EXPECT_EQ(told, 0);
+}
+
+TEST_F(ShopOnScreen, CoinsThatAreOnTheirWayAreNotCountedYet) {
+    ui.Tabs->AddTab("BankScreen");
+    Wait();
+    auto& tab = *ui.Tabs->Find<BankScreen>("BankScreen");
+    bank.Initialize(tab);
+    const auto& counter = *tab.Object().GetBelow<MetaScreenStatisticsContainer>();
+    const int before = counter.Count();
+    game.currencies.AddHardCurrency(50, {}, "offer", false);
+    bank.RefreshTab();
+    EXPECT_EQ(counter.Count(), before);
+    game.currencies.NotifyCurrenciesUpdated();
+    EXPECT_EQ(counter.Count(), before + 50);
 }
 
 TEST_F(ShopOnScreen, TheTabHasNoWayBack) {
