@@ -36,8 +36,8 @@ public:
         Engine::Ref<DarkLeft> left;
     };
 
-    /// What a window has darkened; others may have left something before. Where its screen goes with it, as at the end
-    /// of a level, the next one begins so dark.
+    /// What a window has darkened; others may have left something before. Without a part its screen has gone, too, as
+    /// at the end of a level: the next one begins so dark.
     static void Leave(const SceneObject* part, Base::Color color) {
         if (App().scenes.IsEnding()) return;
         auto& left = App().The<Place>().left;
@@ -142,13 +142,11 @@ void LingeringDark::LateUpdate() {
 
 void LingeringDark::Disabled() {
     const Base::Color left = std::exchange(seen, Base::Color::Clear);
+    if (left.a <= 0) return;
     const SceneObject& part = PartOfScreen(Object());
     const SceneObject* const screen = part.Parent();
-    if (left.a <= 0) return;
-    if (!screen || screen->IsDestroyed())
-        DarkLeft::Leave(nullptr, left);
-    else if (screen->IsLive())
-        DarkLeft::Leave(&part, left);
+    const bool hasScreenGone = !screen || screen->IsDestroyed();
+    if (hasScreenGone || screen->IsLive()) DarkLeft::Leave(hasScreenGone ? nullptr : &part, left);
 }
 
 void LingeringDark::End() { DarkLeft::End(); }

@@ -109,7 +109,7 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     App().scenes.MakeSurvive(canvas.Object()); // a craft has a scene of its own, which goes behind the cover
     const Engine::Ref<TransitionCover> shown = &Engine::Copy(*original, &canvas.Object());
     cover = shown;
-    shown->Object().AddChild("Dark").Add<LingeringDark>(); // the screen stays so dark until it is covered
+    shown->Object().AddChild("Dark").Add<LingeringDark>(); // what was dark stays so until it is covered
     if (const auto* const image = shown->Object().Get<ImageTransition>()) image->Choose(from, to);
     for (auto* const picture : shown->Object().GetAllBelow<BlurredPicture>(Engine::Inactive::Too)) picture->Show(from);
     if (!cover->showSoundName.empty()) sounds.Play(cover->showSoundName);
