@@ -1,6 +1,7 @@
 #include "features/GameFeature.h"
 
 #include "app/shop/Shop.h"
+#include "ui/frames/UiManager.h"
 
 namespace Dodi {
 
@@ -9,6 +10,10 @@ bool Holds(const MainManager& game, const FeatureController& asking, const std::
     if (code != ExpressionProcessorErrorCode::Ok)
         Engine::Log::Warning(Base::Format("[{0}] Condition check error - {1}", asking.FeatureName(), code));
     return code == ExpressionProcessorErrorCode::Ok && isTrue;
+}
+
+void HideWindows(const MainManager& game, const std::vector<std::string>& names) {
+    for (const std::string& name : names) game.ui.HideActiveFrame(name);
 }
 
 } // namespace Dodi

@@ -22,6 +22,8 @@ namespace Dodi {
 /// What the designer asks about the player. A condition that cannot be read does not hold.
 bool Holds(const MainManager& game, const FeatureController& asking, const std::string& condition);
 
+void HideWindows(const MainManager& game, const std::vector<std::string>& names);
+
 /// What most features have: the game, their config and their record in the save. They are on for as long as they are
 /// needed. One that several kinds of events derive from leaves its record to them.
 template <class Config, class Save = void>
@@ -50,6 +52,9 @@ protected:
     /// It comes on, and goes off.
     virtual void Begin() {}
     virtual void End() {}
+    /// Its windows, which go with it. They are asked for before its `End`, which also ends the story that they tell, or
+    /// the next one would open as one closes.
+    virtual std::vector<std::string> Windows() const { return {}; }
 
     void Activate(Outcome done) final {
         EndWhatIsFromFuture();
@@ -60,7 +65,11 @@ protected:
     }
     void Deactivate(Outcome done, bool isForced) final {
         const bool isOver = isForced || !IsNeedToBeActive();
-        if (isOver) End();
+        if (isOver) {
+            const std::vector<std::string> windows = Windows();
+            End();
+            HideWindows(game, windows);
+        }
         done(isOver);
     }
 

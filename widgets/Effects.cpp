@@ -20,6 +20,13 @@ Engine::SceneObject* PlayEffect(const std::string& effect, Engine::SceneObject& 
     return &copy;
 }
 
+Engine::SceneObject* PlayEffectAt(const std::string& effect, Engine::SceneObject& over,
+                                  const Engine::SceneObject& place) {
+    auto* const played = PlayEffect(effect, over);
+    if (played) played->SetPosition(place.Position());
+    return played;
+}
+
 Modules::Sound::SoundHandle PlaySound(const std::string& name) {
     auto* const sounds = Modules::Sound::SoundManager::Current();
     return sounds && !name.empty() ? sounds->Play(name) : Modules::Sound::SoundHandle();

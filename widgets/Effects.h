@@ -11,6 +11,11 @@ namespace Dodi {
 /// Shows an effect over an object: a copy of the template, which goes by itself. Null where there is none.
 Engine::SceneObject* PlayEffect(const std::string& effect, Engine::SceneObject& where);
 
+/// The same at the place of something that goes before the effect has ended: it belongs to what stays, and lies over
+/// it.
+Engine::SceneObject* PlayEffectAt(const std::string& effect, Engine::SceneObject& over,
+                                  const Engine::SceneObject& place);
+
 /// A sound of the game by its name. An empty name is silence.
 Modules::Sound::SoundHandle PlaySound(const std::string& name);
 

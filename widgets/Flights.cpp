@@ -360,9 +360,8 @@ Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string&
     way.Insert(delay, StartFlight(object, target, numbers, {}));
     way.Insert(delay + numbers->HoldTime, [numbers, object = Engine::Ref(&object)] {
         PlaySound(numbers->ProjectileSound);
-        if (!object || numbers->DepartureEffect.empty()) return;
-        if (auto* effect = PlayEffect(numbers->DepartureEffect, *object->Parent()))
-            effect->SetPosition(object->Position());
+        if (object && !numbers->DepartureEffect.empty())
+            PlayEffectAt(numbers->DepartureEffect, *object->Parent(), *object);
     });
     way.Insert(std::max(way.Duration() - numbers->CompletionCallbackOffset, 0.0),
                [numbers] { PlaySound(numbers->LandingSound); });

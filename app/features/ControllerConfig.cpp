@@ -15,7 +15,7 @@ void ControllerConfig::Describe(Base::Fields& f) {
     f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup, last);
     f.Remote("DownloadTriggerData", DownloadTriggerData, last);
     f.Remote("StartEventTriggerData", StartEventTriggerData, last);
-    FIELDS(f, PreloadedTemplates, spriteAtlasRefs, soundConfigsHolder);
+    FIELDS(f, PreloadedTemplates, soundConfigsHolder);
 }
 
 bool ControllerConfig::TryResolveSoundConfigs(SoundList& holder, bool logIfNull) const {

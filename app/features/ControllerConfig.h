@@ -27,13 +27,18 @@ public:
     /// Templates that are to be there at once, as windows right after a level are. The server can't change them, nor
     /// the sounds that come and go with the feature.
     std::vector<std::string> PreloadedTemplates;
-    /// Pictures that come and go with it.
+    /// Pictures that come and go with it, for features whose config describes them: several, or just one.
     std::vector<Modules::General::SpriteAtlasRef> spriteAtlasRefs;
+    Modules::General::SpriteAtlasRef SpriteAtlas;
 
     using SoundList = std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>;
-    bool TryResolveSoundConfigs(SoundList& holder, bool logIfNull = false) const;
+    virtual bool TryResolveSoundConfigs(SoundList& holder, bool logIfNull = false) const;
 
     void Describe(Base::Fields& f) override;
+
+protected:
+    /// Servers write it with a small letter, too.
+    void DescribeAtlases(Base::Fields& f) { f.Remote("SpriteAtlasRefs", spriteAtlasRefs, {.was = "spriteAtlasRefs"}); }
 
 private:
     SoundList soundConfigsHolder;

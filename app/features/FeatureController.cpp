@@ -100,6 +100,7 @@ Engine::Routine FeatureController::ActivateAfterOthers() {
     for (const std::string& address : std::set(config.PreloadedTemplates.begin(), config.PreloadedTemplates.end()))
         Assets.AddAssetRef<Engine::SceneObject>(address, address);
     Assets.AddSpriteAtlasRefs(config.spriteAtlasRefs);
+    if (config.SpriteAtlas) Assets.AddSpriteAtlasRefs({&config.SpriteAtlas, 1});
     Activate(Outcome(
         [this](bool canBeOn) {
             if (canBeOn)
@@ -113,7 +114,7 @@ Engine::Routine FeatureController::ActivateAfterOthers() {
 void FeatureController::SetActive(bool isNowActive) {
     if (std::exchange(isActive, isNowActive) == isNowActive) return;
     auto* const player = Modules::Sound::SoundManager::Current();
-    if (!player || (isActive && !config.TryResolveSoundConfigs(sounds)) || !sounds) return;
+    if (!player || (isActive && !config.TryResolveSoundConfigs(sounds, true)) || !sounds) return;
     isActive ? player->AddDictionary(sounds) : player->RemoveDictionary(sounds);
 }
 

@@ -39,11 +39,13 @@ bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store
 
 void ContextOffersRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     REMOTE_FIELDS(f, offers, ShowPriority, WidgetsAssets);
 }
 
 void ContextSingleOffersSettings::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     REMOTE_FIELDS(f, BankItems, WidgetConfigs, LivesWindowItemPrefabs, BankItemPrefabs, BankItemOrder,
                   OutOfMovesItemPrefabs, ShowPriority, SingleOfferConfigs);
 }

@@ -84,7 +84,7 @@ void ClearOfferState() {
 
 void CascadeOffer::Describe(Base::Fields& f) {
     f("id", id)("offerSkinType", offerSkinType, {.atLeast = 0}); // a server may know newer looks
-    FIELDS(f, startConditions, metaWidgetConfig, OfferDateConfig, OfferSegments);
+    FIELDS(f, startConditions, metaWidgetConfig, OfferDateConfig, SpriteAtlasRefs, OfferSegments);
 }
 
 const CascadeOffer* OffersRemoteConfig::GetOfferForDate(Base::DateTime currentTime) const {
@@ -99,6 +99,7 @@ bool IsOn(const FeatureStartEventTimeInfo& time, Base::DateTime now) {
 
 void OffersRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    f.Remote("SpriteAtlasReferences", spriteAtlasRefs, {.was = "spriteAtlasRefs"});
     REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder, Offers);
 }
 

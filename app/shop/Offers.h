@@ -159,6 +159,7 @@ struct OfferStartCondition {
 struct CascadeOffer : PackOffer {
     std::vector<OfferStartCondition> startConditions;
     FeatureMetaWidgetConfig metaWidgetConfig;
+    std::vector<Modules::General::SpriteAtlasRef> SpriteAtlasRefs; // pictures of its own
 
     void Describe(Base::Fields& f);
 };

@@ -20,7 +20,7 @@ void SingleOffer::Describe(Base::Fields& f) {
 
 void SingleOfferConfig::Describe(Base::Fields& f) {
     SingleOffer::Describe(f);
-    FIELDS(f, ShowPriority, MetaWidgetConfig);
+    FIELDS(f, ShowPriority, MetaWidgetConfig, SpriteAtlasRefs);
 }
 
 const SingleOfferConfig* SingleOfferFeatureConfig::GetConfigForDate(Base::DateTime currentTime) const {
@@ -33,6 +33,7 @@ const SingleOfferConfig* SingleOfferFeatureConfig::GetConfigForDate(Base::DateTi
 
 void SingleOfferFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     f.Remote("Data", Data, {.required = true});
     REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder);
 }

@@ -34,6 +34,7 @@ struct SingleOffer {
 struct SingleOfferConfig : SingleOffer {
     std::int32_t ShowPriority = 0;
     FeatureMetaWidgetConfig MetaWidgetConfig;
+    std::vector<Modules::General::SpriteAtlasRef> SpriteAtlasRefs; // pictures of its own
 
     std::string Id() const { return NameKey + "_" + std::to_string(WeekNumber); }
     SingleOfferConfig() { PlacementTypes = OfferPlacementTypes::All; }

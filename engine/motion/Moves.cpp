@@ -111,8 +111,9 @@ public:
         UnderWay().push_back(this);
     }
     void Apply(float share) override {
-        ((*object).*write)(rest + offset(share));
-        if (share >= 1) std::erase(UnderWay(), this);
+        if (share < 1) return ((*object).*write)(rest + offset(share));
+        ((*object).*write)(rest);
+        std::erase(UnderWay(), this);
     }
 
 private:

@@ -35,6 +35,7 @@ void BackToGameFeatureConfig::RewardsData::Describe(Base::Fields& f) {
 
 void BackToGameFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     REMOTE_FIELDS(f, ApplyRewardPriority, SegmentationGroup, Rewards, PushNotificationsConfig);
     f("Match3LevelButtonLabel", Match3LevelButtonLabel);
 }

@@ -63,7 +63,7 @@ void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
 
 void BattlePassFeatureConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, UseMainScreenPrewarm);
+    REMOTE_FIELDS(f, SkinAtlasRefData, UseMainScreenPrewarm);
     f.Remote("Data", Data, {.required = true});
 }
 

@@ -86,7 +86,15 @@ public:
         void Describe(Base::Fields& f);
     };
 
+    /// The pictures of one look of the pass.
+    struct BattlePassAtlasRefData {
+        std::string skinID;
+        std::vector<Modules::General::SpriteAtlasRef> spriteAtlasRefs;
+        void Describe(Base::Fields& f) { FIELDS(f, skinID, spriteAtlasRefs); }
+    };
+
     BattlePassConfigData Data;
+    std::vector<BattlePassAtlasRefData> SkinAtlasRefData;
     bool UseMainScreenPrewarm = false; // the screen is made when a pass begins, so that it is there at once
 
     const BattlePassEventConfig* GetConfigForDate(Base::DateTime date) const;

@@ -92,6 +92,10 @@ bool BattlePassFeatureController::IsNeedToBeActive() const {
     return pass || EventFeature::IsNeedToBeActive() || IsAnnounced();
 }
 
+void BattlePassFeatureController::Begin() {
+    for (const auto& skin : config.SkinAtlasRefData) Assets.AddSpriteAtlasRefs(skin.spriteAtlasRefs);
+}
+
 /// He sees nothing more of it, wherever he is.
 void BattlePassFeatureController::End() {
     playing.Stop();

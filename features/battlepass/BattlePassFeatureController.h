@@ -78,6 +78,7 @@ public:
 protected:
     bool IsNeedToBeActive() const override;
     void Resume() override { TryStartOrContinue(); }
+    void Begin() override;
     void End() override;
     void ButtonPressed() override;
 

@@ -7,6 +7,7 @@ static constexpr Base::FieldMarks common{.remoteOrder = 0};
 
 void EventControllerConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     f.Remote("MetaWidgetConfig", Button.MetaWidgetConfig, common);
     f.Remote("IsInUnlockableSequence", Button.IsInUnlockableSequence, common);
     f.Remote("ApplyRewardPriority", ApplyRewardPriority, common).Remote("ShowPriority", ShowPriority, common);

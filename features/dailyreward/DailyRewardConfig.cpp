@@ -11,6 +11,7 @@ const ProgressRewardData* ProgressRewardsCollection::On(int day) const {
 
 void DailyRewardEventConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     REMOTE_FIELDS(f, priority, dayRewardsCollections, progressRewardsCollections, defaultDayRewardsCollectionIds,
                   defaultProgressRewardsCollectionIds, dayRewardsSegments, progressRewardsSegments);
 }

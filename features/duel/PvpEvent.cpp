@@ -30,6 +30,7 @@ void PvpConfig::FakeOnlineSettings::Describe(Base::Fields& f) {
 
 void PvpConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     Button.Describe(f);
     REMOTE_FIELDS(f, EnableFeatureSegments, UnlockTriggerData, ShowPriority, ShowDamagePriority, LoseInfoPriority,
                   EndLevelAnimationOrder, PushNotificationsConfig, OnTopWidgetRef, LoseInfoControl, ItemToShieldRef,

@@ -55,6 +55,18 @@ std::vector<RunningEvent> TropicalQuestFeatureController::RunningEvents() {
     return {{save.EndDate, {.LongestMinutes = 60 * std::max(config.Data.ActiveHours, 24)}}};
 }
 
+void TropicalQuestFeatureController::End() {
+    playing.Stop();
+    isGivingRewards = false;
+    EventFeature::End();
+}
+
+std::vector<std::string> TropicalQuestFeatureController::Windows() const {
+    return {"TropicalQuestCooldownWindow",        IslandsName,
+            "TropicalQuestFinishRewardWindow",    "TropicalQuestInstructionsWindow",
+            "TropicalQuestSearchOpponentsWindow", "TropicalQuestStartWindow"};
+}
+
 bool TropicalQuestFeatureController::IsPlaying() const {
     return competition &&
            (save.CurrentState == ActiveCompetition || save.CurrentState == Won || save.CurrentState == Lost);

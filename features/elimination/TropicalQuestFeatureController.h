@@ -65,6 +65,8 @@ private:
     bool IsAnnounced() const;
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
+    void End() override;
+    std::vector<std::string> Windows() const override;
     /// It is under way, or has just ended.
     bool IsPlaying() const;
     bool HasExtraStep() const;

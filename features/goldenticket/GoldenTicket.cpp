@@ -26,6 +26,7 @@ void GoldenTicketSegment::Describe(Base::Fields& f) { FIELDS(f, Id, Priority, Co
 
 void GoldenTicketEnableRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     REMOTE_FIELDS(f, showPriority);
     f.Remote("widget", Button.MetaWidgetConfig);
     REMOTE_FIELDS(f, durationMinutes, startPayerEventConfigs, startNonPayerEventConfigs, segmentationInfos,

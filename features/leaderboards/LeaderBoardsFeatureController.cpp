@@ -19,7 +19,7 @@ using Players = std::vector<LeaderboardPlayerResultInfo>;
 
 void LeaderBoardsFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, WorldLeaderBoardId, RegionLeaderBoardId, LevelRandomizer, LeaderboardsSize);
+    REMOTE_FIELDS(f, SpriteAtlas, WorldLeaderBoardId, RegionLeaderBoardId, LevelRandomizer, LeaderboardsSize);
     f.Remote("EventDurationTimeInDays", EventDurationTimeInDays, {.atLeast = 1});
 }
 

@@ -87,7 +87,7 @@ const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime dat
 
 void MergeFeatureConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, ResourcesPreloadTriggerData, SpriteAtlasRefs, PreStartSpriteAtlasRef, UseMainScreenPrewarm);
+    REMOTE_FIELDS(f, ResourcesPreloadTriggerData, PreStartSpriteAtlasRef, UseMainScreenPrewarm);
     f.Remote("Data", Data, {.required = true});
 }
 

@@ -164,8 +164,7 @@ public:
     };
     /// From here on what a board needs comes before the player wants to go there.
     TriggerData ResourcesPreloadTriggerData;
-    std::vector<Modules::General::SpriteAtlasRef> SpriteAtlasRefs; // loaded with the feature
-    Modules::General::SpriteAtlasRef PreStartSpriteAtlasRef;       // the same, for what is seen before an event begins
+    Modules::General::SpriteAtlasRef PreStartSpriteAtlasRef; // of what is seen before an event begins
     bool UseMainScreenPrewarm = false; // the screen of the pass is made with the board, so that it is there at once
     ConfigData Data;
 

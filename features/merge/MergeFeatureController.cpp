@@ -66,7 +66,6 @@ bool MergeFeatureController::IsAnnounced() const {
 bool MergeFeatureController::IsNeedToBeActive() const { return IsEnabled() && (event || IsAnnounced() || MayRun()); }
 
 void MergeFeatureController::Begin() {
-    Assets.AddSpriteAtlasRefs(config.SpriteAtlasRefs);
     if (config.PreStartSpriteAtlasRef) Assets.AddSpriteAtlasRefs({&config.PreStartSpriteAtlasRef, 1});
 }
 

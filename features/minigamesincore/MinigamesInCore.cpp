@@ -22,6 +22,7 @@ using enum MinigameInCoreStateType;
 
 void MinigamesInCoreConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     Button.Describe(f);
     REMOTE_FIELDS(f, Minigames, Reward);
 }

@@ -170,7 +170,7 @@ void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
 void OffersEventController::Open(Engine::Completion<Shown> done) {
     playing.Start([this, done]() -> Engine::Routine {
         if (offer) co_await Engine::Ask<>([this](auto answer) { ShowOffersScreen(answer); });
-        co_await rewardsLeft; // of the last pack, which has ended the offer
+        co_await rewardsLeft;                      // of the last pack, which has ended the offer
         game.currencies.NotifyCurrenciesUpdated(); // the others
         done(Shown::Something);
     });
@@ -269,7 +269,7 @@ CascadeOffersController::CascadeOffersController(MainManager& game, const Offers
       ownConfig(config) {}
 
 void CascadeOffersController::UpdateCurrentSegment() {
-    if (TryGetSavedOffer()) return;
+    if (TryGetSavedOffer()) return LoadOwnPictures();
     const DateTime now = game.now();
     const CascadeOffer* next = ownConfig.GetOfferForDate(now);
     if (!next) return;
@@ -283,6 +283,17 @@ void CascadeOffersController::UpdateCurrentSegment() {
     LogTimes("Offer", next->id, window);
     if (next->id != save.OfferId || chosen->Id != save.OfferSegmentId) save.CurrentStep = 0;
     StartOffer(*next, *chosen, window.End());
+    LoadOwnPictures();
+}
+
+/// Once a session for each offer.
+void CascadeOffersController::LoadOwnPictures() {
+    const CascadeOffer* current = FindOffer(ownConfig.Offers, offer->id);
+    if (!current || !loadedSpriteAtlasesIds.insert(offer->id).second) return;
+    using namespace Modules::General;
+    SpriteAtlasLoading::SpriteAtlasLoaderProcess(Engine::App().The<SpriteAtlasLoading::SpriteAtlasLoader>(),
+                                                 Engine::App().The<SpriteAtlasManager>())
+        .Load(current->SpriteAtlasRefs, [] {});
 }
 
 /// One that has ended meanwhile is settled.

@@ -7,6 +7,8 @@
 #include "features/GameFeature.h"
 #include "features/common/EventButton.h"
 
+#include <set>
+
 namespace Dodi {
 
 class MainManager;
@@ -116,8 +118,10 @@ protected:
 
 private:
     bool TryGetSavedOffer();
+    void LoadOwnPictures();
 
     const OffersRemoteConfig& ownConfig;
+    std::set<std::string> loadedSpriteAtlasesIds; // of offers whose pictures are there or on their way
 };
 
 /// Offers that come with the player's situation, after a level, and rest after their end.

@@ -296,6 +296,11 @@ SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, co
                             [&game] { game.storage.MarkForSaving<SingleOfferStorage>(); }),
       ownConfig(config) {}
 
+void SingleOfferFeatureController::Begin() {
+    for (const SingleOfferConfig& one : ownConfig.Data.SingleOfferConfigs)
+        Assets.AddSpriteAtlasRefs(one.SpriteAtlasRefs);
+}
+
 void SingleOfferFeatureController::StartOffer(const std::string& name) {
     ResetOffer();
     for (auto& one : ownConfig.Data.SingleOfferConfigs)

@@ -111,6 +111,7 @@ public:
     void StartOffer(const std::string& name) override;
 
 protected:
+    void Begin() override;
     void UpdateStates() override;
     std::vector<const SingleOffer*> AllOffers() const override;
     void CompleteOffer() override;

@@ -14,6 +14,7 @@ using enum PersonalRewardState;
 
 void PersonalRewardConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     REMOTE_FIELDS(f, ShowPriority, EndEventTriggerData, Match3RealLevelBonus, Match3FakeLevelBonus,
                   Match3LevelButtonLabel);
 }

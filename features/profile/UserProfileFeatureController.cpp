@@ -27,6 +27,7 @@ using Engine::App;
 
 void UserProfileFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     f.Remote("elementsByLevel", ElementsByLevel).Remote("isFacebookFriendsEnabled", IsFacebookFriendsEnabled);
 }
 

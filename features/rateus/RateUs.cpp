@@ -19,7 +19,7 @@ using enum RateUsEventState;
 
 void RateUsConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, ShowPriority, StartEventTriggerDatas, CompleteEventRewardInfo);
+    REMOTE_FIELDS(f, SpriteAtlas, ShowPriority, StartEventTriggerDatas, CompleteEventRewardInfo);
 }
 
 /// What the last session has not got to is past, unless the player is at such a level again.

@@ -42,6 +42,7 @@ SocialMediaViewConfig::MediaViewData SocialMediaFeatureRemoteConfig::Look(Social
 
 void SocialMediaFeatureRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     REMOTE_FIELDS(f, SocialMedias, FacebookIgnoreCountryCodes, ViewConfig);
 }
 

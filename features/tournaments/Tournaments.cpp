@@ -66,6 +66,7 @@ void TournamentFeatureConfig::TournamentFeatureConfigData::Describe(Base::Fields
 
 void TournamentFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    DescribeAtlases(f);
     REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder);
     f.Remote("Data", Data, {.required = true});
 }

@@ -56,6 +56,12 @@ public:
     const T* GetComponent() const {
         return components.template Get<T>();
     }
+    /// The first one of a kind, or null.
+    TComponent* GetComponent(const EntityTypeId& id) {
+        for (TComponent* component : components)
+            if (component->TypeId() == id) return component;
+        return nullptr;
+    }
     ComponentList<TComponent>& Components() { return components; }
     const ComponentList<TComponent>& Components() const { return components; }
 

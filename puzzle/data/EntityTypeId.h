@@ -3,6 +3,7 @@
 #include "serializer/Serializer.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -33,3 +34,10 @@ struct EntityTypeId {
 };
 
 } // namespace Puzzle
+
+template <>
+struct std::hash<Puzzle::EntityTypeId> {
+    std::size_t operator()(const Puzzle::EntityTypeId& id) const {
+        return std::hash<std::string>()(id.Id) ^ static_cast<std::size_t>(id.Type);
+    }
+};

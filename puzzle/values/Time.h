@@ -4,6 +4,8 @@
 #include "puzzle/values/Integers.h"
 
 #include <compare>
+#include <functional>
+#include <string>
 
 namespace Puzzle {
 
@@ -24,6 +26,7 @@ public:
 
     constexpr int Milliseconds() const { return milliseconds; }
     constexpr float FloatSeconds() const { return static_cast<float>(milliseconds) * 0.001f; }
+    std::string ToString() const { return std::to_string(milliseconds); }
 
     friend constexpr DeltaTime operator+(DeltaTime a, DeltaTime b) {
         return DeltaTime(WrappingAdd(a.milliseconds, b.milliseconds));
@@ -90,3 +93,8 @@ private:
 };
 
 } // namespace Puzzle
+
+template <>
+struct std::hash<Puzzle::DeltaTime> {
+    std::size_t operator()(Puzzle::DeltaTime span) const { return std::hash<int>()(span.Milliseconds()); }
+};

@@ -39,6 +39,8 @@ public:
     void Hide(DisableTypes way = DisableTypes::None);
     /// It is shown, or will be: for the first time, or back from under another one.
     bool IsInQueue(std::string_view frameType) const;
+    /// Nothing is shown, and nothing is on its way.
+    bool IsIdle() const { return queue.empty() && !Served(); }
     /// Nobody waits any more for what is shown. While nothing is, what comes next still comes.
     void ClearQueue();
     /// What is shown goes, and all that waits or is on its way.

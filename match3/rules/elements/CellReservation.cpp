@@ -5,6 +5,7 @@
 #include "match3/rules/movement/Stability.h"
 
 #include <algorithm>
+#include <stdexcept>
 #include <utility>
 
 namespace Puzzle::Match3 {
@@ -19,6 +20,15 @@ ICellObject* TopObject(Game& game, CellPosition position) {
 int TargetId(const ICellObject* object) {
     const auto* target = object ? object->GetComponent<IRichSeekerTargetCellObjectComponent>() : nullptr;
     return target ? target->Id() : -1;
+}
+
+/// Of what lies on top; `Single` where nobody says anything.
+CellReservationType ReservationType(const ICellObject* object) {
+    const auto* parameter = object ? object->TryGetParameter<SeekerTargetFeatureParameter>() : nullptr;
+    const auto type = parameter ? parameter->CellReservationType : CellReservationType::Single;
+    if (type < CellReservationType::Single || type > CellReservationType::BigObject)
+        throw std::out_of_range("Reservation processor not found.");
+    return type;
 }
 
 } // namespace
@@ -94,15 +104,21 @@ void RichCellReservationManager::DamageCell(CellPosition position) {
     if (object == expected.end() || --object->second.Hits <= 0) ReleaseCell(position);
 }
 
-bool RichCellReservationManager::IsClosed(CellPosition position) {
-    Place& place = *At(position);
-    if (place.ClosedFor != TargetId(TopObject(game, position))) place.ClosedFor = 0; // that object is gone
-    return place.ClosedFor != 0;
+bool RichCellReservationManager::IsNotAvailable(CellPosition position) const {
+    const Place* place = At(position);
+    return place && place->ClosedFor != 0;
+}
+
+bool RichCellReservationManager::IsNotAvailableBold(CellPosition position) {
+    Place* place = At(position);
+    if (!place) return false;
+    if (place->ClosedFor != TargetId(TopObject(game, position))) place->ClosedFor = 0; // that object is gone
+    return place->ClosedFor != 0;
 }
 
 bool RichCellReservationManager::IsCanReserve(CellPosition position) {
     const ICellObject* top = TopObject(game, position);
-    return top && !IsClosed(position) && !top->IsDead() && !(top->Master() && top->Master()->IsDead());
+    return top && !IsNotAvailableBold(position) && !top->IsDead() && !(top->Master() && top->Master()->IsDead());
 }
 
 bool RichCellReservationManager::IsSimpleReserved(CellPosition position) const {
@@ -131,9 +147,8 @@ void RichCellReservationManager::OnBoardStabilityChanged(bool isStable) {
 
 void CellReservationManager::ReserveCell(CellPosition cell) {
     const ICellObject* top = TopObject(game, cell);
-    const auto* parameter = top ? top->TryGetParameter<SeekerTargetFeatureParameter>() : nullptr;
     const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;
-    const bool isCounted = parameter && parameter->CellReservationType == CellReservationType::HealthBased;
+    const bool isCounted = ReservationType(top) == CellReservationType::HealthBased;
     if (health && isCounted && (health->Health() == 0 || ++hits[cell] < health->Health())) return;
     if (!reserved.try_emplace(cell, isCounted).second) return;
     if (!isCounted) hits.erase(cell); // of something else, which lay there before
@@ -155,9 +170,8 @@ bool CellReservationManager::IsReserved(CellPosition cell) const {
     };
     if (reserved.contains(cell)) return true;
     const ICellObject* top = TopObject(game, cell);
-    const auto* parameter = top ? top->TryGetParameter<SeekerTargetFeatureParameter>() : nullptr;
     const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;
-    if (!health || !parameter || parameter->CellReservationType != CellReservationType::BigObject) return false;
+    if (ReservationType(top) != CellReservationType::BigObject || !health) return false;
 
     const ICellObject& whole = top->Whole();
     int count = isReserved(whole);

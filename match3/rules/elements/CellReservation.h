@@ -39,6 +39,11 @@ public:
     bool IsCanReserve(CellPosition position);
     bool IsSimpleReserved(CellPosition position) const;
 
+    /// Whether the cell is closed to further seekers; "bold" also looks whether the object that closed it is still
+    /// there.
+    bool IsNotAvailable(CellPosition position) const;
+    bool IsNotAvailableBold(CellPosition position);
+
     /// Whether what was reserved there has died, or nothing was.
     bool IsDead(CellPosition position) const;
 
@@ -59,7 +64,6 @@ private:
 
     Place* At(CellPosition position);
     const Place* At(CellPosition position) const { return const_cast<RichCellReservationManager*>(this)->At(position); }
-    bool IsClosed(CellPosition position);
     void Close(int id);
     void OnBoardStabilityChanged(bool isStable);
 

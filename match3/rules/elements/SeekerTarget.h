@@ -58,6 +58,7 @@ class IRichSeekerTargetCellObjectComponent : public CellObjectComponent<RichSeek
 public:
     /// Added to what the layer is worth.
     int Priority = 0;
+    bool IsActive = true;
 
     /// Without one, a single seeker is enough for the object.
     std::shared_ptr<const RichSeekerLayerValidator> Validator;
@@ -110,6 +111,7 @@ protected:
 class ISeekerTargetCellObjectComponent : public CellObjectComponent<SeekerTargetCellObjectComponentData> {
 public:
     int Priority = 0;
+    bool IsActive = true;
 
     using CellObjectComponent::CellObjectComponent;
 };

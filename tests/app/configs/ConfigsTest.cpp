@@ -52,4 +52,21 @@ TEST(ControllerConfigs, BeginWithWhatTheFeatureHasOfItsOwn) {
               R"("DownloadTriggerData":{"Match3LevelIndex":0},"StartEventTriggerData":{"Match3LevelIndex":0}})");
 }
 
+struct SeasonsConfig final : RemoteConfigForControllerWithInstance<SeasonsConfig> {
+    void Describe(Base::Fields& f) override {
+        ControllerConfig::Describe(f);
+        DescribeAtlases(f);
+    }
+};
+
+TEST(ControllerConfigs, MayHaveTheirPicturesFromAServer) {
+    for (const char* answer :
+         {R"({"SpriteAtlasRefs":["atlases/Autumn"]})", R"({"spriteAtlasRefs":["atlases/Autumn"]})"}) {
+        SeasonsConfig config;
+        EXPECT_TRUE(config.TryDeserialize(*Json::Parse(answer), ZephOnline::FeatureConfigSource::Network));
+        ASSERT_EQ(config.spriteAtlasRefs.size(), 1) << answer;
+        EXPECT_EQ(config.spriteAtlasRefs[0].Address(), "atlases/Autumn");
+    }
+}
+
 } // namespace
