@@ -10,8 +10,10 @@
 #include "engine/ui/RectTransform.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/GameCommands.h"
+#include "match3/rules/playing/UserInputLock.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/windows/GameUiContract.h"
@@ -39,6 +41,8 @@ void PreGameAnimationView::OnInit() {
     seconds.reset();
     auto* ui = Context().GetCustomObject<IMatch3GameUI>();
     if (!ui || GetBoard().IsGameplayStarted()) return;
+    holdsHints = std::make_shared<ReleasableLock>();
+    GetBoard().GetComponent<IMoveHintBoardComponent>()->BlockHints(holdsHints);
     const Data& data = IsBankLevel(GetBoard()) ? bank : common;
     Engine::SceneObject& board = Owner().Game().Object();
     entries.push_back({&board, nullptr, &data.board, board.LocalPosition()});
@@ -101,7 +105,10 @@ void PreGameAnimationView::Place() {
 
 void PreGameAnimationView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
-    if (entries.empty()) return;
+    if (entries.empty()) {
+        if (!GetBoard().GetComponent<IUserInputLockBoardComponent>()->IsLocked()) LetHintsCome();
+        return;
+    }
     if (seconds) *seconds += dTime.FloatSeconds();
     Place();
 }
@@ -113,8 +120,13 @@ void PreGameAnimationView::Finish() {
     entries.clear();
 }
 
+void PreGameAnimationView::LetHintsCome() {
+    if (const auto lock = std::exchange(holdsHints, nullptr)) lock->Release();
+}
+
 void PreGameAnimationView::OnBeforeDestroy() {
     Finish();
+    LetHintsCome();
     BoardComponentView::OnBeforeDestroy();
 }
 

@@ -15,6 +15,10 @@ namespace Engine {
 class Text;
 }
 
+namespace Puzzle {
+class ReleasableLock;
+}
+
 /// What the player sees between the goals and his first move.
 namespace Puzzle::Match3 {
 
@@ -29,7 +33,8 @@ struct PreGameAnimationData {
     void Describe(Base::Fields& f) { FIELDS(f, opacityCurve, moveCurve, maxOffset); }
 };
 
-/// The board and the panels around it come onto the screen. A bank and its guards stand there from the beginning.
+/// The board and the panels around it come onto the screen. A bank and its guards stand there from the beginning. No
+/// move is shown before the player can make one.
 class PreGameAnimationView final : public BoardComponentView<IPreGameAnimationBoardComponent> {
 public:
     struct Data {
@@ -53,6 +58,7 @@ private:
     };
     void Place();
     void Finish();
+    void LetHintsCome();
     void LiftOut(Engine::SceneObject& object);
     void PutBack();
 
@@ -63,6 +69,7 @@ private:
     Engine::Ref<Engine::SceneObject> still;
     std::vector<std::pair<Engine::Ref<Engine::SceneObject>, Engine::Ref<Engine::SceneObject>>> lifted;
     std::optional<float> seconds; // since they have set off
+    std::shared_ptr<ReleasableLock> holdsHints;
 };
 
 /// Announces a duel.

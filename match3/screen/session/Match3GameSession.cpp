@@ -10,6 +10,7 @@
 #include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/GameCommands.h"
@@ -199,6 +200,8 @@ void Match3GameSession::SetupUI() {
     ui.emplace(
         game->Board(), [this]() -> IGameController& { return *this; }, service->windowFactory, service->iconFactory,
         host.metaGame, tooltips);
+    game->Board().GetComponent<IMoveHintBoardComponent>()->BlockHints( // nobody would see one
+        std::make_shared<PredicateLock>(lifetime.Guard([this] { return ui && ui->IsWindowOpen(); })));
     events += ui->OutOfMoveShowed.Subscribe([this] { reports->ShowOutOfMoves(); });
     FollowSwitches(*ui, host.feedback, events);
     events += ui->PlayNextLevel.Subscribe([this] {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "engine/scene/Component.h"
 #include "match3/screen/session/LevelReports.h"
 #include "match3/screen/session/SessionData.h"
@@ -117,6 +118,7 @@ private:
     VictoryPay pay;
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
     double completesAt = 0;  // by the engine's clock, at the earliest
+    Base::Lifetime lifetime; // the last member, for the game may outlive the session
 };
 
 } // namespace Puzzle::Match3

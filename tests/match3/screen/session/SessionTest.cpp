@@ -17,10 +17,12 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/rules/playing/UserInputLock.h"
 #include "match3/rules/spawning/Issuance.h"
 #include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
@@ -207,6 +209,26 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     EXPECT_FALSE(guide.HasActiveTutorialStep());
     EXPECT_FALSE(IsShown("GuideFade(Clone)"));
     EXPECT_LT(curtain->LocalScale().y, 0.1f);
+}
+
+TEST_F(SessionTest, NoMoveIsShownBeforeThePlayerCanMakeOne) {
+    RunEvents();
+    const auto session = std::make_shared<Match3GameSessionData>("text", true);
+    session->SessionArgs().customLevelData =
+        ReadLevelText("moves 9\ngoal 99 red\nboard\n......\n......\n......\n......\n");
+    sessions.LaunchGame(session);
+    const Board& board = sessions.CurrentGame()->GetGame()->Board();
+    const auto& hints = *board.GetComponent<IMoveHintBoardComponent>();
+    for (int i = 0; hints.IsBlock() && i < 300; ++i) Wait(0.1);
+    EXPECT_FALSE(hints.IsBlock());
+    EXPECT_FALSE(board.GetComponent<IUserInputLockBoardComponent>()->IsLocked());
+    EXPECT_EQ(board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress(), 12)
+        << "he gets moves first";
+    Press("Settings", 1);
+    EXPECT_TRUE(hints.IsBlock()) << "nobody would see it";
+    GoBack();
+    EXPECT_FALSE(hints.IsBlock());
+    host.SetPvpActiveEvent(false);
 }
 
 TEST_F(SessionTest, AGuideForTheCapPointsAtWhatUsesIt) {
