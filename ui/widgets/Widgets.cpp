@@ -3,10 +3,12 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/sound/Haptics.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/UiMoves.h"
+#include "widgets/Effects.h"
 
 namespace Dodi {
 
@@ -18,7 +20,11 @@ using Engine::SceneObject;
 
 void SwitchToggle::Enabled() {
     if (!toggle) toggle = Object().Get<Engine::Toggle>();
-    changes = toggle->Changed.Subscribe([this](bool isOn) { Switched(isOn); });
+    changes = toggle->Changed.Subscribe([this](bool isOn) {
+        Switched(isOn); // it may be the sound that comes on
+        PlaySound(isOn ? "BoosterToggleIsOn" : "BoosterToggleOff");
+        App().haptics.Play(Engine::Haptic::Selection);
+    });
     SetState(toggle->IsOn());
 }
 
