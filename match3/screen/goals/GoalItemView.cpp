@@ -111,6 +111,10 @@ bool GoalItemView::IsObjective(const IEntityData& data) const {
     return objective && objective->EntityData().Contains(data);
 }
 
+bool GoalItemView::IsObjective(const ILevelObjective& other) const {
+    return objective && &objective->EntityData() == &other.EntityData();
+}
+
 Engine::SceneObject& GoalItemView::IconTransform() const { return icon->Object(); }
 
 } // namespace Puzzle::Match3

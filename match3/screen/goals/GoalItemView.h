@@ -60,6 +60,7 @@ public:
 
     /// Whether pieces of this kind count for the goal.
     bool IsObjective(const IEntityData& data) const;
+    bool IsObjective(const ILevelObjective& other) const;
     Engine::SceneObject& IconTransform() const;
 
     void Describe(Base::Fields& f) override;

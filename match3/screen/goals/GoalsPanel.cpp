@@ -108,6 +108,12 @@ GoalItemView& GoalsPanel::SwitchToCoinCollection(IObjectIconFactory& icons) {
     return coins;
 }
 
+Engine::SceneObject* GoalsPanel::FindGoalTransform(const ILevelObjective& objective) const {
+    for (const auto* item : goalsRoot->GetAllBelow<GoalItemView>())
+        if (item->IsObjective(objective)) return &item->IconTransform();
+    return nullptr;
+}
+
 void GoalsPanel::DoUpdate(DeltaTime dTime) {
     const bool wasRising = moves.IsRising();
     const std::optional<int> value = moves.Tick(dTime);

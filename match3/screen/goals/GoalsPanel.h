@@ -49,6 +49,8 @@ public:
     Engine::SceneObject& TargetOf(const GoalItemView& item) const {
         return isBesideBoard ? item.IconTransform() : item.Object();
     }
+    /// The icon of the goal; null when there is no such item.
+    Engine::SceneObject* FindGoalTransform(const ILevelObjective& objective) const;
     Engine::SceneObject& GetTargetLayout() const override { return *targetLayout; }
     Engine::SceneObject& GetMovesCounterTransform() const override;
 

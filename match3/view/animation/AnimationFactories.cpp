@@ -71,8 +71,11 @@ Animation SimpleMergeAnimationFactory::Construct(Vector3 direction, bool isActiv
 
 void PunchTransformAnimationFactory::Describe(Base::Fields& f) { FIELDS(f, duration, strength, frequency, elasticity); }
 
-Animation PunchTransformAnimationFactory::Construct(Vector3 force) const {
-    const Vector3 punch = force * strength;
+Curve PunchTransformAnimationFactory::Probe(float strength, float duration, float frequency, float elasticity) {
+    return PunchTransformAnimationFactory{duration, strength, frequency, elasticity}.CurvesOf({0, strength, 0})[1];
+}
+
+std::array<Curve, 3> PunchTransformAnimationFactory::CurvesOf(Vector3 punch) const {
     const int segments = Base::Truncate<int>(std::max(duration * frequency, 2.0f));
     const float reach = punch.Length(), step = reach / static_cast<float>(segments);
     const float elastic = std::clamp(elasticity, 0.0f, 1.0f);
@@ -89,11 +92,15 @@ Animation PunchTransformAnimationFactory::Construct(Vector3 force) const {
         const float parts[] = {target.x, target.y, target.z};
         for (int axis = 0; axis < 3; ++axis) keys[axis].push_back({time, parts[axis]});
     }
-    const Curve x(keys[0]), y(keys[1]), z(keys[2]);
-    return MakeAnimation(DeltaTime(Base::Truncate<int>(duration * 1000)), [=, seconds = duration](float share) {
-        const float at = share * seconds;
-        return TransformPose{{x.At(at), y.At(at), z.At(at)}};
-    });
+    return {Curve(keys[0]), Curve(keys[1]), Curve(keys[2])};
+}
+
+Animation PunchTransformAnimationFactory::Construct(Vector3 force) const {
+    return MakeAnimation(DeltaTime(Base::Truncate<int>(duration * 1000)),
+                         [way = CurvesOf(force * strength), seconds = duration](float share) {
+                             const float at = share * seconds;
+                             return TransformPose{{way[0].At(at), way[1].At(at), way[2].At(at)}};
+                         });
 }
 
 // --- shake
@@ -184,8 +191,8 @@ Animation ShakeTransformAnimationFactory::ConstructRotation(Vector2 position, Ve
 CollectTransformAnimationFactory::CollectTransformAnimationFactory()
     : speed(Curve({{0, 0}, {0.2f, -0.03f}, {1, 1, 2.4f, 0}})), xOffset(Hill(1)), yOffset(Curve::Constant(0)),
       xScale(Curve({{0, 1}, {0.2f, 1.25f}, {0.75f, 1.05f}, {1, 0.7f}})), yScale(xScale), rotation(Straight(0, 2)),
-      xShadowOffset(Curve::Linear()), yShadowOffset(Curve::Linear()), xShadowScale(Curve({{0, 1}, {0.5f, 0}})),
-      yShadowScale(xShadowScale) {}
+      xShadowOffset(Curve::Linear()), yShadowOffset(Curve({{0, 0}, {0.15f, 0.8f}, {1, 1}})),
+      xShadowScale(Curve({{0, 1}, {0.8f, 0.7f}, {1, 0}})), yShadowScale(xShadowScale) {}
 
 void CollectTransformAnimationFactory::Describe(Base::Fields& f) {
     FIELDS(f, durationRate, zConstant, xOffsetRate, yOffsetRate, xShadowOffsetRate, yShadowOffsetRate);
@@ -245,10 +252,6 @@ Animation SpeedBasedMoveAnimationFactory::ConstructMove(Vector3 way, std::option
         const Vector3 aside(length * xOffsetRate * xOffset.At(left), length * yOffsetRate * yOffset.At(left));
         return TransformPose{way * left + aside, {}, {xScale.At(t), yScale.At(t), 1}};
     });
-}
-
-FromToPointTransformAnimationFactory::FromToPointTransformAnimationFactory() {
-    for (Curve& offset : curves.offset) offset = Curve::EaseInOut();
 }
 
 void FromToPointTransformAnimationFactory::Describe(Base::Fields& f) {

@@ -2,6 +2,7 @@
 
 #include "match3/view/animation/TransformAnimations.h"
 
+#include <array>
 #include <optional>
 
 namespace Puzzle::Match3 {
@@ -60,7 +61,12 @@ struct PunchTransformAnimationFactory {
     float duration = 0.4f, strength = 0.08f, frequency = 9, elasticity = 1; // seconds; segments a second
 
     Animation Construct(Base::Vector3 force) const;
+    /// How far up it is over the seconds, when the force points there.
+    static Base::Curve Probe(float strength, float duration, float frequency, float elasticity);
     void Describe(Base::Fields& f);
+
+private:
+    std::array<Base::Curve, 3> CurvesOf(Base::Vector3 punch) const;
 };
 
 /// What stands around an explosion shakes, the less the farther away.
@@ -126,7 +132,6 @@ struct FromToPointTransformAnimationFactory {
     int durationMilliseconds = 1000;
     TransformCurves curves;
 
-    FromToPointTransformAnimationFactory();
     DeltaTime Duration() const { return DeltaTime(durationMilliseconds); }
     Animation Construct(Base::Vector3 from, Base::Vector3 to, float unifiedScale = 0) const;
     void Describe(Base::Fields& f);

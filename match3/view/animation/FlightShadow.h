@@ -16,10 +16,10 @@ namespace Puzzle::Match3 {
 /// is.
 struct FlightShadow {
     Engine::Ref<Engine::SpriteRenderer> shade; // may be empty
-    Base::Vector2 offset{0, -0.7f};            // when it is farthest away
+    Base::Vector2 offset{0, -1.5f};            // when it is farthest away
     /// How far it is away, how large and how dark, the more what casts it has risen. That has risen after so many
     /// milliseconds, and comes down as fast; with 0 the curves go over the whole flight.
-    Base::Curve distance = Base::Curve::Linear(), size = Base::Curve({{0, 1}, {1, 0.6f}}),
+    Base::Curve distance = Base::Curve::Linear(), size = Base::Curve({{0, 1}, {1, 0.5f}}),
                 alpha = Base::Curve({{0, 1}, {1, 0.8f}});
     int risesMs = 500;
     Base::Curve aside = Base::Curve::Constant(0); // to the right, in cells, always over the whole flight

@@ -1,10 +1,15 @@
 #include "match3/view/board/ReshuffleView.h"
 
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshAnimators.h"
 #include "puzzle/game/Game.h"
 
@@ -81,6 +86,10 @@ void ReshuffleBoardComponentView::Slide(const ICellObject* piece, CellPosition f
                                         DeltaTime duration) {
     CellObjectViewBinding* view = piece ? Owner().FindCellObject(*piece) : nullptr;
     if (!view) return;
+    if (!dynamic_cast<CellObjectView*>(view))
+        return Engine::Log::Error(Base::Format("{0} in {1} doesn't implement {2}",
+                                               Engine::App().content.components.NameOf(view->Class()), from.ToString(),
+                                               "IReshuffleSupportedObject"));
     view->ReshufflePlay(from, to, duration);
     sliding.push_back(view);
 }

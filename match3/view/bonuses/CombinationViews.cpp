@@ -64,14 +64,8 @@ void SeekerCargoView::Describe(Base::Fields& f) {
 
 void SeekerCargoView::OnChangedCell() {
     CellObjectView::OnChangedCell();
-    CellOffset offset;
-    float turn = 0;
-    if (const auto* rocket = dynamic_cast<const IColorlessSeekerCargoRocketCellObject*>(&Observer())) {
-        offset = rocket->Offset();
-        if (rocket->Data().Line() == Direction::Vertical) turn = 90;
-    }
-    if (Engine::SceneObject* played = PlayBeside(effect, CellViewPosition() + ToVector(offset)))
-        played->SetLocalEuler({0, 0, turn});
+    const auto* rocket = dynamic_cast<const IColorlessSeekerCargoRocketCellObject*>(&Observer());
+    PlayBeside(effect, CellViewPosition() + ToVector(rocket ? rocket->Offset() : CellOffset()));
     PlayOwn("Activate");
     ShakeBoard(boardShake);
 }

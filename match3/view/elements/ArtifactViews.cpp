@@ -42,7 +42,10 @@ void ReceivedPieceView::OnInit() {
 }
 
 void ReceivedPieceView::LastHitShown() {
-    if (Observer().IsDead()) Leave();
+    if (!Observer().IsDead()) return;
+    if (deatDuration <= 0) return Leave();
+    PlayEndSound();
+    ActionScheduler.AddAction("Destroy", DeltaTime::FromSeconds(deatDuration), [this] { LeaveUnheard(); });
 }
 
 void ReceivedPieceView::GravityFallFinish() {

@@ -17,7 +17,7 @@ class ReceivedPieceView : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override {
         StateBasedCellObjectView::Describe(f);
-        FIELDS(f, landing);
+        FIELDS(f, landing, deatDuration);
     }
 
 protected:
@@ -27,7 +27,9 @@ protected:
     void LastHitShown() override;
 
 private:
+    // --- what the designer sets
     MeshAnimation landing{"land", 0, true}; // after a fall; may be empty
+    float deatDuration = 0;                 // seconds from the end of its last hit, which is heard, until it goes
 };
 
 /// Stretches its legs in the air.

@@ -192,10 +192,19 @@ void SpawnerView::OnInit() {
     Show();
 }
 
+SpawnerMode SpawnerView::Mode() const { return static_cast<const SpawnerCellObjectData&>(Observer().GetData()).Mode; }
+
+/// Nobody tells of another mode.
+void SpawnerView::OnUpdate(DeltaTime dTime) {
+    CellObjectView::OnUpdate(dTime);
+    if (Mode() != shownMode) Show();
+}
+
 void SpawnerView::Show() {
     const auto& spawner = static_cast<const SpawnerCellObject&>(Observer());
     const auto& data = static_cast<const SpawnerCellObjectData&>(spawner.GetData());
-    const bool isGenerator = data.Mode != SpawnerMode::PointOfBirth, isEditor = Context().IsEditor();
+    shownMode = data.Mode;
+    const bool isGenerator = shownMode != SpawnerMode::PointOfBirth, isEditor = Context().IsEditor();
     const bool isShown = isGenerator && (data.Visible || isEditor);
     content->SetActive(isShown);
     birthModeIndicator->SetActive(isEditor && !isGenerator);
@@ -219,8 +228,7 @@ void SpawnerView::Show() {
 
 void SpawnerView::OnObjectSpawned(const ICellObject& object) {
     if (auto* view = Game().Board().FindView<CellObjectView>(&object)) view->Spawn();
-    const auto& data = static_cast<const SpawnerCellObjectData&>(Observer().GetData());
-    if (data.Mode == SpawnerMode::PointOfBirth) return;
+    if (Mode() == SpawnerMode::PointOfBirth) return;
     PlayOwn("Activate");
     if (Engine::SceneObject* effect = PlayVFX(emission, Object().Parent())) effect->SetPosition(content->Position());
     if (content->IsActive()) Show();

@@ -10,6 +10,8 @@ class Text;
 /// The views of what makes new pieces.
 namespace Puzzle::Match3 {
 
+enum class SpawnerMode : std::int32_t;
+
 /// Grows brighter the more it is loaded, and lets the chips fly out of its barrel.
 class CannonChipsView final : public StateBasedCellObjectView {
 public:
@@ -105,10 +107,12 @@ public:
 
 protected:
     void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
     bool CanBeShaken() const override { return false; }
     bool IgnoreBoardMask() const override { return true; }
 
 private:
+    SpawnerMode Mode() const;
     void Show();
     void OnObjectSpawned(const ICellObject& object);
 
@@ -120,6 +124,8 @@ private:
     // For the editor, which shows all of them: what marks an ordinary one, and the number of a generator's preset.
     Engine::Ref<Engine::SceneObject> birthModeIndicator;
     Engine::Ref<Engine::Text> presetId;
+
+    SpawnerMode shownMode{};
 };
 
 } // namespace Puzzle::Match3

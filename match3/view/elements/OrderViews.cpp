@@ -36,7 +36,8 @@ void OrderView::OnInit() {
 
 void OrderView::ShowOrder() {
     ShowLeft(Ordering().CurrentCount());
-    if (!skins.empty()) Picture().sprite = skins[static_cast<std::size_t>(WantedColor().value_or(0)) % skins.size()];
+    if (HasPicture() && !skins.empty())
+        Picture().sprite = skins[static_cast<std::size_t>(WantedColor().value_or(0)) % skins.size()];
 }
 
 std::optional<int> OrderView::WantedColor() const {
@@ -88,11 +89,13 @@ void DrillView::Describe(Base::Fields& f) {
 void DrillView::OnInit() {
     OrderView::OnInit();
     const auto& drill = static_cast<const IDrillCellObject&>(Observer());
-    body->SetLocalEuler({0, 0, AngleOf(drill.Direction())});
-    Picture().flipY = drill.Direction() == Direction::Left;
+    if (body) body->SetLocalEuler({0, 0, AngleOf(drill.Direction())});
+    if (HasPicture()) Picture().flipY = drill.Direction() == Direction::Left;
     Landing().SetLocalPosition({});
-    chips->Object().SetActive(false);
-    chips->colorFrom = Tone();
+    if (chips) {
+        chips->Object().SetActive(false);
+        chips->colorFrom = Tone();
+    }
     events += drill.Complete.Subscribe([this](DeltaTime delay) {
         Sorter.SetActiveOn();
         ActionScheduler.AddAction("start", delay + DeltaTime(activateTimeOffsetMs), [this] { Start(); });
@@ -115,7 +118,7 @@ void DrillView::OnLanded(Engine::SceneObject&) {
 void DrillView::Start() {
     ShowLeft(0);
     Play({"work"});
-    chips->Object().SetActive(true);
+    if (chips) chips->Object().SetActive(true);
     PlayOwn("Destroy");
 }
 
@@ -125,7 +128,7 @@ void DrillView::OnUpdate(DeltaTime dTime) {
     const Base::Vector3 direction = ToVector(static_cast<const IDrillCellObject&>(Observer()).Direction());
     const float way = Dot(Base::Vector3(ToVector(Movement()->Offset())), direction);
     if (way != 0) Object().SetLocalPosition(CellViewPosition() + direction * std::max(way, 0.0f));
-    if (!shade) return;
+    if (!shade || !HasPicture()) return;
     shade->sprite = Picture().sprite;
     shade->flipY = Picture().flipY;
     shade->Object().SetPosition(Picture().Object().Position() + Base::Vector3(0.03f, -0.08f));

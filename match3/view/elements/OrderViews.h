@@ -73,10 +73,12 @@ private:
     void Start();
 
     // --- what the designer sets
+    // Any of these may be empty.
     Engine::Ref<Engine::SceneObject> body;     // it points to the right
     Engine::Ref<Engine::SpriteRenderer> shade; // always at the same side of it
     Engine::Ref<Engine::ParticleEffect> chips; // fly off its bit as it runs
-    int activateTimeOffsetMs = -300;           // against the moment in which the rules let it run
+
+    int activateTimeOffsetMs = -300; // against the moment in which the rules let it run
 };
 
 } // namespace Puzzle::Match3

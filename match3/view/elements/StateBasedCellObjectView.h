@@ -129,6 +129,7 @@ protected:
     /// As it is before any movement.
     void StandStill() { art->CleanState(); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
+    bool HasPicture() const { return static_cast<bool>(sprite); }
     IMeshAnimator& Art() const { return *art; }
     int ShownHealth() const { return health; }
     int DepthPriority() const override { return health; }

@@ -6,6 +6,7 @@
 #include "match3/rules/mechanisms/TeslaCoil.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/pieces/ChipView.h"
 #include "match3/view/pool/ObjectPool.h"
 
 namespace Puzzle::Match3 {
@@ -43,6 +44,7 @@ void TeslaCoilView::Charge(Match3::Color color) {
 
 void TeslaCoilView::Strike(const ICellObject& piece) {
     if (rays.Hold(*this, *top, line, piece)) PlayOwn("Activate");
+    if (!Game().Board().FindView<IColorLightingSupportedObject>(&piece)) return;
     Engine::SceneObject* glow = GlowCell(piece.Owner()->Position());
     if (!glow) return;
     for (auto* light : glow->GetAllBelow<Engine::ParticleEffect>()) {

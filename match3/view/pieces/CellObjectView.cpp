@@ -6,6 +6,7 @@
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "match3/rules/elements/Appear.h"
 #include "match3/rules/elements/HideContent.h"
 #include "match3/rules/elements/Shake.h"
 #include "match3/rules/matching/MatchHint.h"
@@ -463,7 +464,7 @@ void CellObjectView::FollowCell(const Cell* cell) {
 }
 
 void CellObjectView::UpdateHideSpot() {
-    constexpr DeltaTime LeaveTime(500);
+    constexpr DeltaTime LeaveTime(500), GrowTime(250);
     const Cell* cell = Observer().Owner();
     if (!cell) return;
     const ICellObject* cover = nullptr;
@@ -472,6 +473,9 @@ void CellObjectView::UpdateHideSpot() {
     if (cover && Observer().Priority() < cover->Priority() && !cover->IsDead()) {
         ActionScheduler.RemoveAction("removeHideout");
         hiddenBy = cover;
+        const auto* appearing = cover->GetComponent<IAppearCellObjectComponent>();
+        if (appearing && appearing->IsNeedAppear() && !Observer().IsDead()) // it is seen until that has grown over it
+            ActionScheduler.AddAction("covered", GrowTime, [] {});
         const ICellObject& whole = cover->Master() ? *cover->Master() : *cover; // parts do not die by themselves
         hiderDeath = whole.Died.Subscribe([this] { ClearHideSpot(); });
         Sorter.SetBlockLifting(true);

@@ -65,6 +65,8 @@ void ChipView::OnInit() {
     });
     if (lastMovesGlow) ShowWhenFewMovesAreLeft(*lastMovesGlow);
     FollowTicket();
+    if (const auto* health = Observer().GetComponent<IHealthCellObjectComponent>())
+        events += health->DamageApplied.Subscribe([this](auto&&...) { PlayOwn("Damage"); });
     events += Observer().Died.Subscribe([this] { OnDied(); });
     events += collecting->OnCollectBefore.Subscribe([this](Engine::SceneObject&) { OnCollectBefore(); });
     events += collecting->OnCollectAfter.Subscribe([this] { OnCollectAfter(); });

@@ -22,6 +22,7 @@
 #include "match3/view/board/SortingLayers.h"
 #include "match3/view/board/TileBuilder.h"
 #include "match3/view/board/TilemapController.h"
+#include "match3/view/pieces/CellObjectView.h"
 #include "tests/match3/view/BoardOnScreen.h"
 
 #include <cstdlib>
@@ -42,11 +43,13 @@ struct TellingChip : PlainChip {
     }
     DeltaTime PlayHint(const MatchHint&) override { return told += "hint ", DeltaTime(500); }
     void StopHint() override { told += "stop "; }
+    void FailSwap(Direction direction) override { told += "fail" + std::to_string(int(direction)) + " "; }
+};
+
+struct SlidingChip : CellObjectView {
     void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition, DeltaTime) override { slidFrom = from; }
     void ReshuffleFinish() override { EXPECT_NE(CellPosition(), slidFrom) << "it has not been put there"; }
     Puzzle::CellPosition slidFrom = Puzzle::CellPosition::Invalid;
-
-    void FailSwap(Direction direction) override { told += "fail" + std::to_string(int(direction)) + " "; }
 };
 
 struct BoardViewTest : BoardOnScreen {
@@ -183,13 +186,15 @@ TEST_F(BoardViewTest, FramesCellsWithPiecesForTheirCorners) {
 }
 
 TEST_F(BoardViewTest, PiecesSlideBeforeTheyAreReshuffled) {
+    chip = Engine::Scenes::MakeTemplate("chip");
+    chip->Add<SlidingChip>();
     Open("r = chip red\nb = chip blue\ng = chip green\nv = chip violet\nboard\nrrbgvbg\nbgvvbgr\nrvgbrrv");
     game->Board().StartGameplay();
     Play(2);
     game->Board().GetComponent<IReshuffleBoardComponent>()->Force();
     Play(4);
     int moved = 0;
-    for (const TellingChip* each : view.Object().GetAllBelow<TellingChip>())
+    for (const SlidingChip* each : view.Object().GetAllBelow<SlidingChip>())
         moved += each->slidFrom != CellPosition::Invalid;
     EXPECT_GT(moved, 4);
 }

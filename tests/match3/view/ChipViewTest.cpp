@@ -129,7 +129,7 @@ TEST_F(ChipViewTest, WhatGivesWayToAnotherPieceDoesNotBurst) {
     Hit(0, 1);
     Play(0.04);
     EXPECT_TRUE(hit && hit->Object().IsActive());
-    EXPECT_EQ(heard.moments, std::vector<std::string>{"Chip Destroy"});
+    EXPECT_EQ(heard.moments, (std::vector<std::string>{"Chip Damage", "Chip Destroy"}));
 }
 
 TEST_F(ChipViewTest, ColorsChangeForAWhile) {

@@ -1,6 +1,7 @@
 #include "engine/drawing/TileMap.h"
 
 #include "engine/content/Content.h"
+#include "engine/content/JsonFields.h"
 #include "engine/drawing/ShaderValues.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
@@ -117,6 +118,30 @@ TEST_F(TilemapTest, SheetsMayLackParts) {
     EXPECT_EQ(At(2, 3), "A 0");
     EXPECT_EQ(At(3, 2), "A 31");
     EXPECT_EQ(At(1, 2), "");
+}
+
+TEST_F(TilemapTest, MayBeFilledAndHaveItsBorderApart) {
+    look.sheets = {"tiles/A"};
+    look.needSplitBorder = true;
+    look.keepsOldTiles = false;
+    look.singleSprite = std::make_shared<Engine::Sprite>();
+    look.singleSpriteSelector = RightUp;
+    ASSERT_TRUE(Engine::FromJsonText(R"({"fillBoard": true})", surface));
+    surface.UpdateConfiguration(3, 3);
+    surface.Rebuild();
+    const auto has = [&](const char* layer, int x, int y) {
+        return surface.Object().FindDescendant(layer)->Get<Engine::TileMap>()->Get(x, y) != nullptr;
+    };
+    EXPECT_TRUE(has("Base", 4, 4)); // in the middle
+    EXPECT_FALSE(has("Border", 4, 4));
+    EXPECT_TRUE(has("Border", 1, 1)); // the corner outside
+    EXPECT_FALSE(has("Base", 1, 1));
+
+    surface.SetEditorMode(true);
+    surface.Rebuild();
+    for (int y = 2; y < 8; ++y)
+        for (int x = 2; x < 8; ++x)
+            EXPECT_EQ(has("Base", x, y) || has("Border", x, y), x % 2 == 1 && y % 2 == 1) << x << ' ' << y;
 }
 
 TEST_F(TilemapTest, ChangesColourForAWhile) {

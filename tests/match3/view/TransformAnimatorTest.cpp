@@ -1,4 +1,4 @@
-#include "match3/view/animation/TransformAnimations.h"
+#include "match3/view/animation/AnimationFactories.h"
 
 #include <gtest/gtest.h>
 
@@ -69,6 +69,14 @@ TEST(TransformAnimator, SharesWhatItPlays) {
     follower.CopyFrom(leader);
     follower.CancelAnimation("a", 1);
     EXPECT_FALSE(leader.IsPlayingAnimation("a", 1));
+}
+
+TEST(TransformAnimations, ComeFromTheirFactories) {
+    ExpectNear(
+        FromToPointTransformAnimationFactory().Construct({1, 1, 0}, {3, 5, 0})->GetTransform(Time(500)).translate,
+        {1, 1, 0}); // it stays until somebody gives it a way
+    const Curve up = PunchTransformAnimationFactory::Probe(0.08f, 0.4f, 9, 1);
+    ExpectNear({up.At(0.4f / 6), up.At(0.2f), up.At(0.4f)}, {0.08f, -0.08f * 2 / 3, 0});
 }
 
 TEST(TransformAnimations, GiveThePosesTheyAreMadeFor) {
