@@ -18,10 +18,7 @@ public:
 
     bool defaultEnabledNotifications = true; // until the player says something else
     std::string smallIconName = "app_icon_small", largeIconName = "app_icon_large";
-    bool showInForeground = true, autoSendRequest = true;
-    void Describe(Base::Fields& f) override {
-        FIELDS(f, defaultEnabledNotifications, smallIconName, largeIconName, showInForeground, autoSendRequest);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, defaultEnabledNotifications, smallIconName, largeIconName); }
 };
 
 /// What the device is to show while the game is away.
