@@ -38,7 +38,9 @@
 #include "rooms/config/RoomDownloaderData.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/weather/Weather.h"
+#include "sdk/ads/AdvertisingManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/analytics/OutsideServices.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/CustomGUI.h"
 #include "sdk/log/ScreenshotMaker.h"
@@ -73,8 +75,8 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
         if (!isOpen) Open(page);
     };
     Puzzle::Match3::AddToolButton("Dev", {470, 900}, open);
-    if (const auto gestures = Modules::General::CustomGUI::Instance())
-        events += gestures->OnSwitched.Subscribe([open](bool) { open(); });
+    if (Modules::General::CustomGUI::Instance())
+        events += Modules::General::CustomGUI::OnSwitched().Subscribe([open](bool) { open(); });
     for (auto* layer : {&game.ui.Windows, &game.ui.Popups}) // what a command has opened is to be seen
         events += (*layer)->OnFrameShowed.Subscribe([this](const std::string&) { menu.Show(false); });
     if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
@@ -379,11 +381,15 @@ void DeveloperPanel::FillServices() {
                   {"None of these", [this] { reminders.clear(); }}},
                  2);
 
-    const auto* names = Dodi::AnalyticsConfigData::Instance();
-    const auto own = names ? names->PlatformSettings() : Dodi::AnalyticsConfigData::AnalyticsPlatformSettings();
-    menu.AddLine(Base::Format("AppsFlyer: APP ID = {0}, {1}",
-                              Modules::General::PurchaseReportSettings::Instance().appsFlyerAppId,
-                              own.AppsflyerDevKey.empty() ? "without a key" : "with a key"));
+    menu.AddRow({{"Mediation of ads", [] {
+                      const auto* ads = Services::AdvertisingManager();
+                      if (auto* network = ads ? ads->GetService<IAdNetwork>() : nullptr)
+                          network->ShowMediationDebugger();
+                  }}});
+
+    const auto& own = FeskAppsFlyerSettings::Instance();
+    menu.AddLine(
+        Base::Format("AppsFlyer: APP ID = {0}, {1}", own.appID, own.devKey.empty() ? "without a key" : "with a key"));
     // Also one that has not started.
     const auto ask = [](const char* button, const char* service, void (*what)(IAnalyticsService&)) {
         return Button{button, [service, what] {

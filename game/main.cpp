@@ -2,6 +2,7 @@
 #include "developer/DeveloperPanel.h"
 #include "developer/GameWords.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -14,6 +15,7 @@
 #include "engine/input/Hand.h"
 #include "engine/net/NetworkWatch.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
@@ -167,6 +169,7 @@ void Run(const CommandLine& line) {
         return (void)std::puts("The game is running already.");
     }
     Application app(settings);
+    app.haptics.SetAvailable(app.device.platform != PlatformKind::Desktop);
     auto& profiling = Modules::General::Profiling::Instance();
     profiling.LogWithTime("System. AfterAssembliesLoaded");
     app.The<Puzzle::Match3::SimulationLog>();

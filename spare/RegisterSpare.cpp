@@ -7,6 +7,7 @@
 #include "spare/match3/view/pool/FeaturePack.h"
 #include "spare/match3/view/pool/VfxPool.h"
 #include "spare/merge/window/BoardParts.h"
+#include "spare/merge/window/CurrencyPanel.h"
 #include "spare/minigames/framework/FinalScene.h"
 #include "spare/minigames/framework/SceneParts.h"
 #include "spare/minigames/framework/rendering/HDRIUpdater.h"
@@ -30,6 +31,7 @@
 #include "spare/ui/transitions/TransitionAnimations.h"
 #include "spare/ui/widgets/AnimationBehaviourGroup.h"
 #include "spare/ui/widgets/CutOutUIImage.h"
+#include "spare/ui/widgets/Timers.h"
 #include "spare/ui/widgets/TwoColumnTableLayoutGroup.h"
 #include "spare/widgets/SmoothShapes.h"
 #include "spare/widgets/UISafeArea.h"
@@ -67,13 +69,14 @@ static void RegisterTools(Engine::Content& content) {
 void RegisterSpare(Engine::Content& content) {
     content.components
         .Add<BounceAnimator, RoundFillHolder, AnimationEventParticleSystemInvoker, ParticleSystemInvoker>();
-    content.components.Add<HighlightModule, CutOutUIImage, AnimationEventListener, AnimatorTapticEventListener,
-                           ParticleCallbackListener, SkeletonAnimationTimeScaleOverride, ScaleChildsByParent,
-                           BoxCollider2dScaler>();
+    content.components
+        .Add<HighlightModule, CutOutUIImage, AnimationEventListener, AnimatorTapticEventListener,
+             ParticleCallbackListener, SkeletonAnimationTimeScaleOverride, ScaleChildsByParent, BoxCollider2dScaler>();
     content.components.Add<AnimationBehaviourGroup, TwoColumnTableLayoutGroup, ComponentEnableActiveChangeHandler,
-                           AnimatedSkeletonReseter>();
+                           AnimatedSkeletonReseter, Timer, AnimatedTimer>();
     content.configs.Add<SkeletonTransitionBundleResources>();
-    content.components.Add<MergeGame::ParticleSystemAutoDestroy, MergeGame::UiRectAnchorSetter>();
+    content.components
+        .Add<MergeGame::ParticleSystemAutoDestroy, MergeGame::UiRectAnchorSetter, MergeGame::CurrencyPanel>();
     RegisterLevels(content);
     RegisterCrafts(content);
     RegisterTools(content);

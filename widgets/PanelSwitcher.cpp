@@ -9,6 +9,8 @@ namespace Dodi {
 
 using Engine::Ref;
 
+void Panel::SetActive(bool isActive) { Object().SetActive(isActive); }
+
 void PanelSwitcher::SwitchPanel(Panel* targetPanel, bool needDestroyWhenSwitch, std::function<void()> callback) {
     isSwitching = true;
     const Ref<Panel> old = std::exchange(currentPanel, {});
@@ -25,7 +27,7 @@ void PanelSwitcher::SwitchPanel(Panel* targetPanel, bool needDestroyWhenSwitch, 
     };
     if (!old) return showNext();
     old->PlayHideAnimation([old, isOldDestroyed, showNext] {
-        old->Object().SetActive(false);
+        old->SetActive(false);
         if (isOldDestroyed) old->Object().Destroy();
         showNext();
     });
@@ -33,7 +35,7 @@ void PanelSwitcher::SwitchPanel(Panel* targetPanel, bool needDestroyWhenSwitch, 
 
 void PanelSwitcher::ForceSwitchPanel(Panel* panel) {
     isSwitching = false;
-    if (currentPanel) currentPanel->Object().SetActive(false);
+    if (currentPanel) currentPanel->SetActive(false);
     currentPanel = {};
     if (panel) Show(panel, [] {});
 }
@@ -44,7 +46,7 @@ void PopInPanel::PlayShowAnimation(std::function<void()> callback) {
 
 void PanelSwitcher::Show(Panel* panel, std::function<void()> callback) {
     currentPanel = panel;
-    panel->Object().SetActive(true);
+    panel->SetActive(true);
     panel->PlayShowAnimation(std::move(callback));
 }
 

@@ -10,6 +10,10 @@ class Panel : public Engine::Component {
 public:
     virtual void PlayShowAnimation(std::function<void()> callback) = 0;
     virtual void PlayHideAnimation(std::function<void()> callback) = 0;
+    void SetVisible(bool isVisible, std::function<void()> callback) {
+        isVisible ? PlayShowAnimation(std::move(callback)) : PlayHideAnimation(std::move(callback));
+    }
+    void SetActive(bool isActive);
 };
 
 /// Grows out of nothing, and is gone at once.

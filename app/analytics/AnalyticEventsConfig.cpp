@@ -75,6 +75,12 @@ void SendEvent(const std::string& name, const Engine::Json& values, const std::v
     }
 }
 
+void SetUserProperty(const std::string& name, const std::string& value) {
+    if (auto* manager = Modules::General::Services::AnalyticsManager()) return manager->SetUserProperty(name, value);
+    Engine::Log::Warning("Can't set user property " + name + ". AnalyticsManager is null");
+    CustomDebug::Log("Analytics user property: " + name + ": " + value);
+}
+
 AnalyticsRouting::AnalyticsRouting(Analytics& analytics, const AnalyticEventsConfig& config)
     : sent(analytics.Sent.Subscribe(
           [&, unknown = std::set<std::string>()](const std::string& name, const Engine::Json& values) mutable {

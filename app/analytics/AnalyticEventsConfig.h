@@ -7,7 +7,7 @@ namespace Dodi {
 
 /// The outside services that learn of an event.
 struct AnalyticsEventSettings {
-    bool fireBase = true;                   // how people play
+    bool fireBase = false;                  // how people play
     bool appsflyer = false, adjust = false; // which ad has brought them
 
     void Describe(Base::Fields& f) { FIELDS(f, fireBase, appsflyer, adjust); }
@@ -61,6 +61,8 @@ public:
 
 /// To these services, whatever the config says.
 void SendEvent(const std::string& name, const Engine::Json& values, const std::vector<std::string>& services);
+/// What is known of the player.
+void SetUserProperty(const std::string& name, const std::string& value);
 
 /// Carries the events of the game to the services.
 class AnalyticsRouting {

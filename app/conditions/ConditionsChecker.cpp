@@ -127,7 +127,8 @@ private:
         if (variable == variables.end()) return ToLiteral(std::string(word));
         const auto [known, isNew] = values.try_emplace(word);
         ConditionValue& value = known->second;
-        if (isNew) value = variable->second(data);
+        if (isNew)
+            Engine::Guarded("the condition's variable", variable->first, [&] { value = variable->second(data); });
         if (auto* date = std::get_if<Base::DateTime>(&value)) *date = date->Date();
         if (std::holds_alternative<std::monostate>(value)) error = Error::UnknownVariable;
         return value;
@@ -188,7 +189,7 @@ private:
     const ConditionVariables& variables;
     const ConditionData& data;
     std::map<std::string_view, ConditionValue> values; // each variable is asked once
-    Error error = Error::Ok; // of the last operation, which is the outermost one in the end
+    Error error = Error::Ok;                           // of the last operation, which is the outermost one in the end
 };
 
 /// Texts that were copied from a page or a table have others than a keyboard.

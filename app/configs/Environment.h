@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "base/Text.h"
 #include "sdk/singletons/AssetSingleton.h"
 
 namespace Dodi {
@@ -23,6 +24,8 @@ class Environment {
 public:
     static const EnvironmentSettings& Settings();
     static bool IsProd() { return Settings().environmentType == EnvironmentType::Prod; }
+    /// How folders on servers are called: "PROD".
+    static std::string GetEnvironmentTypePathPart(EnvironmentType type) { return Base::Upper(Base::NameOf(type)); }
 };
 
 } // namespace Dodi

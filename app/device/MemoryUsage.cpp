@@ -20,12 +20,12 @@ constexpr std::int64_t Megabyte = 1 << 20;
 
 void DeviceSpecificationConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    REMOTE_FIELDS(f, AndroidSetting, EditorSetting);
+    REMOTE_FIELDS(f, IosSetting, AndroidSetting, EditorSetting);
 }
 
 void MemoryUsageConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    REMOTE_FIELDS(f, androidSetting, editorSetting);
+    REMOTE_FIELDS(f, iosSetting, androidSetting, editorSetting);
 }
 
 static bool IsPhone() { return App().device.platform == Engine::PlatformKind::Android; }

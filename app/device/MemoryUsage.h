@@ -16,6 +16,12 @@ public:
         std::int32_t weakRAMDeviceMB = 0; // the strongest of them
         void Describe(Base::Fields& f) { FIELDS(f, isWeakDeviceDetectionActive, weakRAMDeviceMB); }
     } AndroidSetting, EditorSetting; // the first holds everywhere
+    /// For another platform; servers send one record to all.
+    struct iOSSpecificationSetting {
+        bool isWeakDeviceDetectionActive = false;
+        std::vector<std::string> weakDevicesList;
+        void Describe(Base::Fields& f) { FIELDS(f, isWeakDeviceDetectionActive, weakDevicesList); }
+    } IosSetting;
 
     void Describe(Base::Fields& f) override;
 };
@@ -35,7 +41,7 @@ public:
         bool isEnabled = false;
         std::vector<MemoryUsageLimit> memoryUsageLimits;
         void Describe(Base::Fields& f) { FIELDS(f, isEnabled, memoryUsageLimits); }
-    } androidSetting, editorSetting; // the second for computers
+    } iosSetting, androidSetting, editorSetting; // the last for computers
     const MemoryUsagePlatformSetting& Setting() const;
 
     bool IsDeviceMemoryLimitReached(std::int64_t deviceMemoryMB, std::int64_t allocatedMemoryMB) const;

@@ -21,6 +21,7 @@ int Currencies::GetHardCurrency(int otherwise) {
 }
 
 void Currencies::Set(CurrencyType type, int value, bool notify) {
+    if (value < 0) return; // in the save that means "never set"
     auto& user = Storage::GetOrCreate<UserStorage>();
     (type == CurrencyType::Hard ? user.HardCurrency : user.SoftCurrency) = value;
     Storage::MarkForSaving<UserStorage>();
@@ -38,6 +39,7 @@ void Currencies::AddSoftCurrency(int value, bool notify) {
 }
 
 bool Currencies::TrySpendSoftCurrency(int value, bool notify) {
+    if (value < 0) Engine::Log::Warning("Decreased soft currency must have positive value!");
     if (value < 0 || value > GetSoftCurrency()) return false;
     if (value > 0) Set(CurrencyType::Soft, GetSoftCurrency() - value, notify);
     return true;
@@ -51,6 +53,7 @@ void Currencies::AddHardCurrency(int value, ExpenseType expenseType, const std::
 }
 
 bool Currencies::TrySpendHardCurrency(int value, const std::string& purpose, bool notify) {
+    if (value < 0) Engine::Log::Warning("Decreased hard currency must have positive value!");
     if (value < 0 || value > GetHardCurrency()) return false;
     if (value == 0) return true;
     Set(CurrencyType::Hard, GetHardCurrency() - value, notify);

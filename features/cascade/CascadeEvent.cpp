@@ -1,5 +1,9 @@
 #include "features/cascade/CascadeEvent.h"
 
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+
 #include <algorithm>
 
 namespace Dodi {
@@ -7,6 +11,12 @@ namespace Dodi {
 WeeklyEventConfig::Range CascadeEventConfig::When(Base::DateTime now) const {
     return WeeklyEventConfig{EventStartDayOfWeek, EventStartHour, EventDurationTime, StartEventMinimunTimeLeft}
         .GetDateTimeRange(now);
+}
+
+std::shared_ptr<Engine::Sprite> CascadeEventConfig::Icon() const {
+    if (auto icon = Engine::App().content.Load<Engine::Sprite>(collectionItemIconRef.Address())) return icon;
+    Engine::Log::Error("There is no picture '" + collectionItemIconRef.Address() + "' for the event " + EventId);
+    return std::make_shared<Engine::Sprite>();
 }
 
 void CascadeEventConfig::Describe(Base::Fields& f) {

@@ -23,7 +23,7 @@ struct CascadeEventConfig {
     std::int32_t EventStartDayOfWeek = 0, EventStartHour = 0;
     std::int32_t EventDurationTime = 0, StartEventMinimunTimeLeft = 0; // minutes
     Match3CellObject StatisticEventObject{};
-    std::shared_ptr<Engine::Sprite> collectionItemIconRef;
+    Engine::AssetLink<Engine::Sprite> collectionItemIconRef; // it may come with the package of the event
     std::string StartEventFrame = "CascadeEventStartWindow", EventFrame = "CascadeEventWindow";
     /// Its own button, and the one that announces it, in place of the usual one.
     std::string metaScreenControlPrefabRef, metaScreenAnnonceControlPrefabRef;
@@ -33,6 +33,8 @@ struct CascadeEventConfig {
 
     /// That of this time, or the next one.
     WeeklyEventConfig::Range When(Base::DateTime now) const;
+    /// Of its pieces. One that draws nothing where there is no such picture.
+    std::shared_ptr<Engine::Sprite> Icon() const;
     void Describe(Base::Fields& f);
 };
 

@@ -214,7 +214,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
     const auto& pack = step.PackRewardInfo;
     const bool isOne = pack.RewardInfos.size() == 1;
     auto loss = std::make_unique<Puzzle::Match3::LevelLoss>(
-        Puzzle::Match3::LevelLoss{.Icon = own.collectionItemIconRef,
+        Puzzle::Match3::LevelLoss{.Icon = own.Icon(),
                                   .Amount = std::to_string(points),
                                   .Prize = isFull ? PictureOf(pack) : nullptr,
                                   .PrizeAmount = isOne ? AmountText(pack.RewardInfos.front()) : "",
@@ -247,7 +247,7 @@ void CascadeEventController::CompleteMatch3(bool isWin, int pointsFactor) {
 }
 
 std::shared_ptr<Engine::Sprite> CascadeEventController::CollectionItemIcon() const {
-    return IsCollecting() ? event->Config.collectionItemIconRef : nullptr;
+    return IsCollecting() ? event->Config.Icon() : nullptr;
 }
 
 // --- at home
@@ -278,7 +278,7 @@ void CascadeEventController::RefreshWidget() {
     const bool isDone = event && !progress.HasPoints() && (IsOver() || (event->IsFull() && !OwesPrizes()));
     if (shown) ChooseLook(event ? shown->metaScreenControlPrefabRef : shown->metaScreenAnnonceControlPrefabRef);
     if (!button.Show(!shown || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
-    button->SetIcon(shown->collectionItemIconRef);
+    button->SetIcon(shown->Icon());
     if (event) {
         progress.Show();
     } else {

@@ -50,8 +50,7 @@ Engine::Routine CascadeProgress::Play() {
 }
 
 Engine::Routine CascadeProgress::Receive(int points) {
-    co_await PlayInMiddle([this, points,
-                           icon = event->Config.collectionItemIconRef](CascadeLevelCompleteWindow& window) {
+    co_await PlayInMiddle([this, points, icon = event->Config.Icon()](CascadeLevelCompleteWindow& window) {
         return button ? window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor()) : Engine::Tween();
     });
     button->PlayIconFx();

@@ -45,7 +45,7 @@ void CascadeEventStartWindow::Show(const CascadeEventConfig& event, int step, in
     const auto& current =
         event.steps[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(step, 0, std::ssize(event.steps) - 1))];
     title->SetText(Engine::Translate(event.EventName));
-    icon->SetSprite(event.collectionItemIconRef);
+    icon->SetSprite(event.Icon());
     description->SetText(Base::Format(Engine::Translate(descriptionLocalizationKey), current.TargetCount,
                                       Engine::Translate(event.StartEventWindowItemCollectedLocalizationKey)));
     const bool isFull = step >= std::ssize(event.steps);
@@ -59,7 +59,7 @@ void CascadeEventStartWindow::Show(const CascadeEventConfig& event, int step, in
 
 void CascadeEventStartWindow::ShowLocked(const CascadeEventConfig& event, int level) {
     title->SetText(Engine::Translate(event.EventName));
-    icon->SetSprite(event.collectionItemIconRef);
+    icon->SetSprite(event.Icon());
     description->SetText(Base::Format(Engine::Translate("eventsannouncer.info"), level));
     bar->Object().SetActive(false);
     prize->Hide();
@@ -169,7 +169,7 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
         if (i >= save.LastPresentedStepNumber) delay = row.PlayCompleted(delay);
     }
     const auto& shown = event.steps[static_cast<std::size_t>(std::clamp(current, 0, count - 1))];
-    icon->SetSprite(event.collectionItemIconRef);
+    icon->SetSprite(event.Icon());
     prize->Show(shown.PackRewardInfo, tooltip.Get());
     ShowProgress(*bar, *barText, current < count ? save.CascadeEventCurrentStepProgress : shown.TargetCount,
                  shown.TargetCount);

@@ -34,9 +34,10 @@ void SocialMediaViewConfig::MediaViewData::Describe(Base::Fields& f) {
 }
 
 SocialMediaViewConfig::MediaViewData SocialMediaFeatureRemoteConfig::Look(SocialMediaType type) const {
-    const auto* found = ViewConfig
-                            ? Base::FindBy(ViewConfig->ViewData, type, &SocialMediaViewConfig::MediaViewData::MediaType)
-                            : nullptr;
+    const auto view = App().content.Load<SocialMediaViewConfig>(ViewConfig.Address());
+    if (!view) CustomDebug::LogError("[SocialMedia Feature] there is nothing at '" + ViewConfig.Address() + "'");
+    const auto* found =
+        view ? Base::FindBy(view->ViewData, type, &SocialMediaViewConfig::MediaViewData::MediaType) : nullptr;
     return found ? *found : SocialMediaViewConfig::MediaViewData();
 }
 

@@ -38,7 +38,7 @@ public:
     };
     std::vector<SocialMediaData> SocialMedias;
     std::vector<std::string> FacebookIgnoreCountryCodes; // where neither page can be reached
-    std::shared_ptr<SocialMediaViewConfig> ViewConfig;
+    Engine::AssetLink<SocialMediaViewConfig> ViewConfig; // it may come with a package
 
     /// Without pictures when nothing is known of it.
     SocialMediaViewConfig::MediaViewData Look(SocialMediaType type) const;

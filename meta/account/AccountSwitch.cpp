@@ -30,6 +30,8 @@ void AccountSwitch::Bind(SettingsScreen& newScreen) {
     events += screen->AccountButtons().OnDeleteAccountPressed.Subscribe(
         [this] { game.accountDeletion.ShowDeleteAccountDialog(); });
     events += screen->OnTermsClicked.Subscribe([this] { ShowTerms(); });
+    const auto* privacy = Modules::General::Services::PrivacyManager();
+    screen->SetTermsAvailable(privacy && privacy->IsPrivacyButtonAvailable()); // whoever had to agree to them
 }
 
 void AccountSwitch::Bind(RatingButtons& newRating) {

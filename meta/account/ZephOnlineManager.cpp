@@ -62,8 +62,7 @@ struct ZephOnlineManager::Settings {
         LoadSettings<ZephOnline::SocialTournamentsConfig>();
 
     bool HasServer() const {
-        return !storage->GetUrlPrefix(network->hosting == HostingType::ForcedByClient ? Hosting() : network->hosting)
-                    .empty();
+        return storage->HasServer(network->hosting == HostingType::ForcedByClient ? Hosting() : network->hosting);
     }
 };
 

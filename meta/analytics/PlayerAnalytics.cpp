@@ -42,10 +42,9 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game)
                                                       {"hard_balance", this->game.currencies.GetHardCurrency()}}));
     });
     events += game.shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, auto&) {
-        auto* manager = result == PurchaseResult::Success ? Services::AnalyticsManager() : nullptr;
-        if (manager) {
-            manager->SetUserProperty("segmentation", ""); // he is another now
-            manager->SetUserProperty("payer", std::to_string(PurchasesSavedData::PayerType()));
+        if (result == PurchaseResult::Success) {
+            SetUserProperty("segmentation", ""); // he is another now
+            SetUserProperty("payer", std::to_string(PurchasesSavedData::PayerType()));
         }
         if (result == PurchaseResult::Success || result == PurchaseResult::Fail) SendDefaultPlayerProperties();
     });
@@ -107,8 +106,6 @@ void PlayerAnalytics::SendMetaEvent(const std::string& name, const Json& values)
 }
 
 void PlayerAnalytics::SendDefaultPlayerProperties() const {
-    auto* manager = Services::AnalyticsManager();
-    if (!manager) return;
     const int lives = game.lives.IsInfinityLives() ? 100 : game.lives.CurrentLivesCount();
     for (const auto& [name, value] :
          {std::pair<std::string, std::string>{"lvl_nm", std::to_string(game.progress.GetActiveBranchLevelNumber())},
@@ -117,7 +114,7 @@ void PlayerAnalytics::SendDefaultPlayerProperties() const {
           {"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
           {"internal_user_id", game.online.Authorization().PublicID()},
           {"app_version_current", Modules::General::TargetSettings::Instance().versionName}})
-        manager->SetUserProperty(name, value);
+        SetUserProperty(name, value);
 }
 
 void PlayerAnalytics::SendRoomEvent(const std::string& name, const Json& more) const {

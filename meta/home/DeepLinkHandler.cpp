@@ -37,6 +37,7 @@ void DeepLinkHandler::Opened(const std::string& link) {
     const bool isStart = game.states.State() == GameState::None;
     target = Modules::General::DeepLinkParser::GetParameterValue(link, "open");
     CustomDebug::Log(Base::Format("----->DEEP LINK {0}: {1}", isStart ? "ON COLD START" : "ACTIVATED", link));
+    CustomDebug::Log(std::string("----->DEEP LINK FETCHED ACTION: ") + (target.empty() ? "" : "open"));
     CustomDebug::Log("----->DEEP LINK FETCHED VALUE: " + target);
     if (IsIdle()) Start(true);
 }

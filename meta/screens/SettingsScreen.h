@@ -72,6 +72,7 @@ public:
     void ClearTechInfo();
 
     Base::Signal<> OnTermsClicked;
+    void SetTermsAvailable(bool isAvailable) const { termsButton->Object().SetActive(isAvailable); }
     GeneralAuthorizationButtons& AccountButtons() const { return *generalAuthorizationButtons; }
     /// What stands above the switches belongs to their panel, and moves up with it.
     Engine::SceneObject& Panel() const { return panel->Object(); }

@@ -1,5 +1,6 @@
 #include "meta/start/ServiceSteps.h"
 
+#include "app/analytics/AnalyticEventsConfig.h"
 #include "app/analytics/Analytics.h"
 #include "app/configs/Environment.h"
 #include "app/configs/Shipped.h"
@@ -204,10 +205,8 @@ void SendABTestAnalytics(MainManager& game, const Done& done) {
     using enum ZephOnline::UsingConfig::StateChange;
     const ZephOnline::UsingConfig& config = game.online.RemoteConfigs().UsingConfig();
     const std::string test = CleanName(config.TestName), group = CleanName(config.GroupName);
-    if (auto* analytics = Services::AnalyticsManager()) {
-        analytics->SetUserProperty("ab_test_name", test);
-        analytics->SetUserProperty("ab_group_name", group);
-    }
+    SetUserProperty("ab_test_name", test);
+    SetUserProperty("ab_group_name", group);
     const auto change = game.online.RemoteConfigs().LastStateChanging();
     const std::string names = "AB-Test:'" + config.TestName + "' Group:'" + config.GroupName;
     switch (change) {

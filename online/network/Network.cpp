@@ -119,11 +119,13 @@ bool Network::IsRead(const Base::Result<>& result) {
     return bool(result);
 }
 
-Engine::RoutineHandle Network::Send(Call call, std::function<void(const Json* data)> onResponse) {
+Engine::RoutineHandle Network::Send(Call call, std::function<bool(const Json* data)> onResponse) {
     return App().scenes.routines.Start([this, call = std::move(call), onResponse = std::move(onResponse)]() -> Routine {
         const Reply reply = (co_await Perform(call)).value_or(Reply());
-        if (!reply.isSuccess) co_await ShowError(call, reply);
-        onResponse(reply.isSuccess ? &reply.data : nullptr);
+        if (reply.isSuccess && onResponse(&reply.data)) co_return;
+        if (reply.isSuccess) Engine::Log::Error("httpResponse is NULL");
+        co_await ShowError(call, reply.isSuccess ? Reply() : reply);
+        onResponse(nullptr);
     });
 }
 

@@ -43,16 +43,20 @@ public:
     Network(const NetworkConfig& config, HostingType clientHosting, INetworkScreens& screens);
 
     /// A request is a record that names its ProcessType and the Data of its answer. The handler gets them; after a
-    /// failure it gets none, as soon as the player has seen the error. If the routine is stopped, it gets nothing.
+    /// failure, or when nobody can read the answer, it gets none, as soon as the player has seen the error. If the
+    /// routine is stopped, it gets nothing.
     template <class Request>
     Engine::RoutineHandle SendCommonRequest(const ZephOnlineFeatureConfig& sender, const Request& request,
                                             std::function<void(std::optional<typename Request::Data>)> onResponse) {
         return Send(MakeCall(sender, request), [onResponse = std::move(onResponse)](const Engine::Json* json) {
             std::optional<typename Request::Data> data;
             if (json) data.emplace();
-            if (json && !std::is_same_v<typename Request::Data, NoData> && !IsRead(Engine::FromJson(*json, *data)))
-                data.reset();
+            if (json && !std::is_same_v<typename Request::Data, NoData> && !IsRead(Engine::FromJson(*json, *data))) {
+                if (!json->IsNone()) return false;
+                data.reset(); // the server has nothing for him, such as a save
+            }
             onResponse(std::move(data));
+            return true;
         });
     }
 
@@ -79,7 +83,8 @@ private:
     }
     static bool IsRead(const Base::Result<>& result);
 
-    Engine::RoutineHandle Send(Call call, std::function<void(const Engine::Json* data)> onResponse);
+    /// The handler answers whether it could read the data. Where it couldn't, it is called once more, without any.
+    Engine::RoutineHandle Send(Call call, std::function<bool(const Engine::Json* data)> onResponse);
     Engine::RoutineOf<Reply> Perform(const Call& call);
     /// One exchange, without looking at what came of it.
     Engine::RoutineOf<Reply> Transfer(const Call& call) const;

@@ -23,7 +23,12 @@ const std::string& ZephOnlineFeatureConfig::GetUrlPrefix(HostingType hosting) co
 }
 
 bool ZephOnlineFeatureConfig::HasServer() const {
-    return !localUrlPrefix.empty() || !remoteDevUrlPrefix.empty() || !remoteProdUrlPrefix.empty();
+    return HasServer(HostingType::Local) || HasServer(HostingType::Dev) || HasServer(HostingType::Prod);
+}
+
+bool ZephOnlineFeatureConfig::HasServer(HostingType hosting) const {
+    const std::string& prefix = GetUrlPrefix(hosting);
+    return !prefix.empty() && prefix != "-";
 }
 
 const ZephNetworkProcessConfig& ZephOnlineFeatureConfig::FindProcess(const std::string& process) const {

@@ -40,12 +40,13 @@ ENUM_NAMES(HostingType, Local, Dev, Prod, ForcedByClient);
 /// Where an online service has its server, and how its requests get there.
 class ZephOnlineFeatureConfig : public Engine::Config {
 public:
-    std::string localUrlPrefix, remoteDevUrlPrefix, remoteProdUrlPrefix;
+    std::string localUrlPrefix = "-", remoteDevUrlPrefix = "-", remoteProdUrlPrefix = "-"; // "-": there is none
     std::map<std::string, ZephNetworkProcessConfig> processes; // by the names of the requests' process types
 
     const std::string& GetUrlPrefix(HostingType hosting) const;
     /// The game as it is shipped may have none.
     bool HasServer() const;
+    bool HasServer(HostingType hosting) const;
     const ZephNetworkProcessConfig& FindProcess(const std::string& process) const;
     void Describe(Base::Fields& f) override;
 };

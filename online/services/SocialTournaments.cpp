@@ -53,12 +53,6 @@ struct UseAccountRequest : Request<SocialTournamentsProcess::UseAccountProgress>
     }
 };
 
-/// The moments of scores that the server does not know yet, in ticks.
-struct ScoreAccumulator {
-    std::vector<std::int64_t> items;
-    void Describe(Base::Fields& f) { FIELDS(f, items); }
-};
-
 struct SocialTournamentsSaves {
     ScoreAccumulator accumulator;
     void Describe(Base::Fields& f) { FIELDS(f, accumulator); }
@@ -95,17 +89,32 @@ void SocialTournamentsScoredUser::Describe(Base::Fields& f) {
 
 void SocialTournamentsLeaderboard::Describe(Base::Fields& f) { FIELDS(f, startTime, endTime, timeLeft, scoredUsers); }
 
+void ScoreAccumulator::AddItems(const std::vector<std::int64_t>& list) {
+    if (list.empty()) return;
+    if (items.empty()) {
+        items = list;
+        return;
+    }
+    std::vector<std::int64_t> all = std::exchange(items, {});
+    all.insert(all.end(), list.begin(), list.end());
+    for (const std::int64_t item : all)
+        if (std::ranges::find(items, item) == items.end()) items.push_back(item);
+}
+
+void ScoreAccumulator::RemoveItems(const std::vector<std::int64_t>& list) {
+    for (const std::int64_t item : list)
+        if (const auto found = std::ranges::find(items, item); found != items.end()) items.erase(found);
+}
+
 void SocialTournaments::OnScore(int level, Base::DateTime moment, std::function<void(bool)> onFinished) {
     auto saves = SocialTournamentsSaves::Load();
     const std::vector<std::int64_t>& items = saves.accumulator.items;
-    saves.accumulator.items.push_back(moment.Ticks());
+    saves.accumulator.AddItem(moment);
     saves.Save();
     Send(SendScoresRequest{{player}, level, items}, [items, onFinished = std::move(onFinished)](const auto& answer) {
         if (answer) {
             auto left = SocialTournamentsSaves::Load(); // more may have come meanwhile
-            auto& kept = left.accumulator.items;
-            for (const std::int64_t item : items)
-                if (const auto found = std::ranges::find(kept, item); found != kept.end()) kept.erase(found);
+            left.accumulator.RemoveItems(items);
             left.Save();
         }
         onFinished(answer.has_value());

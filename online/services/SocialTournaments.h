@@ -42,6 +42,20 @@ struct SocialTournamentsLeaderboardsHistory {
     void Describe(Base::Fields& f) { FIELDS(f, leaderboards); }
 };
 
+/// The moments of scores that the server does not know yet, in ticks.
+struct ScoreAccumulator {
+    std::vector<std::int64_t> items;
+
+    void AddItem(Base::DateTime moment) { items.push_back(moment.Ticks()); }
+    /// Takes over those of another list, each once.
+    void AddItems(const std::vector<std::int64_t>& list);
+    /// Each of them once.
+    void RemoveItems(const std::vector<std::int64_t>& list);
+    void Clear() { items.clear(); }
+
+    void Describe(Base::Fields& f) { FIELDS(f, items); }
+};
+
 /// The tournament between the player and the friends he has in his social network.
 class SocialTournaments : public ZephOnlineFeature {
 public:

@@ -31,7 +31,8 @@ int MillisecondsSince(double time) { return static_cast<int>(std::lrint((Now() -
 void AdServiceSettings::Describe(Base::Fields& f) {
     FIELDS(f, Name, SdkKey, BannerId, InterstitialId, RewardedId, IsCrossPromotion, IsBannerEnabled,
            IsInterstitialEnabled, IsRewardedEnabled, IsBannerAtTop, PhoneBannerWidth, TabletBannerWidth,
-           EnableAdaptiveBanners, ForceBanners, ShouldStopAutoRefreshOnAdExpand);
+           EnableAdaptiveBanners, ForceBanners, ShouldStopAutoRefreshOnAdExpand, IsNonDefaultAdaptersInUse,
+           AdaptersOverride);
 }
 
 /// With the kind of ad, as the library's own names have it.
@@ -168,6 +169,7 @@ void AdService::Initialize() {
         Engine::Log::Error("[MaxAdvertisingServiceImplementor - Initialize] no SdkKey specified in FeskMaxSettings");
         return OnServiceInitialized.Raise(*this, InitializationStatus::Failed);
     }
+    Network->SetVerboseLogging(BuildInfo::IsDebugBuild);
     IAdNetwork::Player player{.hasConsent = hasConsent, .keywords = Settings.Keywords};
     if (hasConsent)
         Services::GetOrCreateService<AdvertisingIdentifierService>().GetAdvertisingIdentifier(

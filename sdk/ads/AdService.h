@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Fields.h"
+#include "base/Find.h"
 #include "sdk/ads/AdPlacements.h"
 #include "sdk/startup/ServicesInitializer.h"
 
@@ -45,6 +46,10 @@ public:
     };
 
     virtual ~IAdNetwork() = default;
+    /// Before its start: how much it writes into the log.
+    virtual void SetVerboseLogging(bool /*isVerbose*/) {}
+    /// For developers: which ads it gets from whom.
+    virtual void ShowMediationDebugger() {}
     /// Ads can be loaded as soon as it is up.
     virtual void Start(const std::string& key, const Player& player, std::function<void()> isUp) = 0;
     /// The player may change his mind at any time.
@@ -72,6 +77,13 @@ struct AdServiceSettings {
     bool IsBannerAtTop = false;
     std::int32_t PhoneBannerWidth = 320, TabletBannerWidth = 728;
     bool EnableAdaptiveBanners = false, ForceBanners = false, ShouldStopAutoRefreshOnAdExpand = true;
+
+    /// From whom the library gets ads: from all that it knows, or only from these.
+    bool IsNonDefaultAdaptersInUse = false;
+    std::vector<std::string> AdaptersOverride;
+    bool IsAdapterEnabled(const std::string& adapterName) const {
+        return !IsNonDefaultAdaptersInUse || Base::Contains(AdaptersOverride, adapterName);
+    }
 
     void Describe(Base::Fields& f);
 };

@@ -7,18 +7,32 @@
 /// here a LocalAnalyticsService keeps what they would get.
 namespace Modules::General {
 
-/// Adjust knows events by tokens, which it gives out for each name.
+/// As whom the game speaks to AppsFlyer.
+class FeskAppsFlyerSettings final : public AssetSingleton<FeskAppsFlyerSettings> {
+public:
+    std::string appID, devKey; // nobody is shown the key
+    bool isDesignedForFamilies = false;
+    void Describe(Base::Fields& f) override { FIELDS(f, appID, devKey, isDesignedForFamilies); }
+};
+
+/// The same of Adjust, which knows events by tokens that it gives out for each name.
 class FeskAdjustSettings final : public AssetSingleton<FeskAdjustSettings> {
 public:
+    std::string appToken; // nobody is shown it
+    bool isDesignedForFamilies = false;
     struct EventTokenStruct {
         std::string eventName, eventToken;
         void Describe(Base::Fields& f) { FIELDS(f, eventName, eventToken); }
     };
     std::vector<EventTokenStruct> eventTokenList;
+    std::string universalLinkURLSchemes, universalLinkAssociatedDomains;
 
     /// Empty where there is none.
     const std::string& TokenOf(std::string_view eventName) const;
-    void Describe(Base::Fields& f) override { FIELDS(f, eventTokenList); }
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, appToken, isDesignedForFamilies, eventTokenList, universalLinkURLSchemes,
+               universalLinkAssociatedDomains);
+    }
 };
 
 /// Without them Firebase only learns who the player is, and nothing that he does.
@@ -32,9 +46,7 @@ public:
     std::vector<DefaultValue> defaultValues;
     std::int32_t firebaseIdFetchRetryDelay = 250; // milliseconds
 
-    void Describe(Base::Fields& f) override {
-        FIELDS(f, cacheExpiration, defaultValues, firebaseIdFetchRetryDelay);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, cacheExpiration, defaultValues, firebaseIdFetchRetryDelay); }
 };
 
 /// In the order in which they learn of things: AppsFlyer, Firebase, Adjust, Facebook.

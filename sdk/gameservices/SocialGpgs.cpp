@@ -154,14 +154,15 @@ void SocialGpgs::LoadScores(const std::string& leaderboardID, LeaderboardType ty
         }
 
     const auto own = std::ranges::find(scores, account.id, &ScoreGpgs::userID);
-    const auto count = static_cast<std::ptrdiff_t>(rowCount > 0 ? rowCount : scores.size());
+    const auto count = rowCount > 0 ? std::min<std::ptrdiff_t>(rowCount, std::ssize(scores)) : std::ssize(scores);
     auto first = scores.begin();
     if (type == LeaderboardType::CurrentPlayer) {
         callback({own, own == scores.end() ? own : own + 1});
         return;
     }
-    if (type == LeaderboardType::Centered) first += std::max<std::ptrdiff_t>(own - first - count / 2, 0);
-    callback({first, first + std::min(count, scores.end() - first)});
+    if (type == LeaderboardType::Centered)
+        first += std::clamp<std::ptrdiff_t>(own - first - count / 2, 0, std::ssize(scores) - count);
+    callback({first, first + count});
 }
 
 void SocialGpgs::LoadScores(const std::string& leaderboardID,

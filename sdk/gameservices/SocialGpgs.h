@@ -41,6 +41,7 @@ public:
     explicit LeaderboardGpgs(SocialGpgs& social) : social(social) {}
 
     std::string id, title = "Default";
+    std::uint32_t maxRange = 25;
     LeaderboardTimeSpan timeScope = LeaderboardTimeSpan::AllTime;
     GooglePlayGameServices::LeaderboardType LeaderboardType = GooglePlayGameServices::LeaderboardType::CurrentPlayer;
 

@@ -230,6 +230,13 @@ void Graph::Disconnect(Connection& connection) {
     std::erase_if(connections, [&connection](const auto& one) { return one.get() == &connection; });
 }
 
+void Graph::Move(Connection& connection, Pin& source, Pin& target) {
+    for (Pin* pin : {connection.Source, connection.Target})
+        if (pin) std::erase(pin->Connections, &connection);
+    connection = {source.Owner->Id(), target.Owner->Id(), source.Uid, target.Uid, &source, &target};
+    for (Pin* pin : {&source, &target}) pin->Connections.push_back(&connection);
+}
+
 void Graph::RemoveNode(Node& node) {
     if (!node.CanBeRemoved()) return;
     const auto place = std::ranges::find(nodes, &node, &std::unique_ptr<Node>::get);

@@ -177,6 +177,8 @@ public:
     /// The one that is there already, if so. Null, and an error in the log, without one of them.
     Connection* Connect(Pin* source, Pin* target);
     void Disconnect(Connection& connection);
+    /// From now on it leads from here to there.
+    static void Move(Connection& connection, Pin& source, Pin& target);
     void CleanupDuplicatedConnections();
 
     void Loaded() override { Reconstruct(); }

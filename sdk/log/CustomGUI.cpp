@@ -44,15 +44,15 @@ void CustomGUI::Update() {
     const Engine::Input& input = App().input;
     const bool isSwitching =
         input.FingersDown() == 4 || input.WentDown(Engine::Key::Mouse1) || IsMultipleClicksSwitchAvailable();
-    if (isSwitching && !needShowDebugSwitch) { // once, however long it goes on
-        needShowDebugGui = !needShowDebugGui;
+    State& state = TheState();
+    if (!std::exchange(state.needShowDebugSwitch, isSwitching) && isSwitching) { // once, however long it goes on
+        state.needShowDebugGui = !state.needShowDebugGui;
         clickTimes.clear();
-        OnSwitched.Raise(needShowDebugGui);
+        state.OnSwitched.Raise(state.needShowDebugGui);
     }
-    needShowDebugSwitch = isSwitching;
-    if (!needShowDebugGui) return;
+    if (!state.needShowDebugGui) return;
     if (shouldStopTouches) App().input.Forget();
-    OnDebugGUI.Raise();
+    state.OnDebugGUI.Raise();
 }
 
 } // namespace Modules::General

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/SharedSignal.h"
 #include "sdk/singletons/SingletonBehaviour.h"
 
 #include <vector>
@@ -11,9 +12,9 @@ namespace Modules::General {
 class CustomGUI final : public SingletonBehaviour<CustomGUI> {
 public:
     /// In every frame in which it is shown.
-    Base::Signal<> OnDebugGUI;
-    Base::Signal<bool /*isShown*/> OnSwitched;
-    bool NeedShowDebugGui() const { return needShowDebugGui; }
+    static Base::SharedSignal<>& OnDebugGUI() { return TheState().OnDebugGUI; }
+    static Base::Signal<bool /*isShown*/>& OnSwitched() { return TheState().OnSwitched; }
+    static bool NeedShowDebugGui() { return TheState().needShowDebugGui; }
 
     void Describe(Base::Fields& f) override;
 
@@ -22,6 +23,13 @@ protected:
     void Update() override;
 
 private:
+    /// It stays when the scene with the component ends.
+    struct State {
+        Base::SharedSignal<> OnDebugGUI;
+        Base::Signal<bool> OnSwitched;
+        bool needShowDebugGui = false, needShowDebugSwitch = false; // the second one while the gesture goes on
+    };
+    static State& TheState() { return Engine::App().The<State>(); }
     void RecordClick();
     bool IsMultipleClicksSwitchAvailable() const;
 
@@ -31,7 +39,6 @@ private:
     // The corners of where they count, in shares of the screen: its upper edge, where no game has a button.
     Base::Vector2 clicksRectMinRelativePosition{0.14f, 0.975f}, clicksRectMaxRelativePosition{0.86f, 1};
     std::vector<double> clickTimes;
-    bool needShowDebugGui = false, needShowDebugSwitch = false; // the second one while the gesture goes on
 };
 
 } // namespace Modules::General

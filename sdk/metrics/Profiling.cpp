@@ -26,6 +26,10 @@ void Profiling::StartStopwatch(const std::string& id, double since) {
     if (auto* stopwatch = Find(id, false, "start")) stopwatch->Start(since);
 }
 
+void Profiling::ResumeStopwatch(const std::string& id) {
+    if (auto* stopwatch = Find(id, false, "resyne")) stopwatch->Resume(); // logs are searched for this word
+}
+
 void Profiling::StopStopwatch(const std::string& id, const std::string& message) {
     auto* const stopwatch = Find(id, true, "stop");
     if (!stopwatch) return;

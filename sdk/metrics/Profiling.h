@@ -14,6 +14,7 @@ public:
     void LogWithTime(const std::string& message);
 
     void StartStopwatch(const std::string& id, double since = -1);
+    void ResumeStopwatch(const std::string& id);
     void StopStopwatch(const std::string& id, const std::string& message = "");
     void RestartStopwatch(const std::string& id, const std::string& message = "") {
         StopStopwatch(id, message);

@@ -1,5 +1,6 @@
 #include "sdk/privacy/PrivacyServer.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
@@ -33,11 +34,15 @@ void Remember(const Identifiers& sent) {
 
 std::string UserId() { return CustomPrefs::Get<std::string>(PrivacyKeys::UserId); }
 
+/// Null for a store that the server doesn't know.
 const char* PlatformType() {
-    switch (PlatformInfo::AndroidTarget()) {
+    switch (const AndroidTarget target = PlatformInfo::AndroidTarget()) {
+    case AndroidTarget::GooglePlay: return "ANDROID";
     case AndroidTarget::Amazon: return "AMAZON";
     case AndroidTarget::Huawei: return "HUAWEI";
-    default: return "ANDROID";
+    default:
+        Engine::Log::Error(Base::Format("Privacy plugin: android target {0} is not supported", target));
+        return nullptr;
     }
 }
 
@@ -68,19 +73,21 @@ void PrivacyServer::SendAgreement() { Start(registration, &PrivacyServer::Regist
 
 Engine::Routine PrivacyServer::Register() {
     const auto client = Client();
+    const char* const platform = PlatformType();
+    if (!platform) co_return;
     for (;;) {
         const Identifiers sent;
         const Json message = Json::Object({{"appId", Settings().appID},
                                            {"idfa", sent.idfa},
                                            {"idfv", Engine::App().device.id},
-                                           {"osType", PlatformType()},
+                                           {"osType", platform},
                                            {"targeting", CustomPrefs::Get(PrivacyKeys::IsUserConsentAvailable, true)},
                                            {"deviceId", sent.deviceId}});
         const auto answer = (co_await client->Post("/user", message.ToText())()).value_or(Engine::WebAnswer());
-        const auto read = Json::Parse(answer.body);
-        if (const std::string id = read ? (*read)["id"].Text() : ""; answer.status == 200 && !id.empty()) {
+        if (answer.status == 200) {
+            const auto read = Json::Parse(answer.body);
             Remember(sent);
-            CustomPrefs::Set(PrivacyKeys::UserId, id);
+            CustomPrefs::Set(PrivacyKeys::UserId, read ? (*read)["id"].Text() : std::string()); // it may give him none
             CustomPrefs::Set(PrivacyKeys::WasIdfaSaved, true);
             CustomPrefs::Set(PrivacyKeys::WasDeviceIdSaved, true);
             ShareFirebaseId(firebaseId);

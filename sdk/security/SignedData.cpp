@@ -6,6 +6,7 @@
 #include <openssl/crypto.h>
 
 #include <random>
+#include <stdexcept>
 
 namespace Dodi {
 
@@ -20,19 +21,35 @@ std::string BuildLabelGenerator::GetAdditionalBuildLabel() {
     return salt;
 }
 
-std::string BuildLabelGenerator::ComputeBuildLabel(std::string_view value, std::string_view key) {
-    return Base::BytesToHex(Modules::General::HashUtilities::HmacBytes(value, key));
+static std::string ToAscii(std::string_view text) {
+    std::string ascii;
+    while (!text.empty()) {
+        const char32_t letter = Base::TakeCodePoint(text);
+        ascii += letter < 128 ? static_cast<char>(letter) : '?';
+    }
+    return ascii;
 }
 
-std::string BuildLabelGenerator::GetBuildLabelPart(std::string_view keyString) {
+std::string BuildLabelGenerator::ComputeBuildLabel(std::string_view value, std::string_view key,
+                                                   EncodingType encodingType) {
+    using Modules::General::HashUtilities;
+    switch (encodingType) {
+    case EncodingType::UTF8: return Base::BytesToHex(HashUtilities::HmacBytes(value, key));
+    case EncodingType::ASCII: return Base::BytesToHex(HashUtilities::HmacBytes(ToAscii(value), ToAscii(key)));
+    default: throw std::out_of_range("encodingType: " + std::to_string(static_cast<int>(encodingType)));
+    }
+}
+
+std::string BuildLabelGenerator::GetBuildLabelPart(std::string_view keyString, EncodingType encodingType) {
     constexpr std::string_view label = "renovation";
-    std::string key = std::string(label) + ComputeBuildLabel(label, keyString);
+    std::string key = std::string(label) + ComputeBuildLabel(label, keyString, encodingType);
     for (const char letter : EndOfKey) key += static_cast<char>(letter - 3);
     return key;
 }
 
-std::string BuildLabelGenerator::GetBuildLabel(std::string_view value, std::string_view keyString) {
-    return ComputeBuildLabel(value, GetBuildLabelPart(keyString));
+std::string BuildLabelGenerator::GetBuildLabel(std::string_view value, std::string_view keyString,
+                                               EncodingType encodingType) {
+    return ComputeBuildLabel(value, GetBuildLabelPart(keyString, encodingType), encodingType);
 }
 
 std::vector<std::pair<std::string, std::string>>

@@ -16,16 +16,20 @@ public:
     /// Of salts and of signatures.
     static constexpr int LabelLength = 65, FinalLabelLength = 64;
     static constexpr const char *PlatformHeaderName = "platform", *BVersionHeaderName = "bver";
+    /// How texts are signed. In ASCII each letter that it lacks is a "?".
+    enum class EncodingType { None = 0, ASCII = 1, UTF8 = 2 };
 
     /// A new salt, of small letters and digits.
     static std::string GetAdditionalBuildLabel();
 
     /// HMAC-SHA256 in hexadecimal, with small letters.
-    static std::string ComputeBuildLabel(std::string_view value, std::string_view key);
+    static std::string ComputeBuildLabel(std::string_view value, std::string_view key,
+                                         EncodingType encodingType = EncodingType::UTF8);
     /// The key that belongs to a key string. It is text, too, so that other systems can form it.
-    static std::string GetBuildLabelPart(std::string_view keyString);
+    static std::string GetBuildLabelPart(std::string_view keyString, EncodingType encodingType = EncodingType::UTF8);
     /// The signature under that key.
-    static std::string GetBuildLabel(std::string_view value, std::string_view keyString);
+    static std::string GetBuildLabel(std::string_view value, std::string_view keyString,
+                                     EncodingType encodingType = EncodingType::UTF8);
 
     /// What a signed request says in its headers.
     static std::vector<std::pair<std::string, std::string>>

@@ -41,9 +41,16 @@ public:
     static Engine::Ref<T> InstanceIfExist() { return Find(false); }
     static bool HasFoundInstance() { return Engine::Application::Exists() && Singleton().HasFoundInstance(); }
 
+    /// Who answers false is not found this way, and there may be any number of it.
+    virtual bool IsSingletonObject() const { return true; }
+
 protected:
-    void Created() override { Singleton().Awake(*this, Base::TypeName<T>()); }
-    void Destroyed() override { Singleton().Destroyed(Base::TypeName<T>()); }
+    void Created() override {
+        if (IsSingletonObject()) Singleton().Awake(*this, Base::TypeName<T>());
+    }
+    void Destroyed() override {
+        if (IsSingletonObject()) Singleton().Destroyed(Base::TypeName<T>());
+    }
 
 private:
     static Detail::EngineSingleton& Singleton() { return Engine::App().The<Detail::SingletonOf<T>>(); }

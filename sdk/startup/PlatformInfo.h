@@ -1,8 +1,11 @@
 #pragma once
 
+#include "base/EnumNames.h"
+
 namespace Modules::General {
 
 enum class AndroidTarget { None, GooglePlay, Amazon, Samsung, Huawei };
+ENUM_NAMES(AndroidTarget, None, GooglePlay, Amazon, Samsung, Huawei);
 
 /// Which store this build is for.
 class PlatformInfo {

@@ -6,6 +6,7 @@
 #include "engine/app/Device.h"
 #include "engine/content/Json.h"
 #include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/analytics/OutsideServices.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/http/HttpClient.h"
@@ -14,6 +15,7 @@
 #include "sdk/values/DataStateService.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Modules::General {
 
@@ -34,13 +36,15 @@ std::string UserIdAt(const char* service) {
 void Tell(const char* service, const char* name, AnalyticsParameters parameters,
           std::vector<std::string> numbers = {}) {
     if (auto* manager = Services::AnalyticsManager())
-        manager->Send({.name = name,
-                       .parameters = std::move(parameters),
-                       .service = service,
-                       .numbers = std::move(numbers)});
+        manager->Send(
+            {.name = name, .parameters = std::move(parameters), .service = service, .numbers = std::move(numbers)});
 }
 
 std::string PriceOf(const StoreItem& item) { return Base::ToText(item.RealPrice, "0.0###"); }
+/// As the server of subscriptions wants it: 1.525 is 1.52.
+std::string RoundedPriceOf(const StoreItem& item) {
+    return Base::ToText(std::nearbyint(item.RealPrice * 100) / 100, "0.##");
+}
 
 } // namespace
 
@@ -115,9 +119,9 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
                                       const std::string& placement, bool isOnStart) {
     if (Settings().subscriptionsServer.empty()) return;
     for (const auto& [what, value] : {std::pair("purchase analytics UserId", UserIdAt(AppsFlyer)),
-                                      {"purchase analytics AppId", Settings().appsFlyerAppId},
+                                      {"purchase analytics AppId", FeskAppsFlyerSettings::Instance().appID},
                                       {"purchase adjust UserId", UserIdAt(Adjust)},
-                                      {"purchase adjust AppToken", Settings().adjustAppToken},
+                                      {"purchase adjust AppToken", FeskAdjustSettings::Instance().appToken},
                                       {"advertising identifier", App().device.advertisingId}})
         if (value.empty())
             Engine::Log::Error(
@@ -137,17 +141,17 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
     else if (receipt.Store == "AmazonApps")
         add({{"appstoreUserId", receipt.AmazonUserId},
              {"receiptId", receipt.AmazonReceiptId},
-             {"price", PriceOf(item)}});
+             {"price", RoundedPriceOf(item)}});
     else
         add({{"countryCode", ""},
-             {"priceValue", PriceOf(item)},
+             {"priceValue", RoundedPriceOf(item)},
              {"receiptData", isAppStore ? receipt.Payload : receipt.GooglePlayPurchaseToken},
              {"transactionId", isOnStart && !isApple ? "" : purchase.TransactionId}});
     if (isApple) add({{"idfv", device.id}, {"bundleId", TargetSettings::Instance().applicationIdentifier}});
     if (receipt.Store == "GooglePlay") event.Set("androidId", device.id);
-    add({{"appId", Settings().appsFlyerAppId},
+    add({{"appId", FeskAppsFlyerSettings::Instance().appID},
          {"appsFlyerId", UserIdAt(AppsFlyer)},
-         {"appToken", Settings().adjustAppToken},
+         {"appToken", FeskAdjustSettings::Instance().appToken},
          {"adjustId", UserIdAt(Adjust)},
          {"appVersion", TargetSettings::Instance().versionName},
          {"currency", item.CurrencyCode},
@@ -200,7 +204,7 @@ static std::string OffersOf(const IStoreManager& store) {
     for (const StoreItem& item : store.StoreItems())
         if (item.IsSubscription())
             subscriptions.push_back(Json::Object(
-                {{"productId", item.ProductId}, {"price", PriceOf(item)}, {"currency", item.CurrencyCode}}));
+                {{"productId", item.ProductId}, {"price", RoundedPriceOf(item)}, {"currency", item.CurrencyCode}}));
     const auto& device = App().device;
     return Json::Object({{"appstoreUserId", store.UserId()},
                          {"appsFlyerId", UserIdAt(AppsFlyer)},
@@ -208,7 +212,7 @@ static std::string OffersOf(const IStoreManager& store) {
                          {"deviceId", DeviceInfo::RequestDeviceId()},
                          {"osVersion", device.system},
                          {"appVersion", TargetSettings::Instance().versionName},
-                         {"appId", Settings().appsFlyerAppId},
+                         {"appId", FeskAppsFlyerSettings::Instance().appID},
                          {"subscriptions", Json::List(std::move(subscriptions))}})
         .ToText();
 }

@@ -14,14 +14,12 @@ class Json;
 
 namespace Modules::General {
 
-/// Who learns of purchases, and as whom the game speaks to them.
+/// Who learns of purchases.
 class PurchaseReportSettings final : public AssetSingleton<PurchaseReportSettings> {
 public:
     std::string subscriptionsServer; // without an address nobody is told
-    std::string appsFlyerAppId, adjustAppToken, googlePlayAppPublicKey;
-    void Describe(Base::Fields& f) override {
-        FIELDS(f, subscriptionsServer, appsFlyerAppId, adjustAppToken, googlePlayAppPublicKey);
-    }
+    std::string googlePlayAppPublicKey;
+    void Describe(Base::Fields& f) override { FIELDS(f, subscriptionsServer, googlePlayAppPublicKey); }
 };
 
 /// What the attribution service says of a receipt.

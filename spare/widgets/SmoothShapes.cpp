@@ -24,7 +24,9 @@ MeshBuilder& MeshBuilder::AddVertex(Base::Vector3 vertex, Vector2 uv, Base::Colo
     Vertices.push_back(vertex);
     Uvs.push_back(uv);
     Colors.push_back(color);
-    if (autoshape == MeshBuilderAutoshape::None || ++inBand < 3) return *this;
+    if (autoshape != MeshBuilderAutoshape::None && autoshape != MeshBuilderAutoshape::TriangleStrip)
+        Engine::Log::Error(Base::Format("[Match3] {0} is not supported", static_cast<int>(autoshape)));
+    if (autoshape != MeshBuilderAutoshape::TriangleStrip || ++inBand < 3) return *this;
     const auto n = static_cast<std::uint32_t>(Vertices.size());
     return n % 2 ? AddTriangle(n - 1, n - 2, n - 3) : AddTriangle(n - 3, n - 2, n - 1); // all face the same way
 }

@@ -63,7 +63,7 @@ TEST(SystemPopupService, ShowsOneAfterAnotherAndCallsBack) {
     EXPECT_EQ(application.scenes.FindObject("SystemPopup"), nullptr);
 }
 
-TEST(CustomGUI, KeepsTouchesFromTheGameWhileItIsShown) {
+TEST(CustomGUI, KeepsTouchesFromTheGameWhileItIsShownAndOutlivesItsScene) {
     TestApplication application;
     auto& gui = application.scenes.Add("gui").Add<CustomGUI>();
     *static_cast<bool*>(Base::FindField(gui, "shouldStopTouches").field) = true;
@@ -75,10 +75,19 @@ TEST(CustomGUI, KeepsTouchesFromTheGameWhileItIsShown) {
         application.RunFrame(0.1);
         return isSeen;
     };
+    int shown = 0;
+    const auto hearing = CustomGUI::OnDebugGUI().Subscribe([&] { ++shown; });
     EXPECT_TRUE(press(0));
+    EXPECT_EQ(shown, 0);
     press(1);
-    EXPECT_TRUE(gui.NeedShowDebugGui());
+    EXPECT_TRUE(CustomGUI::NeedShowDebugGui());
     EXPECT_FALSE(press(0));
+    gui.Object().Destroy();
+    application.RunFrame(0.1);
+    application.scenes.Add("next").Add<CustomGUI>();
+    shown = 0;
+    application.RunFrame(0.1);
+    EXPECT_EQ(shown, 1);
 }
 
 TEST(FeskActivity, ShowsMessagesAboveTheGame) {

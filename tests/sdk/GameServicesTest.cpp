@@ -160,6 +160,9 @@ TEST(GameServices, ListsAchievementsAndScores) {
     EXPECT_EQ(unheard.Scores().size(), 7u);
     EXPECT_EQ(stars.Scores().size(), 7u);
     EXPECT_EQ(stars.LocalUserScore()->rank, 4);
+    std::erase_if(board, [](auto& score) { return score.value == 35; }); // now he is the last
+    EXPECT_EQ(load(Centered, AllTime, 3), "5:20 6:10 7:5 ");
+    EXPECT_EQ(load(Centered, AllTime, 0), load(Top, AllTime, 0));
     for (const bool isPlayerOfStars : {false, true}) {
         isPlayerOfStars ? social.ShowLeaderboardUI() : social.ShowAchievementsUI();
         game.Press(0); // he has read it

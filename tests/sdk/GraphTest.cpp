@@ -80,6 +80,9 @@ TEST_F(Graphs, ChangeWithTheirConnections) {
     EXPECT_EQ(Lead(*a, *b), Lead(*a, *b));
     EXPECT_EQ(map.connections.size(), 4u);
     EXPECT_EQ(map.Connect(nullptr, d->InputPins()[0].get()), nullptr);
+    Graph::Move(*map.connections[1], *b->OutputPins()[0], *c->InputPins()[0]);
+    EXPECT_EQ(Names(a->GetNextNodes()) + " " + Names(b->GetNextNodes()) + " " + Names(c->GetPrevNodes()), "B DC B");
+    Graph::Move(*map.connections[1], *a->OutputPins()[0], *c->InputPins()[0]);
 
     const auto clones = map.CloneNodes({b, d, nullptr});
     EXPECT_EQ(Names(clones), "BD");

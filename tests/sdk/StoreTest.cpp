@@ -197,14 +197,16 @@ TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
     const auto report = [&](int status, int requests, std::size_t left) {
         reply = LocalServer::Reply(status, "");
         count = 0;
-        reports.PurchaseCompleted(*store.GetStoreItem("club"), {"t1", "game.club", ""}, "settings");
+        StoreItem club = *store.GetStoreItem("club");
+        club.RealPrice = 1.525f;
+        reports.PurchaseCompleted(club, {"t1", "game.club", ""}, "settings");
         app.RunUntil([&] { return !reports.IsReporting(); });
         EXPECT_EQ(count, requests);
         EXPECT_EQ(waiting(), left);
     };
     report(503, 2, 1); // and once more with all that have failed
     EXPECT_TRUE(received.starts_with("POST /android/subscription/client "));
-    for (const char* part : {R"("placement":"settings")", R"("level":"12")", R"("priceValue":"4.99")",
+    for (const char* part : {R"("placement":"settings")", R"("level":"12")", R"("priceValue":"1.52")",
                              R"("productId":"game.club")", R"("onStart":"false")"})
         EXPECT_NE(received.find(part), received.npos) << part;
     report(200, 2, 0);

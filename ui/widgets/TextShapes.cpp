@@ -3,6 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Font.h"
 #include "engine/text/LetterMoves.h"
+#include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
 #include <limits>
@@ -62,6 +63,7 @@ void TextShape::Refresh() {
 void CircleCurvedText::Shape(Text& text) {
     const auto& letters = text.Letters();
     if (letters.empty()) return;
+    if (text.Rectangle().Width() <= 0) CustomDebug::LogWarning("Text have not initialized Rect. Width = 0");
     const Engine::TextLayout& layout = text.Layout();
     const float height = layout.lines.front().baseline + text.Style().font->Ascent() * layout.fontSize;
     for (std::size_t i = 0; i < letters.size(); ++i) {

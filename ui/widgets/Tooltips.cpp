@@ -86,12 +86,20 @@ void StaticTooltip::Describe(Base::Fields& f) {
 
 // --- Tooltip
 
+void Tooltip::Created() {
+    StaticTooltip::Created();
+    if (!keepInitialScale) shownScale = {1, 1, 1};
+}
+
+float Tooltip::Height() const { return container->Height(); }
+
 void Tooltip::ShowTooltip(std::optional<Vector3> targetPosition, TooltipAlign preferredAlign, float offset,
                           bool immediately) {
     Hide(true);
     if (!lastTarget) lastTarget = Object().Position();
     if (targetPosition) lastTarget = targetPosition;
     container->Object().SetActive(true);
+    if (setInitialScaleAlways) Object().SetLocalScale(shownScale);
     Place(*lastTarget, preferredAlign, offset);
     Show(immediately);
 
@@ -161,7 +169,7 @@ void Tooltip::Explain(const Engine::SceneObject& target) {
 
 TooltipAlign Tooltip::DetectVerticalAlign(Vector3 targetPosition, const RectTransform& viewPort) const {
     constexpr float UsualHeight = 200, Room = 20;
-    const float height = container->Height() > 0 ? container->Height() : UsualHeight;
+    const float height = Height() > 0 ? Height() : UsualHeight;
     const float y = viewPort.Object().WorldToLocal(targetPosition).y;
     return -y > 1.5f * height + Room ? TooltipAlign::Up : TooltipAlign::Down;
 }
@@ -171,7 +179,7 @@ void Tooltip::Describe(Base::Fields& f) {
     FIELDS(f, limitRect);
     f("arrow", arrow, {.child = "Content/Arrow"})("arrowUp", arrowUp, {.child = "Content/Arrow/arrowUp"})(
         "arrowDown", arrowDown, {.child = "Content/Arrow/arrowDown"});
-    FIELDS(f, showSound, hideOnWindowOpen, usualAlign, usualOffset);
+    FIELDS(f, showSound, hideOnWindowOpen, keepInitialScale, setInitialScaleAlways, usualAlign, usualOffset);
 }
 
 // --- TextTooltip

@@ -34,6 +34,7 @@ protected:
     void Update() override;
 
     Engine::Ref<Engine::RectTransform> container;
+    Base::Vector3 shownScale;
     bool isControlledByOtherProcess = false;
 
 private:
@@ -44,7 +45,6 @@ private:
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
     float showDuration = 0.3f;
 
-    Base::Vector3 shownScale;
     bool isVisible = false;
     std::int64_t shownInFrame = 0;
     Engine::Sequence sequence;
@@ -64,10 +64,15 @@ public:
 
     /// Beside that, on the usual side; for what lies low in a list, above it.
     void Explain(const Engine::SceneObject& target);
+    Engine::RectTransform& ContentRect() const { return *container; }
+    float Height() const;
     /// Up for what lies in the lower part of a list.
     TooltipAlign DetectVerticalAlign(Base::Vector3 targetPosition, const Engine::RectTransform& viewPort) const;
 
     void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
 
 private:
     /// All of it: the panel comes out of what it explains.
@@ -79,6 +84,8 @@ private:
     Engine::Ref<Engine::SceneObject> arrowUp, arrowDown;
     std::string showSound;
     bool hideOnWindowOpen = true;
+    bool keepInitialScale = false;                // it comes in the scale of its template, and not in 1
+    bool setInitialScaleAlways = false;           // before it finds its place, too
     TooltipAlign usualAlign = TooltipAlign::Down; // of what it explains, unless that lies low in a list
     float usualOffset = 100;                      // so far away
 

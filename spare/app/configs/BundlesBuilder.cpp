@@ -15,7 +15,7 @@ namespace Files = Engine::Files;
 
 std::shared_ptr<AssetBundleManagerData> AssetBundleManagerData::Load() {
     if (!Files::Exists(App().settings.contentFolder + "/configs/Data/AssetBundleManagerData.json")) return nullptr;
-    App().content.configs.Add<AssetBundleManagerData>();
+    App().content.configs.Add<AssetBundleManagerData>().Add<EnvironmentSettings>();
     return App().content.Load<AssetBundleManagerData>("Data/AssetBundleManagerData");
 }
 
@@ -39,8 +39,6 @@ const AssetBundleManagerData::UrlData& BundlesBuilderUtils::Find(const AssetBund
     if (!found) throw std::runtime_error(Base::Format("URLData for environmentType:{0} is null!", type));
     return *found;
 }
-
-std::string BundlesBuilderUtils::GetEnvironmentName(EnvironmentType type) { return Base::Upper(Base::NameOf(type)); }
 
 std::string BundlesBuilderUtils::BuildVariablesFilePath() {
     const std::string folder = (std::filesystem::current_path() / "Builds").string();

@@ -27,13 +27,14 @@ public:
     };
 
     std::vector<UrlData> UrlsData;
+    std::shared_ptr<EnvironmentSettings> environmentSettings; // none: those of the game
 
     /// None when there is no such file.
     static std::shared_ptr<AssetBundleManagerData> Load();
     /// These throw when something is missing or cannot be read, and so does everything below.
     static URLConfig LoadUrlConfig();
 
-    void Describe(Base::Fields& f) override { f("urlsData", UrlsData); }
+    void Describe(Base::Fields& f) override { f("urlsData", UrlsData)("environmentSettings", environmentSettings); }
 };
 
 struct BundlesConfig {
@@ -48,8 +49,9 @@ public:
 
     static std::shared_ptr<AssetBundleManagerData> LoadAssetBundleManagerData();
     /// That the build is made for.
-    static EnvironmentType GetEnvironmentType(const AssetBundleManagerData&) {
-        return EnvironmentSettings::Instance().environmentType;
+    static EnvironmentType GetEnvironmentType(const AssetBundleManagerData& data) {
+        const auto& own = data.environmentSettings;
+        return (own ? *own : EnvironmentSettings::Instance()).environmentType;
     }
     static const std::string& GetBucketName(const AssetBundleManagerData& data, EnvironmentType type) {
         return Find(data, type).bucketName;
@@ -58,7 +60,9 @@ public:
         return Find(data, type).baseUrl;
     }
     /// "PROD"
-    static std::string GetEnvironmentName(EnvironmentType type);
+    static std::string GetEnvironmentName(EnvironmentType type) {
+        return Environment::GetEnvironmentTypePathPart(type);
+    }
 
     // What the machine that builds has written, a "key=value" a line, into "Builds" below the working folder.
     static std::string BuildVariablesFilePath();

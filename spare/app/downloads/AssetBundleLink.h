@@ -24,6 +24,8 @@ public:
     AssetBundleLink(AssetBundleLink&&) = default;
     AssetBundleLink& operator=(AssetBundleLink&&) = default;
     AssetBundleLink(std::string package, std::string asset) : package(std::move(package)), asset(std::move(asset)) {}
+    /// From now on it names another one of the same package.
+    void Setup(std::string newAsset) { *this = AssetBundleLink(package, std::move(newAsset)); }
 
     /// Calls back when it is there, or with none when it can't be had; not any more after Release. With `isSync` that
     /// is inside this call, unless its package is still to come.

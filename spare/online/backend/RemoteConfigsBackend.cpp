@@ -3,8 +3,8 @@
 #include "base/Find.h"
 #include "base/Text.h"
 #include "online/configs/UserData.h"
-#include "sdk/utilities/HashUtilities.h"
 #include "spare/online/backend/RandomBowls.h"
+#include "spare/online/backend/TextHashes.h"
 
 #include <algorithm>
 
@@ -15,17 +15,8 @@ namespace {
 /// A config as players get it.
 struct Content {
     std::string json, hash;
-    explicit Content(std::string text)
-        : json(std::move(text)), hash(Modules::General::HashUtilities::Sha256Hash(json)) {}
 };
 using Contents = std::map<std::string, Content>; // by the id of a version, or of the config for none
-
-Contents ContentsOf(const std::map<std::string, std::string>& frozen) {
-    Contents contents;
-    for (auto& [id, json] : frozen)
-        if (!json.empty()) contents.emplace(id, json);
-    return contents;
-}
 
 const Content* FindIn(const Contents& contents, const std::string& id) {
     const auto found = contents.find(id);
@@ -67,6 +58,15 @@ std::uint32_t IdHashCode(const std::string& id) {
 struct Building {
     std::vector<std::string>* warnings;
     std::optional<Base::Error> error = {};
+    StringHashCache hashes = {}; // groups have much in common
+
+    Content ContentOf(const std::string& json) { return {json, hashes.GetHash(json)}; }
+    Contents ContentsOf(const std::map<std::string, std::string>& frozen) {
+        Contents contents;
+        for (auto& [id, json] : frozen)
+            if (!json.empty()) contents.emplace(id, ContentOf(json));
+        return contents;
+    }
 
     template <class T>
     T Take(Base::Result<T> result, const std::string& id) {
@@ -103,10 +103,12 @@ struct RemoteConfigsBackend::Test : Named {
         : Named{record.id, record.name}, isActive(record.isActive), runningStart(record.runningStartTime),
           runningEnd(record.runningEndTime), recruitmentStart(record.recruitmentStartTime),
           recruitmentEnd(record.recruitmentEndTime), conditions(building.Conditions(record.conditions, record.id)),
-          versions(building.Versions(record.frozenActiveVersions)), contents(ContentsOf(record.frozenJsonByVersion)),
+          versions(building.Versions(record.frozenActiveVersions)),
+          contents(building.ContentsOf(record.frozenJsonByVersion)),
           participation({record.participation, 100 - record.participation}), groupDeck(Weights(record)) {
         for (auto& group : record.groups)
-            groups.push_back({{group.id, group.name}, group.forcedUserIDs, ContentsOf(group.frozenAppConfigByVersion)});
+            groups.push_back(
+                {{group.id, group.name}, group.forcedUserIDs, building.ContentsOf(group.frozenAppConfigByVersion)});
     }
 
     static std::vector<int> Weights(const ApplicationConfigTest& record) {
@@ -151,11 +153,11 @@ struct RemoteConfigsBackend::Config : Named {
     std::vector<Test> tests;
 
     Config(const ApplicationConfig& record, Building& building)
-        : Named{record.id, ""}, isActive(record.isActive), minAppVersion(record.minAppVersion), base(record.json),
-          versions(building.Versions(record.versions)) {
+        : Named{record.id, ""}, isActive(record.isActive), minAppVersion(record.minAppVersion),
+          base(building.ContentOf(record.json)), versions(building.Versions(record.versions)) {
         for (auto& version : record.versions)
-            merged.emplace(version.id,
-                           building.Take(MergeJson(record.json, version.replacementJsonFragment), version.id));
+            merged.emplace(version.id, building.ContentOf(building.Take(
+                                           MergeJson(record.json, version.replacementJsonFragment), version.id)));
         for (auto& test : record.tests) tests.emplace_back(test, building);
     }
 

@@ -2,12 +2,14 @@
 
 #include "engine/app/Log.h"
 #include "engine/drawing/Material.h"
+#include "engine/drawing/Shader.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/motion/Skeleton.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/UiMoves.h"
 
 #include <cmath>
 
@@ -25,6 +27,16 @@ void CanvasGroupExtensions::Hide(Engine::CanvasGroup& group) { SetState(group, f
 
 void TransformExtensions::SetOpacity(Engine::SceneObject& object, float alpha) {
     for (auto* graphic : object.GetAllBelow<Engine::Graphic>(Engine::Inactive::Too)) graphic->SetAlpha(alpha);
+}
+
+Engine::Tween SeparateColorAlphaTweenUI::DOOnlyColor(Engine::Graphic& target, Base::Color endValue, float duration) {
+    return Engine::Animate(
+        target, &Engine::Graphic::GetColor,
+        [](Engine::Graphic& graphic, Base::Color value) { graphic.SetColor(value.WithAlpha(graphic.Alpha())); },
+        endValue, duration);
+}
+Engine::Tween SeparateColorAlphaTweenUI::DOOnlyAlpha(Engine::Graphic& target, float endValue, float duration) {
+    return Engine::FadeTo(target, endValue, duration);
 }
 
 void ParticleSystemExtensions::SetFxScale(Engine::RectTransform& rectangle, float scale) {
@@ -53,7 +65,7 @@ Engine::Tween ValueTweenExtensions::DOFloat(std::shared_ptr<Engine::Material> ta
                                             const char* property, float duration) {
     const Engine::ShaderName name(property);
     if (!target->Has(name)) {
-        Engine::Log::Warning(Base::Format("The material has no value {0}", property));
+        Engine::Log::Warning(Base::Format("{0}: id{1}", target->GetShader().name, name.Id()));
         return {};
     }
     return Engine::Animate([target, name] { return target->Float(name); },

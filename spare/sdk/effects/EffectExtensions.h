@@ -9,6 +9,7 @@
 
 namespace Engine {
 class CanvasGroup;
+class Graphic;
 class Material;
 class RectTransform;
 class SceneObject;
@@ -32,6 +33,12 @@ namespace TransformExtensions {
 /// Of all pictures and texts on the object and below it.
 void SetOpacity(Engine::SceneObject& object, float alpha);
 } // namespace TransformExtensions
+
+/// Colour and alpha may move at the same time, each by a tween of its own.
+namespace SeparateColorAlphaTweenUI {
+Engine::Tween DOOnlyColor(Engine::Graphic& target, Base::Color endValue, float duration);
+Engine::Tween DOOnlyAlpha(Engine::Graphic& target, float endValue, float duration);
+} // namespace SeparateColorAlphaTweenUI
 
 namespace ParticleSystemExtensions {
 /// Of the effects in rectangles; what stands below anything else keeps its size.

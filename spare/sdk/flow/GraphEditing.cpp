@@ -132,9 +132,11 @@ void AppFlowGraphEditor::SwitchWorkingFlow(std::int32_t id) {
 
 // --- ways
 
-bool AppFlowGraphEditor::HasConnection(std::int32_t from, const std::string& output, std::int32_t to) const {
+std::ptrdiff_t AppFlowGraphEditor::FindConnection(std::int32_t from, const std::string& output, std::int32_t to) const {
     const auto way = At(from).Outputs.find(output);
-    return way != At(from).Outputs.end() && Base::Contains(way->second, to);
+    if (way == At(from).Outputs.end()) return -1;
+    const auto place = std::ranges::find(way->second, to);
+    return place == way->second.end() ? -1 : place - way->second.begin();
 }
 
 void AppFlowGraphEditor::AddConnection(std::int32_t from, const std::string& output, std::int32_t to) {
@@ -151,11 +153,16 @@ void AppFlowGraphEditor::RemoveConnection(std::int32_t from, std::int32_t to) {
 
 void AppFlowGraphEditor::MoveConnectionOrder(std::int32_t from, const std::string& output, std::int32_t to,
                                              bool priorityIncrease) {
-    if (!HasConnection(from, output, to)) return;
-    auto& receivers = At(from).Outputs[output];
-    const auto place = std::ranges::find(receivers, to);
-    if (priorityIncrease ? place + 1 != receivers.end() : place != receivers.begin())
-        std::iter_swap(place, priorityIncrease ? place + 1 : place - 1);
+    const auto place = FindConnection(from, output, to);
+    if (place < 0) return;
+    if (priorityIncrease ? place + 1 < std::ssize(At(from).Outputs[output]) : place > 0)
+        SwapConnections(from, output, place, priorityIncrease ? place + 1 : place - 1);
+}
+
+void AppFlowGraphEditor::SwapConnections(std::int32_t from, const std::string& output, std::ptrdiff_t indexA,
+                                         std::ptrdiff_t indexB) {
+    auto& receivers = At(from).Outputs.at(output);
+    std::swap(receivers.at(static_cast<std::size_t>(indexA)), receivers.at(static_cast<std::size_t>(indexB)));
 }
 
 // --- how it looks

@@ -81,13 +81,18 @@ public:
     /// From on to off, to passed over, and back to on.
     void SwitchWorkingFlow(std::int32_t id);
 
-    bool HasConnection(std::int32_t from, const std::string& output, std::int32_t to) const;
+    /// Its place among those who are reached by this way out; -1 when it isn't.
+    std::ptrdiff_t FindConnection(std::int32_t from, const std::string& output, std::int32_t to) const;
+    bool HasConnection(std::int32_t from, const std::string& output, std::int32_t to) const {
+        return FindConnection(from, output, to) >= 0;
+    }
     void AddConnection(std::int32_t from, const std::string& output, std::int32_t to);
     void RemoveConnection(std::int32_t from, const std::string& output, std::int32_t to);
     /// By whatever way out.
     void RemoveConnection(std::int32_t from, std::int32_t to);
     /// Who is reached by one way out is reached in this order.
     void MoveConnectionOrder(std::int32_t from, const std::string& output, std::int32_t to, bool priorityIncrease);
+    void SwapConnections(std::int32_t from, const std::string& output, std::ptrdiff_t indexA, std::ptrdiff_t indexB);
 
     std::string WindowHeaderText(std::int32_t id) const;
     /// What an item can be connected by; its number if it has no such way out.

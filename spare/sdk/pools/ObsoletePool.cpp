@@ -71,6 +71,7 @@ void ObjectPool::Push(SceneObject& copy) {
     copy.SetPosition(PoolPosition);
     copy.SetParent(Parent ? &*Parent : &PoolManager::Instance()->PoolObjectsRoot(), Engine::Keep::World);
     copy.SetActive(false);
+    Count();
 }
 
 SceneObject* ObjectPool::PopObjectForUnload() {
@@ -90,6 +91,7 @@ SceneObject* ObjectPool::Pop(const std::function<void(SceneObject&)>& preAction)
     if (preAction) preAction(*copy);
     for (auto* component : CallbacksOf(*copy)) component->OnCreateFromPool();
     for (auto* component : copy->GetAll<IPoolCallback>()) component->OnPop();
+    Count();
     return copy;
 }
 

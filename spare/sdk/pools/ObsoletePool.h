@@ -43,7 +43,9 @@ public:
     Engine::Ref<Engine::SceneObject> prefab;
     Engine::Ref<Engine::SceneObject> Parent; // of the idle ones; the pool itself once it has started
     std::int32_t preInstantiateCount = 0;
-    bool autoExtend = false; // makes a new copy when there is none
+    std::int32_t countInPool = 0;  // of the designer, for himself
+    std::int32_t currentCount = 0; // of idle ones after the last push or pop, for who looks at it
+    bool autoExtend = false;       // makes a new copy when there is none
 
     void Push(Engine::SceneObject& copy);
     /// None when it is empty and may not make more. The copy stands where the pool has kept it.
@@ -52,13 +54,16 @@ public:
     Engine::SceneObject* PopObjectForUnload();
     std::size_t GetObjectsCount() const { return stack.size(); }
 
-    void Describe(Base::Fields& f) override { FIELDS(f, prefab, Parent, preInstantiateCount, autoExtend); }
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, prefab, Parent, preInstantiateCount, autoExtend, countInPool, currentCount);
+    }
 
 protected:
     void Started() override;
 
 private:
     Engine::SceneObject& CreateNewObject();
+    void Count() { currentCount = static_cast<std::int32_t>(GetObjectsCount()); }
 
     std::vector<Engine::Ref<Engine::SceneObject>> stack;
 };

@@ -125,14 +125,11 @@ public:
     void AddSingletonService(Source&&... source) {
         CreateService<T>(std::forward<Source>(source)...).template BindTo<Interface>().AsSingleton();
     }
+    using ServiceContainer::AddSingletonService;
+    /// For who knows only its interface. Nothing happens where it is no T.
     template <class Interface, class T>
-    void AddSingletonService(T& instance) {
-        CreateService(instance).template BindTo<Interface>().AsSingleton();
-    }
-    template <class Interface, class T>
-    void AddSingletonService(std::unique_ptr<T> instance) {
-        AddSingletonService<Interface>(*instance);
-        Keep(MakeServiceObject(std::move(instance)), Base::TypeKey::Of<T>());
+    requires(!std::is_same_v<Interface, T>) void AddSingletonService(Interface& instance) {
+        if (auto* const own = dynamic_cast<T*>(&instance)) AddSingletonService<Interface>(*own);
     }
     template <class Interface, class T, class... Source>
     void AddScopedService(Source&&... source) {

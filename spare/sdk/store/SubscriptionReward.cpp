@@ -17,12 +17,24 @@ static DateTime CheckedNow() {
     return server ? server->CheckedDate() : Engine::App().clock.UtcNow();
 }
 
+std::vector<SubscriptionInfo> SubscriptionUtilities::GetSubscriptionsForDate(const IStoreManager& storeManager,
+                                                                             DateTime date) {
+    auto all = storeManager.GetSubscriptions();
+    std::erase_if(all, [date](auto& subscription) { return !subscription.IsActiveAt(date); });
+    return all;
+}
+
+std::optional<SubscriptionInfo> SubscriptionUtilities::GetLastSubscription(const IStoreManager& storeManager) {
+    const auto all = storeManager.GetSubscriptions();
+    const auto last = std::ranges::max_element(all, {}, &SubscriptionInfo::PurchaseDate);
+    return last == all.end() || last->PurchaseDate == DateTime() ? std::nullopt : std::optional(*last);
+}
+
 int SubscriptionRewardManager::Days(TimeSpan time) const { return static_cast<int>(time.Ticks() / day.Ticks()); }
 
 std::optional<SubscriptionInfo> SubscriptionRewardManager::ActiveAt(DateTime time) const {
-    const auto all = store.GetSubscriptions();
-    const auto found = std::ranges::find_if(all, [time](auto& subscription) { return subscription.IsActiveAt(time); });
-    return found == all.end() ? std::nullopt : std::optional(*found);
+    const auto running = SubscriptionUtilities::GetSubscriptionsForDate(store, time);
+    return running.empty() ? std::nullopt : std::optional(running.front());
 }
 
 int SubscriptionRewardManager::SubscriptionDaysForReward() const {
@@ -30,9 +42,8 @@ int SubscriptionRewardManager::SubscriptionDaysForReward() const {
     const auto current = ActiveAt(time);
     if (!current) return 0;
     if (last == DateTime()) { // he was never rewarded: the last one that he has bought begins
-        const auto all = store.GetSubscriptions();
-        const auto bought = std::ranges::max_element(all, {}, &SubscriptionInfo::PurchaseDate);
-        return Days(time - bought->PurchaseDate) + 1;
+        const auto bought = SubscriptionUtilities::GetLastSubscription(store);
+        return Days(time - bought.value_or(*current).PurchaseDate) + 1;
     }
     const auto first = ActiveAt(last);
     if (!first) return Days(time - current->PurchaseDate) + 1; // he has come back

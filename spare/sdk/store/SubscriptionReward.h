@@ -17,6 +17,14 @@ struct SubscriptionPurchasePlacement {
                                 *Default = "no_placement_specified";
 };
 
+struct SubscriptionUtilities {
+    /// Those that ran then.
+    static std::vector<SubscriptionInfo> GetSubscriptionsForDate(const IStoreManager& storeManager,
+                                                                 Base::DateTime date);
+    /// That he has bought last, also when it has ended.
+    static std::optional<SubscriptionInfo> GetLastSubscription(const IStoreManager& storeManager);
+};
+
 /// Subscribers get a reward for each day of their subscription, however late they come for it. In a debug build a day
 /// has two minutes. Where the server's time is known, it is that which counts.
 class SubscriptionRewardManager {

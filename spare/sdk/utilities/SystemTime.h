@@ -14,13 +14,17 @@ namespace HelperClasses {
 class SystemTime {
 public:
     /// Since the year 1.
-    static double time() { return static_cast<double>(Engine::App().clock.LocalNow().Ticks()) * 1e-7; }
-    /// Since somebody first asked.
+    static double time() {
+        Engine::App().The<Launch>();
+        return Now();
+    }
+    /// Since somebody first asked for either.
     static double timeSinceLaunch() { return time() - Engine::App().The<Launch>().time; }
 
 private:
+    static double Now() { return static_cast<double>(Engine::App().clock.LocalNow().Ticks()) * 1e-7; }
     struct Launch {
-        double time = SystemTime::time();
+        double time = Now();
     };
 };
 

@@ -2,6 +2,7 @@
 
 #include "app/time/TimeChecker.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/motion/Skeleton.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
@@ -12,6 +13,8 @@
 namespace Dodi {
 
 // --- TimerLogic
+
+TimerLogic::TimerLogic() : now(Engine::App().clock.LocalNow()) {}
 
 void TimerLogic::Initialize(Base::DateTime dateTimeNow, Base::TimeSpan newDuration) {
     startDate = now = dateTimeNow;
@@ -66,14 +69,16 @@ void Timer::Initialize(const ITimeChecker& newTime, std::shared_ptr<TimerLogic> 
     type = countingType;
     showsSeconds = canShowEmptySeconds;
     untilUpdate = 0;
+    isInitialized |= bool(logic);
     if (logic && logic->IsOver()) Show();
 }
 
 void Timer::Update() {
-    if (!logic) return;
+    if (!isInitialized) return;
     untilUpdate -= Engine::App().clock.Delta();
     if (untilUpdate > 0) return;
     untilUpdate = 1;
+    if (!logic) return Engine::Log::Error("timerLogic is null");
     logic->CustomUpdate(time->CheckedDateUtc());
     if (logic->IsInitialized()) Show();
 }

@@ -25,6 +25,8 @@ class ITimeChecker;
 /// A countdown whose end can be heard. It knows no clock: its owner tells it the time whenever he likes.
 class TimerLogic {
 public:
+    TimerLogic();
+
     Base::Signal<> Updated, Elapsed;
 
     void Initialize(Base::DateTime dateTimeNow, Base::TimeSpan newDuration);
@@ -95,6 +97,11 @@ public:
     void Initialize(const ITimeChecker& newTime, std::shared_ptr<TimerLogic> newLogic,
                     TimerCountingType countingType = TimerCountingType::Down, bool canShowEmptySeconds = false);
 
+    /// It has had a countdown. These are what that says, and nothing without one.
+    bool IsInitialized() const { return isInitialized; }
+    Base::TimeSpan ElapsedTime() const { return logic ? logic->ElapsedTime() : Base::TimeSpan(); }
+    Base::TimeSpan LeftTime() const { return logic ? logic->LeftTime() : Base::TimeSpan(); }
+
     virtual void ShowTimer();
     virtual void HideTimer();
 
@@ -115,7 +122,7 @@ private:
     const ITimeChecker* time = nullptr;
     std::shared_ptr<TimerLogic> logic;
     TimerCountingType type = TimerCountingType::Down;
-    bool showsSeconds = false;
+    bool isInitialized = false, showsSeconds = false;
     float untilUpdate = 0;
 };
 

@@ -2,6 +2,9 @@
 
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace Dodi {
 
 using Engine::Axis;
@@ -21,7 +24,7 @@ void TwoColumnTableLayoutGroup::PlaceHorizontally() {
 
 void TwoColumnTableLayoutGroup::PlaceVertically() {
     const std::vector<RectTransform*> children = Children();
-    const auto rows = static_cast<float>((children.size() + 1) / 2);
+    const float rows = std::ceil(static_cast<float>(children.size()) / static_cast<float>(std::max(columnsCount, 1)));
     float middle = (Rectangle().Height() - (cellHeight + verticalSpacing) * (rows - 1)) / 2; // of the first row
     for (std::size_t i = 0; i < children.size(); ++i) {
         Place(*children[i], Axis::Vertical, middle - children[i]->Height() / 2);

@@ -12,12 +12,13 @@ public:
     void PlaceVertically() override;
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, cellHeight, horizontalSpacing, verticalSpacing, isLastSingleElementCentered);
+        FIELDS(f, cellHeight, horizontalSpacing, verticalSpacing, isLastSingleElementCentered, columnsCount);
     }
 
 private:
     float cellHeight = 0, horizontalSpacing = 0, verticalSpacing = 0;
     bool isLastSingleElementCentered = true;
+    std::int32_t columnsCount = 2; // only by this are the rows counted that stand about the middle
 };
 
 } // namespace Dodi

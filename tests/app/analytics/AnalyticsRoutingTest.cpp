@@ -29,7 +29,7 @@ TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
     AnalyticEventsConfig config;
     config.Events = {{"level_finish"}, {"purchase"}};
     config.ExtendedEvents = {{{false, true, true}, "purchase"}};
-    config.DefaultEventFlags = {false, false, false};
+    config.GameEventFlags.fireBase = true;
     const AnalyticsRouting routing(analytics, config);
     analytics.SendEvent("level_finish", Engine::Json::Object({{"won", true}, {"moves", 5}, {"why", nullptr}}));
 

@@ -13,6 +13,7 @@ TEST(ConditionsCheckerTest, DecidesByWhatThePlayerIs) {
         {"Name", [](auto&) { return ConditionValue(std::string("Bob")); }},
         {"Trigger", [](const ConditionData& data) { return ConditionValue(data.triggerId); }},
         {"Nothing", [](auto&) { return ConditionValue(); }},
+        {"Faulty", [](auto&) -> ConditionValue { throw std::runtime_error("nobody knows"); }},
     };
     const ConditionsChecker checker(player);
     struct {
@@ -44,6 +45,8 @@ TEST(ConditionsCheckerTest, DecidesByWhatThePlayerIs) {
         {"Trigger == shop", 0, true},
         {"Nothing", 200, false},
         {"Nothing == 1", 302, false},
+        {"Faulty > 1 or Payer", 0, true},
+        {"Faulty > 1", 302, false},
         {"Level >", 300, false},
         {"( Level > 5", 300, false},
         {"Level > 5 ) and Payer", 300, false},

@@ -219,6 +219,9 @@ TEST_F(Rewards, ThatLastForAWhileDoNotLastForYears) {
 TEST_F(Rewards, NobodySpendsWhatHeDoesNotHave) {
     EXPECT_FALSE(currencies.TrySpendHardCurrency(51, "moves"));
     EXPECT_TRUE(changes.empty());
+    currencies.SetHardCurrency(0);
+    currencies.SetHardCurrency(-1);
+    EXPECT_EQ(currencies.GetHardCurrency(), 0) << "nor does he begin anew";
     currencies.AddHardCurrency(5, ExpenseType::Paid, "bank");
     currencies.AddHardCurrency(3, ExpenseType::Free, "gift");
     EXPECT_TRUE(currencies.TrySpendHardCurrency(4, "moves"));

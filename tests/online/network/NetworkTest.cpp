@@ -89,7 +89,8 @@ TEST_F(NetworkTest, TellsThePlayerOfFailuresUnlessTheyAreSilent) {
         {LocalServer::Reply(200, R"({"isSuccess":false})"), "JSON RESPONSE: {\"isSuccess\":false}\n"},
         {LocalServer::Reply(200, "<html>"), "JSON RESPONSE: <html>\n"},
         {"HTTP", "Connection error!\n"},
-        {R"({"text":[]})", ""}, // worked, but nobody can read it
+        {R"({"text":[]})", "Network error!\n"}, // worked, but nobody can read it
+        {"null", ""},                           // nor is there anything to read
     };
     for (auto& test : cases) {
         answer = [&](auto&) { return test.reply; };

@@ -150,6 +150,9 @@ TEST_F(ServicesTest, TheVersionerKnowsWhatTheServerHasSaid) {
 }
 
 TEST_F(ServicesTest, ScoresAreKeptUntilTheyArrive) {
+    ScoreAccumulator accumulator{{2, 3}};
+    accumulator.AddItems({1, 2});
+    EXPECT_EQ(accumulator.items, (std::vector<std::int64_t>{2, 3, 1}));
     const auto settings = Settings<SocialTournamentsConfig>();
     const auto score = [&](std::int64_t moment) {
         SocialTournaments tournaments(*network, *settings); // as after a restart

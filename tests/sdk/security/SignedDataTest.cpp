@@ -10,6 +10,10 @@ using namespace Dodi;
 TEST(SignedDataTest, ShowsEveryChange) {
     EXPECT_EQ(BuildLabelGenerator::ComputeBuildLabel("", ""),
               "b613679a0814d9ec772f95d778c35fc5ff1697c493715653c6c712144292c5ad");
+    using enum BuildLabelGenerator::EncodingType;
+    EXPECT_EQ(BuildLabelGenerator::GetBuildLabel("caf\u00E9", "key", ASCII),
+              BuildLabelGenerator::GetBuildLabel("caf?", "key"));
+    EXPECT_THROW(BuildLabelGenerator::GetBuildLabel("", "", None), std::out_of_range);
     const std::string written = Engine::ToJson(SignedData("progress", "key")).ToText();
     const auto isValid = [&](const std::string& from, const std::string& to, const char* key = "key") {
         std::string text = written;

@@ -87,6 +87,10 @@ TEST_F(EffectsTest, ATextCounts) {
     EXPECT_EQ(text.GetText(), "12,345");
     Dodi::TransformExtensions::SetOpacity(root, 0.25f);
     EXPECT_EQ(text.Alpha(), 0.25f);
+    Dodi::SeparateColorAlphaTweenUI::DOOnlyColor(text, Base::Color(1, 0, 0), 0.5f);
+    Dodi::SeparateColorAlphaTweenUI::DOOnlyAlpha(text, 0.5f, 0.5f);
+    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(text.GetColor(), Base::Color(1, 0, 0, 0.5f));
 }
 
 TEST_F(EffectsTest, AValueOfAMaterialMoves) {

@@ -24,7 +24,8 @@ TEST_F(FlowTest, AnEditorKnowsWhatThereIs) {
     Start(R"({"ID": 1, "Step": "a"})");
     const AppFlowGraphInheriters all(steps);
     EXPECT_EQ(all.GategoryNames(), (std::vector<std::string>{"-", "BuiltIn", "Dodi", "Examples", "Labels"}));
-    EXPECT_THAT(all.GategoryTypes("Dodi"), testing::IsSupersetOf({"", "A", "B", "a", "b", "c", "d"})); // other tests add theirs
+    EXPECT_THAT(all.GategoryTypes("Dodi"),
+                testing::IsSupersetOf({"", "A", "B", "a", "b", "c", "d"})); // other tests add theirs
     EXPECT_TRUE(all.GategoryTypes("-").empty());
     for (auto& [type, category] :
          {std::pair("Delay", "BuiltIn"), {"LabelC", "Labels"}, {"SomeSlowSyncItem", "Examples"}, {"x", ""}, {"", ""}})
@@ -101,6 +102,8 @@ TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
     editor.MoveConnectionOrder(1, "Out", 4, true); // is the last
     editor.MoveConnectionOrder(1, "Out", 4, false);
     EXPECT_EQ(editor.At(1).Outputs["Out"], (std::vector{4, 2}));
+    editor.SwapConnections(1, "Out", editor.FindConnection(1, "Out", 2), 0);
+    EXPECT_EQ(editor.At(1).Outputs["Out"], (std::vector{2, 4}));
     editor.RemoveView(2);
     EXPECT_EQ(editor.At(1).Outputs["Out"], (std::vector{4}));
 

@@ -304,6 +304,12 @@ TEST_F(ServiceProviderTest, ServesAWholeApplication) {
         EXPECT_EQ(Services::GetRequiredService<IDiary>().LastEntry(), 203);
         EXPECT_TRUE(Services::Container().RemoveService<OldClock>());
         EXPECT_EQ(Services::GetRequiredService<IClock>().Now(), 12);
+        IClock& unknown = old;
+        CreateServiceSingleton<IClock, Clock>(unknown); // it is none
+        EXPECT_EQ(Services::GetRequiredService<IClock>().Now(), 12);
+        CreateServiceSingleton<IClock, OldClock>(unknown);
+        EXPECT_EQ(&Services::GetRequiredService<IClock>(), &old);
+        EXPECT_TRUE(Services::Container().RemoveService<OldClock>());
 
         ServiceProvider::Instance().CreateService<Note>().BindTo<Note>(ServiceBindingOptions::Exclusive).AsSingleton();
         struct LongNote : Note {

@@ -42,6 +42,9 @@ TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
     real.subscriptions.push_back({"gold", begin + TimeSpan::FromDays(10), begin + TimeSpan::FromDays(40)});
     At(8);
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 0);
+    EXPECT_EQ(SubscriptionUtilities::GetLastSubscription(real)->ProductId, "gold");
+    EXPECT_EQ(SubscriptionUtilities::GetSubscriptionsForDate(real, begin + TimeSpan::FromDays(2)).at(0).ProductId,
+              "club");
     At(12);
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 6) << "four days of the first, two of the second";
     reward.ClaimReward();

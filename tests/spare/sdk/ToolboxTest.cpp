@@ -6,9 +6,11 @@
 #include "spare/sdk/assets/AssetLink.h"
 #include "spare/sdk/services/ServiceSlots.h"
 #include "spare/sdk/storage/StorageUtility.h"
+#include "spare/sdk/utilities/Constants.h"
 #include "spare/sdk/utilities/PathUtils.h"
 #include "spare/sdk/utilities/ReflectionHelper.h"
 #include "spare/sdk/utilities/Splash.h"
+#include "spare/sdk/utilities/SystemTime.h"
 #include "spare/sdk/values/ExtendedVersion.h"
 #include "spare/sdk/values/SerializedValues.h"
 #include "tests/sdk/Lamp.h"
@@ -44,6 +46,14 @@ TEST(PathUtils, TakesPathsApart) {
     EXPECT_EQ(PathUtils::FindPathByPattern("/ui/S*.json", File), root + "/configs/ui/Shop.json");
     EXPECT_EQ(PathUtils::FindPathByPattern("configs\\ui", Directory), root + "/configs/ui");
     EXPECT_EQ(PathUtils::FindPathByPattern("ui/Home.json", File), "");
+}
+
+TEST(SystemTime, CountsFromTheFirstQuestion) {
+    TestApplication application;
+    const double begin = HelperClasses::SystemTime::time();
+    for (int second = 0; second < 10; ++second) application.RunFrame(1);
+    EXPECT_NEAR(HelperClasses::SystemTime::timeSinceLaunch(), 10, 0.001);
+    EXPECT_NEAR(HelperClasses::SystemTime::time() - begin, 10, 0.001);
 }
 
 TEST(ReflectionHelper, ReachesWhatAClassDescribesByName) {

@@ -68,6 +68,8 @@ TEST(AssetBundleLink, BringsWhatIsStillToCome) {
     EXPECT_FALSE(link.IsValid());
     link.Preload<Kitchen>(parcels, count, [] { FAIL(); });
     EXPECT_EQ(cached, 13) << "nobody waits for what lies on the device";
+    link.Setup("Cellar");
+    EXPECT_TRUE(!link.IsValid() && link.package == "Kitchen") << "what was loaded is another one";
     lost.Load(parcels, tell);
     app.RunUntil([&] { return loaded.ends_with("none "); }, 0.02);
 }

@@ -2,6 +2,7 @@
 
 #include "online/configs/UserData.h"
 #include "spare/online/backend/RemoteConfigsAdminBackend.h"
+#include "spare/online/backend/TextHashes.h"
 
 #include <gtest/gtest.h>
 
@@ -248,6 +249,15 @@ TEST(RemoteConfigsAdminTest, ANewConfigStaysAsItComes) {
     config.json = R"({"color":"black"})"; // since the test began
     EXPECT_EQ(RemoteConfigsAdminBackend::AddOrReplaceConfig({}, config)->config.tests.at(0).frozenJsonByVersion,
               frozen);
+}
+
+TEST(TextHashes, AreWorkedOutOnce) {
+    StringHashCache cache;
+    cache.Precalculate(std::vector<std::string>{"", "{}"});
+    const std::string& known = cache.GetHash("{}");
+    EXPECT_EQ(known, HashGen::GetObjectHash2(std::map<std::string, int>()));
+    EXPECT_EQ(HashGen::GetHash("{}"), Base::Upper(known));
+    EXPECT_EQ(&cache.GetHash("{}"), &known);
 }
 
 TEST(MergeJsonTest, PutsOneObjectOverAnother) {

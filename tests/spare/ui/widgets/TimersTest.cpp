@@ -18,6 +18,7 @@ using Base::DateTime;
 using Base::TimeSpan;
 
 TEST(TimerLogic, ElapsesOnce) {
+    TestApplication app;
     TimerLogic logic;
     std::string story;
     const auto updates = logic.Updated.Subscribe([&] { story += 'u'; });
@@ -91,6 +92,7 @@ TEST_F(Clock, WritesWhatIsLeftOnceASecond) {
     timer.Initialize(*this, logic);
     EXPECT_EQ(After(0), "1m 10s ");
     EXPECT_EQ(After(15), "0m 55s ");
+    EXPECT_EQ(timer.LeftTime(), TimeSpan::FromSeconds(55));
     EXPECT_EQ(After(60), "") << "nothing is left";
     EXPECT_TRUE(logic->IsOver());
 }
