@@ -25,7 +25,7 @@ using Base::Vector2;
 
 void ScratchCardMask::Describe(Base::Fields& f) {
     FIELDS(f, image, columns, rows, gridScale, revealedAt, brushRadius, countsWholeBrush, duration,
-           interpolationMaxCount, crumbs, picture, brush, touch, followsFinger);
+           interpolationMaxCount, interpolationMinDistance, crumbs, picture, brush, touch, followsFinger);
 }
 
 void ScratchCardMask::TouchConfig::Describe(Base::Fields& f) {
@@ -137,8 +137,10 @@ void ScratchCardMask::RubTo(Base::Vector3 place, bool isFirst) {
 
 void ScratchCardMask::RubTo(Vector2 point) {
     const Vector2 way = point - last;
-    const int steps = std::clamp(static_cast<int>(std::hypot(way.x * Aspect(), way.y) / (brushRadius / 2)), 1,
-                                 std::max(interpolationMaxCount, 1));
+    const Base::Rect own = Object().Rectangle()->OwnRect();
+    const int length = static_cast<int>(std::hypot(way.x * own.width, way.y * own.height));
+    const int fitting = interpolationMinDistance > 0 ? length / interpolationMinDistance : 0;
+    const int steps = std::max(std::min(fitting, interpolationMaxCount), 1);
     bool isNew = false;
     for (int i = 1; i <= steps; ++i) isNew |= Stamp(last + way * (static_cast<float>(i) / static_cast<float>(steps)));
     last = point;
@@ -175,7 +177,7 @@ void ScratchCardMask::Feel(float way) {
 }
 
 void ScratchCardMask::FollowFinger(float way) {
-    const float speed = way / std::max(touch.maxPointerMoveDeltaDistanceForVolume, 1.0f);
+    const float fastest = touch.maxPointerMoveDeltaDistanceForVolume, speed = fastest > 0 ? way / fastest : 0;
     volume +=
         (std::clamp(speed, touch.minVolume, touch.maxVolume) - volume) * Base::SmoothStep(touch.maxVolumeChangeByFrame);
 }

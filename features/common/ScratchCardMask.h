@@ -58,9 +58,9 @@ private:
     struct TouchConfig {
         std::string sound;
         float hapticInterval = 0.12f;
-        float minVolume = 0.35f, maxVolume = 1, maxPointerMoveDeltaDistanceForVolume = 60;
-        float maxVolumeChangeByFrame = 0.6f; // how fast it follows the finger, from 0 to 1
-        float minPointerMoveDeltaDistanceForHaptic = 4;
+        float minVolume = 0, maxVolume = 0, maxPointerMoveDeltaDistanceForVolume = 0;
+        float maxVolumeChangeByFrame = 0; // how fast it follows the finger, from 0 to 1
+        float minPointerMoveDeltaDistanceForHaptic = 0;
         std::int32_t crumbs = 3; // that fly from a new place
         void Describe(Base::Fields& f);
     };
@@ -91,8 +91,9 @@ private:
     float revealedAt = 0.75f, brushRadius = 0.125f; // of the height
     bool countsWholeBrush = false; // what is more than half gone; else the cells that the finger itself has touched
     bool followsFinger = true;     // else somebody says where it is rubbed
-    std::int32_t interpolationMaxCount = 4; // traces for a quick movement
-    float duration = 0.5f;                  // of the end, in seconds
+    std::int32_t interpolationMaxCount = 4;    // traces for a quick movement,
+    std::int32_t interpolationMinDistance = 8; // which lie at least so far apart, in the card's own units
+    float duration = 0.5f;                     // of the end, in seconds
 
     std::shared_ptr<Engine::Texture> brushPicture;
     std::vector<bool> cells;

@@ -28,8 +28,14 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
+static constexpr const char* ReminderId = "daily_reward.pushnotification.fast";
+
 DailyRewardEventController::DailyRewardEventController(MainManager& game, const DailyRewardEventConfig& config)
-    : GameFeature("DailyRewardEventController", game, config) {}
+    : GameFeature("DailyRewardEventController", game, config) {
+    // All reminders are forgotten when he comes back.
+    resuming = App().Resumed.Subscribe(
+        [] { CustomDebug::Log(Base::Format("[DAILY_REWARD] [PUSH] Cancel '{0}'", ReminderId)); });
+}
 
 bool DailyRewardEventController::IsNeedToBeActive() const {
     const bool isOnline = game.internet.IsInternetAvailable();
@@ -144,6 +150,7 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
                 [=, this] { game.ui.HideActiveFrame(*window); });
         };
         window->OnTaken = [=, this](Engine::SceneObject* place) {
+            if (chest && !place) Engine::Log::Error(Base::Format("Couldnt find rewardIndex for - {0}", -1));
             RewardsWindow::Open(game,
                                 {.titleTerm = "dailyreward.chest",
                                  .rewards = inChest,
@@ -189,7 +196,7 @@ void DailyRewardEventController::RegisterPushNotifications() {
     const TimeSpan offset = TimeSpan::FromHours(game.time.StoredHourOffset());
     const DateTime restart = save.LastDailyRewardAchievedDate + TimeSpan::FromDays(2) - offset;
     const DateTime fire = restart - TimeSpan::FromHours(1);
-    const std::string id = "daily_reward.pushnotification.fast";
+    const std::string id = ReminderId;
     if (fire < game.now()) return;
     game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire, restart);
     CustomDebug::Log(Base::Format("[DAILY_REWARD] [PUSH] Register '{0}' ({1})\n{2}\n{3}", id,

@@ -45,6 +45,8 @@ private:
     void Take(std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const;
     void TellOfPresents(const char* event, std::span<const RewardInfo> presents,
                         std::span<const RewardInfo> chest) const;
+
+    Base::Connection resuming;
 };
 
 } // namespace Dodi

@@ -51,7 +51,7 @@ constexpr std::pair<Direction, char> Arrows[] = {
 
 void Write(SceneObject& box, const std::string& text, Corner corner) {
     if (text.empty()) return;
-    Text& label = AddChild<Text>(box, "Text", {80, 50});
+    Text& label = AddChild<Text>(box, "Text", {130, 50});
     label.Rectangle().SetAnchoredPosition(corner.position);
     label.SetText(text);
     label.SetFontSize(corner.size);
@@ -225,28 +225,24 @@ void BoardMarks::ShowMarks(const std::vector<Mark>& marks) {
 
 void EditorBorderPreviewView::Show(bool state) {
     isShown = state;
-    Refresh();
+    if (!state && bar) bar->SetActive(false);
 }
 
 void EditorBorderPreviewView::SetPreviewPosition(std::optional<BorderPosition> border) {
-    place = border;
-    Refresh();
-}
-
-void EditorBorderPreviewView::Refresh() {
+    if (!isShown) return;
     if (!bar) {
         Image& image = AddChild<Image>(*cells, "Border", {});
         image.SetColor({0.2f, 1, 0.3f, 0.6f});
         image.takesTouches = false;
         bar = &image.Object();
     }
-    bar->SetActive(isShown && place);
-    if (!place) return;
+    bar->SetActive(border.has_value());
+    if (!border) return;
     constexpr float Thickness = 24;
-    const bool isUpright = place->Align() == BorderAlign::Vertical;
+    const bool isUpright = border->Align() == BorderAlign::Vertical;
     bar->Rectangle()->SetSize(isUpright ? Vector2(Thickness, CellSize) : Vector2(CellSize, Thickness));
     bar->Rectangle()->SetAnchoredPosition(
-        Vector2(static_cast<float>(place->X) - (isUpright ? 0.5f : 0), static_cast<float>(place->Y) / 2 - 0.5f) *
+        Vector2(static_cast<float>(border->X) - (isUpright ? 0.5f : 0), static_cast<float>(border->Y) / 2 - 0.5f) *
         CellSize);
 }
 

@@ -29,18 +29,15 @@ public:
     /// It lies over the board on this canvas of cells.
     explicit EditorBorderPreviewView(Engine::SceneObject& cells) : cells(&cells) {}
 
-    /// Hidden, it stays so until it is shown again.
+    /// Switched off, it hears of no border. It comes back with the next one after it was switched on.
     void Show(bool state);
     /// None where the board has no such border.
     void SetPreviewPosition(std::optional<BorderPosition> border);
 
 private:
-    void Refresh();
-
     const Engine::Ref<Engine::SceneObject> cells;
     Engine::Ref<Engine::SceneObject> bar;
-    bool isShown = false;
-    std::optional<BorderPosition> place;
+    bool isShown = true;
 };
 
 /// What designers see over the board and players never do: numbers of rows and columns, holes, the ways of gravity, how

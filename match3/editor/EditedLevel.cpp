@@ -152,15 +152,16 @@ std::shared_ptr<LevelData> EditedLevel::SaveLevel() const {
     return level;
 }
 
-ProblemList EditedLevel::Validate() const {
+ProblemList EditedLevel::Validate() {
     ProblemList problems;
     Game().Validate(problems);
+    if (problems.HasProblems()) Remember();
     if (!CheckVersionCompatibility())
         problems.Error("Current editor version not compatible with oridinal level editor verion");
     return problems;
 }
 
-ProblemList EditedLevel::ValidateWithGuide() const {
+ProblemList EditedLevel::ValidateWithGuide() {
     ProblemList problems = Validate();
     try {
         CheckGuide(gameRules, SaveLevel(), problems);

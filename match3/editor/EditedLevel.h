@@ -59,10 +59,10 @@ public:
     /// Since it was opened, whether or not they have changed anything.
     bool HasSteps() const { return history.Count() > 1; }
 
-    /// What keeps the level from being saved.
-    ProblemList Validate() const;
+    /// What keeps the level from being saved. Some elements that are wrong go at once, which is a step like any other.
+    ProblemList Validate();
     /// Also the moves of its guide that nobody can make.
-    ProblemList ValidateWithGuide() const;
+    ProblemList ValidateWithGuide();
 
     /// Those that shape the board, then those of all elements in the order of the rules.
     const std::vector<FeatureControl>& Controls() const { return controls; }

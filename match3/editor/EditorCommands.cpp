@@ -132,6 +132,8 @@ void UseCellFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level)
 
 void UseBorderFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level) const {
     using enum BorderFeatureControlCommandType;
+    if (!level.TryGetFeatureControl(ControlId))
+        Debug::Error([&] { return "Can't find feature control '" + ControlId.ToString() + "'"; });
     auto* actions = Find(level, ControlId, &FeatureControl::BorderActions);
     Border* border = game.Board().GetBorder(Position);
     if (!actions || !border) return;

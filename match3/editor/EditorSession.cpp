@@ -229,7 +229,7 @@ void Match3EditorSession::ShowBoard() {
     GameView& view = service->gameView;
     const Game& game = editor->Edited.Game();
     if (view.IsEnabled()) view.Destroy();
-    service->PrepareView(*this, game.OriginData(), views.get());
+    service->PrepareView(*this, nullptr, views.get());
     view.Init(game, service->viewContext);
     view.FinishInit();
     input->Init(service->camera.Camera(), game.Board());
@@ -252,7 +252,7 @@ bool Match3EditorSession::IsWide() const {
 
 /// With its numbers it fills the room between the panels. On a wide screen all cells are of one size.
 void Match3EditorSession::PlaceBoard() const {
-    constexpr float Rulers = 1.4f, WideSize = 7.5f, WideSizeOfBank = 9.5f;
+    constexpr float Rulers = 1.4f, Presets = 0.4f /*of generators, above them*/, WideSize = 7.5f, WideSizeOfBank = 9.5f;
     Engine::Camera& camera = service->camera.Camera();
     const Board& board = editor->Edited.Board();
     const auto width = static_cast<float>(board.Width()), height = static_cast<float>(board.Height());
@@ -263,10 +263,11 @@ void Match3EditorSession::PlaceBoard() const {
         camera.orthographicSize = isBank ? WideSizeOfBank : WideSize;
         middle = {(width - 1) / 2, (height - 2) / 2 - (isBank ? 0.5f : 0)};
     } else {
-        const float cellsSeen = std::max((height + Rulers) / (BoardTo - BoardFrom), (width + Rulers) / camera.Aspect());
+        const float cellsSeen =
+            std::max((height + Rulers + Presets) / (BoardTo - BoardFrom), (width + Rulers) / camera.Aspect());
         camera.orthographicSize = cellsSeen / 2;
         const float up = ((BoardFrom + BoardTo) / 2 - 0.5f) * cellsSeen;
-        middle = {(width - 1.6f) / 2, (height - 0.4f) / 2 - up};
+        middle = {(width - 1.6f) / 2, (height - 0.4f + Presets) / 2 - up};
     }
     service->gameView.Object().SetPosition(Base::Vector3(seen - middle));
 }

@@ -72,6 +72,7 @@ Engine::Routine BoardIsThere(const Board& board) {
 class LevelsPicturesProcessController final : public Engine::Component {
 public:
     void Run(IMatch3SessionsController& controller, std::vector<Level> levels, std::function<void()> done) {
+        Engine::Log::Message("Run");
         StartRoutine(TakePictures(&controller, std::move(levels), std::move(done)));
     }
 

@@ -245,6 +245,20 @@ void CheatsPanel::Open(void (CheatsPanel::*fill)()) {
     page->Show(true);
 }
 
+void CheatsPanel::ShowSaveReplayConfirmation(std::function<void()> saveAction) {
+    page->Clear();
+    isInfoOpen = false;
+    page->AddLine("Save the replay?");
+    page->AddRow({{"Yes",
+                   [this, saveAction = std::move(saveAction)] {
+                       page->Show(false);
+                       saveAction();
+                   }},
+                  {"No", [this] { page->Show(false); }}});
+    menu->Show(false);
+    page->Show(true);
+}
+
 // --- cells
 
 void CheatsPanel::Select(const std::string& name, CellCheat cheat) {

@@ -21,6 +21,8 @@ class CheatsPanel final : public Engine::Component {
 public:
     /// Further buttons, for what lies beyond this level.
     void Init(const PlayedLevel& newLevel, const std::vector<ToolWindow::Button>& more);
+    /// For whoever wants to ask before it keeps a replay.
+    void ShowSaveReplayConfirmation(std::function<void()> saveAction);
 
 protected:
     void Update() override;

@@ -3,12 +3,18 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "engine/ui/RectTransform.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/SessionParts.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/tools/DeveloperTools.h"
 #include "match3/tools/ReplayList.h"
@@ -44,6 +50,12 @@ std::shared_ptr<LevelData> LevelFrom(const Puzzle::Game& game) {
     return level;
 }
 
+bool HasBasketballField(const Board& board) {
+    return std::ranges::any_of(board.AllCells(), [](const Cell& cell) {
+        return cell.GetFirstObject<IBasketballFieldCellObject>() != nullptr;
+    });
+}
+
 } // namespace
 
 std::shared_ptr<IMatch3SessionData> ConstructReplayData(std::shared_ptr<const Replays::ReplayData> replay,
@@ -70,12 +82,17 @@ void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsContro
         if (isStable) stabilityMarkers.push_back(player->TickId());
     });
 
-    if (auto* pipeline = service->camera.CameraPipeline())
-        pipeline->Setup(service->host.metaGame.PerformanceDevice(), GetCustomCameraSettings(game->Board()));
+    if (auto* pipeline = service->camera.CameraPipeline()) {
+        auto cameras = GetCustomCameraSettings(game->Board());
+        cameras["MapMask"] = HasBasketballField(game->Board());
+        pipeline->Setup(service->host.metaGame.PerformanceDevice(), cameras);
+    }
     service->PrepareView(*player, replay->LevelData);
     service->gameView.Init(*game, service->viewContext);
     service->gameView.FinishInit();
     player->ApplyNSteps(args.firstSteps); // the views learn of them as of any others
+    completion = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->ShowCompletePanel.Subscribe(
+        [this] { ShowComplete(); });
     ShowControls();
 }
 
@@ -84,8 +101,24 @@ std::unique_ptr<Puzzle::Game> Match3ReplaySession::MakeGame(bool isCheat) const 
         rules, replay->LevelData, GameOptions{.IsCheatMode = isCheat, .RandomSeed = replay->ReplayHistory->Seed});
 }
 
+/// The replay goes on by itself, whenever the window goes.
+void Match3ReplaySession::ShowComplete() {
+    IUIWindowFactory& windows = service->windowFactory;
+    complete = windows.Construct<ICompleteWindowControl>();
+    if (!complete) return;
+    const auto showReward = [this] {
+        if (auto* goals = service->gameView.Board().GetBoardComponent<GoalsView>()) goals->RevealReward();
+    };
+    complete->Setup({}, showReward, {});
+    const auto* settings = FindLevelSettings(game->Board());
+    complete->SetLevelType(settings ? settings->Type() : LevelType::Common);
+    complete->Show();
+}
+
 void Match3ReplaySession::StopSession() {
     stability = {};
+    completion = {};
+    if (complete) complete->Destroy();
     controls.reset();
     service->host.feedback.End();
     service->ClearView();

@@ -10,6 +10,7 @@
 
 namespace Puzzle::Match3 {
 
+class ICompleteWindowControl;
 class Match3Service;
 
 /// Its `replayRepository` has the other replays to choose from.
@@ -53,6 +54,7 @@ private:
     void GoTo(int step);
     /// From the beginning, or going on after so many steps of the replay.
     void Play(std::shared_ptr<const LevelData> level, int from = 0);
+    void ShowComplete();
     void ShowControls();
     void ChooseOther();
 
@@ -66,7 +68,8 @@ private:
     std::vector<int> stabilityMarkers; // the steps after which the board came to rest
     std::optional<ToolWindow> controls;
     Engine::Ref<Engine::Text> position, playOrPause;
-    Base::Connection stability;
+    Base::Connection stability, completion;
+    Engine::Ref<ICompleteWindowControl> complete;
 };
 
 } // namespace Puzzle::Match3

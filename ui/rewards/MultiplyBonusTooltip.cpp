@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/services/Services.h"
 #include "ui/frames/BaseFrame.h"
 
@@ -25,17 +26,28 @@ void MultiplyBonusTooltip::ShowFor(Engine::SceneObject& touched, const RewardInf
 }
 
 void MultiplyBonusTooltip::Setup(const MultiplyBonusTooltipContext& context) {
-    while (levelsRoot->ChildCount() > 0) levelsRoot->Child(0).DestroyNow();
+    for (auto& line : levelsRoot->Children()) {
+        while (line->ChildCount() > 0) line->Child(0).DestroyNow();
+        line->SetActive(false);
+    }
     const std::string times = std::to_string(context.multiplier);
     const auto capacity = static_cast<std::size_t>(std::max(lineItemsCapacity, 1));
-    Engine::SceneObject* line = nullptr;
     for (std::size_t i = 0; i < context.icons.size(); ++i) {
-        if (i % capacity == 0) {
-            line = &Engine::Copy(*lineTemplate, levelsRoot.Get());
-            line->SetName(Base::Format("Line_{0}", i / capacity));
-        }
-        Engine::Copy(*itemTemplate, line).Show(context.icons[i], times);
+        const std::size_t line = i / capacity;
+        if (line == levelsRoot->ChildCount()) AddLine();
+        levelsRoot->Child(line).SetActive(true);
+        Engine::Copy(*itemTemplate, &levelsRoot->Child(line)).Show(context.icons[i], times);
     }
+}
+
+void MultiplyBonusTooltip::AddLine() const {
+    const Engine::SceneObject* original = lineTemplate.Get();
+    if (!original) {
+        CustomDebug::LogError("The line template of the tooltip is missing");
+        original = &levelsRoot->Child(0);
+    }
+    const std::size_t count = levelsRoot->ChildCount();
+    Engine::Copy(*original, levelsRoot.Get()).SetName(Base::Format("Line_{0}", count));
 }
 
 void MultiplyBonusTooltip::Describe(Base::Fields& f) {

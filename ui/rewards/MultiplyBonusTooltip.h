@@ -17,9 +17,11 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
-    Engine::Ref<Engine::SceneObject> levelsRoot;
-    Engine::Ref<Engine::SceneObject> lineTemplate; // templates
-    Engine::Ref<RewardView> itemTemplate;
+    void AddLine() const;
+
+    Engine::Ref<Engine::SceneObject> levelsRoot;   // of the lines
+    Engine::Ref<Engine::SceneObject> lineTemplate; // none: the first line is copied
+    Engine::Ref<RewardView> itemTemplate;          // a template
     int lineItemsCapacity = 4;
 };
 

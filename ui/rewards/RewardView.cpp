@@ -87,13 +87,20 @@ void RewardView::Created() {
 
 void RewardView::Write(const RewardInfo& what) const { text->SetText(AmountText(what, style)); }
 
+/// What nobody has drawn leaves its place empty.
+static bool ShowPicture(Engine::Image& icon, std::shared_ptr<Engine::Sprite> picture) {
+    icon.SetEnabled(picture != nullptr);
+    icon.SetSprite(std::move(picture));
+    return icon.IsEnabled();
+}
+
 void RewardView::Show(const RewardInfo& newReward, const std::shared_ptr<Engine::Sprite>& ownPicture) {
     reward = newReward;
     hasOwnPicture = ownPicture != nullptr;
-    icon->SetSprite(ownPicture ? ownPicture : UsualPicture(reward));
+    const bool isKnown = ShowPicture(*icon, ownPicture ? ownPicture : UsualPicture(reward));
     Write(reward);
-    ShowAmount(reward.Amount > (drawOneCount || reward.IsTimer() ? 0 : 1));
-    if (timerBadge) timerBadge->SetActive(reward.IsTimer());
+    ShowAmount(isKnown && reward.Amount > (drawOneCount || reward.IsTimer() ? 0 : 1));
+    if (timerBadge) timerBadge->SetActive(isKnown && reward.IsTimer());
     if (!variants) return;
     const bool isSum = reward.IsHardCurrency() && !ownPicture;
     variants->Object().SetActive(isSum);
@@ -105,7 +112,7 @@ void RewardView::Show(const RewardInfo& newReward, const std::shared_ptr<Engine:
 
 void RewardView::Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount) {
     reward = {};
-    icon->SetSprite(std::move(what));
+    ShowPicture(*icon, std::move(what));
     text->SetText(amount);
 }
 

@@ -42,8 +42,8 @@ public:
             level.game, [&session = level.session](auto command) { session.Action(std::move(command)); },
             Base::FreshSeed());
         connections += ticked.Subscribe([this] { bot->Tick(); });
-        pause = &AddToolButton("Pause", {-300, 960}, [this] { Pause(true); });
-        goOn = &AddToolButton("Continue", {-300, 960}, [this] { Pause(false); });
+        pause = &AddToolButton("Pause", {-150, 960}, [this] { Pause(true); });
+        goOn = &AddToolButton("Continue", {-150, 960}, [this] { Pause(false); });
         Pause(false);
     }
 

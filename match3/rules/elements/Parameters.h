@@ -201,9 +201,8 @@ public:
     RichSeekerTargetFeatureParameter() = default;
     explicit RichSeekerTargetFeatureParameter(std::vector<RichSeekerLayerData> data) : Data(std::move(data)) {}
 
-    std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
-        if (s.Version() >= 1) s.AddAny(Data);
+        if (s.Version() >= 1) s.AddAny(Data); // older files have them; today's rules bring their own
     }
 };
 

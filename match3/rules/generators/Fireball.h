@@ -69,6 +69,7 @@ public:
     using BoardComponent::BoardComponent;
 
     void DisableFireball() override { isActive = false; }
+    void AddLock(std::shared_ptr<const ILock> lock) override { locks.AddLock(std::move(lock)); }
     bool TryAddLock(std::shared_ptr<const ILock> lock) override { return locks.TryAddLock(std::move(lock)); }
     void RemoveLock(const ILock& lock) override { locks.RemoveLock(lock); }
 

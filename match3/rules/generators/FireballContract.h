@@ -14,6 +14,7 @@ public:
     virtual void DisableFireball() = 0;
 
     /// None is made while the lock holds.
+    virtual void AddLock(std::shared_ptr<const ILock> lock) = 0;
     virtual bool TryAddLock(std::shared_ptr<const ILock> lock) = 0;
     virtual void RemoveLock(const ILock& lock) = 0;
 

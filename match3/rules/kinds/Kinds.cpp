@@ -7,6 +7,9 @@
 #include "match3/rules/movement/MigratoryVoid.h"
 #include "serializer/DataClasses.h"
 
+#include <stdexcept>
+#include <string>
+
 namespace Puzzle::Match3 {
 
 void AddKindClasses(OrderedSerializer::DataClasses& classes) {
@@ -23,6 +26,7 @@ void AddKindWords(ElementWords& words) {
     const auto colors = [](LevelWords& w, std::size_t count) {
         std::vector<Color> all;
         while (!w.AtEnd()) all.push_back(w.Color());
+        if (all.size() > count) throw std::runtime_error("There is room for " + std::to_string(count) + " colours");
         all.resize(count);
         return all;
     };

@@ -1,10 +1,9 @@
 #include "match3/rules/matching/BitPattern.h"
 
-#include "base/Find.h"
 #include "puzzle/geometry/Offsets2D.h"
 
-#include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -31,19 +30,26 @@ bool Fits(const BitPattern& shape, const CellSet& cells, CellPosition corner) {
 }
 
 IntPattern::IntPattern(int width, int height)
-    : width(width), height(height), values(static_cast<std::size_t>(width * height)) {}
+    : width(width), height(height), values(static_cast<std::size_t>(width * height)), counts{{0, width * height}} {}
 
 IntPattern::IntPattern(const std::vector<std::vector<int>>& columns)
-    : IntPattern(static_cast<int>(columns.size()), columns.empty() ? 0 : static_cast<int>(columns[0].size())) {
-    for (int x = 0; x < width; ++x)
-        for (int y = 0; y < height; ++y)
-            SetValue(x, y, columns[static_cast<std::size_t>(x)].at(static_cast<std::size_t>(y)));
+    : width(static_cast<int>(columns.size())), height(columns.empty() ? 0 : static_cast<int>(columns[0].size())) {
+    for (const std::vector<int>& column : columns)
+        for (int y = 0; y < height; ++y) {
+            values.push_back(column.at(static_cast<std::size_t>(y)));
+            ++counts[values.back()];
+        }
+}
+
+void IntPattern::SetValue(int x, int y, int value) {
+    const int old = std::exchange(values.at(IndexOf(x, y)), value);
+    ++counts[value];
+    if (--counts[old] == 0) counts.erase(old);
 }
 
 std::vector<int> IntPattern::GetValues() const {
     std::vector<int> found;
-    for (const int value : values)
-        if (!Base::Contains(found, value)) found.push_back(value);
+    for (const auto& [value, count] : counts) found.push_back(value);
     return found;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/OrderedMap.h"
 #include "match3/rules/board/CellSet.h"
 
 #include <bit>
@@ -67,9 +68,9 @@ public:
     int Width() const { return width; }
     int Height() const { return height; }
     int GetValue(int x, int y) const { return values.at(IndexOf(x, y)); }
-    void SetValue(int x, int y, int value) { values.at(IndexOf(x, y)) = value; }
+    void SetValue(int x, int y, int value);
 
-    /// The numbers that occur, in the order of the columns.
+    /// The numbers that occur, in the order in which they came in.
     std::vector<int> GetValues() const;
     BitPattern GetBitPatternWithIndex(int value) const;
 
@@ -78,6 +79,7 @@ private:
 
     int width, height;
     std::vector<int> values;
+    Base::OrderedMap<int, int> counts; // how often each number occurs
 };
 
 } // namespace Puzzle::Match3

@@ -21,7 +21,7 @@ const ValueRef<DeltaTime> ClosedAfterDeath = DeltaTime(550);
 IBasketballFieldCellObject::IBasketballFieldCellObject(const Origin& origin, const ValueRef<DeltaTime>& releaseTime)
     : IOrderingElement(origin, 20), releaseTime(releaseTime) {
     Add<IHideContentCellObjectComponent>(true);
-    Add<IHealthCellObjectComponent>(1, DefaultDamageApplicator(DamageType::Custom));
+    Add<IHealthCellObjectComponent>(1, DefaultDamageApplicator(DamageType::Custom, {false, false}));
     Add<IShakableCellObjectComponent>();
     PinCell();
     LockCellsAfterDeath(ClosedAfterDeath);

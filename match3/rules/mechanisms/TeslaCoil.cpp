@@ -67,7 +67,7 @@ void ITeslaCoilCellObject::StrikeAll(Color from, Color to) {
     for (const ICellObject* piece : pieces) {
         if (piece != pieces.front()) delay += feature.IntervalBetweenLines.Value();
         After(delay, "strike " + piece->Id().ToString(), [this, piece] {
-            if (IsThere(*piece)) OnStartRepaintCellObject.Raise(*piece);
+            if (IsThere(*piece)) OnStartRepaintCellObject.Raise(*piece, feature.LineBuildTime.Value());
         });
     }
     After(delay + feature.LineBuildTime.Value(), "repaint", [=, this] { Repaint(pieces, to); });

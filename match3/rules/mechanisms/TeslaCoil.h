@@ -22,7 +22,8 @@ public:
 class ITeslaCoilCellObject : public SpecialPiece<TeslaCoilCellObjectData> {
 public:
     mutable Base::Signal<Color /*that will be gone*/> OnStartDistribution;
-    mutable Base::Signal<const ICellObject&> OnStartRepaintCellObject, OnEndRepaintCellObject; // of each piece
+    mutable Base::Signal<const ICellObject&, DeltaTime /*of its line*/> OnStartRepaintCellObject; // of each piece
+    mutable Base::Signal<const ICellObject&> OnEndRepaintCellObject;
     mutable Base::Signal<> OnStartDie;
 
     ITeslaCoilCellObject(const Origin& origin, const TeslaCoilCellObjectFeature& feature);

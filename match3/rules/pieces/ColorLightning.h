@@ -126,6 +126,9 @@ class ColorLightningSpawnVoiceCooldownBoardComponentData
 public:
     static constexpr std::string_view Name = "ColorLightningSpawnVoiceCooldown",
                                       Guid = "f1e3ed06-4a18-47d3-95b3-c1687eef7ee4";
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
 /// Keeps lightnings that appear together from talking over each other. Nothing in the game depends on it.

@@ -10,7 +10,7 @@
 
 namespace Puzzle::Match3 {
 
-std::shared_ptr<const IPath> FireworkPath(FixedVector2 from, FixedVector2 to, const FireworkPathSettings& settings) {
+FireworkPath FireworkPath::GetPath(FixedVector2 from, FixedVector2 to, const FireworkPathSettings& settings) {
     constexpr int Samples = 50;
     const Fixed side = to.X > from.X ? 1 : to.X < from.X ? -1 : 0;
     const Fixed lean = side == 0 ? Fixed(-1) / settings.StartVectorDy.Value() : Fixed(0);
@@ -21,11 +21,11 @@ std::shared_ptr<const IPath> FireworkPath(FixedVector2 from, FixedVector2 to, co
     const Fixed apart = missing > 0 ? missing * settings.KDistance.Value() : 0;
     const FixedVector2 bow = beside * settings.KNormal.Value() + ahead * settings.KDirection.Value();
 
-    const Bezier2Path curve({from, up, up + bow - ahead * apart, to + bow + ahead * apart, to});
-    auto sampled = std::make_shared<LerpPath>(curve, Samples);
+    std::vector<FixedVector2> points{from, up, up + bow - ahead * apart, to + bow + ahead * apart, to};
+    auto sampled = std::make_shared<LerpPath>(Bezier2Path(points), Samples);
     const Fixed straight =
         sampled->FindRefractionPoint(settings.BoostPointAngle.Value(), settings.BoostPointMaxDistance.Value());
-    return std::make_shared<BoostPath>(sampled, straight, settings.BoostFactor.Value());
+    return {std::make_shared<BoostPath>(sampled, straight, settings.BoostFactor.Value()), straight, std::move(points)};
 }
 
 // --- rockets
@@ -44,7 +44,7 @@ void IFireworkProjectileCellObject::Launch(const IFireworkCellObject& from) {
 
 void IFireworkProjectileCellObject::Leave() {
     const CellOffset way = Owner()->Position() - sourcePosition;
-    path = FireworkPath({}, {way.X, way.Y}, *feature.PathSettings);
+    path = FireworkPath::GetPath({}, {way.X, way.Y}, *feature.PathSettings).Path;
     duration = DeltaTime::FromSeconds((path->GetLength() / Data().Speed).ToFloat());
     OnAction.Raise();
     After(duration, "Strike", [this] { Strike(); });

@@ -22,7 +22,13 @@ public:
 };
 
 /// From one cell to another, up and over in a bow. The last straight part is flown faster.
-std::shared_ptr<const IPath> FireworkPath(FixedVector2 from, FixedVector2 to, const FireworkPathSettings& settings);
+struct FireworkPath {
+    std::shared_ptr<const IPath> Path;
+    Fixed Boost;                      // where that part begins
+    std::vector<FixedVector2> Points; // that bend it, for whoever tunes the settings
+
+    static FireworkPath GetPath(FixedVector2 from, FixedVector2 to, const FireworkPathSettings& settings);
+};
 
 // --- its rockets
 

@@ -4,6 +4,7 @@
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/FlightPaths.h"
+#include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/StateDigest.h"
 
 namespace Puzzle::Match3 {
@@ -95,8 +96,9 @@ void IHelicopter::SetTarget(Cell& cell) {
 }
 
 void IHelicopter::LoseTarget() {
+    if (!target) return Debug::Warning([] { return "Release target cell that was not targeted"; });
     targetHit.Disconnect();
-    if (Cell* lost = std::exchange(target, nullptr)) targets->ReleaseCell(lost->Position());
+    targets->ReleaseCell(std::exchange(target, nullptr)->Position());
 }
 
 /// Others have finished off what it flies to.
@@ -150,6 +152,7 @@ void IHelicopter::OnTick(DeltaTime dt) {
 }
 
 void IHelicopter::HitTarget() {
+    if (!target) return Debug::Warning([] { return "Damage target cell that was not targeted"; });
     BeforeDamage.Raise();
     targetHit.Disconnect();
     Cell& cell = *std::exchange(target, nullptr);

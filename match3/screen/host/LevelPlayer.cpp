@@ -112,14 +112,20 @@ std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) co
 }
 
 Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
-    const std::string level = host.CurrentLevelData().LevelUid;
+    const LevelMetaData level = host.CurrentLevelData();
     co_await Engine::App().content.StartLoading<FeedbackTable>(FeedbackAddress);
+    End();
+    TakeUpdates(); // it may have come with them
+    if (!levels.TryFindLevel(level.LevelUid)) {
+        Engine::Log::Warning("Can't prepare level with number " + std::to_string(level.LevelNumber));
+        throw std::invalid_argument("There is no level " + level.LevelUid);
+    }
     Open(host);
     service->ShowBackground(); // the room may have gone already
     prepared = Rules();
     co_await Engine::NextFrame(); // each step takes a good part of one
     if (!prepared) co_return;
-    auto game = Preview(level);
+    auto game = Preview(level.LevelUid);
     service->Prewarm(game->Board());
     co_await Engine::NextFrame();
     if (!prepared) co_return;

@@ -47,10 +47,7 @@ LevelType TypeOf(const Board& board) {
 LevelReports::LevelReports(IMetaGame& host, const Game& game, Parts parts)
     : host(host), game(game), parts(parts), objectives(*game.Board().GetComponent<ILevelObjectivesBoardComponent>()) {
     const Board& board = game.Board();
-    const auto* moves = objectives.ObjectivesToLose().empty() ? nullptr : objectives.ObjectivesToLose()[0];
-    if (parts.Course)
-        host.Notify(StartLevelEvent(game.RandomSeed(), moves ? moves->InitialValue() : -1, TypeOf(board),
-                                    static_cast<int>(DifficultyOf(board))));
+    if (parts.Course) SendStart();
 
     int index = 0;
     for (const ILevelObjective* goal : objectives.ObjectivesToWin()) {
@@ -59,9 +56,9 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game, Parts parts)
         });
         ++index;
     }
-    if (moves)
-        events +=
-            moves->Updated.Subscribe([this](const ILevelObjective& updated, const LevelObjectiveUpdateData* data) {
+    if (!objectives.ObjectivesToLose().empty())
+        events += objectives.ObjectivesToLose()[0]->Updated.Subscribe(
+            [this](const ILevelObjective& updated, const LevelObjectiveUpdateData* data) {
                 if (this->parts.Player && data && !data->ReasonToIncrement.empty())
                     this->host.Notify(MoveSpentEvent(updated.Progress()));
                 FollowMoves(updated, !data);
@@ -73,6 +70,12 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game, Parts parts)
 
     FollowRules(board);
     if (parts.Course) FollowCourse(board);
+}
+
+void LevelReports::SendStart() const {
+    const auto moves = objectives.ObjectivesToLose();
+    host.Notify(StartLevelEvent(game.RandomSeed(), moves.empty() ? -1 : moves[0]->InitialValue(), TypeOf(game.Board()),
+                                static_cast<int>(DifficultyOf(game.Board()))));
 }
 
 void LevelReports::FollowRules(const Board& board) {

@@ -33,6 +33,8 @@ public:
     /// The level was made easier for this try.
     void UseSimplifyFactor() { isSimplified = true; }
 
+    /// By itself it does so once.
+    void SendStart() const;
     /// The end, if nobody has reported it yet.
     void SendFinish();
     /// The player has lost, or has left by a menu.

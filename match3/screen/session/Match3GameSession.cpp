@@ -348,6 +348,7 @@ void Match3GameSession::Leave() {
 void Match3GameSession::Describe(Base::Fields& f) {
     f.Action<&Match3GameSession::PlayNextLevelSession>("PlayNextLevelSession", this);
     f.Action<&Match3GameSession::RestartSession>("RestartSession", this);
+    f.Action<&Match3GameSession::SendStartLevelEvent>("SendStartLevelEvent", this);
     f.Action<&Match3GameSession::StartNextLevelAfterTime>("StartNextLevelAfterTime", this);
 }
 

@@ -57,6 +57,7 @@ public:
 
     void PlayNextLevelSession() { LaunchNextGameSession(GetNextLevelSessionData()); }
     void RestartSession() { LaunchNextGameSession(data); }
+    void SendStartLevelEvent() const { reports->SendStart(); }
     /// In a moment.
     void StartNextLevelAfterTime();
 

@@ -48,6 +48,7 @@ void Match3StartLevelSession::ShowStartLevelWindow() {
     windows->Shown = [this](auto& window) {
         service->host.metaGame.NextLevelShown(window, static_cast<int>(Difficulty()));
     };
+    windows->PaymentLeadsBack = true;
     const auto play = [this] {
         windows->Close();
         PlayLevel();

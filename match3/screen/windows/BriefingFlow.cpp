@@ -49,7 +49,7 @@ void BriefingFlow::ShowBuyBoosterWindow(StartBoosterType type) {
         type, [this] { Show(); },
         [this, type](int missing) {
             const auto goBack = [this, type] { ShowBuyBoosterWindow(type); };
-            Open<IBankWindowControl>(goBack, goBack, std::min(missing, 0)); // he may buy more than he lacks
+            Open<IBankWindowControl>(goBack, goBack, PaymentLeadsBack ? missing : std::min(missing, 0));
         });
 }
 

@@ -28,6 +28,9 @@ public:
     /// Whoever has more to say in a window does it here, each time when one opens.
     std::function<void(Engine::SceneObject& window)> Shown;
 
+    /// The bank closes as soon as he has what he lacked. Elsewhere it stays, since he may buy more.
+    bool PaymentLeadsBack = false;
+
     /// The window stays until somebody closes it.
     void Show(Callback play, Callback quit);
     void Close();

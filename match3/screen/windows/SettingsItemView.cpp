@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "match3/screen/windows/UIConfig.h"
+#include "widgets/Flights.h"
 
 namespace Puzzle::Match3 {
 
@@ -11,6 +12,12 @@ void SettingsItemView::Init(const UISkin& skin, std::function<void()> onClick) {
     background->SetSprite(skin.CircleButtonBackground);
     icon->SetSprite(skin.SettingsIcon);
     clicked = std::move(onClick);
+}
+
+void SettingsItemView::Cover(const SettingsItemView& other) {
+    background->SetSprite(other.background->GetSprite());
+    icon->SetSprite(other.icon->GetSprite());
+    Object().SetPosition(Dodi::PlaceBeside(Object(), other.Object()));
 }
 
 bool SettingsItemView::IsInteractable() const { return button->IsInteractable(); }

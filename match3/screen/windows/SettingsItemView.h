@@ -11,10 +11,12 @@ namespace Puzzle::Match3 {
 
 struct UISkin;
 
-/// The button that opens the settings.
+/// The button that opens the settings, and another one that closes them.
 class SettingsItemView final : public Engine::Component {
 public:
     void Init(const UISkin& skin, std::function<void()> onClick);
+    /// Comes to lie exactly over another one, and looks as that does.
+    void Cover(const SettingsItemView& other);
 
     bool IsInteractable() const;
     void SetInteractable(bool value);

@@ -10,6 +10,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/SettingsItemView.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -73,6 +74,7 @@ public:
         UIWindowControlBase::Show();
         Object().GetOrAdd<UIWindowSorter>().SetOrder(UIWindowSorter::AboveAllPieces);
         dim->Object().SetActive(true);
+        KeepOpenerBright();
         isOpen = true;
         Slide(true);
     }
@@ -92,7 +94,7 @@ public:
 
     void Describe(Base::Fields& f) override {
         f("touchCatcher", closeButton);
-        FIELDS(f, quitButton, music, sound, vibration, panel);
+        FIELDS(f, settingsButton, quitButton, music, sound, vibration, panel);
         f("dim", dim, {.child = "touchCatcher"});
     }
 
@@ -102,9 +104,10 @@ protected:
             connections += each->button->Clicked.Subscribe([this, each] {
                 if (!slide.Exists()) each->Toggle();
             });
-        connections += closeButton->Clicked.Subscribe([this] {
-            if (!slide.Exists()) Hide();
-        });
+        for (const auto& closing : {closeButton, Ref(settingsButton->Object().Get<Button>())})
+            connections += closing->Clicked.Subscribe([this] {
+                if (!slide.Exists()) Hide();
+            });
         connections += quitButton->Clicked.Subscribe([this] {
             if (slide.Exists()) return;
             Hide();
@@ -114,6 +117,15 @@ protected:
     }
 
 private:
+    /// What has opened the settings closes them, too.
+    void KeepOpenerBright() const {
+        settingsButton->Object().SetActive(false);
+        const auto* opener = Object().Parent()->GetBelow<SettingsItemView>();
+        if (!opener) return;
+        settingsButton->Object().SetActive(true);
+        settingsButton->Cover(*opener);
+    }
+
     /// Until it stands, it takes no touches.
     Engine::Sequence Slide(bool isIn) {
         constexpr float step = 0.174f, turn = 0.087f, swing = 25; // seconds, and units too far
@@ -147,6 +159,7 @@ private:
     bool isOpen = false; // not while it goes
     Engine::Sequence slide;
     Ref<Button> quitButton;
+    Ref<SettingsItemView> settingsButton;
     Switch music, sound, vibration;
     WindowCallback onQuit;
 };

@@ -22,7 +22,7 @@ void TeslaCoilView::OnInit() {
     aura->Object().SetActive(false);
     shine.reset();
     events += coil.OnStartDistribution.Subscribe([this](Color color) { Charge(color); });
-    events += coil.OnStartRepaintCellObject.Subscribe([this](const ICellObject& piece) { Strike(piece); });
+    events += coil.OnStartRepaintCellObject.Subscribe([this](const ICellObject& piece, DeltaTime) { Strike(piece); });
     events += coil.OnEndRepaintCellObject.Subscribe([this](const ICellObject& piece) { rays.LetGo(piece); });
     events += coil.OnStartDie.Subscribe([this] { Discharge(); });
 }

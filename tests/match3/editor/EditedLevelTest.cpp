@@ -375,6 +375,18 @@ TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
     EXPECT_THAT(errors, IsEmpty());
 }
 
+TEST_F(EditedLevelTest, WhatTheCheckTakesOutIsAStep) {
+    level.Open(ReadLevelText("moves 9\ngoal 5 red\no = hole, void\nboard\n***\n.o.\n..."));
+    const auto hasVoid = [this] { return Names({1, 1}) == std::vector<std::string>{"MigratoryVoid"}; };
+    Use(level.Controls().front().Id, {1, 1}); // the cell is part of the board again
+    ASSERT_TRUE(hasVoid());
+    int changes = 0;
+    listening += level.Changed.Subscribe([&] { ++changes; });
+    EXPECT_TRUE(level.Validate().HasProblems());
+    EXPECT_FALSE(hasVoid());
+    EXPECT_EQ(changes, 1) << "the marks over the board are drawn anew";
+}
+
 TEST(HistoryStorage, KeepsTheLastSteps) {
     HistoryStorage<int> history(50);
     for (int step = 1; step <= 60; ++step) history.Push(step);

@@ -295,6 +295,26 @@ TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
     EXPECT_TRUE(isClosed);
 }
 
+TEST_F(EditorScreenTest, TheReplayOfAVictoryCheersToo) {
+    host.SetCurrentLevel("test/0016.bytes");
+    player.Play(host, false, {});
+    Wait(1);
+    const auto waitForCheers = [this] {
+        for (int i = 0; i < 40 && !Find("backButton"); ++i) Wait(0.25);
+        EXPECT_TRUE(Find("backButton"));
+    };
+    Press("Cheats");
+    Press("Win");
+    waitForCheers();
+    Press("Save the replay");
+    Press("Replays…");
+    Press("Custom Replays");
+    Press("Load");
+    EXPECT_FALSE(Find("backButton"));
+    Press("Play");
+    waitForCheers();
+}
+
 TEST_F(EditorScreenTest, ShowsEachLevelOfTheGame) {
     OpenEditor();
     Press("Открыть");

@@ -4,6 +4,8 @@
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsPanelControl.h"
 
+#include <stdexcept>
+
 /// For levels that run without anything around the board: views find panels that do nothing, and nobody is ever asked.
 namespace Puzzle::Match3 {
 
@@ -34,7 +36,31 @@ public:
     Engine::SceneObject& GetMovesCounterTransform() const override { return *Root(); }
 };
 
-using EmptyGoalsPanel = MockGoalsPanel;
+/// For whoever must not ask for the goals at all: it has no object, and says so.
+class EmptyGoalsPanel final : public IGoalsPanel {
+public:
+    DeltaTime DelayCollect, MaxDelayBetweenCollect;
+
+    DeltaTime GetDelayCollect() const { return DelayCollect; }
+    DeltaTime GetMaxDelayBetweenCollect() const { return MaxDelayBetweenCollect; }
+    void Enable() {}
+    void DoUpdate(DeltaTime) {}
+
+    UIWindowState CurrentState() const override { Fail(); }
+    void Show() override { Fail(); }
+    void Destroy() override { Fail(); }
+    void AnswerBackButton() override { Fail(); }
+    Engine::SceneObject* Root() const override { Fail(); }
+    void MoveOffScreen() override { Fail(); }
+    void ReturnToScreen() override { Fail(); }
+    void ResetPosition() override { Fail(); }
+    void SetAlpha(float) override { Fail(); }
+    Engine::SceneObject& GetTargetLayout() const override { Fail(); }
+    Engine::SceneObject& GetMovesCounterTransform() const override { Fail(); }
+
+private:
+    [[noreturn]] static void Fail() { throw std::logic_error("not implemented"); }
+};
 
 class MockBoosterPanel final : public MockPanel<IBoostersPanelControl> {
 public:

@@ -76,6 +76,7 @@ TEST(LevelTextTest, SaysWhereItIsWrong) {
         {"// fine\ngoal 5 pink\nboard\n...", "line 2: \"pink\" is no colour"},
         {"x = chip, wall inside\nboard\n...", "line 1: \"inside\" means nothing here"},
         {"moves 9 // fine\ngoal 33 yellow blue\nboard\n...", "line 2: \"blue\" means nothing here"},
+        {"x = fridge red red red red red\nboard\nx", "line 1: There is room for 4 colours"},
         {"x = chip, box 2\nboard\nx", "line 1: A chip without a colour is named after \"box\", or not at all"},
         {"board\n..x", "The board has a 'x' without meaning"},
         {"board\n...\n..", "The rows of the board differ in length"},

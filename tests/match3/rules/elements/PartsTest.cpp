@@ -199,8 +199,7 @@ TEST(Parameters, AreStored) {
     EXPECT_EQ(seeker->PrioritySpecial, 7);
     const auto rich =
         ReadAs<RichSeekerTargetFeatureParameter>(RichSeekerTargetFeatureParameter({{{.PriorityInTargets = 5}}, {}}));
-    ASSERT_EQ(rich->Data.size(), 2u);
-    EXPECT_EQ(rich->Data[0].PriorityInTargets, 5);
+    EXPECT_TRUE(rich->Data.empty()) << "the rules bring them";
 }
 
 TEST(Parameters, SayWhatGoesTogether) {

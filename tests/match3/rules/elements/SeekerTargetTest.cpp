@@ -28,7 +28,9 @@ TEST_F(Reservations, CloseAnObjectThatWillNotSeeMoreHits) {
 
     crate.Release();
     table.Put(1, 2, 0, {With<IRichSeekerTargetCellObjectComponent>()});
+    EXPECT_TRUE(manager.IsNotAvailable({1, 2})) << "nobody has looked what lies there now";
     EXPECT_TRUE(manager.IsCanReserve({1, 2})) << "something else stands there";
+    EXPECT_FALSE(manager.IsNotAvailable({1, 2}));
     EXPECT_FALSE(manager.IsCanReserve({2, 2})) << "nothing does";
 }
 
@@ -98,6 +100,12 @@ TEST(CellReservation, GoesByTheKindOfTheElement) {
     for (int hit = 0; hit < 2; ++hit) manager.ReserveCell({0, 3});
     manager.ReleaseCell({0, 3});
     EXPECT_FALSE(manager.IsReserved({0, 3})) << "it goes as it came, with one release";
+
+    Rules unknown;
+    unknown.Box.AddParameter(typed(static_cast<CellReservationType>(3)));
+    Table other(unknown);
+    other.Put(0, 0, BoxCellObjectData(2));
+    EXPECT_THROW(CellReservationManager(other.game).ReserveCell({0, 0}), std::out_of_range);
 }
 
 TEST(WideElement, IsOneObjectInSeveralCells) {

@@ -124,6 +124,11 @@ TEST(IntPatternTest, HoldsSeveralShapes) {
     EXPECT_EQ(pattern.GetBitPatternWithIndex(2), BitPattern(Offsets2D({"..*", ".**"})));
     pattern.SetValue(0, 1, 1);
     EXPECT_THAT(pattern.GetValues(), ElementsAre(1, 2));
+
+    IntPattern later(3, 2);
+    later.SetValue(2, 0, 7);
+    later.SetValue(0, 0, 5);
+    EXPECT_THAT(later.GetValues(), ElementsAre(0, 7, 5)) << "as they came in";
 }
 
 } // namespace

@@ -14,7 +14,10 @@ TEST(TeslaCoil, RepaintsTheSecondMostCommonColour) {
     std::vector<Color> chosen;
     int struck = 0;
     const auto watch1 = coil.OnStartDistribution.Subscribe([&](Color color) { chosen.push_back(color); });
-    const auto watch2 = coil.OnStartRepaintCellObject.Subscribe([&](auto&) { ++struck; });
+    const auto watch2 = coil.OnStartRepaintCellObject.Subscribe([&](auto&, DeltaTime line) {
+        ++struck;
+        EXPECT_EQ(line, DeltaTime(2000));
+    });
 
     Hit(&player.At(3, 3), Damage(player.game, DamageType::Explosion, 2));
     player.Run(3000);

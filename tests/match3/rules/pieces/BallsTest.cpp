@@ -51,7 +51,9 @@ TEST(Firework, SendsItsRocketsToThreeCells) {
     player.Settle();
     EXPECT_EQ(player.CountHits(), 3);
 
-    const auto path = FireworkPath({}, {5, -3}, {});
+    const auto [path, boost, points] = FireworkPath::GetPath({}, {5, -3}, {});
+    EXPECT_EQ(points.size(), 5u);
+    EXPECT_GT(boost, 0);
     EXPECT_EQ(path->GetPos(0), FixedVector2(0, 0));
     EXPECT_NEAR(path->GetPos(path->GetLength()).X.ToFloat(), 5, 0.01);
     EXPECT_GT(path->GetPos(path->GetLength() / 4).Y.ToFloat(), 1) << "it goes up first";

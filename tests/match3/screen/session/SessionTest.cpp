@@ -333,7 +333,7 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     booster()->Get<Engine::Button>()->Press(); // he has none
     Wait(0.5);
     Press("buyButton", 0.5);
-    EXPECT_EQ(host.wanted, 0) << "the bank stays open: he may want more";
+    EXPECT_GT(host.wanted, host.Money()) << "the bank leads back to the booster as soon as he can pay it";
     Press("buyButton100", 0.5);
     Press("buyButton", 0.5);
     booster()->Get<Engine::Button>()->Press();

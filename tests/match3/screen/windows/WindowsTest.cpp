@@ -491,6 +491,12 @@ TEST_F(Windows, SettingsSwitchEachByItself) {
     EXPECT_FALSE(settings.IsOpened());
     opener.Object().Get<Button>()->Press();
     EXPECT_TRUE(settings.IsOpened());
+    Play(1);
+    const auto* closer = settings.Root()->FindDescendant("settingsButton");
+    EXPECT_TRUE(closer->IsLive());
+    EXPECT_LT((closer->Position() - opener.Object().Position()).Length(), 0.01f) << "over the dark";
+    Press(settings, "settingsButton");
+    EXPECT_FALSE(settings.IsOpened());
 }
 
 TEST_F(Windows, SettingsMayHaveAButtonOfTheirOwn) {
