@@ -32,6 +32,8 @@ void AnnouncementWindow::Describe(Base::Fields& f) {
            fadeValue, fadeInFadeOutDuration);
 }
 
+void AnnouncementWindow::OnInitialize() { titleScale = windowTitle->Object().LocalScale(); }
+
 void AnnouncementWindow::Clear() {
     StopRoutines();
     moves.Kill();
@@ -60,11 +62,11 @@ void AnnouncementWindow::AddCards(const std::vector<MinigameViewData>& minigames
 
 Engine::Routine AnnouncementWindow::Play() {
     continueButton->SetInteractable(false);
-    backdrop->SetAlpha(fadeStartValue);
-    pressToOpen->SetAlpha(0);
-    windowTitle->Object().SetLocalScale(Vector3::One);
+    if (backdrop) backdrop->SetAlpha(fadeStartValue);
+    if (pressToOpen) pressToOpen->SetAlpha(0);
+    windowTitle->Object().SetLocalScale(titleScale);
     windowTitle->PrepareAppearAnimation();
-    co_await Engine::FadeTo(*backdrop, fadeValue, fadeInFadeOutDuration);
+    if (backdrop) co_await Engine::FadeTo(*backdrop, fadeValue, fadeInFadeOutDuration);
     co_await windowTitle->PlayAppearAnimation();
 
     const std::size_t count = cards.size();
@@ -78,7 +80,7 @@ Engine::Routine AnnouncementWindow::Play() {
     }
     moves.TieTo(Object());
     co_await moves;
-    co_await Engine::FadeTo(*pressToOpen, 1, 0.3f);
+    if (pressToOpen) co_await Engine::FadeTo(*pressToOpen, 1, 0.3f);
 
     continueButton->SetInteractable(true);
     co_await Engine::Ask<>([this](auto touched) { click = continueButton->Clicked.Subscribe(touched); });
@@ -89,8 +91,8 @@ Engine::Routine AnnouncementWindow::Play() {
 
 Engine::Routine AnnouncementWindow::FlyToTasks() {
     const Engine::Ref screen(Ui().FindActiveFrame<MetaScreen>("MetaScreen"));
-    Engine::FadeTo(*pressToOpen, 0, 0.3f);
-    Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration);
+    if (pressToOpen) Engine::FadeTo(*pressToOpen, 0, 0.3f);
+    if (backdrop) Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration);
     Engine::ScaleTo(windowTitle->Object(), Vector3::Zero, 0.3f);
     moves = Engine::NewSequence();
     for (std::size_t i = 0; screen && i < cards.size(); ++i) {

@@ -44,6 +44,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void OnInitialize() override;
     void OnHide() override { Clear(); }
 
 private:
@@ -52,7 +53,7 @@ private:
     Engine::Routine FlyToTasks();
     void AddCards(const std::vector<MinigameViewData>& minigames);
 
-    Engine::Ref<Engine::CanvasGroup> backdrop;
+    Engine::Ref<Engine::CanvasGroup> backdrop; // may be missing, as the line that asks for a touch
     Engine::Ref<ScreenTitleLocalize> windowTitle;
     Engine::Ref<Engine::SceneObject> cardsRoot;
     Engine::Ref<MinigameView> cardSample; // a template
@@ -62,6 +63,7 @@ private:
     float fadeStartValue = 0, fadeValue = 0.8f;     // of what lies behind them
     float fadeInFadeOutDuration = 1;                // seconds
 
+    Base::Vector3 titleScale; // as the designer has set it
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
     Engine::Sequence moves;       // of the cards
     std::function<void()> finish; // until it is called

@@ -38,24 +38,25 @@ RenderedSprite Save(const std::string& name, const Made& made) {
     return {image, position, size, frame};
 }
 
-RenderedSprite Load(const std::string& name) {
+/// None without its file. One whose place the save doesn't have is empty: only this one can't be shown.
+std::optional<RenderedSprite> Load(const std::string& name) {
     const auto png = Engine::Files::Read(FileOf(name));
-    if (!png) return {};
+    if (!png) return std::nullopt;
     const auto& places = Storage::GetOrCreate<QuonStorage>().SpritesParams;
     const auto place = places.find(name);
     if (place == places.end()) {
         Engine::Log::Error("Unable to find QUON sprite params for " + name);
-        return {};
+        return RenderedSprite();
     }
     constexpr int longestSide = 2048; // twice that of what is made here: a server may send anything
     const auto image = Engine::ReadPicture(*png, FileOf(name), longestSide);
     if (!image) {
         Engine::Log::Error(image.GetError().ToText());
         Engine::Files::Delete(FileOf(name)); // it will be asked for again
-        return {};
+        return std::nullopt;
     }
     const QuonStorage::SpriteParams& at = place->second;
-    return {*image, {at.PositionX, at.PositionY}, {at.SizeX, at.SizeY}, {at.ParentSizeX, at.ParentSizeY}};
+    return RenderedSprite{*image, {at.PositionX, at.PositionY}, {at.SizeX, at.SizeY}, {at.ParentSizeX, at.ParentSizeY}};
 }
 
 } // namespace
@@ -129,12 +130,13 @@ std::vector<SpritePair> CraftedThings::LoadPictures(const std::string& textureNa
     if (!Engine::Files::IsName(textureName)) return pictures;
     for (int i = 0; i < count; ++i) {
         const std::string name = NameOf(textureName, i);
-        const auto [place, isNew] = loaded.try_emplace(name);
-        if (isNew) place->second = {Load(name), Load(ShadowOf(name))};
-        if (place->second.Subject.Image && place->second.Shadow.Image)
-            pictures.push_back(place->second);
-        else
-            loaded.erase(place);
+        SpritePair& known = loaded[name];
+        if (!known.Subject.Image || !known.Shadow.Image) {
+            const auto subject = Load(name), shadow = Load(ShadowOf(name));
+            if (!subject || !shadow) continue;
+            known = {*subject, *shadow};
+        }
+        pictures.push_back(known);
     }
     return pictures;
 }

@@ -2,6 +2,7 @@
 
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
+#include "app/economy/MultiplierManager.h"
 #include "engine/text/Languages.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
@@ -17,6 +18,8 @@
 #include "meta/screens/MetaHudScreen.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
+#include "ui/widgets/TimeStringBuilder.h"
 
 namespace Dodi {
 
@@ -33,6 +36,12 @@ HomeDisplay::HomeDisplay(MainManager& game, const QuestFlow& quests, MetaScreenT
 
 void HomeDisplay::Begin(MetaScreen& newScreen) {
     screen = &newScreen;
+    if (auto* target = screen->LevelButton().Object().Get<RewardTarget>())
+        events += target->Landed.Subscribe([this](int) { // it has waited for that
+            if (screen)
+                screen->LevelButton().SetupX2(game.multiplier.IsMultiplierActive(),
+                                              GetTimeString(game.multiplier.TimeLeft()));
+        });
     ticking.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), ShowLevelLabels(game, *screen);
     });
@@ -90,7 +99,7 @@ void HomeDisplay::RefreshLevel() const {
 }
 
 void HomeDisplay::RefreshState() {
-    if (!screen) return;
+    if (!screen || quests.IsUnpacking()) return;
     const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
     const bool hasQuests = !game.meta.Quests().Current().empty();
     RefreshLevel();

@@ -25,6 +25,7 @@
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
@@ -141,14 +142,15 @@ void ShowNoInternetText(MainManager& game) {
 void ShowLevelLabels(MainManager& game, const MetaScreen& screen) {
     using enum Match3LevelLabelsAvailabilityType;
     const bool isDouble = game.multiplier.IsMultiplierActive();
-    const std::string left = GetTimeString(game.multiplier.TimeLeft());
     MetaScreenLevelButton& button = screen.LevelButton();
-    button.SetupX2(isDouble, left);
-    AddLabels(game, button);
-    const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch; // its button tells nothing else
-    button.SetupMatch3LevelLabels(!isRound   ? FindLevelLabel(game, PlayButton)
-                                  : isDouble ? Match3LevelLabelsType::X2
-                                             : Match3LevelLabelsType::None);
+    if (!isDouble || button.IsX2Shown() || !RewardsWindow::IsToCome(game.ui, "Multiplier")) {
+        button.SetupX2(isDouble, GetTimeString(game.multiplier.TimeLeft()));
+        AddLabels(game, button);
+        const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch; // it tells nothing else
+        button.SetupMatch3LevelLabels(!isRound   ? FindLevelLabel(game, PlayButton)
+                                      : isDouble ? Match3LevelLabelsType::X2
+                                                 : Match3LevelLabelsType::None);
+    }
     if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
         window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());
 }

@@ -28,6 +28,7 @@
 #include "ui/shop/BankWindowController.h"
 #include "ui/shop/Interstitials.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/transitions/Transitions.h"
 #include "widgets/Flights.h"
 #include "widgets/Hurry.h"
 
@@ -56,6 +57,10 @@ void MetaEntry::Begin(GameState from) {
 }
 
 Engine::Routine MetaEntry::Run(GameState from) {
+    if (game.transitions.IsAnythingSeen()) { // after the start: nobody greets him behind the picture of the game
+        Lock(InputManager::LockLevel::LockSwipes);
+        co_await Engine::Until([this] { return !game.transitions.IsAnythingSeen(); });
+    }
     auto& common = game.storage.GetOrCreateItem<CommonStorage>();
     common.LastEnterMetaDate = std::max(common.LastEnterMetaDate, game.now());
     game.storage.MarkForSaving<CommonStorage>();

@@ -1,6 +1,7 @@
 #include "meta/home/QuestFlow.h"
 
 #include "app/analytics/Analytics.h"
+#include "app/economy/Currencies.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
@@ -75,6 +76,8 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
         if (films && game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
             contents.film = films->GetItem(RewardedPlacements::RewardTaskButton);
         window->Show(std::move(contents));
+        if (roomFinished && std::exchange(starsOfLastTask, 0) > 0)
+            window->AnimateQuestRewardToStarMetaContainer(game.currencies.GetSoftCurrency(), 0, {});
         window->SetAdsPanel(hasAdsChest);
         const AdvertisementManager& ads = game.shop.ads;
         if (hasAdsChest) window->SetAdsChestPanelData(ads.WatchedAdsForChestCount(), ads.AdsForFullChest(), false);
@@ -91,7 +94,8 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
     game.ui.Windows->Show<TasksWindow>("TasksWindow", opening.way, fill, std::move(opening.closed));
 }
 
-bool QuestFlow::IsBusy() const { return rooms.IsBoxActive || IsThingComing() || finishing.IsRunning(); }
+bool QuestFlow::IsUnpacking() const { return rooms.IsBoxActive; }
+bool QuestFlow::IsBusy() const { return IsUnpacking() || IsThingComing() || finishing.IsRunning(); }
 
 void QuestFlow::Start(const Quest& quest) {
     const bool hasBegun = game.meta.Quests().StatusOf(quest) != QuestStatus::NotStarted;
@@ -183,6 +187,7 @@ void QuestFlow::Complete(const Quest& quest) {
     game.meta.CompleteQuest(quest);
     isChestToCome = !wasComplete && quests.IsRoomComplete();
     if (isChestToCome) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
+    starsOfLastTask = isChestToCome ? quest.SoftCurrencyReward : 0;
     game.storage.Flush(); // whatever happens now
     const RoomObjectSlot* coming = nullptr;
     const RoomObjectSlot* there = nullptr; // it has come out of a box

@@ -44,6 +44,8 @@ public:
     /// Brings its things into the room. Several may be on their way.
     void Complete(const Quest& quest);
 
+    /// He has all of the screen for it.
+    bool IsUnpacking() const;
     /// A thing is unpacked or on its way into the room, or the room is being finished.
     bool IsBusy() const;
     /// It can be seen on its way into the room, and then its stars on theirs to the button of the tasks.
@@ -75,6 +77,7 @@ private:
     std::vector<std::string> seenQuests;                    // when the player last looked at his tasks
     std::vector<const RoomObjectSlot*> completeQuestsSlots; // that are still to come, the last one of each quest
     bool areStarsFlying = false, isChestToCome = false, isRoomFinished = false;
+    int starsOfLastTask = 0; // that the room ends with
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
     Engine::OwnRoutine advertising, finishing;

@@ -222,8 +222,7 @@ QuonStateSwitchPayload::QuonStateSwitchPayload(QuestActionData newAction, std::f
 std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest& quest) {
     return std::make_shared<QuonStateSwitchPayload>(
         quest.data->Action,
-        [&game, &quest](bool isCompleted) { // what needs no picture of the player's work is there all the same
-            if (!isCompleted && !quest.data->Action.TextureName.empty()) return;
+        [&game, &quest](bool) { // what has broken off must not hold up the room: its thing has a usual look
             game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest = quest.Id();
             game.storage.MarkForSaving<QuonStorage>();
             game.storage.Flush(); // he would have to make it again
@@ -265,7 +264,7 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, 
                                .isNewcomer = game.progress.GetMainBranchLevelNumber() == 1});
     });
     if (isThere == true) co_return;
-    way->done(!way->questId.empty()); // the room can be finished all the same
+    way->done(false);
     throw std::runtime_error("There is no craft for " + action.EnvironmentId);
 }
 

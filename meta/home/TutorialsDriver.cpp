@@ -227,9 +227,11 @@ void MetaScreenTutorialsDriver::Show(Goal newGoal) {
                                              : "metascreen.tutorial.tasks";
     game.ui.UiInput->Lock(isLevel ? LevelLocker : TasksLocker, InputManager::LockLevel::LockSwipes);
     const MetaScreen& screen = *home.Screen();
-    hud->Tutorial().Show({.text = text,
-                          .spots = {SpotOf(isLevel ? screen.LevelButton().Object() : screen.TasksButton().Object())},
-                          .look = {.Hand = TutorialHandAnimationType::Tap}});
+    const Engine::SceneObject& button = isLevel ? screen.LevelButton().Object() : screen.TasksButton().Object();
+    std::vector spots{SpotOf(button)};
+    const auto* vault = goal == Goal::Robbery ? button.FindChild("Robbery") : nullptr; // it sticks out of the button
+    if (vault) spots.push_back(SpotOf(*vault));
+    hud->Tutorial().Show({.text = text, .spots = std::move(spots), .look = {.Hand = TutorialHandAnimationType::Tap}});
 }
 
 } // namespace Dodi

@@ -105,9 +105,14 @@ void WinStreakManager::LevelFinished(bool hasWon) {
     streak.IsWinStreakMatchStarted = false;
     if (progress.GetMainBranchLevelNumber() > ActivationLevel()) {
         streak.StreakCount = hasWon ? streak.StreakCount + 1 : 0;
-        Engine::Json json = analytics.Begin();
-        if (hasWon) json.Append("streak_step", GetStepIndex());
-        analytics.SendEvent(hasWon ? "winstreak_win" : "winstreak_loose", json);
+        const Engine::Json head = analytics.Begin();
+        if (hasWon)
+            analytics.SendEvent("winstreak_win", Engine::Json::Object({{"lvl_nm", head["lvl_nm"]},
+                                                                       {"quest_id", head["quest_id"]},
+                                                                       {"streak_step", GetStepIndex()},
+                                                                       {"lvl_uid", head["lvl_uid"]}}));
+        else
+            analytics.SendEvent("winstreak_loose", head);
     }
     Storage::MarkForSaving<WinStreakStorage>();
 }

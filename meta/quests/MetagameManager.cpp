@@ -120,7 +120,8 @@ void MetagameManager::SendEvent(const std::string& name, const Quest& quest, con
     values.Set("quest_id", quest.Id());
     if (!priceKey.empty()) values.Append(priceKey, quest.Price);
     if (name == "currency_spend_soft") {
-        const QuestCompleteResult thing = results.empty() ? QuestCompleteResult{-1, -1} : results[0];
+        const QuestCompleteResult thing =
+            results.empty() ? QuestCompleteResult{.SlotId = -1, .ObjectId = -1} : results[0];
         values["product_soft_spend_id"] =
             Base::Format("{0}.{1}.{2}", Base::NameOf(state.CurrentRoomId), thing.ObjectId, thing.SlotId);
         values["soft_balance"] = game.currencies.GetSoftCurrency();

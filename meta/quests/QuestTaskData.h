@@ -41,8 +41,12 @@ struct QuestActionData {
 
 /// A thing that comes into the room.
 struct QuestCompleteResult {
+    enum class ResultTypes : std::int32_t { BuyObjectSlot };
+    friend ENUM_NAMES(ResultTypes, BuyObjectSlot);
+
+    ResultTypes ResultType = ResultTypes::BuyObjectSlot;
     std::int32_t SlotId = 0, ObjectId = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, SlotId, ObjectId); }
+    void Describe(Base::Fields& f) { FIELDS(f, ResultType, SlotId, ObjectId); }
 };
 
 /// The name of a craft.

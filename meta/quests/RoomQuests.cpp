@@ -61,7 +61,8 @@ std::vector<const Quest*> RoomQuests::Current() const {
         return quest && StatusOf(*quest) == QuestStatus::Completed;
     };
     for (const QuestNode* node : graph.GetOpenQuests(isCompleted))
-        if (const Quest* quest = Find(node->QuestId)) current.push_back(quest);
+        if (const Quest* quest = Find(node->QuestId); quest && !std::ranges::count(current, quest))
+            current.push_back(quest);
     return current;
 }
 

@@ -62,7 +62,7 @@ void QuestTaskView::Listen() {
 }
 
 void QuestTaskView::InEffect(bool isEnd) {
-    PlayEffect("ui/Sparks", *buttonPriceIcon);
+    PlayEffectAt("ui/Sparks", Object(), *buttonPriceIcon); // the button goes with the last star
     App().haptics.Play(Engine::Haptic::Medium);
     App().tweens.CompleteAll(button->Object()); // the star before may still shake it
     if (isEnd) {

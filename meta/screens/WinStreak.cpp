@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
@@ -43,11 +44,11 @@ void WinStreakStage::Show(const LevelWindowsContent& game, const std::vector<Sta
     });
 }
 
-void WinStreakStage::PlayWon() const {
+void WinStreakStage::PlayWon(float delay) const {
     Object().SetLocalScale(Vector3::One * 0.4f);
     Engine::Sequence growing = Engine::NewSequence();
-    growing.AppendPause(0.5f).Append([this] { PlayEffect("ui/Sparks", Object()); });
-    growing.Insert(0.5f, Engine::ScaleTo(Object(), Vector3::One, 0.6f).SetEase(Engine::Ease::OutElastic));
+    growing.AppendPause(delay).Append([this] { PlayEffect("ui/Sparks", Object()); });
+    growing.Insert(delay, Engine::ScaleTo(Object(), Vector3::One, 0.6f).SetEase(Engine::Ease::OutElastic));
     growing.TieTo(Object());
 }
 
@@ -109,7 +110,7 @@ bool WinStreakPanel::IsThere(const LevelWindowsContent& game, Moment moment) {
 
 void WinStreakPanel::Add(const LevelWindowsContent& game, Engine::SceneObject& place, Moment moment, int difficulty) {
     const auto original = App().content.Load<WinStreakPanel>("meta/WinStreakPanel");
-    if (!original) return;
+    if (!original) return Engine::Log::Error("Win streak view is not set!");
     auto& panel = Engine::Copy(*original, &place);
     Puzzle::Match3::DifficultySkin::Apply(panel.Object(), static_cast<Puzzle::Match3::DifficultyType>(difficulty));
     panel.Show(game, moment);
@@ -122,6 +123,7 @@ void WinStreakPanel::Show(const LevelWindowsContent& newGame, Moment moment) {
     const int step = streak.GetStepIndex(), before = std::exchange(streak.ShownStep, step);
     const bool opens = std::exchange(streak.WasShownLocked, isLocked) && !isLocked;
     const bool isGiven = moment == Moment::Before && !isLocked && streak.TakeGiftToShow();
+    const float wonDelay = isGiven ? 0.5f : 0; // before a level the panel comes with its window, which opens first
     cover->SetActive(isLocked || opens);
     stagesRoot->SetActive(!cover->IsActive()); // they are wider
     icon->SetSprite(App().content.Load<Engine::Sprite>(streak.GetIcon()));
@@ -136,7 +138,7 @@ void WinStreakPanel::Show(const LevelWindowsContent& newGame, Moment moment) {
                    : i + 1 == step ? Current
                    : i < step      ? Reached
                                    : Ahead);
-        if ((moment == Moment::Won || isGiven) && i + 1 == step) stage.PlayWon();
+        if ((moment == Moment::Won || isGiven) && i + 1 == step) stage.PlayWon(wonDelay);
         if (opens) stage.PlayUnlocked(unlockDelay + UnlockDuration + 0.1f * static_cast<float>(i));
         if (moment == Moment::Lost && i < before)
             stage.PlayLost(loseDelay * static_cast<float>(before - 1 - i), i + 1 == before);
@@ -144,7 +146,7 @@ void WinStreakPanel::Show(const LevelWindowsContent& newGame, Moment moment) {
     if (moment == Moment::Lost) UiManager::Instance()->SoundManager().Play("WinStreakProgressLose");
     constexpr std::array hats{"", "hat_small", "hat_meddle", "hat_big"}; // longer ones are silent
     if ((moment == Moment::Won || isGiven) && static_cast<std::size_t>(step) < hats.size())
-        PlaySound(hats[static_cast<std::size_t>(step)]);
+        Engine::CallAfter(wonDelay, *this, [hat = hats[static_cast<std::size_t>(step)]] { PlaySound(hat); });
 }
 
 /// What has hidden it goes.

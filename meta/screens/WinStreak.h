@@ -29,7 +29,7 @@ public:
 
     void Show(const LevelWindowsContent& game, const std::vector<StartBoosterType>& boosters, State state);
     /// Comes with a jump, or falls.
-    void PlayWon() const;
+    void PlayWon(float delay) const;
     /// Its lock breaks, as soon as it can be seen.
     void PlayUnlocked(float delay) const;
     void PlayLost(float delay, bool withFlag);

@@ -98,6 +98,8 @@ void LocationsScreen::UpdateAllRooms(RoomType currentRoom, int newCompletedQuest
     const auto& sequence = branch->roomsSequence;
     const auto own = std::ranges::find(sequence, currentRoom);
     current = own == sequence.end() ? std::nullopt : std::optional(static_cast<int>(own - sequence.begin()));
+    if (!current && completedQuests != newCompletedQuests) // this comes each time that something at home changes
+        Engine::Log::Warning("Can't update room control for type " + Base::NameOf(currentRoom));
     completedQuests = newCompletedQuests;
     quests = newQuests;
     cards->Refresh();

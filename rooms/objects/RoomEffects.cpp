@@ -117,11 +117,12 @@ void RoomObjectEffect::AnimationStarted(const std::string& name) {
 // --- clips
 
 void RoomObjectAnimation::Describe(Base::Fields& f) {
-    FIELDS(f, roomObjectAnimation, appearClip, disappearClip, instantDisappearClip, delayBeforeAppear, delayTime);
+    FIELDS(f, roomObject, roomObjectAnimation, appearClip, disappearClip, instantDisappearClip, delayBeforeAppear,
+           delayTime);
 }
 
 void RoomObjectAnimation::Enabled() {
-    auto* module = Object().GetAbove<AnimationModule>();
+    auto* module = roomObject ? &roomObject->Animations() : Object().GetAbove<AnimationModule>();
     if (!module) return;
     playing = module->OnPlayAnimation.Subscribe([this](const std::string& name, int) {
         if (name == AnimationModule::DisappearAnimation || name == AnimationModule::DisappearSwitchAnimation)

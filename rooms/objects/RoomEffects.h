@@ -96,6 +96,7 @@ protected:
 private:
     void PlayAnimation(const std::string& clip);
 
+    Engine::Ref<RoomObject> roomObject; // whose movements it follows; the one above it, where none is set
     Engine::Ref<Engine::ClipPlayer> roomObjectAnimation;
     std::string appearClip, disappearClip, instantDisappearClip; // of the player
     bool delayBeforeAppear = false;                              // it is gone until then

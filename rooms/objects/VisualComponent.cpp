@@ -14,8 +14,11 @@ void VisualComponent::Describe(Base::Fields& f) { FIELDS(f, isViceVersaSortingOr
 void VisualComponent::SetSortingOrder(int order) { SetAbsoluteOrder(order * SortingOrderOffsetMultiplier); }
 
 void VisualComponent::SetLocalOrder(int order) {
-    const int place = static_cast<int>(std::floor(float(sortingOrder) / SortingOrderOffsetMultiplier));
-    SetAbsoluteOrder(place * SortingOrderOffsetMultiplier + order * 10);
+    const int place = overrideSortingOrder != -1
+                          ? overrideSortingOrder
+                          : static_cast<int>(std::floor(float(sortingOrder) / SortingOrderOffsetMultiplier));
+    sortingOrder = place * SortingOrderOffsetMultiplier + order * 10;
+    UpdateSortingOrder();
 }
 
 void VisualComponent::SetAbsoluteOrder(int order) {

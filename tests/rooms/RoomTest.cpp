@@ -400,6 +400,9 @@ TEST_F(RoomTest, WhatLiesInFront) {
     visual.LocalOrderToFront();
     EXPECT_EQ(visual.SortingOrder(), 320);
     EXPECT_EQ(part.SortingOrder(), 321);
+    visual.overrideSortingOrder = -2; // behind everything
+    visual.LocalOrderToFront();
+    EXPECT_EQ(visual.SortingOrder(), -180);
     visual.isViceVersaSortingOrder = true;
     visual.overrideSortingOrder = 4;
     visual.SetAbsoluteOrder(250);

@@ -242,6 +242,6 @@ TEST_F(Covers, ShowHowFarItIsToScale) {
     Wait(0.5);
     EXPECT_FLOAT_EQ(fill.Width(), whole / 2);
     Hide();
-    Wait(0.2);
+    Wait(0.1);
     EXPECT_GT(fill.Width(), whole / 2) << "it runs to its end while the cover fades";
 }

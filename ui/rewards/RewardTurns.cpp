@@ -60,6 +60,13 @@ static bool HasPicture(const PaidRewards& paid) {
            !WithPictures(paid.rewards).empty();
 }
 
+bool RewardsWindow::IsToCome(const UiManager& ui, std::string_view type) {
+    const auto* waiting = ui.Object().Get<RewardTurns>();
+    return waiting && std::ranges::any_of(waiting->turns, [type](const auto& turn) {
+               return !turn.paid.isPaidLater && std::ranges::count(turn.paid.rewards, type, &RewardInfo::Type);
+           });
+}
+
 void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewards, std::function<void()> done) {
     if (!HasPicture(rewards) && !rewards.hasOtherNews) {
         if (rewards.taken) rewards.taken();

@@ -13,7 +13,7 @@ using Base::Vector3;
 
 void RewardsFlight::Describe(Base::Fields& f) {
     FIELDS(f, chestRewardsFlyToTargetInterval, currencyInterval, rewardFlight, currencyFlight, livesFlight,
-           currencySwells, currencyShrinks, onlyPilesBurst, lastFliesFirst, hasFinale, iconTrailFx);
+           currencySwells, currencyShrinks, onlyPilesBurst, lastFliesFirst, hasFinale, endPause, iconTrailFx);
     greeting.Describe(f);
 }
 
@@ -44,6 +44,7 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
             flight.Insert(isSeen ? at + currencySwells + currencyShrinks : at,
                           FlyAsCoins(*view, over, *target, isLast));
     }
+    if (std::ranges::any_of(leaving, [](auto& one) { return one.second != nullptr; })) flight.AppendPause(endPause);
     return flight;
 }
 

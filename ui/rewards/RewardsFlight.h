@@ -20,6 +20,7 @@ struct RewardsFlight {
     bool onlyPilesBurst = false; // coins that don't have a picture of their own fly as they are
     bool lastFliesFirst = false;
     bool hasFinale = true;                        // what the last one brings is greeted more than the others
+    float endPause = 0.5f;                        // after the last landing: what comes next would cover that
     Engine::Ref<Engine::SceneObject> iconTrailFx; // behind what flies; may be missing
     RewardGreeting greeting;                      // its fields stand among these
 

@@ -36,6 +36,9 @@ public:
         return Engine::Ask<>([&game, rewards = std::move(rewards)](auto answer) { Open(game, rewards, answer); });
     }
 
+    /// One of this type has been paid, and waits to be seen or is on its way.
+    static bool IsToCome(const UiManager& ui, std::string_view type);
+
     /// Over counters that still show as many coins.
     void Play(PaidRewards paid, int coinsBefore);
     /// Only a touch takes it. The back button is for what lies below.

@@ -50,7 +50,7 @@ void LockInput(bool isLocked) {
 /// What has to be done before the new state is there.
 struct Step {
     std::function<Routine(LoadingTask&)> run;
-    float weight = 1;
+    float weight = 1; // where the switch is a part of something longer; a cover counts the steps
 };
 
 /// Whatever fails in it, even before its first wait, ends here. Answers true when nothing has.
@@ -174,7 +174,8 @@ Routine GameStateManager::Switch(Request request) {
         }},
     };
     Base::Connection progress;
-    if (!request.loading) {
+    const bool isPartOfMore = bool(request.loading);
+    if (!isPartOfMore) {
         request.loading = std::make_shared<LoadingTask>();
         progress = request.loading->ProgressChanged.Subscribe(
             [this, task = request.loading.get(), all = std::int64_t{}]() mutable { // what was to be downloaded
@@ -188,7 +189,7 @@ Routine GameStateManager::Switch(Request request) {
             });
     }
     std::vector<LoadingTask*> parts;
-    for (const Step& step : steps) parts.push_back(&request.loading->AddPart(step.weight));
+    for (const Step& step : steps) parts.push_back(&request.loading->AddPart(isPartOfMore ? step.weight : 1));
     for (std::size_t i = 0; i < steps.size(); ++i) {
         request.loading->SetActive(parts[i]);
         co_await Safely([&] { return steps[i].run(*parts[i]); });

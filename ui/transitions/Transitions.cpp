@@ -126,11 +126,11 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
 Engine::Routine Transitions::Hide(std::function<void()> onHalfAnimationFinished) {
     if (!cover) co_return;
     LingeringDark::End();
-    const Engine::Ref<TransitionCover> leaving = std::exchange(cover, {});
-    if (leaving->bar) leaving->bar->Finish();
-    if (leaving->stayTime > 0) co_await Engine::Seconds(leaving->stayTime);
-    if (leaving) co_await Leave(leaving, std::move(onHalfAnimationFinished));
-    if (leaving) leaving->Object().Parent()->Destroy();
+    const Engine::Ref<TransitionCover> last = leaving = std::exchange(cover, {});
+    if (last->bar) last->bar->Finish();
+    if (last->stayTime > 0) co_await Engine::Seconds(last->stayTime);
+    if (last) co_await Leave(last, std::move(onHalfAnimationFinished));
+    if (last) last->Object().Parent()->Destroy();
 }
 
 bool Transitions::IsShown() const { return bool(cover); }

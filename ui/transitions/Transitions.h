@@ -33,6 +33,8 @@ public:
     /// over.
     Engine::Routine Hide(std::function<void()> onHalfAnimationFinished = {});
     bool IsShown() const;
+    /// Or what is left of it while it goes.
+    bool IsAnythingSeen() const { return IsShown() || leaving; }
     /// What covers the game now, or null.
     TransitionCover* Current() const;
     void ShowProgress(const LoadingTask& task, const std::string& caption) const;
@@ -41,7 +43,7 @@ public:
 
 private:
     IUISoundManager& sounds;
-    Engine::Ref<TransitionCover> cover;
+    Engine::Ref<TransitionCover> cover, leaving;
     std::vector<Engine::Loading<Engine::SceneObject>> warm;
 };
 

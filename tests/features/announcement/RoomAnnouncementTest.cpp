@@ -8,6 +8,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "rooms/config/RoomsData.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 
@@ -54,6 +55,17 @@ TEST_F(RoomAnnouncement, MayBeClosedWhileItsCardsComeIn) {
     CloseWindows();
     Play(2);
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "what was to follow has come";
+}
+
+TEST_F(RoomAnnouncement, HasAPlaceForEachCraft) {
+    for (const RoomType room : game->meta.Rooms().branches.front().roomsSequence) {
+        if (!game->meta.Rooms()[room].showAnnouncement) continue;
+        game->meta.ChangeCurrentRoom(room);
+        const auto isCraft = [](const Quest& quest) {
+            return quest.data->Action.ActionType == QuestActionData::ActionTypes::Quon;
+        };
+        EXPECT_LE(std::ranges::count_if(game->meta.Quests().All(), isCraft), 8) << Base::NameOf(room);
+    }
 }
 
 TEST_F(RoomAnnouncement, Pictures) { TakePictures(); }

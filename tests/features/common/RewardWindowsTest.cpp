@@ -15,6 +15,8 @@
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/MetaScreen.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -90,6 +92,23 @@ TEST_F(RewardWindows, LeaveTheBackButtonToWhatLiesBelow) {
     Play(1);
     EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupStartWindow"));
     EXPECT_TRUE(game->ui.FindActiveFrame("RewardsWindow"));
+}
+
+TEST_F(RewardWindows, LetWhatCountsDoubleStandAboveTheLevelWhenItHasLanded) {
+    ComeHome();
+    CloseWindows();
+    const auto isShown = [this] { return game->CurrentHome->Screen()->LevelButton().IsX2Shown(); };
+    const std::vector<RewardInfo> rewards{{"Multiplier", "x2", 15}};
+    bool isDone = false, wasShown = false;
+    game->rewards.ApplyRewards(rewards, "gift", false);
+    RewardsWindow::Open(*game, {"rewards.title", rewards}, [&] { isDone = true; });
+    Play(3);
+    EXPECT_FALSE(isShown()) << "he still looks at it";
+    Touch("Dim");
+    Play(0.5);
+    EXPECT_FALSE(isShown()) << "it is on its way";
+    for (int i = 0; i < 100 && !isDone; ++i) Play(0.05), wasShown |= isShown() && !isDone;
+    EXPECT_TRUE(wasShown) << "before anything else comes";
 }
 
 TEST_F(RewardWindows, AreTakenWhenAllOfItIsThere) {

@@ -227,11 +227,7 @@ TEST_F(WholeGame, WhoHasTooFewStarsLearnsWhatBringsThemAlsoWhileHeHasBegunSometh
     game->progress.SetLevelNumber(2);
     const Quest& picture = *game->meta.Quests().Find("LivingRoom21.Picture");
     game->currencies.AddSoftCurrency(picture.Price);
-    Tasks()->QuestButtonClicked.Raise(picture);
-    Play(4);
-    ASSERT_EQ(game->states.State(), GameState::Quon);
-    app.scenes.Find<QuonMinigames::Minigame>()->Close();
-    Play(6);
+    ASSERT_TRUE(game->meta.TryStartQuest(picture)); // and the game ended while he was at it
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
     const auto current = game->meta.Quests().Current();
     const auto other = std::ranges::find_if(current, [&](auto* quest) { return quest->Id() != picture.Id(); });

@@ -42,6 +42,7 @@
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/WinStreak.h"
+#include "minigames/framework/Minigame.h"
 #include "rooms/config/RoomSoundSettings.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
@@ -364,7 +365,7 @@ TEST_F(WholeGame, EachTaskBringsSomethingThatIsThereAndHeard) {
             const QuestTaskData* task = tasks->GetItem(id);
             ASSERT_TRUE(task) << id;
             EXPECT_NE(Engine::Translate(task->TextId), task->TextId);
-            for (const auto& [slotId, objectId] : task->QuestCompleteResults) {
+            for (const auto& [type, slotId, objectId] : task->QuestCompleteResults) {
                 const auto slot = std::ranges::find(slots, slotId, &RoomObjectSlot::AnalyticsId);
                 ASSERT_NE(slot, slots.end()) << id << " names the slot " << slotId;
                 const auto things = (*slot)->Object().GetAllBelow<RoomObject>(Engine::Inactive::Too);
@@ -384,7 +385,14 @@ TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
     EXPECT_TRUE(Tasks()) << "he can go on";
 }
 
-TEST_F(WholeGame, ACraftThatCannotBeginHoldsUpNoRoom) {
+TEST_F(WholeGame, ACraftThatCannotBeginOrBreaksOffHoldsUpNoRoom) {
+    const Quest& picture = *game->meta.Quests().Find("LivingRoom21.Picture");
+    game->states.SwitchToState(GameState::Quon, CraftFor(*game, picture));
+    Play(5);
+    app.scenes.Find<QuonMinigames::Minigame>()->Close();
+    Play(9);
+    EXPECT_EQ(game->meta.Quests().StatusOf(picture), QuestStatus::Completed);
+
     const Quest& vase = *game->meta.Quests().Find("LivingRoom21.Vase");
     const auto craft = CraftFor(*game, vase);
     craft->action.EnvironmentId = "nowhere";

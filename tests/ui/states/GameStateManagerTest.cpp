@@ -10,10 +10,12 @@
 #include "engine/drawing/Camera.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/LoadingTask.h"
 #include "ui/transitions/TransitionCover.h"
+#include "ui/transitions/TransitionProgressBar.h"
 #include "ui/transitions/Transitions.h"
 
 #include <algorithm>
@@ -292,6 +294,17 @@ TEST_F(GameStates, TheWayTellsHowFarItIs) {
     EXPECT_TRUE(std::ranges::is_sorted(seen));
     EXPECT_GE(seen.size(), 6u);
     EXPECT_FLOAT_EQ(seen[seen.size() - 2], 1) << "before it is there";
+}
+
+TEST_F(GameStates, TheBarOfACoverCountsTheSteps) {
+    app.content.components.Add<GUITransitionProgressBar>();
+    Engine::Files::Write(app.settings.contentFolder + "/templates/Transitions/Merge.json", R"({
+        "TransitionCover": {"bar": "."}, "GUITransitionProgressBar": {"progressLabel": "."}, "Text": {}
+    })");
+    board.isReady = false;
+    states.SwitchToState(Merge);
+    Play(3);
+    EXPECT_EQ(transitions.Current()->Object().Get<Engine::Text>()->GetText(), "50%") << "three of six";
 }
 
 TEST_F(GameStates, ThePlayerIsInterruptedOnlyWhereNothingHappens) {
