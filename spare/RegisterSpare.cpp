@@ -30,6 +30,7 @@
 #include "spare/ui/transitions/TransitionAnimations.h"
 #include "spare/ui/widgets/AnimationBehaviourGroup.h"
 #include "spare/ui/widgets/CutOutUIImage.h"
+#include "spare/ui/widgets/SortingOrderer.h"
 #include "spare/ui/widgets/TwoColumnTableLayoutGroup.h"
 #include "spare/widgets/SmoothShapes.h"
 #include "spare/widgets/UISafeArea.h"
@@ -67,11 +68,11 @@ static void RegisterTools(Engine::Content& content) {
 void RegisterSpare(Engine::Content& content) {
     content.components
         .Add<BounceAnimator, RoundFillHolder, AnimationEventParticleSystemInvoker, ParticleSystemInvoker>();
-    content.components.Add<HighlightModule, CutOutUIImage, AnimationEventListener, AnimatorTapticEventListener,
-                           ParticleCallbackListener, SkeletonAnimationTimeScaleOverride, ScaleChildsByParent,
-                           BoxCollider2dScaler>();
+    content.components
+        .Add<HighlightModule, CutOutUIImage, AnimationEventListener, AnimatorTapticEventListener,
+             ParticleCallbackListener, SkeletonAnimationTimeScaleOverride, ScaleChildsByParent, BoxCollider2dScaler>();
     content.components.Add<AnimationBehaviourGroup, TwoColumnTableLayoutGroup, ComponentEnableActiveChangeHandler,
-                           AnimatedSkeletonReseter>();
+                           AnimatedSkeletonReseter, SortingOrderer>();
     content.configs.Add<SkeletonTransitionBundleResources>();
     content.components.Add<MergeGame::ParticleSystemAutoDestroy, MergeGame::UiRectAnchorSetter>();
     RegisterLevels(content);
