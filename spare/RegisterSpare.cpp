@@ -31,6 +31,7 @@
 #include "spare/ui/transitions/TransitionAnimations.h"
 #include "spare/ui/widgets/AnimationBehaviourGroup.h"
 #include "spare/ui/widgets/CutOutUIImage.h"
+#include "spare/ui/widgets/SortingOrderer.h"
 #include "spare/ui/widgets/Timers.h"
 #include "spare/ui/widgets/TwoColumnTableLayoutGroup.h"
 #include "spare/widgets/SmoothShapes.h"
@@ -73,7 +74,7 @@ void RegisterSpare(Engine::Content& content) {
         .Add<HighlightModule, CutOutUIImage, AnimationEventListener, AnimatorTapticEventListener,
              ParticleCallbackListener, SkeletonAnimationTimeScaleOverride, ScaleChildsByParent, BoxCollider2dScaler>();
     content.components.Add<AnimationBehaviourGroup, TwoColumnTableLayoutGroup, ComponentEnableActiveChangeHandler,
-                           AnimatedSkeletonReseter, Timer, AnimatedTimer>();
+                           AnimatedSkeletonReseter, SortingOrderer, Timer, AnimatedTimer>();
     content.configs.Add<SkeletonTransitionBundleResources>();
     content.components
         .Add<MergeGame::ParticleSystemAutoDestroy, MergeGame::UiRectAnchorSetter, MergeGame::CurrencyPanel>();

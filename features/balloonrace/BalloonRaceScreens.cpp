@@ -15,17 +15,22 @@
 
 namespace Dodi {
 
+static constexpr const char* InfoName = "BalloonRaceInstructionWindow";
+
 BalloonRaceScreens::BalloonRaceScreens(MainManager& game, BalloonRaceFeatureController& balloons, EventButton& button,
                                        const BalloonRaceFeatureConfig& config, BalloonRaceSave& save)
     : RaceScreens(game, balloons, button, config.Rules.BriefingConfig,
                   {.startWindow = "BalloonRaceStartWindow",
                    .raceScreen = "BalloonRaceLeaderboardWindow",
                    .endWindow = "BalloonRaceEndWindow",
+                   .infoWindow = InfoName,
                    .picture = "features/balloonrace/BalloonRace",
                    .step = "features/balloonrace/Balloon",
                    .rewardsWindow = "BalloonRaceRewardWindow",
                    .texts = "balloon-race",
                    .logMessage = "[BalloonRace] ",
+                   .emptyId = "[BalloonRace] Id is empty",
+                   .missingPanel = "[BR] briefingPanel is NULL",
                    .panel = "features/balloonrace/Panel",
                    .beginsAtOnce = true,
                    .invitesOffline = true,
@@ -73,8 +78,8 @@ void BalloonRaceScreens::ShowInfoWindow(std::function<void()> done) {
         std::ranges::sort(stages, {}, &BalloonRaceStageConfig::StageNumber);
         window->Show(stages, balloons.LastCompletedStageNumber());
     };
-    game.ui.Popups->Show<BalloonRaceInstructionWindow>("BalloonRaceInstructionWindow", ShowingQueueType::ReplaceServed,
-                                                       fill, std::move(done));
+    game.ui.Popups->Show<BalloonRaceInstructionWindow>(InfoName, ShowingQueueType::ReplaceServed, fill,
+                                                       std::move(done));
 }
 
 // --- the rules

@@ -24,8 +24,8 @@ void CascadeEventConfig::Describe(Base::Fields& f) {
     f("EventStartHour", EventStartHour, AnHour)("EventDurationTime", EventDurationTime, AnEventsLength);
     FIELDS(f, StartEventMinimunTimeLeft, StatisticEventObject, collectionItemIconRef,
            StartEventWindowItemCollectedLocalizationKey, steps, OutOfMoveLoseItemCollectedLocalizationKey,
-           OutOfMoveLoseStepItemCollectedLocalizationKey, StartEventFrame, EventFrame, metaScreenControlPrefabRef,
-           metaScreenAnnonceControlPrefabRef);
+           OutOfMoveLoseStepItemCollectedLocalizationKey, EventWindowTooltipItemCollectedLocalizationKey,
+           StartEventFrame, EventFrame, metaScreenControlPrefabRef, metaScreenAnnonceControlPrefabRef);
 }
 
 void CascadeEventControllerConfig::Describe(Base::Fields& f) {

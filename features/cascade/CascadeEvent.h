@@ -28,7 +28,8 @@ struct CascadeEventConfig {
     /// Its own button, and the one that announces it, in place of the usual one.
     std::string metaScreenControlPrefabRef, metaScreenAnnonceControlPrefabRef;
     std::string StartEventWindowItemCollectedLocalizationKey, OutOfMoveLoseItemCollectedLocalizationKey;
-    std::string OutOfMoveLoseStepItemCollectedLocalizationKey; // when the level would fill a step
+    std::string OutOfMoveLoseStepItemCollectedLocalizationKey;  // when the level would fill a step
+    std::string EventWindowTooltipItemCollectedLocalizationKey; // servers send it, no window has such a tooltip
     std::vector<CascadeEventStep> steps;
 
     /// That of this time, or the next one.

@@ -140,12 +140,14 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     });
     way.Join(gain.Send({.what = std::move(what), .to = &icon->Object(), .amount = amount, .landed = feel}, isDoubled,
                        look.gain));
+    const bool isHeardTwice = amount <= 1 && landSound == partSound; // with the landing, and again as the button leaps
     if (amount > 1)
         gain.Count(amount, isDoubled, look.gain).Also(Engine::TweenEvent::Complete, isReceived);
-    else
+    else if (!isHeardTwice)
         way.Append(isReceived);
     if (hasLanded) way.Append(std::move(hasLanded));
     way.AppendPause(look.hitDelay);
+    if (isHeardTwice) way.Append(isReceived);
     way.Append([this, tell = std::move(showNews)] {
         if (tell) tell();
         PlayHit();

@@ -40,7 +40,7 @@ void WidgetPrize::Show(const FeatureRewardPackConfig& pack) const {
 
 void WidgetPrize::PlayPrizeParticles() {
     scale = Object().LocalScale().x;
-    PlayEffect(look.prizeFx, Object());
+    PlayEffectAt(look.prizeFx, *Object().Parent(), Object()); // it may go before they have fallen
     Engine::App().haptics.Play(Engine::Haptic::Success);
 }
 

@@ -43,7 +43,10 @@ bool PvpContestFeature::CanBeStarted() const { return IsOpen(config.StartEventTr
 bool PvpContestFeature::IsNeedToBeActive() const { return State() != ContestState::None || CanBeStarted(); }
 
 void PvpContestFeature::Begin() {
-    if (save.Event && save.Event->Duel) OpenLeaderboard();
+    if (save.Event && save.Event->Duel) {
+        OpenLeaderboard();
+        if (leaderboard) leaderboard->ReportMissing({player.UserId(), OpponentId()});
+    }
     unlocking = screens->UnlockStateChanged().Subscribe([this](auto) { Refresh(); });
     Refresh();
 }

@@ -104,8 +104,10 @@ void CupController::Resume() {
 void CupController::End() {
     EventFeature::End();
     network.Disconnect();
-    screens->CloseWindows();
+    screens->Stop();
 }
+
+std::vector<std::string> CupController::Windows() const { return screens->Windows(); }
 
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;

@@ -122,6 +122,7 @@ protected:
     std::vector<RunningEvent> RunningEvents() override;
     void Resume() override;
     void End() override;
+    std::vector<std::string> Windows() const override;
     void ButtonPressed() override;
     void MarkForSaving() const override = 0;
 

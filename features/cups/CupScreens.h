@@ -60,6 +60,12 @@ public:
     void Forget();
     /// Answers whether the player has seen one.
     bool CloseWindows() const;
+    /// All that there are.
+    virtual std::vector<std::string> Windows() const {
+        return {kind.startWindow, kind.leaderboardWindow, kind.startRewardWindow, kind.rewardWindow};
+    }
+    /// Nothing follows from what he sees.
+    void Stop() { playing.Stop(); }
 
     // --- the button
     virtual void RefreshWidget();

@@ -21,7 +21,7 @@ namespace Dodi {
 
 using Engine::App;
 
-static constexpr const char* RoomLocker = "EndContentEventController";
+static constexpr const char *RoomLocker = "EndContentEventController", *GateName = "EndContentStartWindow";
 
 EndContentScreens::EndContentScreens(MainManager& game, EndContentEventController& contest, EventButton& button,
                                      const EndContentEventConfig& config)
@@ -50,6 +50,12 @@ EndContentScreens::EndContentScreens(MainManager& game, EndContentEventControlle
 }
 
 int EndContentScreens::LowestLevel() const { return contest.GetStartLevel(); }
+
+std::vector<std::string> EndContentScreens::Windows() const {
+    auto all = CupScreens::Windows();
+    all.push_back(GateName);
+    return all;
+}
 
 // --- the place over the room
 
@@ -146,7 +152,7 @@ void EndContentScreens::ShowGate() {
                 gateEvents += gate->GateOpened.Subscribe([this] { ShowNoInternetText(game); });
         });
     };
-    game.ui.Windows->Show<EndContentStartWindow>("EndContentStartWindow", ShowingQueueType::ReplaceServed, fill);
+    game.ui.Windows->Show<EndContentStartWindow>(GateName, ShowingQueueType::ReplaceServed, fill);
 }
 
 } // namespace Dodi

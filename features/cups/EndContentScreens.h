@@ -25,6 +25,7 @@ public:
     void ButtonPressed() override;
     bool HasPointsToShow() const override;
     void PlayPoints(Engine::Completion<> done) override;
+    std::vector<std::string> Windows() const override;
 
     /// Rounds take place over the room, unless the player wants to work there.
     void ShowPlace(bool isShown);

@@ -141,6 +141,7 @@ void PvpDuelController::Initialize() {
         Dispose();
         return MarkForSaving();
     }
+    if (leaderboard) leaderboard->ReportMissing({LocalLeaderboard::PlayerId(), Duel().Opponent.UserId});
     RememberScores();
     lastOpponentScore = OpponentScore();
     if (save.State() == PvpState::ActiveDuel) {

@@ -243,6 +243,7 @@ void TropicalQuestFeatureController::RefreshWidget() {
 
 void TropicalQuestFeatureController::ButtonPressed() {
     if (competition && save.CurrentState != WaitingStart) return Follow([this] { return ShowState(); });
+    TakeMarkAway(); // he has looked
     Follow([this] { return TakePart({}); });
 }
 
@@ -290,9 +291,7 @@ void TropicalQuestFeatureController::Fill(CupStartWindow& window, const std::str
 void TropicalQuestFeatureController::Follow(std::function<Engine::Routine()> story) { playing.Start(std::move(story)); }
 
 Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Shown> done) {
-    const bool isInTurn = bool(done); // then he has not touched the button yet, and it goes on calling
     if (co_await Invite()) {
-        if (!isInTurn) TakeMarkAway();
         if (!game.internet.IsInternetAvailable()) {
             ShowNoInternetText(game);
         } else if (!competition) {

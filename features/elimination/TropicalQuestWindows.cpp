@@ -271,7 +271,7 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
         PlaySound("tropical_quest_confetti");
         treasure->SetSprite(openTreasure);
         Engine::PunchScale(treasure->Object(), {0.35f, 0.35f, 0}, 0.5f, 4).TieTo(Object());
-        PlayEffect("ui/Confetti", islands.back()->Object());
+        PlayEffect("ui/Confetti", Object());
         co_await Engine::Seconds(1.6); // to be glad
         OnAnimationFinish();
     }

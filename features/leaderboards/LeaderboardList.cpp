@@ -153,8 +153,10 @@ void LeaderboardPlayerInfoControl::ShowPlace(int number) {
 
 void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
     const std::string points = goal > 0 ? Base::Format("{0}/{1}", value, goal) : std::to_string(value);
+    const std::string* said = App().languages.Find(scoreTerm);
+    const std::string form = scoreTerm.empty() ? "{0}" : said ? *said : "Score {0}";
     for (const auto& text : {score, firstScore})
-        if (text) text->SetText(scoreTerm.empty() ? points : Base::Format(Engine::Translate(scoreTerm), points));
+        if (text) text->SetText(Base::Format(form, points));
 }
 
 // --- all of them

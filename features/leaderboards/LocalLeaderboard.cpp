@@ -273,6 +273,12 @@ LeaderboardPlayerResultInfo LocalLeaderboard::GetPlayer(const std::string& userI
     return rows.empty() ? LeaderboardPlayerResultInfo() : rows.front();
 }
 
+void LocalLeaderboard::ReportMissing(std::initializer_list<std::string> userIds) const {
+    for (const std::string& id : userIds)
+        if (GetLeaderboardAroundPlayer(id, 1).empty())
+            Engine::Log::Error(Base::Format("Leaderboard {0} has no results", Id()));
+}
+
 void LocalLeaderboard::Settle() {
     SetRunning(false);
     InternetStatusChanged(true);

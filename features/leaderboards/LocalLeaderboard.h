@@ -183,6 +183,9 @@ public:
     LeaderboardPlayerResultInfo GetPlayer(const std::string& userId) const;
     LeaderboardPlayerResultInfo GetPlayer() const { return GetPlayer(PlayerId()); }
 
+    /// Who comes back to a duel finds both sides here, unless the save is damaged. Then the log says so.
+    void ReportMissing(std::initializer_list<std::string> userIds) const;
+
     // --- opponents
 
     void RefreshLeaderboard(bool isWin, int multiplyScoreFactor = 0) override;

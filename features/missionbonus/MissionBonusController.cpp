@@ -230,9 +230,13 @@ void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> d
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
     hasGained = false;
     const auto count = [this] { button->Bar().ShowCount(save.CurrentProgress, WinsToBonus()); };
-    const auto goOn = [this, done] { save.NeedShowRewardWindow ? ShowReward(done) : done(); };
-    co_await button->Receive(nullptr, Reward().fake, false, count, goOn);
+    // The last one lights the bulb. That is seen, too: its window, which follows the flight, waits until the bar is
+    // full.
+    const bool isLit = save.NeedShowRewardWindow;
+    co_await button->Receive(
+        nullptr, Reward().fake, false, count, isLit ? std::function<void()>() : [done] { done(); });
     co_await button->Bar().FillTo(save.CurrentProgress, WinsToBonus());
+    if (isLit) save.NeedShowRewardWindow ? ShowReward(done) : done(); // he may have touched the button meanwhile
 }
 
 /// The moves fly to the button of the next level.

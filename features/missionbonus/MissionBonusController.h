@@ -48,6 +48,7 @@ protected:
     bool IsNeedToBeActive() const override;
     void Resume() override;
     void End() override;
+    std::vector<std::string> Windows() const override { return {"LightBallMainWindow", "LightBallInfoWindow"}; }
     void ButtonPressed() override;
 
 private:

@@ -62,6 +62,6 @@ int PinataChain::FullWith(int count) const {
     return full;
 }
 
-int PinataChain::ToBreak() const { return std::max(FullWith(candies) - broken, 0); }
+int PinataChain::ToBreak(int lastCandies) const { return std::max(FullWith(candies - lastCandies) - broken, 0); }
 
 } // namespace Dodi

@@ -86,8 +86,8 @@ public:
     bool IsOverfull() const { return !IsAllBroken() && candies > Threshold(Current()); }
     /// So many are full with these candies.
     int FullWith(int count) const;
-    /// Full ones that still hang there.
-    int ToBreak() const;
+    /// Full ones that still hang there; or did so before the last candies came.
+    int ToBreak(int lastCandies = 0) const;
 
 private:
     const std::vector<PinataInfo>& pinatas;

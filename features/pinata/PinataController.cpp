@@ -43,6 +43,11 @@ bool PinataController::IsAnnounced() const {
            HasReached(config.UnlockTriggerData) && DueWindow();
 }
 
+void PinataController::End() {
+    playing.Stop();
+    EventFeature::End();
+}
+
 bool PinataController::IsFilling() const {
     return save.StateType == PinataState::InProgress && game.now() < save.EndTime && !Chain().IsAllBroken();
 }
@@ -149,17 +154,18 @@ void PinataController::CompleteMatch3(bool isWin, int pointsFactor) {
     }
     const PinataChain before = Chain();
     const int full = before.FullWith(save.CandiesProgress);
+    gained = 0; // only those of the last level fly
     if (std::exchange(save.IsPinataFinished, false)) {
         ++save.PinataVisualProgress;
         MarkForSaving();
-        RefreshWidget(); // the next one hangs there when its first candies come
     }
+    RefreshWidget(); // the next one hangs there when its first candies come
     if (save.PinataVisualProgress >= std::ssize(config.PinataInfos)) return; // there is none left to fill
     save.LastScore = isWin ? pointsFactor : 0;
     save.CandiesProgress += save.LastScore;
     save.IsPinataFinished = before.FullWith(save.CandiesProgress) > full;
     save.LastMainWindowScoreScore += save.LastScore;
-    gained += save.LastScore;
+    gained = save.LastScore;
     MarkForSaving();
     TellOfEvent("event_pinata_score",
                 {{"pinata_score", save.LastScore}, {"factor_active", game.multiplier.MultiplierFactor()}});
@@ -189,9 +195,9 @@ void PinataController::RefreshWidget() {
     const PinataChain chain = Chain(), shown = ShownChain();
     const bool isRunning = save.StateType != PinataState::Rest;
     const bool isAllFull = save.CandiesProgress >= chain.Total() && !chain.IsAllBroken();
-    const bool isReady = isRunning && (isAllFull || (save.IsPinataFinished && gained == 0));
-    const auto look = isReady && gained == 0 ? Claim : isRunning ? Counting : IsAnnounced() ? Locked : Hidden;
-    const int full = isRunning && gained == 0 ? chain.ToBreak() : 0;
+    const bool isReady = isRunning && gained == 0 && (isAllFull || save.IsPinataFinished);
+    const auto look = isReady ? Claim : isRunning ? Counting : IsAnnounced() ? Locked : Hidden;
+    const int full = isRunning ? chain.ToBreak(gained) : 0;
     const bool isPlain = isRunning && (IsFailed() || (!save.IsPinataWidgetShown && full == 0));
     if (!button.Show(look, isReady ? [] { return Engine::Translate("pinata.open"); } : TimeLeft(), isPlain ? -1 : full))
         return;

@@ -46,6 +46,8 @@ protected:
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
     void Resume() override;
+    void End() override;
+    std::vector<std::string> Windows() const override { return {"PinataMainWindow", "PinataRewardWindow"}; }
     void ButtonPressed() override;
 
 private:

@@ -58,6 +58,13 @@ bool RaceController::HasRunOut() const {
     return Event() && !ActualRace() && !HasTimeForRace() && !isHeld;
 }
 
+void RaceController::End() {
+    screens->Stop();
+    EventFeature::End();
+}
+
+std::vector<std::string> RaceController::Windows() const { return screens->Windows(); }
+
 void RaceController::Update() {
     if (!updates.IsDue(game.now())) return;
     if (awaitsReEnteringMeta || !IsSettledAtHome(game)) return;

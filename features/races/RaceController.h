@@ -120,6 +120,8 @@ protected:
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
     void Resume() override;
+    void End() override;
+    std::vector<std::string> Windows() const override;
     void ButtonPressed() override { Open(); }
 
     // --- the save

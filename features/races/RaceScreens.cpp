@@ -233,6 +233,9 @@ void RaceScreens::FillRaceScreen(RaceScreen& screen) {
     for (auto* rating : {&page.before, &page.now}) {
         if (std::ssize(*rating) != race->Rules.racers)
             Engine::Log::Error(kind.logMessage + "Rating capacity != config");
+        for (auto unknown = std::erase_if(*rating, [](auto& racer) { return racer.userId.empty(); }); unknown > 0;
+             --unknown)
+            Engine::Log::Error(kind.emptyId); // only a damaged table has them
         for (auto& racer : *rating) racer.lowestLevel = LowestLevel();
     }
     page.text = Base::Format(Engine::Translate(kind.texts + ".race." + ResultOf(*race)), page.goal);
@@ -266,7 +269,10 @@ void RaceScreens::ShowPanel(LevelWindow window, Engine::SceneObject& place) {
         game.ui.Windows->Hide();
         Open({});
     };
-    panelEvents = StandingsPanel::Add(window, place, Picture(), panelConfig.LookOr(kind.panel), tell, leadOn);
+    const std::string look = panelConfig.LookOr(kind.panel);
+    if (*kind.missingPanel && !App().content.Load<StandingsPanel>(look)) Engine::Log::Error(kind.missingPanel);
+    if (Look() > 2) Engine::Log::Error(Base::Format("Undefined state {0}", Look() + 1)); // it has no places for racers
+    panelEvents = StandingsPanel::Add(window, place, Picture(), look, tell, leadOn);
 }
 
 /// Everybody, and who is there already.

@@ -40,6 +40,11 @@ public:
     /// The race that runs, or an invitation to the next, and all that follows from it.
     void Open(Engine::Completion<Shown> done);
     void ShowPanel(LevelWindow window, Engine::SceneObject& place);
+    std::vector<std::string> Windows() const {
+        return {kind.startWindow, kind.raceScreen, kind.endWindow, kind.rewardsWindow, kind.infoWindow};
+    }
+    /// Nothing follows from what he sees.
+    void Stop() { playing.Stop(); }
 
     // --- how it looks
     virtual int Look() const { return 0; }
@@ -50,9 +55,12 @@ public:
 protected:
     /// What differs from race to race.
     struct Kind {
-        std::string startWindow, raceScreen, endWindow, picture, step; // the last one is what a level brings
+        std::string startWindow, raceScreen, endWindow, infoWindow;
+        std::string picture, step; // the last one is what a level brings
         std::string rewardsWindow, texts;
-        std::string logMessage; // in the log, before a message
+        std::string logMessage;        // in the log, before a message
+        std::string emptyId;           // there, too: of a racer without an id
+        const char* missingPanel = ""; // and of a panel that is not there
         const char* panel = "features/races/Panel";
         const char* completed = "common.completed";
 

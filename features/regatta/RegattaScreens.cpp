@@ -10,17 +10,21 @@
 
 namespace Dodi {
 
+static constexpr const char* InfoName = "RegattaInfoWindow";
+
 RegattaScreens::RegattaScreens(MainManager& game, RegattaFeatureController& regatta, EventButton& button,
                                const RegattaFeatureConfig& config)
     : RaceScreens(game, regatta, button, config.Data.BriefingConfig,
                   {.startWindow = "RegattaStartWindow",
                    .raceScreen = "RegattaRaceScreen",
                    .endWindow = "RegattaEndWindow",
+                   .infoWindow = InfoName,
                    .picture = "features/regatta/Regatta",
                    .step = "features/regatta/Boat",
                    .rewardsWindow = "RegattaRewardWindow",
                    .texts = "regatta",
                    .logMessage = "Regatta] ",
+                   .emptyId = "[Regatta] Id is empty",
                    .completed = "regatta.common.completed"}),
       config(config) {}
 
@@ -36,7 +40,7 @@ std::string RegattaScreens::PlaceText(int place) const {
 }
 
 void RegattaScreens::ShowInfoWindow(std::function<void()>) {
-    game.ui.Popups->Show<CupStartWindow>("RegattaInfoWindow", [this](auto* window) {
+    game.ui.Popups->Show<CupStartWindow>(InfoName, [this](auto* window) {
         if (!window) return;
         window->Show(TimeText(), 0, config.Data.PrizePlaces, StartText(0));
         ShowRacers(*window);

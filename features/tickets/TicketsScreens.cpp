@@ -28,6 +28,14 @@ TicketsScreens::TicketsScreens(MainManager& game, TicketsTournamentEventControll
                   .showsPlaceOffline = true}),
       tickets(tickets), config(config) {}
 
+static constexpr const char* RulesName = "TicketsInstructionWindow";
+
+std::vector<std::string> TicketsScreens::Windows() const {
+    auto all = CupScreens::Windows();
+    all.push_back(RulesName);
+    return all;
+}
+
 Engine::Routine TicketsScreens::Join(Engine::Completion<Shown> done) {
     if (tickets.State() != CupState::PreStarted) { // it is only announced
         co_await CupScreens::Join(done);
@@ -47,7 +55,7 @@ Engine::Routine TicketsScreens::Begin(Engine::Completion<Shown> done) {
     co_await ShowTable(done);
 }
 
-void TicketsScreens::ShowInfo(std::function<void()>) { InstructionWindow::Open(game.ui, "TicketsInstructionWindow"); }
+void TicketsScreens::ShowInfo(std::function<void()>) { InstructionWindow::Open(game.ui, RulesName); }
 
 // --- below the windows of levels
 

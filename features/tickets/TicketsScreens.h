@@ -19,6 +19,7 @@ public:
         Play([this] { return Begin({}); });
     }
     void ShowPanel(LevelWindow window, Engine::SceneObject& place);
+    std::vector<std::string> Windows() const override;
 
 private:
     Engine::Routine Join(Engine::Completion<Shown> done) override;

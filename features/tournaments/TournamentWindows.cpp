@@ -18,6 +18,7 @@
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
+#include "widgets/LingeringDark.h"
 
 #include <algorithm>
 
@@ -224,6 +225,7 @@ Engine::Routine TournamentCountdown::Count(std::function<void()> done) {
         co_await Engine::Seconds(0.45);
     }
     Ui().HideActiveFrame(*this);
+    LingeringDark::End(); // no window follows: it is to be light when the clock starts
     done();
 }
 

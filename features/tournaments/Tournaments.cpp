@@ -60,14 +60,14 @@ int TournamentModel::FindGoldPlace(float currentBalance) const {
 
 void TournamentFeatureConfig::TournamentFeatureConfigData::Describe(Base::Fields& f) {
     FIELDS(f, Tournaments, TournamentsHistorySize, NotifyWaitingSeconds, Match3Scores, WeeklyEventConfigs,
-           StartGoldBalance, BriefingPanel, FlyingChipPrefab);
+           PushNotificationsConfig, StartGoldBalance, BriefingPanel, FlyingChipPrefab);
     f("FeatureMetaWidgetConfig", Button.MetaWidgetConfig);
 }
 
 void TournamentFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     DescribeAtlases(f);
-    REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder);
+    REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder, ActivateTriggerData, UnlockTriggerData);
     f.Remote("Data", Data, {.required = true});
 }
 

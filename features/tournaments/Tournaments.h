@@ -59,6 +59,16 @@ struct TournamentModel {
     void Describe(Base::Fields& f);
 };
 
+/// For outside tools that send reminders; the game has none for tournaments.
+struct TournamentPushNotificationsConfig {
+    struct PushNotificationData {
+        std::string NotificationKey, TileKey, TextKey;
+        void Describe(Base::Fields& f) { FIELDS(f, NotificationKey, TileKey, TextKey); }
+    };
+    std::vector<PushNotificationData> PushNotifications;
+    void Describe(Base::Fields& f) { FIELDS(f, PushNotifications); }
+};
+
 class TournamentFeatureConfig final : public RemoteConfigForControllerWithInstance<TournamentFeatureConfig> {
 public:
     struct TournamentFeatureConfigData {
@@ -67,6 +77,7 @@ public:
         std::int32_t NotifyWaitingSeconds = 0;  // without a look at them
         std::vector<std::int32_t> Match3Scores; // by the difficulty of the level
         std::vector<WeeklyEventConfig> WeeklyEventConfigs;
+        TournamentPushNotificationsConfig PushNotificationsConfig;
         std::int32_t StartGoldBalance = 0;
         std::string BriefingPanel = StandingsPanel::UsualLook;        // below the windows of levels
         std::string FlyingChipPrefab = "features/tournaments/Points"; // what a level brings
@@ -74,6 +85,7 @@ public:
         void Describe(Base::Fields& f);
     };
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
+    TriggerData ActivateTriggerData, UnlockTriggerData; // servers send them; the game goes by the start
     TournamentFeatureConfigData Data;
 
     const TournamentModel* FindTournament(int id) const;

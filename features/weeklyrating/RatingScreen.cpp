@@ -1,7 +1,9 @@
 #include "features/weeklyrating/RatingScreen.h"
 
 #include "app/configs/FeatureRecords.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
@@ -88,6 +90,10 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
     float at = 0;
     std::size_t next = 0;
     for (const RewardInfo& reward : rewards) {
+        if (!UsualPicture(reward)) {
+            Engine::Log::Error(Base::Format("Not found reward view for {0} {1}", reward.Type, reward.Subtype));
+            break;
+        }
         auto& view = Engine::Copy(*flyingSample, &banner);
         view.Show(reward);
         Engine::SceneObject& object = view.Object();

@@ -72,6 +72,7 @@ public:
 private:
     bool IsNeedToBeActive() const override;
     void Begin() override;
+    std::vector<std::string> Windows() const override { return {"WeeklyRatingInstruction", "WeeklyRatingTutorial"}; }
 
     bool IsEnded(const WeeklyRatingEvent& event) const { return event.EndTimeUtc <= game.now(); }
     void RefreshActiveEvent();

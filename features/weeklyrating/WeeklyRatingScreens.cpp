@@ -184,11 +184,14 @@ bool WeeklyRatingScreens::ShowTutorial() {
     const auto point = [this](WeeklyRatingTutorial* tutorial) {
         const auto* button = HudButton();
         if (!tutorial) return;
-        tutorialClick = tutorial->Clicked.Subscribe([this, tutorial] { game.ui.HideActiveFrame(*tutorial); });
+        tutorialClick = tutorial->Clicked.Subscribe([this, tutorial] {
+            game.ui.HideActiveFrame(*tutorial);
+            game.ui.Tabs->ShowTab(ScreenName);
+        });
         button ? tutorial->PointAt(*button) : game.ui.HideActiveFrame(*tutorial);
     };
-    game.ui.Windows->Show<WeeklyRatingTutorial>("WeeklyRatingTutorial", ShowingQueueType::EndOfQueue, point,
-                                                lifetime.Guard([this] { game.ui.Tabs->ShowTab(ScreenName); }));
+    game.ui.Windows->Show<WeeklyRatingTutorial>("WeeklyRatingTutorial", ShowingQueueType::EndOfQueue,
+                                                lifetime.Guard(point));
     return true;
 }
 

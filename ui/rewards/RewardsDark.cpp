@@ -8,7 +8,7 @@ namespace Dodi {
 
 void RewardsDark::Describe(Base::Fields& f) {
     FIELDS(f, backdrop, staysDark, backgroundFadeInDelay, backgroundFadeInDuration, heavyFadeOutDuration,
-           fadeInFadeOutDuration);
+           fadeInFadeOutDuration, fadeOutDelay);
 }
 
 void RewardsDark::Prepare() const { backdrop->SetAlpha(0); }

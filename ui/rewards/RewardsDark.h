@@ -14,6 +14,7 @@ namespace Dodi {
 class RewardsDark {
 public:
     bool staysDark = false; // until all of it has arrived
+    float fadeOutDelay = 0; // seconds
 
     void Describe(Base::Fields& f);
     void Prepare() const;

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
 
@@ -10,7 +11,7 @@ namespace Dodi {
 
 using Engine::App;
 
-void RewardsTouches::Describe(Base::Fields& f) { FIELDS(f, continueButton, ready, takeHaptic); }
+void RewardsTouches::Describe(Base::Fields& f) { FIELDS(f, continueButton, ready, takeHaptic, readyLog); }
 
 void RewardsTouches::Initialize() {
     clicks = continueButton->Clicked.Subscribe([this] { ++count; });
@@ -21,6 +22,7 @@ void RewardsTouches::WaitFor(float seconds, RewardsReady part) {
 }
 
 Engine::Routine RewardsTouches::BeginToCount() {
+    if (!readyLog.empty()) CustomDebug::Log(readyLog);
     co_await Engine::Until([this] { return App().clock.Now() >= allIsThere; });
     if (takeHaptic) App().haptics.Play(*takeHaptic);
     count = 0;

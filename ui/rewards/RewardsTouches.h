@@ -8,6 +8,7 @@
 #include "engine/time/Routine.h"
 
 #include <optional>
+#include <string>
 
 namespace Engine {
 class Button;
@@ -37,6 +38,7 @@ private:
     Engine::Ref<Engine::Button> continueButton;
     RewardsReady ready = RewardsReady::WithAll;
     std::optional<Engine::Haptic> takeHaptic; // when he may open the chest, and take them
+    std::string readyLog;                     // written each time when a touch is awaited
     double allIsThere = 0;                    // by the clock
     int count = 0;
     Base::Connection clicks;

@@ -160,7 +160,7 @@ bool RewardsWindow::IsHeavy(const PaidRewards& paid) {
 }
 
 Engine::Tween RewardsWindow::FadeOut(const PaidRewards& paid) const {
-    return dark.FadeOut(IsHeavy(paid)).SetTag(WayHome).SetDelay(animationsConfig.LeaveDelay(paid));
+    return dark.FadeOut(IsHeavy(paid)).SetTag(WayHome).SetDelay(dark.fadeOutDelay + animationsConfig.LeaveDelay(paid));
 }
 
 void RewardsWindow::ShowTitle(const PaidRewards& paid) {

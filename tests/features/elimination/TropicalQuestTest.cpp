@@ -109,10 +109,19 @@ TEST_F(TropicalQuest, InvitesWhoAlwaysDeclinesToEachOfThemOnce) {
     EXPECT_TRUE(State().HasNotify) << "its button goes on calling";
     game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press();
     Play(1);
-    EXPECT_TRUE(State().HasNotify) << "he only looks";
-    Touch("playButton");
-    Play(0.1);
-    EXPECT_FALSE(State().HasNotify);
+    EXPECT_FALSE(State().HasNotify) << "he has looked";
+}
+
+TEST_F(TropicalQuest, WhatIsSwitchedOffLeavesNoWindowBehind) {
+    ComeHome();
+    for (int i = 0; i < 20 && !game->ui.FindActiveFrame("TropicalQuestSearchOpponentsWindow"); ++i) {
+        TryTouch({"playButton", "acceptButton"});
+        Play(0.25);
+    }
+    ASSERT_TRUE(game->ui.FindActiveFrame("TropicalQuestSearchOpponentsWindow"));
+    Quest().TryDeactivate({}, true);
+    Play(2);
+    EXPECT_FALSE(game->ui.Windows->Served()) << "the islands come after the opponents";
 }
 
 TEST_F(TropicalQuest, WhoDropsOutStandsOnALoosePlace) {

@@ -195,7 +195,7 @@ TEST_F(Races, ABoatThatCrossesTheLineMakesRoomForItsChest) {
     Regatta().ActualRace()->Record.LastPresentedRating = Regatta().ActualRace()->ActualRating();
     SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, goal});
     Regatta().Open();
-    Play(1 + 1.2);
+    Play(1 + 0.65);
     const auto& line = *game->ui.Object().FindDescendant("Line 3");
     EXPECT_TRUE(line.FindDescendant("Place")->LocalScale().x == 1);
     Play(0.4);

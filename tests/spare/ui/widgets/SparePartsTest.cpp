@@ -2,6 +2,7 @@
 #include "engine/motion/Skeleton.h"
 #include "spare/ui/frames/FrameParts.h"
 #include "spare/ui/widgets/AnimationBehaviourGroup.h"
+#include "spare/ui/widgets/SortingOrderer.h"
 #include "spare/ui/widgets/TwoColumnTableLayoutGroup.h"
 #include "tests/ui/widgets/Movements.h"
 #include "ui/widgets/ScrollFocus.h"
@@ -39,6 +40,15 @@ TEST_F(SpareParts, TheLastOfATableMayStandBetweenTheColumns) {
     Set(table, "isLastSingleElementCentered", false);
     table.MarkForLayout();
     EXPECT_EQ(places().back(), Vector2(25, 28));
+}
+
+TEST_F(SpareParts, ACanvasMayLieSoFarAboveItsScreen) {
+    auto& screen = AddChild<Canvas>(root, "screen", {100, 100});
+    screen.Outermost().SetOwnOrder(3);
+    auto& original = root.AddChild("original");
+    original.SetActive(false);
+    Set(original.Add<SortingOrderer>(), "rootCanvasOffset", 4);
+    EXPECT_EQ(Copy(original, &screen.Object()).Get<Canvas>()->Order(), 7);
 }
 
 TEST_F(SpareParts, AGroupEndsWithItsLastElement) {
