@@ -338,7 +338,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
     if (addFeatures) addFeatures(*this);
     online.Patcher.SkipWaiting(); // now everybody is there
     LookForLevels(levels, features);
-    shop.purchases.FinishPendingPurchases(); // some of it may be for features
+    shop.purchases.SomethingHasArrived(); // some of it may be for features
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
         storage.MarkForSaving<CommonStorage>();
     else

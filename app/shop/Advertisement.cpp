@@ -106,7 +106,9 @@ bool AdvertisementManager::MayStart(const PlacementInfo& placement) const {
                    (placement.type != AdModule::Interstitial && IsOpenedByChest(placement));
         const auto number = PlayerNumbers.find(info.startReason);
         if (number != PlayerNumbers.end()) return number->second() >= info.count;
-        Engine::Log::Warning("Nobody knows the " + std::string(Base::NameOf(info.startReason)) + " of the player");
+        Engine::Log::Warning(info.startReason == RoomNumber
+                                 ? "roomIndexProvider is null"
+                                 : Base::Format("Nobody knows the {0} of the player", info.startReason));
         return false;
     });
 }

@@ -52,7 +52,7 @@ void ContextSingleOffersSettings::Describe(Base::Fields& f) {
 
 void ContextOfferStateStorage::Describe(Base::Fields& f) {
     OfferStateStorageBase::Describe(f);
-    f("OffersInCooldown", OffersInCooldown)("PurchasedPackIds", PurchasedPackIds);
+    f("OffersInCooldown", OffersInCooldown)("StartTime", StartTime)("PurchasedPackIds", PurchasedPackIds);
 }
 
 void ContextSingleOfferStorageBase::Describe(Base::Fields& f) {

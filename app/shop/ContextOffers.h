@@ -141,6 +141,7 @@ public:
     static constexpr std::string_view StorageTypeName = "ContextOfferState";
     static constexpr int StorageVersion = 1;
 
+    CooldownData StartTime;                    // nobody fills it, and saves have it
     std::vector<std::string> PurchasedPackIds; // in the offer that runs, with those that were free
 
     void Describe(Base::Fields& f) override;

@@ -339,7 +339,7 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
     if (order != shop.Orders.end())
         item = *order;
     else
-        item = AskSellers(product->Identifier);
+        item = AskSellers(*product);
     if (!item && product->IsSubscription()) item = ShopItem{product->Identifier}; // it has gone on by itself
     if (!item) return TellPending(*product);
     std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
@@ -349,16 +349,27 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
         OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
 }
 
-Base::Connection PurchaseManager::AddSeller(Finder find) {
-    return sellers.Subscribe([find = std::move(find)](const std::string& id, std::vector<ShopItem>& known) {
-        if (auto item = find(id)) known.push_back(*std::move(item));
-    });
+Base::Connection PurchaseManager::AddSeller(const std::string& name, Finder find) {
+    return sellers.Subscribe(
+        [seller = Seller{name, std::move(find)}](std::vector<Seller>& all) { all.push_back(seller); });
 }
 
-std::optional<ShopItem> PurchaseManager::AskSellers(const std::string& id) const {
+std::optional<ShopItem> PurchaseManager::AskSellers(const StoreItem& product) const {
+    std::vector<Seller> all;
+    sellers.Raise(all);
+    CustomDebug::LogFormat("TryFind Deffered Purchases In Features: {0}", all.size());
     std::vector<ShopItem> known;
-    sellers.Raise(id, known);
-    if (known.empty()) return FindItem ? FindItem(id) : std::nullopt;
+    for (const auto& [name, find] : all) {
+        CustomDebug::Log("Start Deffered Purchase check for " + name);
+        auto item = find(product.Identifier);
+        CustomDebug::LogFormat("Finish Deffered Purchase check for {0} isHandled {1}", name,
+                               Base::ToText(item.has_value()));
+        if (item) known.push_back(*std::move(item));
+    }
+    if (known.empty()) {
+        CustomDebug::LogWarning("Finish Deffered Purchase check for productId=" + product.ProductId);
+        return FindItem ? FindItem(product.Identifier) : std::nullopt;
+    }
     const auto now = std::ranges::find_if(known, [](const ShopItem& item) { return !item.ViewId.empty(); });
     return now == known.end() ? known.front() : *now;
 }

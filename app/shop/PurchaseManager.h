@@ -64,6 +64,8 @@ public:
     std::function<bool()> MayDeliverQuietly;
     /// Delivers what was paid and has not arrived, as after a crash, if there is a place for it now.
     void FinishPendingPurchases();
+    /// The same, if this is the moment for it.
+    void SomethingHasArrived();
     /// Whether this store can do it.
     bool IsRestorePurchasesImplemented() const { return Store.Kind() != StoreType::MacAppStore; }
     /// Brings back what the player owns for good and this save does not have. Until the store has answered, nothing can
@@ -76,7 +78,7 @@ public:
     using Finder = std::function<std::optional<ShopItem>(const std::string& id)>;
     /// Whoever sells products says what they bring when no order is known: they were bought on another device, or the
     /// save is lost. What is for sale now has its `ViewId` and counts before what once was.
-    Base::Connection AddSeller(Finder find);
+    Base::Connection AddSeller(const std::string& name, Finder find);
     /// Asked when no other seller knows it.
     Finder FindItem;
 
@@ -102,9 +104,8 @@ private:
     /// Answers whether the player has it.
     bool Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
     void DeliverLate(const StorePurchase& purchase, Way way);
-    void SomethingHasArrived();
     void Pay(ShopOrder order);
-    std::optional<ShopItem> AskSellers(const std::string& id) const;
+    std::optional<ShopItem> AskSellers(const StoreItem& product) const;
     /// What the last session was to bring to a level.
     void PayOwed();
     Payer Player() const;
@@ -120,7 +121,11 @@ private:
                      const std::string& message) const;
 
     const ShopGame game;
-    Base::Signal<const std::string& /*id*/, std::vector<ShopItem>&> sellers;
+    struct Seller {
+        std::string name;
+        Finder find;
+    };
+    Base::Signal<std::vector<Seller>&> sellers; // each adds himself
     bool isInProcess = false;
     bool isBringing = false; // a seller, to a level
     std::shared_ptr<const Question> waiting;

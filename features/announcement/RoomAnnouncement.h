@@ -34,6 +34,9 @@ public:
     bool IsNeedLockInputBeforeShowChain() const override { return !FindCrafts().empty(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
+protected:
+    std::vector<std::string> Windows() const override { return {"AnnouncementWindow"}; }
+
 private:
     /// None when this room is not to be announced any more.
     std::vector<const Quest*> FindCrafts() const;

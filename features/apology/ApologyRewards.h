@@ -38,6 +38,7 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override { return IsEnabled(); }
+    std::vector<std::string> Windows() const override { return {"ApologyRewardsWindow"}; }
 };
 
 } // namespace Dodi

@@ -80,6 +80,7 @@ protected:
     bool IsNeedToBeActive() const override;
     void Begin() override;
     void End() override;
+    std::vector<std::string> Windows() const override { return {"BackToGameRewardWindow", "BackToGameBonusWindow"}; }
 
 private:
     int GetUserOfflineDays() const;

@@ -65,7 +65,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
             TryStartOrContinue();
             return pass && !pass->Save.IsPremiumActive;
         });
-    events += game.shop.purchases.AddSeller([this](const std::string& id) -> std::optional<ShopItem> {
+    events += game.shop.purchases.AddSeller(FeatureName(), [this](const std::string& id) -> std::optional<ShopItem> {
         TryStartOrContinue();
         if (pass && pass->Config.InAppId == id) return golden.Item(pass->Config);
         const auto& all = this->config.Data.BattlePassConfigs;
@@ -203,7 +203,11 @@ bool BattlePassFeatureController::CheckEventDates() {
 
 /// Another save may have brought one that still runs.
 std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass() {
-    if (!pass || !pass->Save.Closed) return {};
+    if (!pass) return {};
+    if (!pass->Save.Closed) {
+        Engine::Log::Error(Base::Format("Try get unclaimed rewards for not completed pass {0}", pass->Save.InstanceId));
+        return {};
+    }
     const auto bank = pass->ClaimBank();
     auto left = pass->ClaimAllRewardsAndBank();
     game.rewards.ApplyRewards(left, "BattlePass", false);
@@ -310,7 +314,7 @@ Engine::Routine BattlePassFeatureController::PlayOn(Engine::Completion<Shown> do
     const bool isNews = pass && IsNew();
     if (!isNews && pass && pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) {
         co_await Engine::Ask<>([this](auto answer) { golden.Congratulate(answer); }); // bought somewhere else
-        if (pass) co_await Engine::Ask<>([this](auto answer) { ShowPassBonus(game, *pass, answer); });
+        if (pass) co_await Engine::Ask<>([this](auto answer) { golden.ShowBox(answer); });
         co_return done(Shown::Something);
     }
     if (!isNews && pass && pass->Save.Closed) {

@@ -9,6 +9,7 @@
 #include "features/battlepass/BattlePassScreenController.h"
 #include "features/battlepass/GoldenPass.h"
 #include "features/battlepass/PassEntrance.h"
+#include "meta/match3/CoinsToCome.h"
 #include "ui/shop/BankWindowController.h"
 
 #include <optional>
@@ -26,7 +27,8 @@ class BattlePassFeatureController final : public EventFeature<BattlePassFeatureC
                                           public IUpdatable,
                                           public IOpenLivesWindow,
                                           public IOpenOutOfMovesWindow,
-                                          public ISetupBankScreenItems {
+                                          public ISetupBankScreenItems,
+                                          public IPayerInLevels {
 public:
     BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config);
 
@@ -47,6 +49,7 @@ public:
     void SetActivatePremiumItem(Engine::SceneObject& place) override { golden.AddToOutOfMovesWindow(place); }
     int OfferPlace() const override { return 2; }
     void OnSetupBankScreenItems(BankScreen& bank) override { golden.AddToBank(bank); }
+    int CoinsToCome() const override { return golden.CoinsToCome(); }
     void RegisterPushNotifications() override;
 
     // --- for who sells its golden half

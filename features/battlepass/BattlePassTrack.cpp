@@ -14,6 +14,7 @@
 #include "engine/ui/UiMoves.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/common/PrizeView.h"
+#include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/ViewUtils.h"
 #include "ui/widgets/Widgets.h"
@@ -238,8 +239,9 @@ Engine::Tween BattlePassScreenBank::AnimateProgress(int fromBalance, int toBalan
                                                  progressBarFillDuration, *progressValue);
 }
 
+/// The next window may cover it at once: the confetti falls over that, too.
 void BattlePassScreenBank::AnimateBankUnlock() const {
-    PlayEffect(unlockBankVfx, *coinsTarget);
+    if (const auto* ui = UiManager::Instance()) PlayEffect(unlockBankVfx, ui->ScreenEffects->Root());
     Engine::PopIn(*bankAvailableState, 0.4f);
 }
 

@@ -12,6 +12,7 @@
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/common/InstructionWindow.h"
 #include "features/common/PrizeView.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/PriceButton.h"
 #include "ui/widgets/LiveText.h"
@@ -51,7 +52,11 @@ void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::
                                             std::function<std::string()> newPrice,
                                             std::function<std::string()> timeLeft) {
     eventName->SetText(name);
-    description->SetText(text);
+    if (description)
+        description->SetText(text);
+    else
+        CustomDebug::LogWarning(
+            "BattlePassActivatePremiumItem does not contain a reference to the \"desctiption\" field!");
     bonusMovesView->SetActive(moves > 0);
     movesText->SetText(Base::Format("+{0}", moves));
     price->Follow(std::move(newPrice));

@@ -1,5 +1,6 @@
 #include "features/battlepass/GoldenPass.h"
 
+#include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/shop/Shop.h"
@@ -38,7 +39,12 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
     const auto congratulate = [this, isLastChance](auto told) { // who is in a level plays on, and is told at home
         if (!feature.Pass() || game.states.State() != GameState::Design) return told();
         game.ui.Tabs->ShowTab("MetaScreen", true); // he may have bought it in the shop
-        Congratulate([this, isLastChance, told] { isLastChance ? told() : ShowWhatIsHis(told); });
+        Congratulate([this, isLastChance, told] {
+            if (!isLastChance) return ShowWhatIsHis(told);
+            isBoxToCome = false; // he only has what is in it
+            game.currencies.NotifyCurrenciesUpdated();
+            told();
+        });
     };
     return sale.Offer({.fromScreen = fromScreen,
                        .pass = [this] { return feature.Pass(); },
@@ -151,7 +157,7 @@ void GoldenPass::AddToBank(BankScreen& bank) {
 
 void GoldenPass::Congratulate(std::function<void()> done) {
     const BattlePassController& pass = *feature.Pass();
-    pass.Save.IsPremiumActivateWindowShown = true;
+    pass.Save.IsPremiumActivateWindowShown = isBoxToCome = true;
     feature.Save();
     BattlePassPremiumActivateWindow::Open(
         game.ui, "BattlePassPremiumActivateWindow", feature.Text("battlepass.activated.text"), pass.Config.SkinId,
@@ -162,10 +168,24 @@ void GoldenPass::Congratulate(std::function<void()> done) {
         });
 }
 
-void GoldenPass::ShowWhatIsHis(std::function<void()> done) {
+void GoldenPass::ShowBox(std::function<void()> done) {
+    isBoxToCome = false;
+    ShowPassBonus(game, *feature.Pass(), std::move(done));
+}
+
+int GoldenPass::CoinsToCome() const {
     const BattlePassController* const pass = feature.Pass();
-    if (!pass) return done();
-    ShowPassBonus(game, *pass, lifetime.Guard([this, done = std::move(done)] {
+    if (!pass || !pass->Save.IsPremiumActive) return 0;
+    if (pass->Save.IsPremiumActivateWindowShown && !isBoxToCome) return 0;
+    int coins = 0;
+    for (const RewardInfo& reward : pass->Config.PackForBuyers().RewardInfos)
+        if (reward.IsHardCurrency()) coins += reward.Amount;
+    return coins;
+}
+
+void GoldenPass::ShowWhatIsHis(std::function<void()> done) {
+    if (!feature.Pass()) return done();
+    ShowBox(lifetime.Guard([this, done = std::move(done)] {
         feature.Screen.ShowScreen(true);
         done();
     }));

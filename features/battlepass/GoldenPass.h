@@ -40,11 +40,15 @@ public:
     void ApplyProfileBonuses() const;
     void RemoveProfileBonuses() const;
     void Congratulate(std::function<void()> done);
+    /// The one that comes with it.
+    void ShowBox(std::function<void()> done);
+    /// Out of that box, until the player sees it.
+    int CoinsToCome() const;
 
     void AddToLivesWindow(Engine::SceneObject& place);
     void AddToOutOfMovesWindow(Engine::SceneObject& place);
     void AddToBank(BankScreen& bank);
-    void ComeHome() { isGoingOn = false; }
+    void ComeHome() { isGoingOn = isBoxToCome = false; }
 
 private:
     /// The box that comes with it, and his pass.
@@ -63,6 +67,7 @@ private:
     PassSale sale{game};
     /// He has bought it in the bank of a level: its moves come when he has none left.
     bool isGoingOn = false;
+    bool isBoxToCome = false; // he is just told of what is his
     Base::Lifetime lifetime;
 };
 

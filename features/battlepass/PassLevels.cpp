@@ -182,7 +182,7 @@ Engine::Routine PassLevels::PlayProgress(const BattlePassController& pass) {
     if (passed > 0) co_await blockOf(first)->AnimateLevelCompletion(linesAnimationDuration);
     const float count = static_cast<float>(std::max(passed, 1));
     const float time = std::max(minScrollAndFillDuration, totalScrollAndFillDuration / count);
-    const Engine::Tween scroll = ScrollTo(last, time * count);
+    const Engine::Tween scroll = ScrollTo(last, time * count).SetEase(Engine::Ease::Linear); // as evenly as they fill
     for (int level = first; level < (passed > 0 ? last : now); ++level)
         co_await blockOf(level)->AnimateFillBlockProgress(time);
     co_await scroll;

@@ -11,7 +11,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "meta/home/Home.h"
-#include "meta/match3/CoinsToCome.h"
+#include "meta/match3/DodiMetaGame.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
@@ -68,12 +68,14 @@ void FilmOffer::Show(std::span<const RewardInfo> rewards, bool isInChest) {
 }
 
 Engine::Tween FilmOffer::PlayChecked() {
+    constexpr float untilLight = 0.3f; // seconds; the film has left the screen dark
     watchButton->Object().SetActive(false);
     checkedObj->SetActive(true);
     checkedObj->SetLocalScale({});
     return Engine::NewSequence()
         .Append(Engine::ScaleTo(*checkedObj, Base::Vector3::One * 1.2f, 0.2f))
         .Append(Engine::ScaleTo(*checkedObj, Base::Vector3::One, 0.1f))
+        .SetDelay(untilLight)
         .TieTo(Object());
 }
 
@@ -175,7 +177,7 @@ void FilmsController::PayVictoryChest() {
                                    .chest = "AdsChest",
                                    .from = from,
                                    .window = "VictoryChestWindow",
-                                   .coinsToCome = CoinsToCome(game)});
+                                   .coinsToCome = game.match3.LastRewardToPay.Coins()});
     }));
 }
 
@@ -186,7 +188,7 @@ void FilmsController::PayVictoryCoins() {
         RewardsWindow::Open(game, {.rewards = paid,
                                    .show = RewardShow::Flight,
                                    .window = "VictoryCoinsWindow",
-                                   .coinsToCome = CoinsToCome(game)});
+                                   .coinsToCome = game.match3.LastRewardToPay.Coins()});
     }));
 }
 

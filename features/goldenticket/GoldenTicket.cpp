@@ -59,10 +59,15 @@ const GoldenTicketSegment* GoldenTicketFeatureController::OwnSegment() const {
     return Base::FindBy(config.segmentationInfos, save.SegmentId, &Segment::Id);
 }
 
+static void LogSegment(const GoldenTicketSegment& segment) {
+    Engine::Log::Message("GoldenTicketSegmentation selected: " + segment.Id);
+}
+
 /// One that the player has seen in an earlier session is his, scratched or not.
 void GoldenTicketFeatureController::Begin() {
     if (!save.IsTicketWindowShowed || save.IsPurchaseMade || TimeLeft() <= TimeSpan()) return;
     save.IsTicketScratched = true;
+    if (const Segment* own = OwnSegment()) LogSegment(*own);
     MarkActivated();
 }
 
@@ -83,16 +88,17 @@ void GoldenTicketFeatureController::IssueTicket() {
 }
 
 auto GoldenTicketFeatureController::ChooseSegment() const -> const Segment* {
-    return FirstSegmentByPriority(config.segmentationInfos, [this](const Segment& one) {
+    const Segment* chosen = FirstSegmentByPriority(config.segmentationInfos, [this](const Segment& one) {
         return game.shop.conditions.Check(one.Condition).IsTrue;
     });
+    if (chosen) LogSegment(*chosen);
+    return chosen;
 }
 
 /// Nobody gets his first one when its time is nearly up; who has one may exchange it until then.
 void GoldenTicketFeatureController::Reset(bool isExchange) {
     const Segment* segment = ChooseSegment();
     if (!segment) return;
-    Engine::Log::Message("GoldenTicketSegmentation selected: " + segment->Id);
     const bool isPayer = segment->PayerState == Segment::Payer::Payer;
     const EventWindow window = OrAnyTime(
         GetStartEventTimeInfo(isPayer ? config.startPayerEventConfigs : config.startNonPayerEventConfigs, game.now()));

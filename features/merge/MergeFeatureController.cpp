@@ -127,7 +127,7 @@ void MergeFeatureController::BeginEvent(const EventConfig& due, MergeGame::Merge
     MarkForSaving();
     Engine::Log::Message("[Merge]: Started Merge Event: " + due.Id);
     reports.TellOfStart();
-    game.shop.purchases.FinishPendingPurchases(); // there is a place for them now
+    game.shop.purchases.SomethingHasArrived(); // there is a place for it now
 }
 
 std::vector<RunningEvent> MergeFeatureController::RunningEvents() {

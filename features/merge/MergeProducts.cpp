@@ -75,7 +75,7 @@ MergeProducts::MergeProducts(MainManager& game, MergeFeatureController& feature,
     : game(game), feature(feature), board(board) {
     RegisterRewards();
     RegisterPurchases();
-    selling = game.shop.purchases.AddSeller([this](const std::string& id) { return Find(id); });
+    selling = game.shop.purchases.AddSeller(feature.FeatureName(), [this](const std::string& id) { return Find(id); });
 }
 
 // --- what becomes of them

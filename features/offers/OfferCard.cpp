@@ -28,6 +28,7 @@ void OfferUIItemBuyButton::Describe(Base::Fields& f) {
 }
 
 void OfferUIItemBuyButton::Created() {
+    lockSize = lock->Object().LocalScale();
     connections += price->Button().Clicked.Subscribe([this] {
         if (isLocked) ShakeLock(lock->Object(), "[Pass-Audio] click_locked");
         (isLocked ? OnLockClick : OnPurchaseClick).Raise();
@@ -35,6 +36,7 @@ void OfferUIItemBuyButton::Created() {
 }
 
 void OfferUIItemBuyButton::SetPrice(const std::string& newPrice) const {
+    if (!price) return CustomDebug::Log("Trying to set price (" + newPrice + ") for destroyed object.");
     CustomDebug::Log("Settings price(" + newPrice + ")");
     const std::string free = Engine::Translate("match3_free_booster");
     CustomDebug::Log("Got free localization - " + free);
@@ -70,10 +72,19 @@ void OfferUIItemBuyButton::HideLock() {
     ShowPackPrice();
 }
 
+Engine::Sequence OfferUIItemBuyButton::Lock(float seconds) {
+    ShowLock();
+    lock->Object().SetLocalScale(Vector3::Zero);
+    Engine::Sequence coming = Engine::NewSequence();
+    coming.Append(Engine::ScaleTo(lock->Object(), lockSize, seconds));
+    return coming;
+}
+
 Engine::Sequence OfferUIItemBuyButton::Unlock(float seconds) {
     Engine::Sequence opening = Engine::NewSequence();
-    opening.Append([this] {
+    opening.Append([this, seconds] {
         if (!Object().IsLive() || !std::exchange(isLocked, false)) return;
+        if (seconds <= 0) return HideLock();
         PlayEffect(lockVfx, lock->Object());
         lock->Enable(false);
         ShowPackPrice();
@@ -82,7 +93,7 @@ Engine::Sequence OfferUIItemBuyButton::Unlock(float seconds) {
     return opening;
 }
 
-Engine::Sequence OfferUIItemBuyButton::SwitchToCheckMarkState(float seconds) const {
+Engine::Sequence OfferUIItemBuyButton::SwitchToCheckMarkState(float seconds, bool useVfx) const {
     const auto& flow = OffersFlowConfig::Instance();
     TurnOff();
     checkMark->SetActive(true);
@@ -90,14 +101,17 @@ Engine::Sequence OfferUIItemBuyButton::SwitchToCheckMarkState(float seconds) con
     Engine::Sequence change = Engine::NewSequence();
     change.Append(Engine::ScaleTo(price->Object(), Vector3::Zero, seconds / 2).SetEase(flow.buyButtonSwitchEase));
     change.Append(Engine::ScaleTo(*checkMark, Vector3::One, seconds / 2).SetEase(flow.buyButtonCheckmarkSwitchEase));
-    change.Append([this] { PlayEffect(checkMarkVfx, *checkMark); });
+    if (useVfx) change.Append([this] { PlayEffect(checkMarkVfx, *checkMark); });
     return change;
 }
 
-void OfferUIItemBuyButton::SwitchToButtonState() const {
+Engine::Sequence OfferUIItemBuyButton::SwitchToButtonState(float seconds) const {
     price->Button().SetInteractable(true);
-    price->Object().SetLocalScale(Vector3::One);
-    checkMark->SetActive(false);
+    Engine::Sequence change = Engine::NewSequence();
+    change.Append(Engine::ScaleTo(price->Object(), Vector3::One, seconds / 2));
+    change.Append(Engine::ScaleTo(*checkMark, Vector3::Zero, seconds / 2));
+    if (seconds <= 0) change.Complete(); // else the old tick would be seen on the next pack
+    return change;
 }
 
 void OfferUIItemBuyButton::TurnOff() const { price->Button().SetInteractable(false); }

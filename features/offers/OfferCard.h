@@ -18,11 +18,13 @@ public:
     void SetPrice(const std::string& newPrice) const;
     void ShowLock();
     void HideLock();
+    /// The lock comes, and grows to its size.
+    Engine::Sequence Lock(float seconds);
     bool IsLocked() const { return isLocked; }
-    /// The lock breaks; from then on the button sells.
+    /// The lock breaks; from then on the button sells. In no time it is just gone.
     Engine::Sequence Unlock(float seconds);
-    Engine::Sequence SwitchToCheckMarkState(float seconds) const;
-    void SwitchToButtonState() const;
+    Engine::Sequence SwitchToCheckMarkState(float seconds, bool useVfx = true) const;
+    Engine::Sequence SwitchToButtonState(float seconds = 0) const;
     void TurnOff() const;
 
     void Describe(Base::Fields& f) override;
@@ -38,7 +40,8 @@ private:
     Engine::Ref<Engine::SceneObject> checkMark;
     Engine::Ref<UnlockIcon> lock;
     std::string lockVfx = "ui/Sparks", checkMarkVfx = "ui/Sparks"; // when it opens, and when the tick is there
-    bool isLocked = false;
+    Base::Vector3 lockSize;
+    bool isLocked = true;
 };
 
 /// A pack on the offers screen: what is in it, and the button that brings it.

@@ -39,7 +39,7 @@ OffersEventController::OffersEventController(std::string_view className, MainMan
       }) {
     events += game.shop.purchases.OnDelivering.Subscribe(
         [this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
-    events += game.shop.purchases.AddSeller([this](const std::string& id) { return FindItem(id); });
+    events += game.shop.purchases.AddSeller(FeatureName(), [this](const std::string& id) { return FindItem(id); });
     events += game.shop.store.OnPricesReady.Subscribe([this] {
         if (const OffersScreen* screen = Screen()) screen->RefreshPrices();
     });

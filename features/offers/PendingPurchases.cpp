@@ -18,7 +18,7 @@ void PendingPurchasesConfig::Describe(Base::Fields& f) {
 
 PendingPurchasesController::PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config)
     : GameFeature("PendingPurchasesController", game, config) {
-    game.shop.purchases.MayDeliverQuietly = [&game] { return IsSettledAtHome(game); };
+    game.shop.purchases.MayDeliverQuietly = [this] { return !IsNeedToBeActive() || IsSettledAtHome(this->game); };
 }
 
 PendingPurchasesController::~PendingPurchasesController() { game.shop.purchases.MayDeliverQuietly = {}; }
@@ -27,7 +27,7 @@ void PendingPurchasesController::Update() {
     const double now = Engine::App().clock.UnscaledNow();
     if (now < nextLook || !IsSettledAtHome(game)) return;
     nextLook = now + 1;
-    if (!game.shop.store.GetPendingPurchases().empty()) game.shop.purchases.FinishPendingPurchases();
+    game.shop.purchases.FinishPendingPurchases();
 }
 
 /// What had no place before may have one now.

@@ -33,7 +33,19 @@ SingleOfferController::SingleOfferController(std::string_view className, MainMan
     events += game.shop.purchases.OnOrdering.Subscribe([this](const ShopItem& item) { Ordered(item); });
     events += game.shop.purchases.OnDelivering.Subscribe(
         [this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
-    events += game.shop.purchases.AddSeller([this](const std::string& id) { return FindItem(id); });
+    events += game.shop.purchases.AddSeller(FeatureName(), [this](const std::string& id) { return FindItem(id); });
+}
+
+void SingleOfferController::End() {
+    playing.Stop();
+    Withdraw();
+}
+
+/// Others share its main window.
+std::vector<std::string> SingleOfferController::Windows() const {
+    std::vector<std::string> all{"SingleOfferPurchaseWindow"};
+    if (playing.IsRunning()) all.push_back(FrameType());
+    return all;
 }
 
 // --- what runs
@@ -214,11 +226,13 @@ Engine::Routine SingleOfferController::SellNow() {
     const GameState place = game.states.State();
     const bool playsOn = place == GameState::Match3;
     if (result != PurchaseResult::Success || playsOn) co_return;
-    game.ui.Windows->Hide();         // where he has bought it
     if (place == GameState::Merge) { // he stays at the board
+        game.ui.Windows->Hide();     // where he has bought it
         game.currencies.NotifyCurrenciesUpdated();
         co_return;
     }
+    // Nothing comes between him and what is his now.
+    for (auto* layer : {game.ui.Windows.get(), game.ui.Popups.get()}) layer->HideAll();
     co_await ShowRewards(item.RewardInfos, pinata);
 }
 
@@ -226,6 +240,10 @@ bool SingleOfferController::ShowsRewardsAtTheEnd() const { return game.states.St
 
 Engine::Routine SingleOfferController::ShowRewards(std::vector<RewardInfo> rewards, std::string pinata) {
     game.bank.RefreshTab();
+    if (const BaseFrame* tab = game.ui.Tabs->Served(); tab && tab->Type() != "MetaScreen") {
+        game.ui.Tabs->ShowTab("MetaScreen", true);
+        co_await Engine::NextFrame();
+    }
     const std::string picture = "ui/shop/" + pinata;
     const bool isPinata = !pinata.empty() && App().content.Load<Engine::Sprite>(picture);
     co_await RewardsWindow::Taken(game, {.titleTerm = "rewards.title",

@@ -42,7 +42,8 @@ protected:
                           SingleOfferState& save, std::function<void()> markForSaving);
 
     void MarkForSaving() const override { markForSaving(); }
-    void End() override { Withdraw(); }
+    void End() override;
+    std::vector<std::string> Windows() const override;
 
     /// Looks what is on offer now.
     virtual void UpdateStates() = 0;

@@ -64,6 +64,7 @@ protected:
     bool IsNeedToBeActive() const override;
     void Begin() override;
     void End() override;
+    std::vector<std::string> Windows() const override { return {"PersonalRewardStartWindow"}; }
 
 private:
     /// Not while he learns what to do at home.

@@ -59,7 +59,7 @@ MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& 
         auto* window = this->game.ui.FindActiveFrame<MoneyBoxMainWindow>("MoneyBoxMainWindow");
         if (window && isLate) Fill(*window); // it would sell what is gone
     });
-    events += game.shop.purchases.AddSeller([this](const std::string& id) -> std::optional<ShopItem> {
+    events += game.shop.purchases.AddSeller(FeatureName(), [this](const std::string& id) -> std::optional<ShopItem> {
         // An empty one is worth nothing: the payment waits until there is something in it.
         const bool isForSale = IsRunning() && save.MoneyProgress >= this->config.MediumValue;
         return id == this->config.ShopItemId && isForSale ? std::optional(Content()) : std::nullopt;

@@ -80,6 +80,10 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override;
+    /// In this order: the first one leads to the next.
+    std::vector<std::string> Windows() const override {
+        return {"MoneyBoxRewardWindow", "MoneyBoxMainWindow", "MoneyBoxInstructionWindow"};
+    }
     void ButtonPressed() override;
 
 private:

@@ -88,7 +88,7 @@ void MoneyBoxMainWindow::SetState(State state) const {
 }
 
 void MoneyBoxMainWindow::SetPrice(const std::string& text) const {
-    CustomDebug::LogWarning("[MoneyBox] =========> " + (text.empty() ? "The price is not known" : "Price " + text));
+    CustomDebug::LogWarning("[MoneyBox] =========> Price from StoreManager '" + text + "'");
     price->SetPrice(text);
 }
 

@@ -61,6 +61,8 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override;
+    void End() override { asking.Stop(); }
+    std::vector<std::string> Windows() const override { return {"RateUsMainWindow", "RateUsRewardWindow"}; }
 
 private:
     bool isForceStarted = false; // by a developer: it is asked in earnest later

@@ -1,5 +1,6 @@
 #include "features/secondwind/SecondWind.h"
 
+#include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/features/EventTimes.h"
 #include "app/features/FeaturesManager.h"
@@ -68,7 +69,7 @@ void SecondWindStorage::Describe(Base::Fields& f) {
 
 SecondWindFeatureController::SecondWindFeatureController(MainManager& game, const SecondWindFeatureConfig& config)
     : GameFeature("SecondWindFeatureController", game, config) {
-    selling = game.shop.purchases.AddSeller([this](const std::string& id) -> std::optional<ShopItem> {
+    selling = game.shop.purchases.AddSeller(FeatureName(), [this](const std::string& id) -> std::optional<ShopItem> {
         for (const Side& side : sides)
             for (const SecondWindRewardsInfo& info : side.offer.rewards)
                 if (info.ShopItemId == id) return ItemOf(side, info);
@@ -156,7 +157,9 @@ void SecondWindFeatureController::Buy(const Side& side, const SecondWindRewardsI
 }
 
 ShopItem SecondWindFeatureController::ItemOf(const Side& side, const SecondWindRewardsInfo& info) const {
-    return {info.ShopItemId, info.PurchasableRewardInfos, ViewId(side), WorthLater(info)};
+    ShopItem item{info.ShopItemId, info.PurchasableRewardInfos, ViewId(side), WorthLater(info)};
+    item.IsShownLater = info.ReceivableRewardInfos.empty();
+    return item;
 }
 
 /// Boosters can be kept for another level, and moves are worth what they cost.
@@ -169,9 +172,13 @@ std::vector<RewardInfo> SecondWindFeatureController::WorthLater(const SecondWind
     return kept;
 }
 
-/// The level goes on with what was bought for it. Lives are there already.
+/// The level goes on with what was bought for it. Lives are there already, and the coins with them are counted when it
+/// is light.
 void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
-    if (info.ReceivableRewardInfos.empty()) return game.ui.Windows->Hide();
+    if (info.ReceivableRewardInfos.empty()) {
+        game.ui.Windows->Hide();
+        return game.currencies.NotifyCurrenciesUpdated();
+    }
     Puzzle::Match3::AdditionalStepsLot lot{};
     for (const RewardInfo& reward : info.ReceivableRewardInfos) {
         if (reward.IsSteps()) lot.StepsNumber = reward.Amount;

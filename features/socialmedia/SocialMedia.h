@@ -89,6 +89,9 @@ protected:
     bool IsNeedToBeActive() const override;
     void Begin() override;
     void End() override;
+    std::vector<std::string> Windows() const override {
+        return {"SocialMediaAnnounceWindow", "SocialMediaNoInternetWindow"};
+    }
 
 private:
     using Page = SocialMediaFeatureRemoteConfig::SocialMediaData;

@@ -139,9 +139,14 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
 void LivesWindow::SetFilm(bool isOffered) const { filmButton->Object().SetActive(isOffered); }
 
 void LivesWindow::PlayFilmReward() const {
-    PlayEffect("ui/Sparks", *heart);
-    Engine::App().tweens.CompleteAll(*heart);
-    Engine::PunchScale(*heart, Base::Vector3::One * 0.3f, 0.14f, 2, 0.3f).SetEase(Engine::Ease::InSine).SetTag(*heart);
+    constexpr float untilLight = 0.3f; // seconds; the film has left the screen dark
+    Engine::CallAfter(untilLight, *this, [this] {
+        PlayEffect("ui/Sparks", *heart);
+        Engine::App().tweens.CompleteAll(*heart);
+        Engine::PunchScale(*heart, Base::Vector3::One * 0.3f, 0.14f, 2, 0.3f)
+            .SetEase(Engine::Ease::InSine)
+            .SetTag(*heart);
+    });
 }
 
 void LivesWindow::SetTimer(std::function<std::string()> newTime) {

@@ -1,5 +1,6 @@
 #include "ui/frames/BaseFrame.h"
 
+#include "engine/motion/Tween.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/FrameRoots.h"
 #include "ui/frames/UiManager.h"
@@ -30,22 +31,28 @@ void BaseFrame::Initialize(UiManager& manager, std::string name) {
     });
 }
 
-void BaseFrame::SetShown(bool isShown, DisableTypes way, bool isSilent) {
+void BaseFrame::SetShown(bool isShown, DisableTypes way, Entrance entrance) {
     if (IsActive() == isShown) return;
     if (isShown || way == DisableTypes::Canvas) Object().Get<Engine::Canvas>()->SetEnabled(isShown);
     if (isShown || way != DisableTypes::Canvas) Object().SetActive(isShown);
     if (auto* const root = UIFrameRoot::Above(*this)) root->OnChildUiItemStateChanged(*this, isShown);
     for (auto* handler : Object().GetAllBelow<IActiveChangeHandler>(Engine::Inactive::Too))
         handler->ActiveChangeHandle(isShown);
-    if (isSilent) return;
+    if (entrance == Entrance::Silent) return;
     if (!isShown) {
         OnHide();
         OnHidden.Raise();
         return;
     }
-    const std::string& sound = soundType == FrameSoundTypes::Popup ? ui->Config->popupSoundName : customSoundName;
-    if (soundType != FrameSoundTypes::None && !sound.empty()) ui->SoundManager().Play(sound);
+    if (entrance == Entrance::New) PlayEntrance();
+    if (entrance == Entrance::Back) // what follows the other one may put it away at once
+        Engine::CallAfter(0, *this, [this] { PlayEntrance(); }).SetUnscaled();
     OnShow();
+}
+
+void BaseFrame::PlayEntrance() const {
+    const std::string& sound = soundType == FrameSoundTypes::Popup ? ui->Config->popupSoundName : customSoundName;
+    if (IsActive() && soundType != FrameSoundTypes::None && !sound.empty()) ui->SoundManager().Play(sound);
 }
 
 } // namespace Dodi

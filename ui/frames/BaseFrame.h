@@ -34,6 +34,9 @@ class BaseFrame : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Canvas, Engine::HitTester>;
 
+    /// It is new, is back from under another one, or comes and goes without anybody's notice.
+    enum class Entrance { New, Back, Silent };
+
     const std::string& Type() const { return type; }
     /// It is shown.
     bool IsActive() const;
@@ -61,7 +64,8 @@ private:
     friend class FrameLayer;
 
     void Initialize(UiManager& manager, std::string name);
-    void SetShown(bool isShown, DisableTypes way, bool isSilent = false);
+    void SetShown(bool isShown, DisableTypes way, Entrance entrance = Entrance::New);
+    void PlayEntrance() const;
 
     FrameSoundTypes soundType = FrameSoundTypes::None;
     std::string customSoundName;

@@ -77,7 +77,7 @@ void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
     if (frame) {
         place.frame = frame;
         Engine::Guarded("the beginning of", name, [&] { frame->Initialize(ui, name); }); // it is there all the same
-        frame->SetShown(false, ui.Config->GetFrameData(name).disableType, true);
+        frame->SetShown(false, ui.Config->GetFrameData(name).disableType, Entrance::Silent);
     } else {
         const char* const fault = object ? "Instantiated UI is null: {0} => {1}" : "Prefab is NULL: {0} => {1}";
         Engine::Log::Error(Base::Format(fault, ui.Config->GetFrameData(name).address, name));

@@ -37,15 +37,17 @@ public:
                     std::function<void()> onInitialized);
     /// Makes it ready, hidden. Answers once, with null when there is no such frame.
     void Prewarm(const std::string& name, FrameCallback loaded);
-    /// The same, one frame after the other, so that the game does not stop for them. Rests as long as `isPaused` says so.
+    /// The same, one frame after the other, so that the game does not stop for them. Rests as long as `isPaused` says
+    /// so.
     Engine::Routine PreloadFramesAsync(std::vector<std::string> preloaded, std::vector<std::string> preinstantiated,
                                        std::function<bool()> isPaused = {});
     /// It and its assets go.
     void Unload(std::string_view name);
 
 protected:
-    static void SetShown(BaseFrame& frame, bool isShown, DisableTypes way, bool isSilent = false) {
-        frame.SetShown(isShown, way, isSilent);
+    using Entrance = BaseFrame::Entrance;
+    static void SetShown(BaseFrame& frame, bool isShown, DisableTypes way, Entrance entrance = Entrance::New) {
+        frame.SetShown(isShown, way, entrance);
     }
 
     UiManager& ui;

@@ -92,7 +92,8 @@ void FrameManager::Arrived(int number, BaseFrame* frame) {
         }
         served = frame;
         servedNumber = number;
-        SetShown(*frame, true, DisableTypes::None);
+        const bool isBack = std::exchange(queue.front().wasShown, true);
+        SetShown(*frame, true, DisableTypes::None, isBack ? Entrance::Back : Entrance::New);
         CustomDebug::Log("<color=#00FF00>#SCREENS# SHOWING WINDOW END - " + frame->Object().Name() + "</color>");
     }
     if (onShown) onShown(frame);

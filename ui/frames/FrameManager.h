@@ -53,6 +53,7 @@ private:
         FrameCallback onShown;
         std::function<void()> onClosed;
         int number;
+        bool wasShown = false;
     };
     /// They leave the queue. The answer tells those who wait for it.
     template <class Which>

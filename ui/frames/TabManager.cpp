@@ -51,7 +51,7 @@ void TabManager::AddTab(const std::string& frameType, FrameCallback onAdded) {
             pageSize = {};
             FitPages();
             for (const bool isShown : {true, false})
-                SetShown(*frame, isShown, DisableTypes::Canvas, true); // has its place
+                SetShown(*frame, isShown, DisableTypes::Canvas, Entrance::Silent); // has its place
         }
         if (onAdded) onAdded(frame);
     });
@@ -156,7 +156,7 @@ void TabManager::ShowNeighbours(float position) const {
     const float place = position * static_cast<float>(order.size() - 1);
     for (std::size_t i = 0; i < order.size(); ++i)
         if (BaseFrame* tab = Find(order[i]); tab && tab != undrawn.Get())
-            SetShown(*tab, std::abs(place - static_cast<float>(i)) < WholePage, DisableTypes::Canvas, true);
+            SetShown(*tab, std::abs(place - static_cast<float>(i)) < WholePage, DisableTypes::Canvas, Entrance::Silent);
 }
 
 void TabManager::OnSwipe(SwipeType swipe) {

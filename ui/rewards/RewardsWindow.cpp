@@ -36,8 +36,8 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
 
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, rays, countsMoney, leadsHome, fliesIn, praisesAfterOpening, announcesTwice, chestSound, appearSound,
-           takeSound, coinsTakeSound, readyEffect, labelAnimator, logName, animationsConfig);
+    FIELDS(f, rays, countsMoney, fliesIn, praisesAfterOpening, announcesTwice, chestSound, appearSound, takeSound,
+           coinsTakeSound, readyEffect, labelAnimator, logName, animationsConfig);
     dark.Describe(f);
     touches.Describe(f);
     words.Describe(f);
@@ -260,7 +260,7 @@ Engine::Routine RewardsWindow::ServeHome() const {
     const BaseFrame* shown = Ui().Tabs->Served();
     const bool hasPlace =
         std::ranges::all_of(row.Views(), [](auto& view) { return RewardTarget::Find(view->Reward()); });
-    if (!shown || (hasPlace && !leadsHome) || shown->Type() == "MetaScreen") co_return;
+    if (!shown || hasPlace || shown->Type() == "MetaScreen") co_return;
     Ui().Tabs->ShowTab("MetaScreen", true);
     co_await Engine::NextFrame();
 }

@@ -111,7 +111,6 @@ private:
     bool countsMoney = true;    // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
     bool announcesTwice = false; // the title: also when it flies, or a sum of coins is there
-    bool leadsHome = false;      // also from a screen that has a place for all of it
     bool fliesIn = false;        // from the middle of the screen, if nobody says from where
     AnimationsConfig animationsConfig;
 

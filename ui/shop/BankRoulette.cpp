@@ -151,7 +151,7 @@ Engine::Routine BankRoulette::Approach(float goal) {
 }
 
 Engine::Routine BankRoulette::PlayReward(Engine::SceneObject& cell) const {
-    PlayEffect(rewardFx, cell);
+    PlayEffectAt(rewardFx, Object(), cell); // its neighbours lie over it
     App().haptics.Play(Engine::Haptic::Medium);
     co_await Engine::PunchScale(cell, Vector3::One * 0.3f, 0.6f, 4, 0.6f).TieTo(cell);
     co_await Engine::Seconds(0.5);

@@ -245,10 +245,12 @@ void BankScreen::FocusOnPacks() {
     constexpr float moment = 0.01f;
     Engine::CallAfter(moment, *this, [this] {
         Engine::Ui::LayOut(scroll->Object());
-        items->ChildCount() > 0 ? ScrollTo(items->Child(0)) : ScrollToTop();
-        if (specialOrders.empty() || specialOrders.back() < JustAboveThePacks) return;
+        const bool hasBanner = !specialOrders.empty() && specialOrders.back() >= JustAboveThePacks;
+        if (!hasBanner) return items->ChildCount() > 0 ? ScrollTo(items->Child(0)) : ScrollToTop();
+        SceneObject& banner = specialItems->Child(specialItems->ChildCount() - 1);
+        ScrollTo(banner);
         PlaySound("GoldenTicket_New_UpperDiscountAppear");
-        Engine::Pulse(specialItems->Child(specialItems->ChildCount() - 1));
+        Engine::Pulse(banner);
     }).SetUnscaled();
     PlaySales(true);
 }

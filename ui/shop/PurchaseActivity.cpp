@@ -98,6 +98,8 @@ void PurchaseActivity::Buy(Purchase purchase) {
 
 Engine::Routine PurchaseActivity::Run(Purchase purchase) {
     Show();
+    // Else what lies below would be seen until the message has come.
+    (purchase.keepsWindow ? *ui.Popups : *ui.Windows).Prewarm("MessageWindow", {});
     co_await Engine::RealSeconds(purchase.wait);
     const auto answer = co_await Engine::Ask<PurchaseResult, PurchaseFailureReason>(
         [&](auto done) { shop.purchases.PurchaseAction(purchase.item, done); });

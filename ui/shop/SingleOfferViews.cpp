@@ -51,10 +51,16 @@ void SingleOfferItem::SetData(const SingleOfferSegmentationManager& offer, IStor
 }
 
 void SingleOfferItem::SetViewSkin(const std::string& pinataId) const {
-    if (pinata && !pinataId.empty())
-        if (const auto picture = App().content.Load<Engine::Sprite>("ui/shop/" + pinataId)) pinata->SetSprite(picture);
+    if (pinata) {
+        const auto picture = pinataId.empty() ? nullptr : App().content.Load<Engine::Sprite>("ui/shop/" + pinataId);
+        if (picture) pinata->SetSprite(picture);
+        if (viewName == "SingleOfferWindow")
+            pinata->Object().SetActive(picture != nullptr); // it had another one before
+    }
     const auto* skin = SingleOfferUiSkinsConfig::Find(pinataId);
     if (!skin) return;
+    const auto view = std::ranges::find(skin->Views, viewName, &SingleOfferUiSkinsConfig::SingleOfferView::ViewName);
+    if (view == skin->Views.end()) return;
     if (viewName == "SingleOfferWindow") {
         for (const auto& text : {offerName, timerText})
             if (text && skin->MainWindowTextMaterial) text->SetMaterial(skin->MainWindowTextMaterial);
@@ -66,8 +72,6 @@ void SingleOfferItem::SetViewSkin(const std::string& pinataId) const {
                                                                : nullptr;
     if (edge && timerText && skin->MainWindowNameOutlineColor != Base::Color::Clear)
         timerText->OwnMaterial().SetColor(edge, skin->MainWindowNameOutlineColor);
-    const auto view = std::ranges::find(skin->Views, viewName, &SingleOfferUiSkinsConfig::SingleOfferView::ViewName);
-    if (view == skin->Views.end()) return;
     for (const auto& places : rewards)
         for (auto* text : places->Object().GetAllBelow<Engine::Text>(Engine::Inactive::Too))
             if (view->RewardsTextMaterial) text->SetMaterial(view->RewardsTextMaterial);

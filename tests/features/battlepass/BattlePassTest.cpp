@@ -289,6 +289,11 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
     EXPECT_EQ(moves, 5);
     EXPECT_FALSE(game->ui.Windows->Served());
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
+    const auto& counter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
+    EXPECT_EQ(counter.Get<MetaScreenStatisticsContainer>()->Count(), game->currencies.GetHardCurrency() - 500)
+        << "until he opens their box";
 }
 
 TEST_F(BattlePassAtHome, WhoBuysItInTheShopIsLedHome) {
@@ -855,7 +860,7 @@ TEST_F(BattlePassAtHome, ItsLocksBreakAndTheExtraLivesGoWithIt) {
     Touch("acceptButton");
     Play(5);
     Touch("continueButton");
-    Play(4);
+    Play(8); // he is told of each thing
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "others wait, or they would push this away";
     Touch("acceptButton");
     int seen = 0; // tenths of a second

@@ -180,6 +180,32 @@ TEST_F(CascadeOffers, ComeByThemselvesOnceInEachSession) {
     EXPECT_TRUE(Screen()) << "also when the next one costs money";
 }
 
+TEST_F(CascadeOffers, HaveButtonsThatAreLockedAndOpenedAndTicked) {
+    const auto& button = Screen()->Object().GetBelow<OfferCard>()->BuyButton().Object();
+    auto& buying = *button.Get<OfferUIItemBuyButton>();
+    const auto &lock = *button.FindChild("Lock"), &price = *button.FindChild("Price"),
+               &tick = *button.FindChild("Check");
+    const Base::Vector3 size = lock.LocalScale();
+    buying.Lock(0.2f);
+    EXPECT_EQ(lock.LocalScale(), Base::Vector3::Zero);
+    Play(0.5);
+    EXPECT_TRUE(buying.IsLocked());
+    EXPECT_EQ(lock.LocalScale(), size);
+    buying.Unlock(0);
+    Play(0.1);
+    EXPECT_FALSE(buying.IsLocked());
+    EXPECT_FALSE(lock.IsActive()) << "it doesn't break first";
+    buying.SwitchToCheckMarkState(0.2f, false);
+    Play(0.5);
+    EXPECT_EQ(price.LocalScale(), Base::Vector3::Zero);
+    EXPECT_EQ(tick.LocalScale(), Base::Vector3::One);
+    EXPECT_EQ(tick.ChildCount(), 0u) << "without sparks";
+    buying.SwitchToButtonState(0.2f);
+    Play(0.5);
+    EXPECT_EQ(price.LocalScale(), Base::Vector3::One);
+    EXPECT_EQ(tick.LocalScale(), Base::Vector3::Zero);
+}
+
 TEST_F(CascadeOffers, Pictures) {
     TakePictures({{"next", [this] { TakeNext(); }}});
 }
@@ -276,6 +302,7 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     Touch("continueButton");
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("SingleOfferPurchaseWindow"));
+    EXPECT_FALSE(game->ui.Windows->IsInQueue("LivesWindow")) << "its presents would fly below that";
     for (int touch = 0; touch < 5; ++touch) TryTouch("Dim"), Play(1.5);
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     ComeHome();
@@ -300,7 +327,7 @@ TEST_F(SingleOffers, StayForAsLongAsThePlayerLooksAtThem) {
 }
 
 /// From the shop among the screens at home, which has a place for all that can be bought.
-TEST_F(SingleOffers, AreOpenedInTheShopAndFlyHome) {
+TEST_F(SingleOffers, AreSoldInTheShopAndOpenedAtHome) {
     std::vector<std::string> told;
     const auto listening = game->analytics.Sent.Subscribe([&](const std::string& name, const Engine::Json& values) {
         if (name == "purchase") told.push_back(values["source_id"].Text());
@@ -314,9 +341,7 @@ TEST_F(SingleOffers, AreOpenedInTheShopAndFlyHome) {
     Touch("continueButton");
     Play(1);
     ASSERT_TRUE(game->ui.FindActiveFrame("SingleOfferPurchaseWindow"));
-    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "BankScreen");
-    for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1.5);
-    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen");
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen") << "where its presents fly to";
     ASSERT_EQ(told.size(), 2u);
     EXPECT_EQ(told[0], told[1]) << "analysts match them";
 }
@@ -583,6 +608,14 @@ TEST_F(LatePurchases, AreShownAtHomeUnlessThePlayerIsThere) {
     AcceptAll();
     ComeHome();
     EXPECT_FALSE(game->ui.FindActiveFrame("PendingPurchasesWindow"));
+
+    order();
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    game->shop.store.PayDeferred();
+    Open(); // the game had ended before he came home
+    EXPECT_THAT(AcceptAll(), testing::Contains("PendingPurchasesWindow"));
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 3000);
 }
 
 } // namespace
