@@ -67,13 +67,14 @@ static void RegisterTools(Engine::Content& content) {
 void RegisterSpare(Engine::Content& content) {
     content.components
         .Add<BounceAnimator, RoundFillHolder, AnimationEventParticleSystemInvoker, ParticleSystemInvoker>();
-    content.components.Add<HighlightModule, CutOutUIImage, AnimationEventListener, AnimatorTapticEventListener,
-                           ParticleCallbackListener, SkeletonAnimationTimeScaleOverride, ScaleChildsByParent,
-                           BoxCollider2dScaler>();
+    content.components
+        .Add<HighlightModule, CutOutUIImage, AnimationEventListener, AnimatorTapticEventListener,
+             ParticleCallbackListener, SkeletonAnimationTimeScaleOverride, ScaleChildsByParent, BoxCollider2dScaler>();
     content.components.Add<AnimationBehaviourGroup, TwoColumnTableLayoutGroup, ComponentEnableActiveChangeHandler,
                            AnimatedSkeletonReseter>();
     content.configs.Add<SkeletonTransitionBundleResources>();
-    content.components.Add<MergeGame::ParticleSystemAutoDestroy, MergeGame::UiRectAnchorSetter>();
+    content.components.Add<MergeGame::ParticleSystemAutoDestroy, MergeGame::UiRectAnchorSetter,
+                           MergeGame::MergeMatch3EnergyRewardIcon>();
     RegisterLevels(content);
     RegisterCrafts(content);
     RegisterTools(content);
