@@ -1,6 +1,7 @@
 #include "developer/MergeCheats.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/files/Files.h"
@@ -11,6 +12,8 @@
 #include "merge/rules/Generators.h"
 #include "merge/rules/Spreadsheets.h"
 #include "merge/window/Widgets.h"
+
+#include <set>
 
 using namespace MergeGame;
 using Puzzle::Match3::ToolWindow;
@@ -137,7 +140,31 @@ void MergeCheats::FillBundles() {
                       }}});
     };
     add("As it comes", "");
-    for (const BigBankBundle& bundle : merge->Bank().BigBundles()) add(bundle.id, bundle.id);
+    std::set<std::string> listed;
+    for (const BigBankBundle& bundle : merge->Bank().BigBundles())
+        if (listed.insert(bundle.id).second) add(bundle.id, bundle.id);
+}
+
+/// Empty for those that nobody follows there.
+static std::string NameInLog(Moment moment) {
+    switch (moment) {
+    case Moment::Vanish: return "PlayDestroy";
+    case Moment::Click: return "Click";
+    case Moment::Give: return "TestPlaySpawn";
+    case Moment::Fly:
+    case Moment::Merge: return "PlaySpawned";
+    case Moment::Emerge: return "PlayFromBox";
+    default: return "";
+    }
+}
+
+static void Try(ObjectView& view, Moment moment) {
+    const std::string name = NameInLog(moment);
+    if (!name.empty()) {
+        Engine::Log::Message(name + " Start");
+        Engine::CallAfter(view.Seconds(moment), view, [] { Engine::Log::Message("End"); });
+    }
+    view.Play(moment);
 }
 
 /// To see each movement alone.
@@ -147,7 +174,7 @@ void MergeCheats::FillMoments() {
     for (const auto& [name, value] : EnumNamesOf(Moment()).Entries()) {
         row.push_back(Act(std::string(name), [this, moment = static_cast<Moment>(value)] {
             const ObjectLogic* const item = merge->Control().SelectedObject();
-            if (ObjectView* view = item ? merge->View().ViewOf(*item) : nullptr) view->Play(moment);
+            if (ObjectView* view = item ? merge->View().ViewOf(*item) : nullptr) Try(*view, moment);
         }));
         if (row.size() == 4) page.AddRow(std::exchange(row, {}));
     }

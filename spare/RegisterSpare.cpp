@@ -76,8 +76,8 @@ void RegisterSpare(Engine::Content& content) {
     content.components.Add<AnimationBehaviourGroup, TwoColumnTableLayoutGroup, ComponentEnableActiveChangeHandler,
                            AnimatedSkeletonReseter, SortingOrderer, Timer, AnimatedTimer>();
     content.configs.Add<SkeletonTransitionBundleResources>();
-    content.components
-        .Add<MergeGame::ParticleSystemAutoDestroy, MergeGame::UiRectAnchorSetter, MergeGame::CurrencyPanel>();
+    content.components.Add<MergeGame::ParticleSystemAutoDestroy, MergeGame::UiRectAnchorSetter,
+                           MergeGame::CurrencyPanel, MergeGame::MergeMatch3EnergyRewardIcon>();
     RegisterLevels(content);
     RegisterCrafts(content);
     RegisterTools(content);

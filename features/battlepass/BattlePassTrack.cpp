@@ -112,7 +112,7 @@ void BattlePassRewardView::BreakLock() {
 }
 
 void BattlePassRewardView::LetRise(std::span<const RewardInfo> rewards) const { flyQueue->Play(rewards); }
-bool BattlePassRewardView::IsRising() const { return flyQueue->Object().IsActive(); }
+bool BattlePassRewardView::IsRising() const { return flyQueue->IsRising(); }
 
 // --- BattlePassLevelBlock
 

@@ -1,5 +1,7 @@
 #include "features/common/RewardFlyQueue.h"
 
+#include "base/Text.h"
+#include "engine/app/Log.h"
 #include "engine/scene/Copy.h"
 #include "engine/ui/CanvasGroup.h"
 
@@ -18,11 +20,15 @@ void RewardFlyQueue::Clear() {
     Object().SetActive(false);
 }
 
-void RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
+Engine::Sequence RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
     constexpr float ShownSize = 0.75f, Way = 260;
     Clear();
     Object().SetActive(true);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
+        if (!UsualPicture(rewards[i])) {
+            Engine::Log::Error(Base::Format("Not found reward view for {0} {1}", rewards[i].Type, rewards[i].Subtype));
+            break;
+        }
         if (i % static_cast<std::size_t>(std::max(itemsByFloor, 1)) == 0)
             floors.emplace_back(&Engine::Copy(*floorTemplate, &Object()).Object());
         RewardView& view = Engine::Copy(*rewardView, floors.back().Get());
@@ -45,6 +51,7 @@ void RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
         playing.Insert(departure, Engine::FadeTo(group, 0, flyUpFade.duration).SetEase(flyUpFade.ease));
     }
     playing.TieTo(Object()).OnComplete([this] { Clear(); });
+    return playing;
 }
 
 } // namespace Dodi

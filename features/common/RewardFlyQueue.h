@@ -16,7 +16,10 @@ public:
         void Describe(Base::Fields& f) { FIELDS(f, showUp, flyUpMove, flyUpFade); }
     };
 
-    void Play(std::span<const RewardInfo> rewards);
+    /// One that has no picture ends the row.
+    Engine::Sequence Play(std::span<const RewardInfo> rewards);
+    /// Some of it is still to be seen.
+    bool IsRising() const { return Object().IsActive(); }
 
     void Describe(Base::Fields& f) override { FIELDS(f, rewardView, floorTemplate, itemsByFloor, animationConfig); }
 

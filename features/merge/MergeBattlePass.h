@@ -18,6 +18,7 @@ public:
     void ShowEventScreen(bool isJustBought = false);
     /// Of the golden pass. `done` learns whether the player has bought it.
     Engine::RoutineHandle OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done);
+    bool IsSelling() const { return sale.IsRunning(); }
     /// More energy fits in from now on. It comes full, with a gift on top.
     void PremiumBought();
     /// What it brings until the next event begins, where it has such things.

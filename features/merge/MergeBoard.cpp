@@ -88,6 +88,7 @@ auto MergeHost::PremiumOffer() const -> std::optional<PremiumBonus> {
                         feature.Config().Data.BattlePassBankItemPrefab};
 }
 
+bool MergeHost::IsSellingPremium() const { return feature.Pass().IsSelling(); }
 int MergeHost::UnclaimedRewardAmount() const { return event.AvailableUnclaimedRewardAmount(); }
 
 int MergeHost::UnclaimedCardStages() const { return event.UnclaimedStages(); }

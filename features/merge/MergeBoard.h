@@ -28,6 +28,7 @@ public:
     MergeGame::SpScoreData CurrentScoreData() const override;
     bool IsRewardWindowAvailable() const override;
     std::optional<PremiumBonus> PremiumOffer() const override;
+    bool IsSellingPremium() const override;
     int UnclaimedRewardAmount() const override;
     int UnclaimedCardStages() const override;
     Base::TimeSpan TimeLeft() const override;

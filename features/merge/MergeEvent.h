@@ -64,6 +64,9 @@ public:
     MergeEventSave& Save;
     std::optional<BattlePassController> Pass;
 
+    /// Whole ones; 0 or less after the end.
+    int DaysLeft(Base::DateTime now) const { return (Save.EndDate - now).Days(); }
+
     // --- energy and quest points: the player has them here, and statistics count them
 
     /// What is left of the last event counts no more.

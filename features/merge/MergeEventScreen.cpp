@@ -126,7 +126,7 @@ Engine::SceneObject& MergeEventScreenRewardItem::Row() const { return row->Objec
 
 // --- the screen
 
-static constexpr const char* TutorialLocker = "MergeEventScreenTutorial";
+static constexpr const char* Locker = "MergeEventScreenTutorial";
 
 void MergeEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -159,12 +159,12 @@ void MergeEventScreen::Show(EventInstance& newEvent) {
     album.Show(*event);
     FillBar();
     if (std::exchange(event->Save.EventScreenFirstOpenTutorialShown, true)) return;
-    Ui().UiInput->Lock(TutorialLocker, InputManager::LockLevel::LockAllInput); // until the bar is full
+    Ui().UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput); // until the bar is full
     StartRoutine(ShowTutorial());
 }
 
 void MergeEventScreen::OnHide() {
-    Ui().UiInput->RemoveLocker(TutorialLocker);
+    Ui().UiInput->RemoveLocker(Locker);
     filling.Stop();
     StopRoutines();
     event = nullptr;
@@ -323,12 +323,17 @@ void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, b
     App().haptics.Play(Engine::Haptic::Selection);
     MergeCollectionCard* const card = hasNewCard ? album.Find(event->Save.CollectedCards.back()) : nullptr;
     if (!card) return done();
-    StartRoutine(PresentCard(*card, item ? item->CardPlace() : Vector3(), std::move(done)));
+    StartRoutine(PresentCard(*card, stage, std::move(done)));
 }
 
 /// With the first card of a collection comes what there is to say of it, once after each one that is complete.
-Engine::Routine MergeEventScreen::PresentCard(MergeCollectionCard& card, Vector3 from, std::function<void()> done) {
+Engine::Routine MergeEventScreen::PresentCard(MergeCollectionCard& card, int stage, std::function<void()> done) {
     canClaimCard = false;
+    const Engine::Ref<MergeEventScreenRewardItem> item = FindStage(stage);
+    const Vector3 from = item ? item->CardPlace() : Vector3();
+    Ui().UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput); // what else it has brought is seen before
+    co_await Engine::Until([item] { return !item || !item->IsRising(); });
+    Ui().UiInput->RemoveLocker(Locker);
     co_await album.Present(card, from);
     const CardsGroupConfig& group = *card.Group();
     showsCollectionHint |= event->IsComplete(group);
@@ -368,7 +373,7 @@ int MergeEventScreen::CardToPointAt() const {
 Engine::Routine MergeEventScreen::ShowTutorial() {
     co_await Engine::Seconds(0.5); // the screen comes first
     co_await Engine::Until([this] { return !scrollBlocker->IsActive(); });
-    Ui().UiInput->RemoveLocker(TutorialLocker);
+    Ui().UiInput->RemoveLocker(Locker);
     if (const int stage = CardToPointAt(); stage >= 0) {
         ScrollTo(static_cast<float>(stage) + 0.5f);
         co_await Engine::NextFrame();

@@ -35,6 +35,7 @@ public:
     void PlayUnlock();
     /// What it has brought rises over it and fades.
     void PlayClaimed(std::span<const RewardInfo> rewards) const;
+    bool IsRising() const { return flight->IsRising(); }
     /// It answers to a finger.
     void SetPressAnimation(bool isOn) const;
     Base::Vector3 CardPlace() const { return card->Position(); }
@@ -102,7 +103,7 @@ private:
     /// So many stages lie below the middle of the list: the way leads up. So close to an end it goes there.
     void ScrollTo(float stage, float snapsWithin = 0);
 
-    Engine::Routine PresentCard(MergeCollectionCard& card, Base::Vector3 from, std::function<void()> done);
+    Engine::Routine PresentCard(MergeCollectionCard& card, int stage, std::function<void()> done);
     Engine::Routine ShowTutorial();
     /// The card that he can take, or the uppermost one in sight that he may win.
     int CardToPointAt() const;

@@ -1,6 +1,9 @@
 #include "features/merge/MergeFeatureConfig.h"
 
 #include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
 
 #include <algorithm>
 
@@ -71,7 +74,7 @@ void EventConfig::Describe(Base::Fields& f) {
 
 void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
     FIELDS(f, EventsConfigs, KeepOldSavesDays, MergeScreenSaveDelay, MetaWidgetConfig, OfferWidgetConfig,
-           FlyingChipPrefab, BattlePassBankItemPrefab, customIconData, InAppId);
+           FlyingChipPrefab, BattlePassBankItemPrefab, customIconData, InAppId, Match3EnergyRewardPrefab, Sounds);
     for (EventConfig& event : EventsConfigs)
         if (!InAppId.empty()) event.BattlePass.InAppId = InAppId;
     Bank.Describe(f);
@@ -83,6 +86,13 @@ const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime dat
         return date >= event.StartDate && date + notWorthIt < event.EndDate;
     });
     return found == EventsConfigs.end() ? nullptr : &*found;
+}
+
+bool MergeFeatureConfig::TryResolveSoundConfigs(SoundList& holder, bool logIfNull) const {
+    if (Data.Sounds.empty()) return EventControllerConfig::TryResolveSoundConfigs(holder, logIfNull);
+    holder = Engine::App().content.Load<Modules::Sound::InterchangeableSoundConfigsHolder>(Data.Sounds);
+    if (!holder && logIfNull) Engine::Log::Warning("There are no sounds " + Data.Sounds);
+    return holder != nullptr;
 }
 
 void MergeFeatureConfig::Describe(Base::Fields& f) {

@@ -154,6 +154,8 @@ public:
         FeatureMetaWidgetConfig MetaWidgetConfig, OfferWidgetConfig;
         std::string FlyingChipPrefab = "merge/Bolt";              // what levels bring
         std::string BattlePassBankItemPrefab = "merge/PassOffer"; // offers the golden pass in the shop of the board
+        std::string Match3EnergyRewardPrefab; // says how much energy a level has brought, in hosts that show it so
+        std::string Sounds;                   // of the event, in place of those of the config
         MergeGame::FeatureBankConfig Bank;
         /// The sprites of things that look the same in all stages where they are rewards, also between two events.
         std::map<MergeGame::ObjectType, std::string> customIconData;
@@ -168,6 +170,7 @@ public:
     bool UseMainScreenPrewarm = false; // the screen of the pass is made with the board, so that it is there at once
     ConfigData Data;
 
+    bool TryResolveSoundConfigs(SoundList& holder, bool logIfNull) const override;
     void Describe(Base::Fields& f) override;
 };
 

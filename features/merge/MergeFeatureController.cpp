@@ -164,7 +164,12 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     const auto pay = [this, done = std::move(done)] {
         if (!event || !event->Save.IsActive) return done();
         auto rewards = event->Save.IsFinishRewardClaimed ? std::vector<RewardInfo>() : event->Config.FinishRewards;
+        const bool hasForgotten = event->Pass && event->Pass->HasUnclaimedRewards();
         std::ranges::copy(event->ClaimAll(), std::back_inserter(rewards));
+        if (hasForgotten)
+            Engine::Log::Error(Base::Format("Close BattlePass {0} with unclaimed rewards {1} | {2}g",
+                                            event->Pass->Save.InstanceId, event->Pass->AvailableUnclaimedRewardAmount(),
+                                            event->Pass->Save.BankGold));
         const bool hasMore = std::ranges::any_of(rewards, &IsForBoard);
         event->Save.IsFinishRewardClaimed = event->Save.BattlePass.Disposed = true;
         event->Save.IsActive = false;
@@ -317,6 +322,22 @@ void MergeFeatureController::RefreshWidget() {
                   : unclaimed > 0         ? Claim
                                           : Counting,
                   end, TimeUntil(end), unclaimed);
+}
+
+void MergeFeatureController::Unlock(const std::function<void()>& done) {
+    if (IsEnabledAndDownloaded() && !event)
+        UnlockFeature();
+    else if (button.IsUnlocking())
+        button.Close();
+    RefreshWidget();
+    done();
+}
+
+void MergeFeatureController::UnlockFeature() {
+    if (!config.Data.GetConfigForDate(game.now())) return;
+    if (button.IsUnlocking()) return button.PlayUnlockAnimation(Engine::Completion<>([] {}));
+    button.StayLocked();
+    RefreshWidget(); // forgets it where there is no button
 }
 
 int MergeFeatureController::UnclaimedRewards() const {

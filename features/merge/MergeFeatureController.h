@@ -46,6 +46,9 @@ public:
     /// As if there had never been one.
     void Clear_ByCheats();
 
+    /// Each call takes the button a step further, without its turn: it is locked, then open.
+    void Unlock(const std::function<void()>& done);
+
     // --- moments of the game
     void Update() override;
     void EnterMeta(GameState from) override;
@@ -100,6 +103,7 @@ private:
 
     // The button at home.
     void RefreshWidget() override;
+    void UnlockFeature();
     int UnclaimedRewards() const;
     void ButtonPressed() override;
     void GoOn();

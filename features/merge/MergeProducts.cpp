@@ -55,7 +55,7 @@ static std::optional<ShopItem> FindProduct(const EventConfig& config, const std:
     if (const auto offer = config.Offer.Find(id))
         return ProductOf(id, {.IsMergeOffer = true, .Id = id, .GroupId = "", .Bundle = {}, .Offer = offer});
     for (const auto& offer : EnergyOfferOf(config).segments)
-        if (offer.storeId == id) return ProductOf(id, {.Id = id, .GroupId = "", .EnergyOffer = offer});
+        if (offer.storeId == id) return ProductOf(id, {.Id = id, .GroupId = "", .EnergyOffer = offer.Info()});
     return {};
 }
 
@@ -230,14 +230,18 @@ void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendi
     if (game.bank.Activity.IsPurchaseInProgress()) return;
     if (!game.shop.store.GetStoreItem(id)) Engine::Log::Error("[Merge]: Can`t find store item " + id);
     waiting = {id, std::move(result)};
-    const auto answered = [this, id](PurchaseResult answer) {
+    const auto refused = std::make_shared<Result>(); // who is told of it when the player has read it
+    const auto answered = [this, id, refused](PurchaseResult answer) {
         const EventInstance* const event = feature.CurrentEvent();
         Engine::Log::Message(Base::Format("[Merge]: {0} {1} {2} {3}", event ? event->Config.Id : "", answer,
                                           game.bank.Activity.FailureReason, id));
-        const auto failed = std::exchange(waiting, {}).result;
-        if (answer != PurchaseResult::Success && failed) failed(false);
+        *refused = std::exchange(waiting, {}).result;
     };
-    game.bank.Activity.Buy({.item = ProductOf(id, data), .answered = answered, .keepsWindow = true});
+    const auto messageClosed = [refused](PurchaseResult answer) {
+        if (answer != PurchaseResult::Success && *refused) (*refused)(false);
+    };
+    game.bank.Activity.Buy(
+        {.item = ProductOf(id, data), .answered = answered, .messageClosed = messageClosed, .keepsWindow = true});
 }
 
 std::string MergeProducts::TryGetPrice(const std::string& id) const { return game.shop.store.GetPrice(id); }

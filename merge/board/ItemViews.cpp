@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/DrawingMoves.h"
 #include "engine/drawing/Sprite.h"
@@ -58,7 +59,9 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
 
 // --- both
 
-void PieceView::Describe(Base::Fields& f) { FIELDS(f, animations, body, picture, shadow, group, viewsData); }
+void PieceView::Describe(Base::Fields& f) {
+    FIELDS(f, animations, body, picture, shadow, mainSpriteRenderers, shadowSpriteRenderers, group, viewsData);
+}
 
 void PieceView::Created() {
     if (!group) group = &Object().GetOrAdd<Engine::SortingGroup>();
@@ -83,9 +86,12 @@ void PieceView::Wear(MergeSkinType skin) {
 }
 
 void PieceView::SetPicture(const std::string& sprite, const std::string& itsShadow) {
-    picture->sprite = Engine::App().content.Load<Engine::Sprite>(sprite);
-    if (shadow)
-        shadow->sprite = itsShadow.empty() ? picture->sprite : Engine::App().content.Load<Engine::Sprite>(itsShadow);
+    const auto icon = Engine::App().content.Load<Engine::Sprite>(sprite);
+    const auto iconShadow = itsShadow.empty() ? icon : Engine::App().content.Load<Engine::Sprite>(itsShadow);
+    picture->sprite = icon;
+    if (shadow) shadow->sprite = iconShadow;
+    for (const auto& renderer : mainSpriteRenderers) renderer->sprite = icon;
+    for (const auto& renderer : shadowSpriteRenderers) renderer->sprite = iconShadow;
 }
 
 void PieceView::SetRaised(bool raised) {
@@ -195,6 +201,15 @@ void ObjectView::Show(const ObjectLogic& item) {
 }
 
 void ObjectView::Refresh(const ObjectLogic& item) {
+    try {
+        SetState(item);
+    } catch (...) {
+        Engine::Log::Error("SHIT ON " + Object().Name());
+        throw;
+    }
+}
+
+void ObjectView::SetState(const ObjectLogic& item) {
     const auto* generator = item.Get<GeneratorAddon>();
     const auto state = generator ? generator->GetState() : GeneratorAddon::State::Active;
     const BlockerLogic* const blocker = item.Cell ? item.Cell->ChildBlocker : nullptr;
@@ -330,7 +345,8 @@ void BlockerView::PlayUnlockAnimation() {
 
 void BlockerView::Show(const BlockerLogic& blocker) {
     Wear(blocker.Board.Config.SkinType);
-    SetPicture(blocker.Config.GetSkinsData(blocker.Stage(), blocker.Board.Config.SkinType).icon);
+    const SkinsData& skin = blocker.Config.GetSkinsData(blocker.Stage(), blocker.Board.Config.SkinType);
+    SetPicture(skin.icon, skin.iconShadow);
     const bool isLocked = blocker.UnlockLevelIndex > 0 && !blocker.IsWeb();
     SetActive(lock, isLocked);
     SetActive(openLock, false);

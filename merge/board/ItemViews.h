@@ -145,7 +145,7 @@ struct SkinViewData {
 /// Something that stands on the board: a picture that can be squashed while it stands or flies.
 class PieceView : public Engine::Component {
 public:
-    void SetPicture(const std::string& sprite, const std::string& itsShadow = "");
+    void SetPicture(const std::string& sprite, const std::string& itsShadow);
     /// In front of all others, and high above its shadow, for as long as it is held or flies.
     void SetRaised(bool raised);
     bool IsRaised() const { return isRaised; }
@@ -187,6 +187,7 @@ protected:
     std::shared_ptr<AnimationSetConfig> animations;
     Engine::Ref<Engine::SceneObject> body;
     Engine::Ref<Engine::SpriteRenderer> picture, shadow;
+    std::vector<Engine::Ref<Engine::SpriteRenderer>> mainSpriteRenderers, shadowSpriteRenderers; // show the same
     Engine::Ref<Engine::SortingGroup> group;
     Engine::Tween movement, way, leaning;
 
@@ -223,6 +224,7 @@ protected:
     void Created() override;
 
 private:
+    void SetState(const ObjectLogic& item);
     /// Also while it wakes up.
     bool IsResting(const ObjectLogic& item, bool isInactive);
     void ShowRest(const TimedGeneratorAddon* resting);

@@ -67,7 +67,10 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
         game->connections += saving->Subscribe([this] { Saving.Raise(); });
     game->connections += game->quests.QuestFinished.Subscribe([this](auto&) { isPaying = true; });
     feedback = services.Feedback;
-    if (feedback) game->sounds = PlaySounds(*this, *feedback);
+    if (feedback)
+        game->sounds = PlaySounds(*this, *feedback);
+    else
+        Engine::Log::Error("'SoundManager' or 'ObjectsSounds' is null. Is Module initialised?");
     SetBoardActive(true);
     return true;
 }

@@ -65,6 +65,8 @@ public:
     void SetBoardActive(bool active);
     /// Whether the window around the board has made room for a notch at the top, and for a bar of the system below.
     void FitWindow(bool usesSafeAreaUp, bool usesSafeAreaDown) { windowFit = {usesSafeAreaUp, usesSafeAreaDown}; }
+    /// Else the host has lent none, and all of it is silent.
+    bool HasSounds() const { return feedback != nullptr; }
     /// One of those of the board, for something that happens around it.
     void PlaySound(std::string_view moment) const;
     /// What still flies to its place on the screen is there now.

@@ -19,6 +19,13 @@ struct ObjectWeights {
     int objectStage = 0;
 
     std::string ToString() const;
+    /// Whatever their weights.
+    bool AreEqual(const ObjectWeights& second) const {
+        return objectType == second.objectType && objectStage == second.objectStage;
+    }
+    bool Contains(const std::vector<ObjectWeights>& checkList) const {
+        return std::ranges::any_of(checkList, [this](auto& entry) { return AreEqual(entry); });
+    }
     void Describe(Base::Fields& f) { FIELDS(f, weight, objectType, objectStage); }
 };
 

@@ -137,6 +137,8 @@ public:
     void Tick() override;
 
 private:
+    void Started() override { data.BubbleFinishTime = Board().Now(); }
+
     std::optional<int> price; // a tutorial's
 };
 

@@ -23,13 +23,20 @@ Purchase Reserve(BoardLogic& board, int energy, int coins, const std::string& re
     return {{}, energy, coins};
 }
 
+/// Whoever has mistyped an item or its stage reads it here.
+bool IsKnown(const BoardLogic& board, ObjectType type, int stage) {
+    const bool isKnown = board.Config.Has(type, stage);
+    if (!isKnown) Engine::Log::Error(Base::Format("Shit on {0}_{1}", stage, type));
+    return isKnown;
+}
+
 /// Those whose items this board doesn't know would be paid for and never seen.
 std::vector<BigBankBundle> BundlesFor(const BoardLogic& board, const FeatureBankConfig& feature) {
     if (feature.BigBundleOffers.empty()) return {};
     auto bundles = feature.BigBundleOffers[0].offers;
     std::erase_if(bundles, [&](const BigBankBundle& bundle) {
         return !std::ranges::all_of(bundle.objectBundleItems,
-                                    [&](auto& item) { return board.Config.Has(item.Type, item.stage); });
+                                    [&](auto& item) { return IsKnown(board, item.Type, item.stage); });
     });
     return bundles;
 }
@@ -40,6 +47,8 @@ BankController::BankController(BoardLogic& board, StackLogic& stack, const BankC
                                const FeatureBankConfig& feature, IPurchaser& purchaser, const BankData* saved)
     : board(board), stack(stack), config(config), feature(feature), bigBundles(BundlesFor(board, feature)),
       purchaser(purchaser) {
+    for (auto& bundle : config.SmallBundles)
+        IsKnown(board, bundle.objectBundleItems.Type, bundle.objectBundleItems.stage);
     connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
     if (saved) {
         data = *saved;
@@ -363,31 +372,31 @@ bool EnergyShop::TryBuy() {
 
 // --- for those without energy
 
-const OutOfEnergyOfferSubConfig* EnergyOutOfferLogic::Find() const {
+std::optional<OutOfEnergyOfferInfo> EnergyOutOfferLogic::Find() const {
     if (config.enabled)
         for (auto& segment : config.segments)
-            if (board.Host.CheckCondition(segment.condition)) return &segment;
-    return nullptr;
+            if (board.Host.CheckCondition(segment.condition)) return segment.Info();
+    return {};
 }
 
 void EnergyOutOfferLogic::TryShow() {
     constexpr double Day = 24 * 60;
     if (NowInMinutes() <= data.LastPurchaseMinutes + Day) return;
-    if (const auto* offer = Find()) Shown.Raise(*offer);
+    if (const auto offer = Find()) Shown.Raise(*offer);
 }
 
-void EnergyOutOfferLogic::TryBuy(const OutOfEnergyOfferSubConfig& offer) {
+void EnergyOutOfferLogic::TryBuy(const OutOfEnergyOfferInfo& offer) {
     purchaser.TryBuy(offer.storeId, {.Id = offer.storeId, .EnergyOffer = offer},
                      lifetime.Guard([this, offer](bool bought) {
                          if (bought)
                              HandlePendedPurchase(offer);
-                         else if (const auto* other = Find())
+                         else if (const auto other = Find())
                              Shown.Raise(*other);
                          return bought;
                      }));
 }
 
-void EnergyOutOfferLogic::HandlePendedPurchase(const OutOfEnergyOfferSubConfig& offer) {
+void EnergyOutOfferLogic::HandlePendedPurchase(const OutOfEnergyOfferInfo& offer) {
     data.LastPurchaseMinutes = NowInMinutes();
     Bought.Raise(Reserve(board, offer.energyCount, offer.coinsCount, "OfferEnergy"));
     Saving.Raise();

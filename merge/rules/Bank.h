@@ -169,18 +169,18 @@ public:
         : board(board), config(config), purchaser(purchaser), data(data) {}
 
     /// Somebody should show it, and call TryBuy() if the player wants it.
-    Base::Signal<const OutOfEnergyOfferSubConfig&> Shown;
+    Base::Signal<const OutOfEnergyOfferInfo&> Shown;
     Base::Signal<const Purchase&> Bought;
     Base::Signal<> Saving;
 
     void TryShow();
-    void TryBuy(const OutOfEnergyOfferSubConfig& offer);
+    void TryBuy(const OutOfEnergyOfferInfo& offer);
     /// Also for the host, when a purchase has come through that was left open.
-    void HandlePendedPurchase(const OutOfEnergyOfferSubConfig& offer);
+    void HandlePendedPurchase(const OutOfEnergyOfferInfo& offer);
     EnergyOutOfferData CollectData() const { return data; }
 
 private:
-    const OutOfEnergyOfferSubConfig* Find() const;
+    std::optional<OutOfEnergyOfferInfo> Find() const;
     double NowInMinutes() const { return (board.Now() - Base::DateTime::Never).TotalMinutes(); }
 
     BoardLogic& board;

@@ -26,11 +26,24 @@ struct SmallBankBundle {
     }
 };
 
-/// Energy and coins for those who have run out of energy, for the first condition that is true.
+/// Energy and coins for those who have run out of energy. It is saved while it is being paid for.
+struct OutOfEnergyOfferInfo {
+    bool enabled = true;
+    std::string storeId;
+    int energyCount = 0, coinsCount = 0, discount = 0;
+    std::string price; // empty: that of the store
+
+    void Describe(Base::Fields& f) { FIELDS(f, enabled, storeId, energyCount, coinsCount, discount, price); }
+};
+
+/// That for the first condition that is true.
 struct OutOfEnergyOfferSubConfig {
     std::string condition, storeId;
     int energyCount = 0, coinsCount = 0, discount = 0;
 
+    OutOfEnergyOfferInfo Info() const {
+        return {.storeId = storeId, .energyCount = energyCount, .coinsCount = coinsCount, .discount = discount};
+    }
     void Describe(Base::Fields& f) { FIELDS(f, condition, storeId, energyCount, coinsCount, discount); }
 };
 
@@ -80,6 +93,8 @@ struct BigBankBundle {
     struct Item {
         ObjectType Type = ObjectType::None;
         int stage = 0, count = 1;
+        /// Whatever their counts.
+        bool AreObjectsEqual(const Item& second) const { return Type == second.Type && stage == second.stage; }
         void Describe(Base::Fields& f) {
             f("ObjectType", Type, {.required = true})("stage", stage, {.required = true});
             f("count", count, {.required = true, .atLeast = 0, .atMost = 100});
@@ -175,7 +190,7 @@ struct PurchasePendingData {
     std::string Id, GroupId;
     std::optional<BigBankBundle> Bundle;
     std::optional<OfferInfo> Offer;
-    std::optional<OutOfEnergyOfferSubConfig> EnergyOffer;
+    std::optional<OutOfEnergyOfferInfo> EnergyOffer;
 
     void Describe(Base::Fields& f) {
         f("IsMergeOffer", IsMergeOffer)("IsSpecialOffer", IsSpecialOffer)("IsBigBundle", IsBigBundle)("Id", Id)(

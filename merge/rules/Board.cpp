@@ -277,7 +277,8 @@ void BoardLogic::ApplyAbilities(const ObjectLogic& item, const CellLogic& cell) 
             std::ranges::copy_if(allCells, std::back_inserter(empty), &CellLogic::IsEmpty);
             SortByDistance(empty, cell);
             for (CellLogic* free : empty)
-                if (const ObjectWeights* chosen = left-- > 0 ? Chance.Pick(spawning->objectWeightsList) : nullptr)
+                if (const ObjectWeights* chosen =
+                        left-- > 0 ? Chance.PickForAbility(spawning->objectWeightsList) : nullptr)
                     SpawnAt({chosen->objectStage, chosen->objectType, {}}, *free, {Arrival::Way::OfMerge, &cell});
         }
 }

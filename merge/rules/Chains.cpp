@@ -12,8 +12,8 @@ namespace {
 const SkinsData NoSkin;
 
 const SkinsData& SkinOf(const std::vector<SkinsData>& all, MergeSkinType skin) {
-    const auto own = std::ranges::find_if(
-        all, [skin](const SkinsData& its) { return its.skinType == skin || its.skinType == MergeSkinType::None; });
+    auto own = std::ranges::find(all, skin, &SkinsData::skinType);
+    if (own == all.end()) own = std::ranges::find(all, MergeSkinType::None, &SkinsData::skinType);
     return own == all.end() ? NoSkin : *own;
 }
 
@@ -31,7 +31,7 @@ const Base::NamedClasses<AbilityConfig>& AbilityConfig::Classes() {
 
 void SpawnAbilityConfig::Describe(Base::Fields& f) {
     AbilityConfig::Describe(f);
-    FIELDS(f, objectWeightsList, spawnCountPerUse);
+    FIELDS(f, objectWeightsList, spawnCountPerUse, maxSpawnCount);
 }
 
 void DamageApplyConfig::Describe(Base::Fields& f) {

@@ -33,7 +33,7 @@ struct AbilityConfig {
 /// New items appear in the free cells nearest to the merge.
 struct SpawnAbilityConfig final : AbilityConfig {
     std::vector<ObjectWeights> objectWeightsList;
-    int spawnCountPerUse = 1;
+    int spawnCountPerUse = 1, maxSpawnCount = 2; // nobody heeds the second one
 
     void Describe(Base::Fields& f) override;
 };

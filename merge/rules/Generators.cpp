@@ -210,7 +210,7 @@ void RechargeableSpawnerLimitedAccumulativeAddon::CooldownEnded() {
 }
 
 void RechargeableSpawnerLimitedAccumulativeAddon::Tick() {
-    if (!data.IsAccumulated && data.SpawnedCountCurIteration == 0 && data.AccumulationFinishTime < Board().Now()) {
+    if (CouldBeAccumulated() && data.AccumulationFinishTime < Board().Now()) {
         data.IsAccumulated = true;
         Engine::Log::Message("accumulated");
     }

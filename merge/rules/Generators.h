@@ -194,6 +194,15 @@ class RechargeableSpawnerLimitedAccumulativeAddon final
                        RechargeableSpawnerLimitedAccumulativeAddonData> {
 public:
     using TimedWith::TimedWith;
+
+    /// The present charge is a large one.
+    bool IsAccumulated() const { return data.IsAccumulated; }
+    void SetAccumulated(bool value) { data.IsAccumulated = value; }
+    /// Nothing was taken from it, and it hasn't grown yet.
+    bool CouldBeAccumulated() const { return data.SpawnedCountCurIteration == 0 && !data.IsAccumulated; }
+    Base::DateTime AccumulationFinishTime() const { return data.AccumulationFinishTime; }
+    void SetAccumulationFinishTime(Base::DateTime value) { data.AccumulationFinishTime = value; }
+
     void Tick() override;
     void Freeze() override;
     void Unfreeze() override;
@@ -217,6 +226,11 @@ class RechargeableSpawnerAccumulativeAddon final
     : public TimedWith<SpawnerRechargeableAccumulativeAddonConfig, RechargeableSpawnerAccumulativeAddonData> {
 public:
     using TimedWith::TimedWith;
+
+    /// How far the present charge has grown.
+    int CurrentStage() const { return data.CurrentStage; }
+    void SetCurrentStage(int value) { data.CurrentStage = value; }
+
     void Tick() override;
     void Freeze() override { SetCooldownFinishTime(Base::DateTime::Latest); }
     void Unfreeze() override { SetCooldownFinishTime(Board().Now()); }

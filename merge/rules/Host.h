@@ -52,6 +52,8 @@ public:
         std::string Plate = {}; // the template that offers it in the shop; empty: the usual one
     };
     virtual std::optional<PremiumBonus> PremiumOffer() const { return {}; }
+    /// The player is being offered it, buys it, or is just learning what it has brought.
+    virtual bool IsSellingPremium() const { return false; }
     /// What the player has won and not taken yet: behind the album button, and behind that of the cards.
     virtual int UnclaimedRewardAmount() const { return 0; }
     virtual int UnclaimedCardStages() const { return 0; }

@@ -55,16 +55,26 @@ bool QuestsManager::IsQuestTarget(ObjectType type, int stage) const {
 }
 
 std::vector<KnownObjectInfo> QuestsManager::GetQuestsTargets() const {
+    std::vector<KnownObjectInfo> all;
+    for (const Quest& quest : active) AddTargetsOf(*quest.Chain, all);
+    return all;
+}
+
+std::vector<KnownObjectInfo> QuestsManager::CollectTargetsInWindow() const {
     constexpr int Window = 5; // quests
     std::vector<KnownObjectInfo> all;
     for (const Quest& quest : active) CollectTargetsOf(*quest.Chain, quest.Number + Window, 0, all);
     return all;
 }
 
-void QuestsManager::CollectTargetsOf(const QuestConfig& chain, int window, int depth,
-                                     std::vector<KnownObjectInfo>& all) const {
+void QuestsManager::AddTargetsOf(const QuestConfig& chain, std::vector<KnownObjectInfo>& all) {
     for (const TargetStageList& stage : chain.Targets)
         for (const QuestTarget& target : stage.StageList) all.push_back({target.Type, target.Stage});
+}
+
+void QuestsManager::CollectTargetsOf(const QuestConfig& chain, int window, int depth,
+                                     std::vector<KnownObjectInfo>& all) const {
+    AddTargetsOf(chain, all);
     const int length = static_cast<int>(chain.Targets.size());
     const QuestQueue* const entry = depth < 1 && window >= length ? FindEntry(chain) : nullptr;
     if (!entry) return;

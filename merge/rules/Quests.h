@@ -45,9 +45,10 @@ public:
     const std::vector<Quest>& ActiveQuests() const { return active; }
     int PassedQuestsCount() const { return save.PassedQuestsCount; }
     bool IsQuestTarget(ObjectType type, int stage) const;
-    /// Of all quests in the chains that are under way, and of a chain that has come near its end also of those that had
-    /// to come before it.
+    /// Of all quests in the chains that are under way.
     std::vector<KnownObjectInfo> GetQuestsTargets() const;
+    /// And of a chain that has come near its end also of those that had to come before it.
+    std::vector<KnownObjectInfo> CollectTargetsInWindow() const;
     /// What could begin with the end of this chain, which may be on its last quest still.
     std::vector<const QuestConfig*> CanStartOverOneChain(const QuestConfig& completed) const;
     /// The cells of all items that could be handed in, for quests that the player sees.
@@ -88,6 +89,7 @@ private:
     std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
     const QuestQueue* FindEntry(const QuestConfig& chain) const;
     Progress ProgressOf(const QuestConfig& chain) const;
+    static void AddTargetsOf(const QuestConfig& chain, std::vector<KnownObjectInfo>& all);
     void CollectTargetsOf(const QuestConfig& chain, int window, int depth, std::vector<KnownObjectInfo>& all) const;
     std::vector<const ObjectLogic*> CollectTargets(const Quest& quest, const CellLogic* required);
     void ClaimRewards(const QuestRewards& rewards);

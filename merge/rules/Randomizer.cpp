@@ -16,12 +16,23 @@ float Randomizer::Range(float min, float max) {
     return min + (max - min) * share;
 }
 
-const ObjectWeights* Randomizer::Pick(const std::vector<ObjectWeights>& list) {
+float Randomizer::Throw(const std::vector<ObjectWeights>& list) {
     float sum = 0;
     for (auto& entry : list) sum += entry.weight;
-    float rest = Range(0, sum);
+    return Range(0, sum);
+}
+
+const ObjectWeights* Randomizer::Pick(const std::vector<ObjectWeights>& list) {
+    float rest = Throw(list);
     for (auto& entry : list)
         if ((rest -= entry.weight) < 0) return &entry;
+    return nullptr;
+}
+
+const ObjectWeights* Randomizer::PickForAbility(const std::vector<ObjectWeights>& list) {
+    float rest = Throw(list);
+    for (auto& entry : list)
+        if ((rest -= entry.weight) <= 0) return &entry;
     return nullptr;
 }
 

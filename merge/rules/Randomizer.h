@@ -27,6 +27,8 @@ public:
 
     /// By weight; none when the list has no weight at all. What has less than a hundredth of it may never come.
     const ObjectWeights* Pick(const std::vector<ObjectWeights>& list);
+    /// The same for what abilities make: the first one up to whose weight the throw gets, also when that is 0.
+    const ObjectWeights* PickForAbility(const std::vector<ObjectWeights>& list);
     /// The next of a fixed order that is not empty. Its place is saved under the id.
     const ObjectWeights& Next(const std::vector<ObjectWeights>& scriptedOrder, const std::string& indexerId);
 
@@ -34,6 +36,8 @@ public:
     const std::vector<ScriptedIndexerData>& CollectSaveData() const { return indexers; }
 
 private:
+    float Throw(const std::vector<ObjectWeights>& list);
+
     Base::Random numbers, choices;
     std::array<float, 100> deck;
     std::size_t top = 0;

@@ -1,5 +1,6 @@
 #include "merge/rules/Tutorials.h"
 
+#include "base/Text.h"
 #include "engine/app/Log.h"
 #include "merge/rules/Generators.h"
 
@@ -8,6 +9,11 @@ namespace MergeGame {
 void TutorialTrigger::Describe(Base::Fields& f) {
     FIELDS(f, Events, EventsIfNoSpace, EventsAnyway, Energy, Cameras, Coins, QuestsPassed, BattlePassLevel, TopOfStack,
            ShopHasQuestTarget, PiggyIsReady);
+}
+
+std::string HudVisibilitySetting::ToString() const {
+    return Base::Format("HudVisibilitySetting source={0}; coinsVisible={1}; energyVisible={2}",
+                        reinterpret_cast<std::uintptr_t>(source), coinsVisible, energyVisible);
 }
 
 void TutorialStep::Describe(Base::Fields& f) {
@@ -22,7 +28,7 @@ void TutorialStep::Describe(Base::Fields& f) {
     FIELDS(f, Item, Places, Cells, ScreenAreas, OnlyObjects, OnlyOutCells, OnlyInCells, SpawnCells, PanelButtons, Hud,
            BlocksStack, LocksInputFor, Weights, DisabledSpawners, Destroys, Selects, FreeItem, UnlocksBoxes,
            UnlocksBoxesOnExit, AutoUnlockBoxes, FreeBundle, ShopScrollsTo, setScrollValueBeforeShopOpen, resetOnHide,
-           ChecksBankItem, ScrollsQuestsToStart, StartsAlbum, CompletesFlow, ShowsOnExit);
+           ChecksBankItem, ScrollsQuestsToStart, StartsAlbum, CompletesFlow, ShowsOnExit, Logs);
 }
 
 // --- progress
@@ -283,6 +289,7 @@ void TutorialManager::ForGenerators(const KnownObjectInfo& kind, Change&& change
 }
 
 void TutorialManager::Enter(const TutorialStep& step) {
+    if (step.Logs == FlowMark::Start) Engine::Log::Message("enter action");
     shownFor = 0;
     BoardLogic& board = game.board;
     std::vector<ObjectsRestriction::BlockedObjectInfo> allowed;
@@ -327,6 +334,7 @@ void TutorialManager::HideVisuals(const TutorialStep& step) {
 }
 
 void TutorialManager::Leave(const TutorialStep& step) {
+    if (step.Logs != FlowMark::None) Engine::Log::Message("exit action");
     BoardLogic& board = game.board;
     board.Restriction.ReleaseAllBlockedObjects();
     board.Restriction.ReleaseAllBlockedCells();

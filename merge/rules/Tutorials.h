@@ -35,6 +35,8 @@ public:
     /// The player is to look first. A touch that has begun before that doesn't count either.
     bool LocksInput() const;
     bool HasActiveTutorial() const { return running; }
+    /// Nothing of the window is kept from the player any more.
+    bool KnowsWindow() const { return game.board.IsMainTutorialCompleted || HasBroughtUp(WindowPart::PlayButton); }
     /// The player has been shown the shop, or is just being shown it.
     bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || IsShopTutorialActive(); }
     bool IsShopTutorialActive() const { return running && running->flow.FlowID == ShopFlow; }

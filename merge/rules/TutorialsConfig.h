@@ -41,12 +41,17 @@ struct BottomPanelButtonsEnableInfo {
 struct HudVisibilitySetting {
     const void* source = nullptr; // who wants it so
     bool coinsVisible = false, energyVisible = false, coinsInteractable = false, energyInteractable = false;
+    std::string ToString() const;
     void Describe(Base::Fields& f) { FIELDS(f, coinsVisible, energyVisible, coinsInteractable, energyInteractable); }
 };
 
 /// What a step brings up for good when it ends.
 enum class WindowPart : std::int32_t { PlayButton, ShopButton, BottomPanel };
 ENUM_NAMES(WindowPart, PlayButton, ShopButton, BottomPanel);
+
+/// Where a flow begins, and where it ends.
+enum class FlowMark : std::int32_t { None, Start, Finish };
+ENUM_NAMES(FlowMark, None, Start, Finish);
 
 /// What a step says, shows and allows for as long as it lasts.
 struct TutorialStep {
@@ -139,6 +144,7 @@ struct TutorialStep {
     bool StartsAlbum = false; // the step itself hears at once that the album can be opened
     std::string CompletesFlow;
     std::vector<WindowPart> ShowsOnExit;
+    FlowMark Logs = FlowMark::None; // what the log says of the step
 
     void Describe(Base::Fields& f);
 };

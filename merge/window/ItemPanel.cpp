@@ -251,7 +251,7 @@ void PiggyBubble::Say(const ObjectLogic& piggy, PiggySpeech now) {
     }
     std::vector<std::shared_ptr<Engine::Sprite>> wishes;
     for (const auto& wish : piggy.Get<MultiMergeAddon>()->ToldTargets())
-        if (!wish.IsFull()) wishes.push_back(IconOf(piggy.Board.Config, wish.Type, wish.Stage));
+        wishes.push_back(wish.IsFull() ? nullptr : IconOf(piggy.Board.Config, wish.Type, wish.Stage));
     wishes.resize(2);
     for (const auto& place : {firstWish, secondWish}) {
         const auto& wish = wishes[place == secondWish];

@@ -24,7 +24,8 @@ namespace MergeGame {
 void MainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, coinsBar, energyBar, albumButton, questPanel, questsMover, bottomPanel, stackPanel, playButton,
-           shopButton, cardsButton, shopNotification, multiplier, piggyBubbles, itemBubble, waitingCards, flights);
+           shopButton, cardsButton, shopNotification, multiplier, piggyBubbles, itemBubble, waitingCards, flights,
+           disableOnTutorialGraphics, disableOnTutorialButtons);
     notices.Describe(f);
     beginnersGuide.Describe(f);
     safeArea.Describe(f);
@@ -138,8 +139,9 @@ void MainWindow::Update() {
     const bool isTold = step && std::ranges::find(step->Places, "bubble") != step->Places.end();
     itemBubble->Follow(*game, isTold && view ? selected : nullptr, selectedPlace);
     piggyBubbles->Follow(*game);
-    const bool isNewLevel = flights->BringsNewLevel(), isCovered = Ui().Windows->Served() && !isNewLevel;
-    const bool isSeen = !Ui().Popups->Served() && (!isCovered || Ui().FindActiveFrame("MergeEnergyPopup"));
+    const bool isNewLevel = flights->BringsNewLevel(), isCovered = !Ui().Windows->IsIdle() && !isNewLevel;
+    const bool isSeen = Ui().Popups->IsIdle() && !board.Host.IsSellingPremium() &&
+                        (!isCovered || Ui().FindActiveFrame("MergeEnergyPopup"));
     if (game->IsThere() && (isNewLevel || isSeen)) flights->FlyPurchases(isCovered);
     Apply(step);
     LockInput(game->View().Object().IsActive() && game->Tutorials().LocksInput());
@@ -182,10 +184,13 @@ void MainWindow::ShowButtons() {
     };
     const bool canLeave = game->Board().IsMainTutorialCompleted;
     const TutorialManager& lessons = game->Tutorials();
-    show(*playButton, canLeave || lessons.HasBroughtUp(WindowPart::PlayButton));
+    const bool isWhole = lessons.KnowsWindow();
+    show(*playButton, isWhole);
     show(*cardsButton, canLeave && hasCards);
     show(*shopButton, (canLeave && lessons.KnowsShop()) || lessons.HasBroughtUp(WindowPart::ShopButton));
     if (lessons.HasBroughtUp(WindowPart::BottomPanel)) bottomPanel->Appear();
+    for (const auto& graphic : disableOnTutorialGraphics) graphic->SetEnabled(isWhole);
+    for (const auto& button : disableOnTutorialButtons) button->SetEnabled(isWhole);
 }
 
 void MainWindow::Apply(const TutorialStep* step) {
@@ -301,7 +306,7 @@ void MainWindow::ShowEnergyPopup(bool offersAfterwards) {
     });
 }
 
-void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
+void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferInfo& offer) {
     Open<EnergyOfferPopup>(*Ui().Popups, "MergeOfferEnergy", [this, offer](EnergyOfferPopup& popup) {
         popup.Price = [this, id = offer.storeId] {
             return game && game->GameStarted() ? game->Purchaser().TryGetPrice(id) : "";

@@ -49,7 +49,7 @@ private:
     bool IsPressed() const;
     /// Comes up from below the edge of the window into its place in the row.
     static void SlideUp(const Engine::Button& button);
-    void ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer);
+    void ShowEnergyOffer(const OutOfEnergyOfferInfo& offer);
     /// What a step of a tutorial leaves of the window; null for all of it.
     void Apply(const TutorialStep* step);
     void LockInput(bool isLocked);
@@ -75,6 +75,9 @@ private:
     Engine::Ref<Engine::SceneObject> shopNotification, multiplier;
     Engine::Ref<Engine::Text> waitingCards;
     Engine::Ref<RewardFlights> flights;
+    // Until a lesson has shown what they are for.
+    std::vector<Engine::Ref<Engine::Image>> disableOnTutorialGraphics;
+    std::vector<Engine::Ref<Engine::Button>> disableOnTutorialButtons;
     BoardNotices notices;
     BeginnersGuide beginnersGuide;
     const TutorialStep* applied = nullptr;

@@ -68,23 +68,32 @@ void QuestItem::ShowNew(const MergeController& game, const QuestsManager::Quest&
     if (!items.empty()) present->Show(game.Board().Config, items.front().Type, items.front().Stage);
 }
 
-void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& quest) {
-    const auto same = [](const QuestTarget& a, const QuestTarget& b) { return a.Type == b.Type && a.Stage == b.Stage; };
-    if (chainId != quest.ChainID() || !std::ranges::equal(stage.StageList, quest.Stage.StageList, same))
-        ShowNew(game, quest);
-    const bool isTaught = game.Board().IsMainTutorialCompleted || game.Tutorials().HasBroughtUp(WindowPart::PlayButton);
+void QuestItem::ShowTargets(const MergeController& game, const QuestsManager::Quest& quest) const {
     std::size_t i = 0;
     for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>(Engine::Inactive::Too)) {
         if (i >= stage.StageList.size()) break;
         const QuestTarget& wanted = stage.StageList[i];
         target->Show(game.Board().Config, wanted, i < quest.FreeCounts.size() ? quest.FreeCounts[i] : 0,
                      game.Bank().IsExistsInShop(wanted.Type, wanted.Stage));
-        target->SetTutorialAffectedActive(isTaught);
+        target->SetTutorialAffectedActive(game.Tutorials().KnowsWindow());
         if (quest.IsReady) target->HideMarks(); // the button says it all
         ++i;
     }
+}
+
+void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& quest) {
+    const auto same = [](const QuestTarget& a, const QuestTarget& b) { return a.Type == b.Type && a.Stage == b.Stage; };
+    if (chainId != quest.ChainID() || !std::ranges::equal(stage.StageList, quest.Stage.StageList, same))
+        ShowNew(game, quest);
+    try {
+        ShowTargets(game, quest);
+    } catch (...) {
+        Engine::Log::Error("Exception at " + Object().Name());
+        throw;
+    }
     const bool becomesReady = !std::exchange(isReady, quest.IsReady) && isReady;
     completeButton->Object().SetActive(isReady);
+    completeButton->SetEnabled(true);
     readyMark->SetActive(isReady);
     if (becomesReady) buttonAnimator->Play("Button_Animation_Show");
 }
@@ -93,6 +102,7 @@ void QuestItem::Complete(const std::string& next, float delay) {
     chainId = next;
     isComplete = true;
     isReady = false;
+    completeButton->SetEnabled(false); // it is still seen for a moment
     for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) target->PlayCollected();
     Engine::CallAfter(delay, *this, [this] {
         readyMark->SetActive(false);
@@ -160,6 +170,7 @@ void QuestPanel::Show(MergeController& newGame) {
     news.Clear();
     news += game->Quests().Changed.Subscribe([this] { Refresh(); });
     news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { Refresh(); });
+    news += game->Tutorials().Saving.Subscribe([this] { Refresh(); }); // the first one keeps targets from the player
     game->Quests().IsBusy = [self = Engine::Ref(this)] { return self && self->IsPaying(); };
     scrolledFor = 0;
     Object().Get<Engine::ScrollView>()->SetPosition(Engine::Axis::Horizontal, 0);

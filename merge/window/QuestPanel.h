@@ -43,6 +43,7 @@ protected:
 
 private:
     void ShowNew(const MergeController& game, const QuestsManager::Quest& quest);
+    void ShowTargets(const MergeController& game, const QuestsManager::Quest& quest) const;
     Engine::SceneObject& RootOf(CurrencyType reward) const;
     Base::Vector3 LetGo(Engine::SceneObject& reward);
 

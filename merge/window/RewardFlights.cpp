@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
@@ -130,6 +131,9 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
     static constexpr const char* Sounds[] = {"METAUI_coins_add_to_hud", "energy_fly_to_hud_long",
                                              "goal_done_hearts_fly"};
     if (amount <= 0) return Engine::NewSequence();
+    if (!game->HasSounds())
+        Engine::Log::Warning(
+            Base::Format("{0} sound is not playing, objectsSoundsAndHapticsLogic is not set", currency));
     const auto play = [game = game, sound = Sounds[static_cast<int>(currency)]] {
         if (game) game->PlaySound(sound);
     };
@@ -373,10 +377,11 @@ void RewardFlights::ShowRow(const std::vector<Purchase>& bought) {
     const int count = static_cast<int>(things.size()), rows = (count + InARow - 1) / InARow;
     const float shown =
         times.AppearDelay * static_cast<float>(count - 1) + times.AppearScaleXConfig.duration + times.ShownFor;
-    constexpr float Dusk = 0.2f, Dawn = 0.3f; // seconds
+    // Seconds. What the shop leaves dark begins to go after the first of them, and that comes in its place.
+    constexpr float Night = 0.1f, Dusk = 0.2f, Dawn = 0.3f;
     dim->SetAlpha(0);
     Engine::NewSequence()
-        .Insert(0, Engine::FadeTo(*dim, times.Darkness, Dusk))
+        .Insert(Night, Engine::FadeTo(*dim, times.Darkness, Dusk).SetEase(Engine::Ease::InOutSine))
         .Insert(shown, Engine::FadeTo(*dim, 0, Dawn))
         .TieTo(dim->Object());
     for (int i = 0; i < count; ++i) {

@@ -82,6 +82,10 @@ void BigBundle::Leave(const std::string& id) {
     });
 }
 
+void BigBundle::AllowInfo(bool isAllowed) const {
+    for (auto* item : itemsRoot->GetAllBelow<Engine::Button>()) item->SetEnabled(isAllowed);
+}
+
 // --- small ones
 
 void SmallBundle::Describe(Base::Fields& f) {
@@ -197,6 +201,9 @@ void ShopPopup::Update() {
     FitPanel();
     if (!game || !game->GameStarted()) return;
     if ((untilRefresh -= Engine::App().clock.Delta()) <= 0) Refresh(false);
+    const bool isTaught = game->Tutorials().IsShopTutorialActive(); // there is something else to see
+    for (auto& [id, view] : smallBundles) view->AllowInfo(!isTaught);
+    for (auto& [id, view] : bigBundles) view->AllowInfo(!isTaught);
     const TutorialStep* const step = game->Tutorials().EnteredStep();
     const std::string wanted = step && !step->setScrollValueBeforeShopOpen ? step->ShopScrollsTo : "";
     if (std::exchange(scrolledTo, wanted) != wanted && !wanted.empty())
@@ -245,7 +252,7 @@ void ShopPopup::ShowBigBundles() {
                     Close();
                 })
                 .Release();
-            view->InfoPressed.Subscribe([this](const KnownObjectInfo& info) { ShowInfo(info); }).Release();
+            view->InfoPressed.Subscribe([this](const KnownObjectInfo& info) { InfoRequested.Raise(info); }).Release();
             if (!isOpening) view->PopUp(0.2f); // in the place of one that leaves
         }
         view->SetPrice(game->Purchaser().TryGetPrice(bundle.id));
@@ -255,8 +262,8 @@ void ShopPopup::ShowBigBundles() {
 
 void ShopPopup::ShowSmallBundles() {
     const auto bundles = game->Bank().SmallItems();
-    const bool areSame = bundles.size() == smallBundles.size() &&
-                         std::ranges::all_of(bundles, [&](auto* bundle) { return smallBundles.contains(bundle->id); });
+    const bool areSame = std::ranges::equal(bundles, smallBundles,
+                                            [](auto* bundle, const auto& shown) { return bundle->id == shown.first; });
     if (!areSame) MakeSmallBundles(bundles);
     for (const SmallBankBundle* bundle : bundles) smallBundles[bundle->id]->Show(*game, *bundle);
 }
@@ -272,7 +279,7 @@ void ShopPopup::MakeSmallBundles(const std::vector<const SmallBankBundle*>& bund
         place.kind = bundle->id;
         const auto& [type, stage] = bundle->objectBundleItems;
         clicks += view.BuyPressed.Subscribe([this, id = bundle->id] { Buy(id); });
-        clicks += view.InfoPressed.Subscribe([this, info = KnownObjectInfo{type, stage}] { ShowInfo(info); });
+        clicks += view.InfoPressed.Subscribe([this, info = KnownObjectInfo{type, stage}] { InfoRequested.Raise(info); });
         smallBundles[bundle->id] = &view;
     }
 }
@@ -305,11 +312,6 @@ void ShopPopup::ScrollTo(const std::string& bundleId) {
     // From the upper end of the content to that of the bundle.
     const float way = -content.Object().WorldToLocal(target->Position()).y - target->Rectangle()->Height() / 2;
     list->SetPosition(Engine::Axis::Vertical, 1 - Base::Clamp01(way / hidden));
-}
-
-void ShopPopup::ShowInfo(const KnownObjectInfo& item) {
-    if (game->Tutorials().IsShopTutorialActive()) return; // there is something else to see
-    InfoRequested.Raise(item);
 }
 
 void ShopPopup::Buy(const std::string& id) {

@@ -16,6 +16,8 @@ public:
     void SetTimeLeft(double seconds);
     void PopUp(float delay);
     void Leave(const std::string& id);
+    /// Its items tell of themselves.
+    void AllowInfo(bool isAllowed) const;
 
     void Describe(Base::Fields& f) override;
 
@@ -41,6 +43,7 @@ public:
     void Show(const MergeController& game, const SmallBankBundle& bundle);
     void PopUp(float delay);
     void PlayActivation();
+    void AllowInfo(bool isAllowed) const { infoButton->SetEnabled(isAllowed); }
 
     void Describe(Base::Fields& f) override;
 
@@ -85,7 +88,6 @@ private:
     void PopUpEverything() const;
     void TellThatNothingIsNew();
     void ScrollTo(const std::string& bundleId);
-    void ShowInfo(const KnownObjectInfo& item);
     void Buy(const std::string& id);
     void Reset();
 
@@ -100,7 +102,7 @@ private:
     Engine::Ref<Engine::Button> resetButton;
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::RectTransform> panel;
-    std::map<std::string, Engine::Ref<SmallBundle>> smallBundles;
+    Base::OrderedMap<std::string, Engine::Ref<SmallBundle>> smallBundles; // as they stand there
     std::map<std::string, Engine::Ref<BigBundle>> bigBundles;
     float untilRefresh = 0, animationDelay = 0.2f;
     bool hasBought = false; // since it has last closed

@@ -47,7 +47,7 @@ bool BaseSkinsConfig::ViewElementData::ApplyTo(Engine::SceneObject& element, con
     change(imageWithData, picture, [&](Engine::Image& shown, const ImageWithData& data) {
         show(shown, data.sprite);
         if (data.alpha) shown.SetAlpha(*data.alpha);
-        if (data.rotation) element.SetLocalEuler({0, 0, *data.rotation});
+        if (data.localEulerAngles) element.SetLocalEuler(*data.localEulerAngles);
     });
     change(sprite, element.Get<Engine::SpriteRenderer>(),
            [](Engine::SpriteRenderer& shown, const std::string& name) { shown.sprite = PictureNamed(name); });

@@ -21,8 +21,9 @@ class BaseSkinsConfig : public Engine::Config {
 public:
     struct ImageWithData {
         std::string sprite;
-        std::optional<float> alpha, rotation;
-        void Describe(Base::Fields& f) { FIELDS(f, sprite, alpha, rotation); }
+        std::optional<float> alpha;
+        std::optional<Base::Vector3> localEulerAngles;
+        void Describe(Base::Fields& f) { FIELDS(f, sprite, alpha, localEulerAngles); }
     };
     template <class Value>
     using Variants = std::map<std::string, Value>;

@@ -133,7 +133,7 @@ void CameraPipeline::Clear() {
     auto* master = Object().Get<Engine::Camera>();
     for (const auto& canvas : std::exchange(borrowedCanvases, {}))
         if (canvas) canvas->SetCamera(master);
-    if (showsOnlyPictures) master->layers = Engine::LayerSet::All;
+    if (showsOnlyPictures && master) master->layers = Engine::LayerSet::All; // it may have gone first
     if (root) root->Destroy();
     cameras.clear();
     built.clear();

@@ -1,5 +1,7 @@
 #include "spare/merge/window/BoardParts.h"
 
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 
 namespace MergeGame {
@@ -39,6 +41,15 @@ void UiRectAnchorSetter::UpdateRect() const {
     }
     own->SetAnchors(low, high);
     own->SetOffsets(lowOffset, highOffset);
+}
+
+void SetUpBackground(const Engine::Camera& camera, Engine::SpriteRenderer* background) {
+    if (!background) return;
+    const float height = 2 * camera.orthographicSize;
+    background->size = {camera.Aspect() * height, height};
+    const Base::Vector3 middle = camera.Object().Position();
+    Engine::SceneObject& object = background->Object();
+    object.SetPosition({middle.x, middle.y, object.Position().z});
 }
 
 } // namespace MergeGame

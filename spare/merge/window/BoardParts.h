@@ -2,7 +2,13 @@
 
 #include "base/EnumNames.h"
 #include "engine/particles/ParticleEffect.h"
+#include "engine/text/Text.h"
 #include "engine/ui/RectTransform.h"
+
+namespace Engine {
+class Camera;
+class SpriteRenderer;
+} // namespace Engine
 
 /// For designers of merge boards: small helpers of effects and of the window around them.
 namespace MergeGame {
@@ -32,5 +38,18 @@ public:
 protected:
     void LateUpdate() override { UpdateRect(); }
 };
+
+/// What a level has brought for the board.
+class MergeMatch3EnergyRewardIcon final : public Engine::Component {
+public:
+    void EnergyAmount(int amount) const { energyAmountText->SetText("x" + std::to_string(amount)); }
+    void Describe(Base::Fields& f) override { FIELDS(f, energyAmountText); }
+
+private:
+    Engine::Ref<Engine::Text> energyAmountText;
+};
+
+/// A picture in the world fills what the camera sees, as far away as it is. None is left alone.
+void SetUpBackground(const Engine::Camera& camera, Engine::SpriteRenderer* background);
 
 } // namespace MergeGame

@@ -322,6 +322,12 @@ TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
     EXPECT_EQ(Save().energy, energy + 10);
     EXPECT_EQ(Save().CollectedCards, std::vector<std::string>{"garden.1"});
     EXPECT_EQ(Save().ClaimedRewards, std::vector<int>{0});
+    const auto showsCard = [this] { return game->ui.FindActiveFrame("MergeCardRewardWindow") != nullptr; };
+    Play(0.5);
+    EXPECT_FALSE(showsCard()) << "he sees the energy first";
+    Play(1);
+    EXPECT_TRUE(showsCard());
+    Play(4);
     for (const auto* card : screen->Object().GetAllBelow<MergeCollectionCard>(Engine::Inactive::Too))
         EXPECT_EQ(card->Object().FindChild("Back/Frame") != nullptr, card->Card()->Rarity == CardRarity::Rare);
 
@@ -690,6 +696,34 @@ TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
     EXPECT_EQ(Save().energy, most + 20 + 100) << "full, and a gift on top";
 }
 
+TEST_F(MergeEvent, WhatWasRefusedIsOfferedAgainWhenThePlayerHasReadWhy) {
+    LearnAll();
+    Visit();
+    const int energy = Save().energy;
+    const auto isOffered = [this] { return game->ui.FindActiveFrame("MergeOfferEnergy") != nullptr; };
+    const auto buy = [&] { // until there is an answer to read
+        Touch("Buy");
+        for (int i = 0; i < 100 && !game->ui.FindActiveFrame("MessageWindow"); ++i) {
+            EXPECT_FALSE(isOffered());
+            Play(0.05);
+        }
+        EXPECT_FALSE(isOffered());
+        Play(0.5);
+        Touch("continueButton");
+        Play(1);
+    };
+    Board()->EnergyOffer().TryShow();
+    Play(1);
+    app.web.SetReachability(Engine::Reachability::None);
+    buy();
+    EXPECT_TRUE(isOffered());
+    EXPECT_EQ(Save().energy, energy);
+    app.web.SetReachability(Engine::Reachability::Local);
+    buy();
+    EXPECT_FALSE(isOffered());
+    EXPECT_EQ(Save().energy, energy + 100);
+}
+
 TEST_F(MergeEvent, ItsGoldenPassMayBringLivesUntilTheNextEvent) {
     const_cast<bool&>(Event().Config.BattlePass.HasBuyPremiumBonus) = true;
     const int lives = game->lives.MaxLivesCount();
@@ -940,6 +974,25 @@ TEST_F(MergeLessons, SpeakWhereDesignersWant) {
     const auto& bubble = game->ui.Tutorials->Served()->Object().GetBelow<Puzzle::Match3::TutorialBubble>()->Object();
     EXPECT_NEAR(bubble.LocalPosition().y, bubble.Parent()->Rectangle()->OwnRect().Center().y, 1)
         << "over the letterbox";
+}
+
+TEST_F(MergeLessons, AButtonInTheirLightDoesWhatItSays) {
+    const auto press = [this](const char* button) {
+        Engine::Hand hand;
+        hand.Follow(Base::Format("press {0}", button), "");
+        while (hand.IsBusy()) Play(0.05);
+        EXPECT_EQ(hand.Error(), "");
+    };
+    Learn("flow_bubble", 1, 4);
+    press("Bubble/Body/Buy");
+    EXPECT_TRUE(std::ranges::none_of(Board()->Board().ObjectsList(), [](auto& item) { return item->IsBubbled(); }));
+    Learn("flow_shop_start", 1, 4);
+    press("Shop/Button");
+    Play(2);
+    int bought = 0;
+    const auto counting = Board()->Bank().Delivered.Subscribe([&](auto& purchase) { bought += purchase.IsLesson; });
+    press("SmallBundle/Buy");
+    EXPECT_EQ(bought, 1);
 }
 
 /// "flow_main.1" and the like, in the middle of the board or, with ".low", in its first row.

@@ -7,23 +7,27 @@
 using namespace MergeGame;
 
 TEST_F(MergeOnScreen, DrawsByWayOfPictures) {
-    log.Disconnect(); // a warning says which layer it takes
-    auto& master = Engine::Copy(*app.content.Load<MergeCameraPipeline>("merge/CameraPipeline"));
-    const auto size = [&] {
+    auto& master = *merge.Camera().Object().Get<MergeCameraPipeline>();
+    const auto draws = [&] {
         app.RunFrame(0.02);
-        const auto cameras = master.Object().FindChild("Pipeline")->GetAllBelow<Engine::Camera>();
+        const auto cameras = master.Object().FindChild("Pipeline")->GetAllBelow<Engine::Camera>(Engine::Inactive::Too);
         EXPECT_EQ(cameras.size(), 1u);
-        EXPECT_EQ(cameras[0]->target, master.Object().GetBelow<Engine::TextureImage>()->GetTexture());
+        EXPECT_EQ(cameras[0]->target,
+                  master.Object().FindChild("Pipeline")->GetBelow<Engine::TextureImage>()->GetTexture());
         EXPECT_TRUE(cameras[0]->layers.Has(0));
-        EXPECT_LT(cameras[0]->depth, master.Object().Get<Engine::Camera>()->depth);
-        return cameras[0]->target->Size();
+        EXPECT_LT(cameras[0]->depth, merge.Camera().depth);
+        EXPECT_EQ(cameras[0]->target->Size(), app.screen.Size());
+        return cameras[0]->IsEnabled();
     };
-    EXPECT_EQ(size(), app.screen.Size());
-    master.Setup(1, {{"Back", false}});
-    EXPECT_EQ(size().x, std::floor(app.screen.Size().x / 2));
-    EXPECT_FALSE(master.Object().FindChild("Pipeline")->Child(0).Get<Engine::Camera>()->IsEnabled());
+    EXPECT_TRUE(draws());
     app.screen.SetSize({800, 600});
-    EXPECT_EQ(size(), Base::Vector2(400, 300));
+    EXPECT_TRUE(draws());
+    master.Setup(0, {{"Board", false}});
+    EXPECT_FALSE(draws());
     master.SetEnabled(false);
-    EXPECT_EQ(master.Object().Get<Engine::Camera>()->layers, Engine::LayerSet::All);
+    EXPECT_EQ(merge.Camera().layers, Engine::LayerSet::All);
+    master.SetEnabled(true);
+    EXPECT_FALSE(draws());
+    merge.Object().Destroy(); // with the pictures
+    app.RunFrame(0.02);
 }

@@ -351,7 +351,7 @@ TEST_F(MergeScreen, BringsWhatWasBought) {
     merge.Bank().SetCurrentSmallBundles({"tulip"});
     const int energy = merge.Board().Energy.Amount();
     ASSERT_TRUE(merge.Bank().TryBuyHardCurrency("tulip"));
-    merge.EnergyOffer().TryBuy({"", "energy", 100, 5});
+    merge.EnergyOffer().TryBuy({.storeId = "energy", .energyCount = 100, .coinsCount = 5});
     Play(0.3);
     Press("Close");
     EXPECT_EQ(sounds.find("ciao"), std::string::npos) << "he is to look first";
@@ -370,7 +370,7 @@ TEST_F(MergeScreen, MoneyFliesAlsoOverTheWindowThatSellsEnergy) {
     window->ShowEnergyPopup(false);
     Play(1);
     merge.Bank().TryBuyHardCurrency(merge.Bank().SmallItems().empty() ? "tulip" : merge.Bank().SmallItems()[0]->id);
-    merge.EnergyOffer().TryBuy({"", "energy", 100, 5});
+    merge.EnergyOffer().TryBuy({.storeId = "energy", .energyCount = 100, .coinsCount = 5});
     Play(2);
     EXPECT_EQ(merge.Board().Energy.ReservedAmount() + merge.Board().Coins.ReservedAmount(), 0) << "he can spend it";
     EXPECT_EQ(merge.Stack().CountInStack(), 0) << "what lies behind the window waits";

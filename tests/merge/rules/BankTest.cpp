@@ -125,15 +125,23 @@ TEST_F(MergeBank, OffersWhatThePlayerNeeds) {
 }
 
 TEST_F(MergeBank, SellsNothingThatThisBoardDoesNotKnow) {
+    const BigBankBundle::Item one{Sweets, 2, 1};
+    EXPECT_TRUE(one.AreObjectsEqual({Sweets, 2, 5}));
+    EXPECT_FALSE(one.AreObjectsEqual({Sweets, 1, 1}));
     constexpr ObjectType Elsewhere = ObjectType::DefaultObject21Gem;
     feature.BigBundleOffers = {{{{"gems", {{Sweets, 1}, {Elsewhere, 0}}, 0, 0, "", "", 0, {1}}}}};
     bankConfig.SmallBundles = {{"gem", {Elsewhere, 0}, {10}}, {"s9", {Sweets, 9}, {10}}, {"s1", {Sweets, 1}, {10}}};
     bankConfig.SmallBundlesOnScreenCount = 3;
+    std::string complaints;
+    const Base::Connection log = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
+        if (kind == Engine::LogKind::Error) complaints += text + ";";
+    });
     Begin(nullptr);
     bank->FillSmallBundles();
     EXPECT_TRUE(bank->ActiveBigBundles().empty());
     ASSERT_EQ(bank->SmallItems().size(), 1u);
     EXPECT_EQ(bank->SmallItems().front()->id, "s1");
+    EXPECT_EQ(complaints, "Shit on 0_DefaultObject21Gem;Shit on 0_DefaultObject21Gem;Shit on 9_DefaultObject3Sweets;");
 }
 
 TEST_F(MergeBank, SellsEnergyForMoreAndMoreCoins) {
@@ -195,10 +203,10 @@ TEST_F(MergeBank, OffersEnergyOnceADay) {
     std::vector<std::string> shown;
     offers.Shown.Subscribe([&](auto& offer) { shown.push_back(offer.storeId); }).Release();
     offers.TryShow();
-    offers.TryBuy({"yes", "b", 20, 30});
+    offers.TryBuy({.storeId = "b", .energyCount = 20, .coinsCount = 30});
     purchases.back().second(false);
     EXPECT_EQ(shown, (std::vector<std::string>{"b", "b"})); // once more
-    offers.TryBuy({"yes", "b", 20, 30});
+    offers.TryBuy({.storeId = "b", .energyCount = 20, .coinsCount = 30});
     purchases.back().second(true);
     EXPECT_EQ(host.money[CurrencyType::Energy], 1020);
     host.now += Base::TimeSpan::FromMinutes(1440);

@@ -84,9 +84,9 @@ TEST_F(Generators, GiveAndRestInTheirWays) {
 }
 
 TEST_F(Generators, ThatAreFullGiveSomethingAlsoWhenTheClockHasGoneBack) {
-    for (const char* type : {"SpawnerRechargeableAddonConfig", "SpawnerRechargeableLimitedAddonConfig",
-                             "SpawnerRechargeableLimitedAccumulativeAddonConfig",
-                             "SpawnerRechargeableAccumulativeAddonConfig"}) {
+    for (const char* type :
+         {"SpawnerRechargeableAddonConfig", "SpawnerRechargeableLimitedAddonConfig",
+          "SpawnerRechargeableLimitedAccumulativeAddonConfig", "SpawnerRechargeableAccumulativeAddonConfig"}) {
         config.ObjectStagesConfigs.resize(1);
         AddGenerator(type, "");
         Open({".. .. ..", ".. g0 ..", ".. .. .."});
@@ -179,6 +179,8 @@ TEST_F(Generators, FollowAScriptAndPlayFair) {
     EXPECT_EQ(Row(0), "g0 s2 s1 s2");
 
     const std::vector<ObjectWeights> weights{{1, Sweets, 0}, {0, Sweets, 1}, {3, Sweets, 2}};
+    EXPECT_TRUE(ObjectWeights(5, Sweets, 1).Contains(weights));
+    EXPECT_FALSE(ObjectWeights(1, Sweets, 3).Contains(weights));
     int counts[3] = {};
     for (int i = 0; i < 100; ++i) ++counts[board->Chance.Pick(weights)->objectStage];
     EXPECT_EQ(counts[0], 25);

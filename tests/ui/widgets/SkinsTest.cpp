@@ -27,12 +27,14 @@ struct Skins : testing::Test {
 
 TEST_F(Skins, ChangeWhatTheElementHas) {
     auto& image = element.Add<Engine::Image>();
-    data.imageWithData = {{"Christmas", {.sprite = "merge/Snow", .alpha = 0.5f, .rotation = 90.0f}}};
+    data.imageWithData = {
+        {"Christmas", {.sprite = "merge/Snow", .alpha = 0.5f, .localEulerAngles = Base::Vector3(0, 180, 90)}}};
     data.shouldSetNativeSize = true;
     EXPECT_TRUE(data.ApplyTo(element, "Christmas"));
     EXPECT_EQ(image.GetSprite(), Picture("merge/Snow"));
     EXPECT_EQ(element.Rectangle()->Size(), image.GetSprite()->pixelSize);
     EXPECT_FLOAT_EQ(image.GetColor().a, 0.5f);
+    EXPECT_FLOAT_EQ(element.LocalEuler().y, 180) << "it is mirrored";
     EXPECT_FLOAT_EQ(element.LocalEuler().z, 90);
     EXPECT_FALSE(data.ApplyTo(element, "Easter")) << "nobody has drawn it";
     EXPECT_EQ(image.GetSprite(), Picture("merge/Snow"));
@@ -58,10 +60,11 @@ TEST_F(Skins, ChangeWhatTheElementHas) {
 }
 
 TEST_F(Skins, LeaveAloneWhatTheElementLacks) {
-    for (const char* skin : {R"({"image": {"Christmas": "merge/Snow"}, "shouldSetNativeSize": true})",
-                             R"({"imageWithData": {"Christmas": {"sprite": "merge/Snow", "alpha": 0.5}}})",
-                             R"({"sprite": {"Christmas": "merge/Snow"}})", R"({"text": {"Christmas": "merge.levelup"}})",
-                             R"({"font": {"Christmas": {"material": "TextOnIcon"}}})"}) {
+    for (const char* skin :
+         {R"({"image": {"Christmas": "merge/Snow"}, "shouldSetNativeSize": true})",
+          R"({"imageWithData": {"Christmas": {"sprite": "merge/Snow", "alpha": 0.5}}})",
+          R"({"sprite": {"Christmas": "merge/Snow"}})", R"({"text": {"Christmas": "merge.levelup"}})",
+          R"({"font": {"Christmas": {"material": "TextOnIcon"}}})"}) {
         data = {};
         ASSERT_TRUE(Engine::FromJsonText(skin, data)) << skin;
         EXPECT_FALSE(data.ApplyTo(element, "Christmas")) << skin;

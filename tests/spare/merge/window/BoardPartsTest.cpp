@@ -1,5 +1,7 @@
 #include "spare/merge/window/BoardParts.h"
 
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/Scenes.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -25,6 +27,20 @@ TEST(ParticleSystemAutoDestroy, WaitsForTheFirstParticleAndForTheLast) {
     app.RunFrame(0);
     app.RunFrame(0);
     EXPECT_FALSE(sparks);
+}
+
+TEST(SetUpBackground, FillsWhatTheCameraSees) {
+    TestApplication app{"content"};
+    auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();
+    camera.Object().SetPosition({3, 4, -10});
+    camera.orthographicSize = 5;
+    camera.SetAspect(0.5f);
+    auto& picture = app.scenes.Add("sky").Add<Engine::SpriteRenderer>();
+    picture.Object().SetPosition({0, 0, 7});
+    SetUpBackground(camera, &picture);
+    EXPECT_EQ(picture.size, Base::Vector2(5, 10));
+    EXPECT_EQ(picture.Object().Position(), Base::Vector3(3, 4, 7));
+    SetUpBackground(camera, nullptr);
 }
 
 TEST(UiRectAnchorSetter, KeepsAnEdgeAtTheMiddleOfAnotherRectangle) {
