@@ -34,7 +34,13 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
            isTimelapseStateSkippable, isChoosingVaseStateSkippable, customGameplaySettings);
 }
 
+int MinigameEnvironment::ButtonOf(int number) const {
+    const auto found = std::ranges::find(flowerGroups, number, &FlowerGroup::number);
+    return found == flowerGroups.end() ? -1 : static_cast<int>(found - flowerGroups.begin());
+}
+
 void MinigameEnvironment::Loaded() {
+    for (std::size_t i = 0; i < flowerGroups.size(); ++i) flowerGroups[i].number = static_cast<int>(i);
     std::vector<FlowerGroup> ordered;
     for (const int number : std::exchange(flowersOrder, {}))
         if (number > 0 && std::size_t(number) <= flowerGroups.size())

@@ -17,6 +17,8 @@ struct FlowerGroup {
     std::vector<std::shared_ptr<FlowerDesign>> flowerAssets;
     /// One of them when a flower comes.
     std::vector<std::string> sounds{"minigames/Flower1"};
+    /// Its place in the list, from 0 on, wherever its button stands.
+    int number = 0;
     void Loaded() { std::erase(flowerAssets, nullptr); } // the log says which are missing
     void Describe(Base::Fields& f) { FIELDS(f, id, icon, flowerAssets, sounds); }
 };
@@ -156,6 +158,9 @@ public:
     std::vector<Orbit> orbits;
     bool isDecorationStateSkippable = true, isTimelapseStateSkippable = true, isChoosingVaseStateSkippable = false;
     std::optional<MinigameGameplaySettings> customGameplaySettings;
+
+    /// Where the button of the group with this number stands; -1: it has none.
+    int ButtonOf(int number) const;
 
     void Loaded() override;
     Base::Result<> Check() const override;

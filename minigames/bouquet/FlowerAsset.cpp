@@ -1,5 +1,6 @@
 #include "minigames/bouquet/FlowerAsset.h"
 
+#include "base/BezierSampler.h"
 #include "base/Interpolation.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
@@ -7,6 +8,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/CopyOfTemplate.h"
+#include "minigames/framework/CraftController.h"
 
 #include <algorithm>
 
@@ -89,12 +91,16 @@ void FlowerAsset::SetOpenness(float value) {
 
 void FlowerAsset::PlayFinalAnimation() {
     if (!closed) closed = openness;
-    openingSpeed = (1 - openness) / std::max(design->openingSeconds, 0.01f);
+    if (const auto& clip = design->finalAnimationFlower)
+        PlayClip(Object(), "final", clip);
+    else
+        openingSpeed = (1 - openness) / std::max(design->openingSeconds, 0.01f);
     if (sparks) sparks->Object().SetActive(true);
 }
 
 void FlowerAsset::StopFinalAnimation() {
     openingSpeed = 0;
+    if (design->finalAnimationFlower) TakeClipBack(Object());
     if (sparks) sparks->Object().SetActive(false);
     if (const auto before = std::exchange(closed, {})) SetOpenness(*before);
 }
@@ -153,9 +159,9 @@ void FlowerAsset::FixedUpdate() {
         isMoved = true;
     }
     const Base::Quaternion wanted = StraightHead();
-    if (headTurn == wanted) return;
-    const bool isNear = (headTurn * Vector3::Up - wanted * Vector3::Up).Length() < 0.01f;
-    headTurn = isNear ? wanted : Base::Slerp(headTurn, wanted, Base::Clamp01(sway->headFollowingForce));
+    const float off = std::acos(std::clamp(Base::Dot(headTurn * Vector3::Up, wanted * Vector3::Up), -1.0f, 1.0f));
+    if (off * Base::RadiansToDegrees <= sway->anglePrecission) return;
+    headTurn = Base::Slerp(headTurn, wanted, Base::Clamp01(sway->headFollowingForce));
     isMoved = true;
 }
 
@@ -165,18 +171,36 @@ void FlowerAsset::LateUpdate() {
 }
 
 Base::Quaternion FlowerAsset::StraightHead() const {
-    return Base::Turn(Vector3::Up, Vector3::Up * Length() + bend.top * 4 - bend.bottom * 8);
+    const auto anchors = Anchors();
+    return Base::Turn(Vector3::Up, (anchors[4] - anchors[3]).Normalized());
+}
+
+std::array<Vector3, 5> FlowerAsset::Anchors() const {
+    const Vector3 middle = Vector3::Up * (Length() / 2) + bend.bottom, end = Vector3::Up * Length() + bend.top;
+    std::array<Vector3, 5> anchors{Vector3(), middle / 2, middle, (middle + end) / 2, end};
+    const Vector3 toFoot = (-middle).Normalized(), toEnd = (end - middle).Normalized(), inside = toFoot + toEnd;
+    constexpr float straight = 0.0002f;
+    if (inside.Length() < straight) return anchors;
+    const Vector3 along = Base::Cross(Base::Cross(toFoot, toEnd), inside.Normalized()) * sway->SplineFactor;
+    anchors[1] = middle - along * middle.Length();
+    anchors[3] = middle + along * (end - middle).Length();
+    return anchors;
 }
 
 void FlowerAsset::BendStem() {
     if (!std::exchange(isMoved, false)) return;
-    // Upright at its foot, through both its middle and its end.
+    static const Base::BezierSampler sampler(5, 20);
+    const std::vector<Vector3> line = sampler.GetSpline(Anchors());
+    std::vector<float> ways{0}; // from its foot to each of its points
+    for (std::size_t i = 1; i < line.size(); ++i) ways.push_back(ways.back() + (line[i] - line[i - 1]).Length());
     const float length = Length();
-    const Vector3 bow = bend.bottom * 8 - bend.top, counter = bend.top * 2 - bend.bottom * 8;
     auto& corners = stem->mesh->ChangeCorners();
     for (std::size_t i = 0; i < corners.size(); ++i) {
-        const float share = Base::Clamp01(straight[i].position.y / length);
-        corners[i].position = straight[i].position + (bow + counter * share) * (share * share);
+        const float height = straight[i].position.y, share = Base::Clamp01(height / length), way = share * ways.back();
+        const auto next = std::size_t(std::ranges::lower_bound(ways.begin() + 1, ways.end() - 1, way) - ways.begin());
+        const float part = (way - ways[next - 1]) / std::max(ways[next] - ways[next - 1], 1e-6f);
+        const Vector3 bent = Base::Mix(line[next - 1], line[next], part);
+        corners[i].position = straight[i].position + bent - Vector3::Up * (share * length);
     }
     head->Object().SetLocalPosition(Vector3::Up * length + bend.top);
     head->Object().SetLocalRotation(headTurn);

@@ -6,6 +6,8 @@
 #include "minigames/bouquet/FlowerDesign.h"
 #include "minigames/framework/Touching.h"
 
+#include <array>
+
 namespace QuonMinigames::Florist {
 
 /// Where the middle and the end of a stem stand beside those of a straight one.
@@ -49,6 +51,10 @@ public:
     const StemBend& Bend() const { return bend; }
     void SetBend(const StemBend& value);
 
+    /// For clips.
+    void Describe(Base::Fields& f) override { FIELDS(f, openness); }
+    void FieldsChanged() override { SetOpenness(openness); }
+
 protected:
     void FixedUpdate() override;
     void LateUpdate() override;
@@ -62,6 +68,8 @@ private:
     /// Where its head looks when it has followed the stem.
     Base::Quaternion StraightHead() const;
     void BendStem();
+    /// What pulls the stem into its line: both ends, its middle, and a point between each two of them.
+    std::array<Base::Vector3, 5> Anchors() const;
 
     std::shared_ptr<const FlowerDesign> design;
     SwayConfig::PhysicsConfig physics;

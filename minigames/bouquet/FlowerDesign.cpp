@@ -1,6 +1,7 @@
 #include "minigames/bouquet/FlowerDesign.h"
 
 #include "engine/drawing/MeshBuilder.h"
+#include "engine/motion/Clip.h"
 
 #include <algorithm>
 
@@ -87,8 +88,9 @@ void StemLeaf::Describe(Base::Fields& f) { FIELDS(f, at, turn, length, width, an
 
 void FlowerDesign::Describe(Base::Fields& f) {
     FIELDS(f, petals, beads, leaves, stemThickness, stemLength, stemColor, DiscardingHeightDefault,
-           DiscardingHeightInVase, openingSeconds, pushForceMultiplier, minScaleBudCollider, maxScaleBudCollider,
-           particlePetals, particleDewDrop, particleFinalizeAnimationSparks, particleDestroyFlower, sway);
+           DiscardingHeightInVase, openingSeconds, finalAnimationFlower, pushForceMultiplier, minScaleBudCollider,
+           maxScaleBudCollider, particlePetals, particleDewDrop, particleFinalizeAnimationSparks, particleDestroyFlower,
+           sway);
 }
 
 void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness, int detail) const {

@@ -6,8 +6,9 @@
 #include <optional>
 
 namespace Engine {
+struct Clip;
 class Mesh;
-}
+} // namespace Engine
 
 namespace QuonMinigames::Florist {
 
@@ -63,6 +64,8 @@ public:
     float DiscardingHeightDefault = -0.27f, DiscardingHeightInVase = -0.1f;
     /// Until it is wide open in the finale.
     float openingSeconds = 0.7f;
+    /// How it opens then, by the `openness` of its `FlowerAsset` and whatever else is to move; none: evenly.
+    std::shared_ptr<const Engine::Clip> finalAnimationFlower;
     /// How strongly it pushes others aside.
     float pushForceMultiplier = 1;
     /// How much larger than its head the room is that it takes among others, as a bud and in full bloom.

@@ -49,11 +49,13 @@ void MinigameController::OnEntered() {
                                                  Settings().gameplayFlyFlowerRotationCurve, *startFlowerPosition);
     McapTransitionManager->Init(Settings().mcapTransitionCurve);
     const auto& start = Settings().startFlowers;
-    for (std::size_t group = 0; group < std::min(start.size(), environment->flowerGroups.size()); ++group)
-        for (int i = 0; i < start[group] && Bouquet->GetFreeFlowerSlot() >= 0; ++i) {
-            const auto designs = static_cast<int>(environment->flowerGroups[group].flowerAssets.size());
-            Bouquet->AddFlower(Bouquet->NewFlower(static_cast<int>(group), Engine::App().random.Whole(0, designs)));
+    for (std::size_t number = 0; number < start.size(); ++number) {
+        const int group = environment->ButtonOf(static_cast<int>(number));
+        for (int i = 0; group >= 0 && i < start[number] && Bouquet->GetFreeFlowerSlot() >= 0; ++i) {
+            const auto designs = static_cast<int>(environment->flowerGroups[std::size_t(group)].flowerAssets.size());
+            Bouquet->AddFlower(Bouquet->NewFlower(group, Engine::App().random.Whole(0, designs)));
         }
+    }
     Engine::Log::Message("Vases are loaded");
 }
 

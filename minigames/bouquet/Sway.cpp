@@ -25,8 +25,8 @@ PhysicsSet SwayConfig::Get(FlowerState state, float step) const {
 }
 
 void SwayConfig::Describe(Base::Fields& f) {
-    FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, headFollowingForce, sets, longFlowerSets,
-           inertiaMultiplyer);
+    FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, headFollowingForce, anglePrecission, SplineFactor,
+           sets, longFlowerSets, inertiaMultiplyer);
 }
 
 void PhysicsSet::MoveTo(const PhysicsSet& next, float share) {

@@ -43,6 +43,10 @@ struct SwayConfig {
     float lengthA = 0.9f, lengthB = 1.1f;
     /// How soon a head turns after its stem: the share of the way in a step of the clock.
     float headFollowingForce = 0.35f;
+    /// A head that is off by less than so many degrees stays as it is.
+    float anglePrecission = 1;
+    /// How round a stem is in its middle.
+    float SplineFactor = 0.8f;
     /// Where it is not as it is in general. A flower gets used to another place little by little.
     std::vector<PhysicsSet> sets{
         {.state = FlowerState::InVase, .amplitudeLimit = Base::Vector3::One * 0.7f, .mass = 1.3f, .drag = 1.6f}};

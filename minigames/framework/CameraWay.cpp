@@ -12,6 +12,7 @@ void CameraWay::Jump(Engine::Camera& camera, const CameraPlace& place) {
     flight.Kill();
     camera.Object().SetLocalPosition(place.position);
     camera.Object().SetLocalRotation(place.Rotation());
+    if (place.fieldOfView > 0) camera.fieldOfView = place.fieldOfView;
 }
 
 void CameraWay::Fly(Engine::Camera& camera, const CameraPlace& place, const Base::Curve& way,
@@ -20,10 +21,12 @@ void CameraWay::Fly(Engine::Camera& camera, const CameraPlace& place, const Base
     flight.Kill();
     const Base::Vector3 from = camera.Object().LocalPosition();
     const Base::Quaternion turned = camera.Object().LocalRotation();
+    const float angle = camera.fieldOfView;
     const auto show = [=, turning = turning ? turning : way](Engine::Camera& moved, float time) {
         const bool isUnderway = mayOvershoot && time < way.Duration();
         const float share = isUnderway ? way.At(time) : Base::Clamp01(way.At(time));
         moved.Object().SetLocalPosition(Base::Mix(from, place.position, share));
+        if (place.fieldOfView > 0) moved.fieldOfView = Base::Mix(angle, place.fieldOfView, Base::Clamp01(share));
         moved.Object().SetLocalRotation(Base::Slerp(turned, place.Rotation(), Base::Clamp01(turning.At(time))));
     };
     const float seconds = std::max(way.Duration(), turning.Duration());

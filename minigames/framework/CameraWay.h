@@ -15,8 +15,10 @@ namespace QuonMinigames {
 struct CameraPlace {
     Base::Vector3 position;
     float pitch = 11, yaw = 0;
+    /// Degrees; 0 leaves the camera its own.
+    float fieldOfView = 0;
     Base::Quaternion Rotation() const { return Base::Quaternion::Euler({pitch, yaw, 0}); }
-    void Describe(Base::Fields& f) { FIELDS(f, position, pitch, yaw); }
+    void Describe(Base::Fields& f) { FIELDS(f, position, pitch, yaw, fieldOfView); }
 };
 
 /// The flight of a camera. The next one takes its place.

@@ -88,21 +88,25 @@ void LogEvent(const std::string& name, const EventData&) { Engine::Log::Message(
 MinigameAnalyticsHelper::MinigameAnalyticsHelper(std::string minigameId, const ExternalServices& services)
     : minigameId(std::move(minigameId)), services(services), startedAt(Engine::App().clock.UtcNow()) {}
 
+std::int64_t MinigameAnalyticsHelper::TimeFromStartMS() const {
+    return (Engine::App().clock.UtcNow() - startedAt).Ticks() / Base::TimeSpan::TicksPerMillisecond;
+}
+
 EventData MinigameAnalyticsHelper::Begin() const {
-    const Base::TimeSpan passed = Engine::App().clock.UtcNow() - startedAt; // also while the game was away
     return {{"location_id", services.LocaionId},
             {"quon_id", minigameId},
             {"event_location", std::to_string(services.EventLocation)},
             {"show_count", std::to_string(services.ShowCount)},
-            {"time_from_start_ms", std::to_string(passed.Ticks() / Base::TimeSpan::TicksPerMillisecond)}};
+            {"time_from_start_ms", std::to_string(TimeFromStartMS())}};
 }
 
 void MinigameAnalyticsHelper::OnSceneChanged(const std::string& stateFrom, const std::string& stateTo) {
     EventData data = Begin();
     data.insert(data.end(), {{"from_screen", stateFrom},
                              {"to_screen", stateTo},
-                             {"total_clicks", std::to_string(std::exchange(totalClicks, 0))},
-                             {"undo_clicks", std::to_string(std::exchange(undoClicks, 0))}});
+                             {"total_clicks", std::to_string(totalClicks)},
+                             {"undo_clicks", std::to_string(undoClicks)}});
+    ResetCounting();
     services.SendEvent("quon_change_scene", data);
 }
 

@@ -68,6 +68,10 @@ public:
 
     void OnUserClick() { ++totalClicks; }
     void OnUserUndo() { ++undoClicks; }
+    /// Both are counted anew.
+    void ResetCounting() { totalClicks = undoClicks = 0; }
+    /// Also while the game was away.
+    std::int64_t TimeFromStartMS() const;
 
 private:
     EventData Begin() const;

@@ -5,6 +5,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
+#include <algorithm>
+
 namespace QuonMinigames {
 
 void GameplayStateSettings::Describe(Base::Fields& f) {
@@ -77,6 +79,9 @@ void GameFlow::LoadState(std::function<GameplayStateBase&()> make, GameplayState
                          std::function<void()> onLoaded) {
     if (isSwitching) return;
     isSwitching = true;
+    constexpr float untilItIsSeen = 0.55f; // the cover that leads to a craft opens
+    if (!current && !settings.needStartingFade)
+        settings.startingDelay = std::max(settings.startingDelay, untilItIsSeen);
     const auto enter = [this, make = std::move(make), settings = std::move(settings), onLoaded = std::move(onLoaded)] {
         Enter(make(), settings);
         if (onLoaded) onLoaded();

@@ -8,7 +8,7 @@ namespace QuonMinigames {
 void GuidedController::Begin(const TableSettings& settings) {
     TableController::Begin(settings);
     Minigame& craft = GetMinigame();
-    tutorial.emplace(craft, craft.Config().TutorialFor(craft.Result().EnvironmentID, settings.tutorialStages));
+    tutorial.emplace(craft, craft.Config().FindTutorial(craft.Result().EnvironmentID, settings.tutorialStages));
 }
 
 void GuidedController::HeedHint() {

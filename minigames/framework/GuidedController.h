@@ -13,6 +13,8 @@ public:
     void PutOffHint() { tutorial->PutOffReminder(); }
     /// He has done what this step is for: no more hints for it.
     void EndHint();
+    /// He gets to see again what he had done before.
+    void RefreshHints() { tutorial->UnskipAll(); }
     /// No more hints at all.
     void EndTutorial() { tutorial->Complete(); }
 

@@ -13,6 +13,8 @@
 #include "minigames/framework/GameplayState.h"
 #include "minigames/framework/Storables.h"
 
+#include <algorithm>
+
 namespace QuonMinigames {
 
 void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
@@ -72,9 +74,10 @@ void Minigame::RefreshUIVisibility() const {
 }
 
 GameplayStateSettings Minigame::ForExperiment(const std::string& state, GameplayStateSettings settings) const {
-    if (launch.abConfig)
-        for (const auto& changed : launch.abConfig->UiEnvironment.StateConfigs)
-            if (changed.StateId == state) settings.OnEnterStateUiPreset = changed.OnEnterUiPreset;
+    if (!launch.abConfig) return settings;
+    const auto& all = launch.abConfig->UiEnvironment.StateConfigs;
+    const auto changed = std::ranges::find(all, state, &AbMinigameConfig::StateConfig::StateId);
+    if (changed != all.end()) settings.OnEnterStateUiPreset = changed->OnEnterUiPreset;
     return settings;
 }
 

@@ -25,12 +25,13 @@ struct MinigameSystemSettings {
     int Antialiasing = 4; // samples a pixel
     float MaximumParticleDeltaTime = 0.03f;
     Engine::ShadowSettings shadows{.ShadowQuality = Engine::ShadowSettings::Quality::Soft};
+    int VSync = 0; // above 0 the display sets the pace
 
     static MinigameSystemSettings Current();
     void Apply() const;
     void Describe(Base::Fields& f) {
         shadows.Describe(f);
-        FIELDS(f, FixedDeltaTime, TimeScale, MultiTouch, Antialiasing, MaximumParticleDeltaTime);
+        FIELDS(f, FixedDeltaTime, TimeScale, MultiTouch, Antialiasing, MaximumParticleDeltaTime, VSync);
     }
 };
 
@@ -80,8 +81,10 @@ public:
     float chimesLoopDelay = 2;
     bool UseVfx = true;
 
-    /// The hints under this name, else the usual ones.
-    std::vector<TutorialStage> TutorialFor(const std::string& name, std::vector<TutorialStage> usual = {}) const;
+    /// The hints under this name, else the usual ones. Who is to be taught and has none finds it in the log.
+    std::vector<TutorialStage> FindTutorial(const std::string& name, const std::vector<TutorialStage>& usual) const;
+    /// What cuts its finished things out by a mask; empty: as usual.
+    virtual std::string MaskShaderFor(const MinigameEnvironment& /*environment*/) const { return {}; }
     /// Builds the finished object anew, as a new object of the active scene; none when that cannot be done.
     virtual Engine::SceneObject* RestoreResultObject(const MinigameEnvironment& environment,
                                                      const IMinigameRestorableData& data) const = 0;

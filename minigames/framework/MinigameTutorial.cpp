@@ -70,7 +70,7 @@ bool MinigameTutorial::Remind(const std::string& id, float seconds, bool withTex
     Entry* entry = Find(id);
     if (!isActive || !entry || !entry->isComplete || entry->isSkipped) return false;
     if ((idleFor += seconds) < RepeatTime) return false;
-    entry->isComplete = false;
+    InCompleteStage(id);
     Begin(*entry, withText);
     return true;
 }
@@ -96,6 +96,14 @@ void MinigameTutorial::Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo) {
 
 void MinigameTutorial::SetSkipped(const std::string& id) {
     if (Entry* entry = Find(id)) entry->isSkipped = true;
+}
+
+void MinigameTutorial::UnskipAll() {
+    for (Entry& entry : entries) entry.isSkipped = false;
+}
+
+void MinigameTutorial::InCompleteStage(const std::string& id) {
+    if (Entry* entry = Find(id)) entry->isComplete = false;
 }
 
 void MinigameTutorial::Complete() {

@@ -67,6 +67,10 @@ public:
     void Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo);
     /// The player knows that already: when its turn comes, it is complete at once and nothing is shown.
     void SetSkipped(const std::string& id);
+    /// He may have forgotten all of it.
+    void UnskipAll();
+    /// It may be shown once more.
+    void InCompleteStage(const std::string& id);
     /// What the next one waits for begins now.
     void RestAnew() { restedFor = 0; }
     /// No more hints.

@@ -211,7 +211,8 @@ void QuonEnvironment::MakeFakeRenderingResult(const MinigameConfig& config, cons
     if (!result.RestorableData) return;
     Engine::SceneObject* object = config.RestoreResultObject(environment, *result.RestorableData);
     if (!object) return;
-    const FinalRenderer& renderer = environment.finalRenderer ? *environment.finalRenderer : config.finalRenderer;
+    FinalRenderer renderer = environment.finalRenderer ? *environment.finalRenderer : config.finalRenderer;
+    renderer.MaskShader = config.MaskShaderFor(environment);
     result.FinalRenderedResult = renderer.RenderResult(*object);
     object->DestroyNow();
 }

@@ -78,7 +78,7 @@ void TableController::GoTo(int index) {
         ShowSunlight(step.sunlightVFX);
         if (const auto& start = step.startPosition) PlaceCamera(*start);
         if (const auto from = CameraOf(step)) {
-            const CameraPlace seen{*from, step.cameraPitch, step.cameraYaw};
+            const CameraPlace seen{*from, step.cameraPitch, step.cameraYaw, step.cameraFieldOfView};
             jumps ? PlaceCamera(seen)
                   : cameraWay.Fly(*camera, seen, step.movingTransitionToThisState, step.rotatingTransitionToThisState);
         }
@@ -130,7 +130,9 @@ void TableController::OnStepEntered(const std::string& from) {
 std::optional<CameraPlace> TableController::PlacedCamera() const {
     for (int i = current; i >= 0; --i) {
         const CraftStep& step = settings->states[std::size_t(i)];
-        if (const auto place = CameraOf(step)) return CameraPlace{*place, step.cameraPitch, step.cameraYaw};
+        const float fieldOfView = i == current ? step.cameraFieldOfView : 0; // later steps have taken it over
+        if (const auto place = CameraOf(step))
+            return CameraPlace{*place, step.cameraPitch, step.cameraYaw, fieldOfView};
     }
     return std::nullopt;
 }

@@ -15,7 +15,7 @@ struct CraftStep {
     std::string state;
     /// Where the camera goes for it; none: it stays where it is.
     std::optional<Base::Vector3> camera;
-    float cameraPitch = 11, cameraYaw = 0;
+    float cameraPitch = 11, cameraYaw = 0, cameraFieldOfView = 0;
     /// Another place for it, which some environments prefer.
     std::optional<CameraPlace> SecondCamera;
     /// How it gets there and how it turns on the way: the share of both, by seconds. They go together unless the second
@@ -28,7 +28,7 @@ struct CraftStep {
     GameplayStateSettings settings;
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, state, camera, cameraPitch, cameraYaw, SecondCamera, movingTransitionToThisState,
+        FIELDS(f, state, camera, cameraPitch, cameraYaw, cameraFieldOfView, SecondCamera, movingTransitionToThisState,
                rotatingTransitionToThisState, startPosition, sunlightVFX);
         settings.Describe(f);
     }

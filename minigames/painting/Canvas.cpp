@@ -77,7 +77,7 @@ void Canvas::HideCanvas() { Body().OwnMaterial().SetColor("_Color", Base::Color:
 
 void Canvas::Describe(Base::Fields& f) {
     FIELDS(f, isFloor, isRound, points, BoundsSize, textureDimensions, squareSideWidth, squareSideHeight, NormalMap,
-           ground);
+           ground, drawingMaterial, spreadingMaterial);
 }
 
 void Canvas::Init(std::shared_ptr<Texture> existingImage) {
@@ -120,6 +120,7 @@ void Canvas::SetMaterial(const Engine::Material& material) {
 
 void Canvas::SetSpreadingSpeed(float speed) {
     soaking.emplace();
+    soaking->spreadingMaterial = spreadingMaterial;
     soaking->minimalDelay = 0; // each frame
     soaking->blotSpeed = 1000 * speed / BoundsSize.x;
 }

@@ -34,6 +34,8 @@ public:
     std::shared_ptr<Engine::Sprite> NormalMap;
     /// What is there before the first drop: a wash of colour, a glazed rim. None: bare cloth.
     std::shared_ptr<Engine::Sprite> ground;
+    /// How the paint of a string lies on it and how it soaks in; none: in plain colours, and as in any cloth.
+    std::shared_ptr<Engine::Material> drawingMaterial, spreadingMaterial;
     /// Of the points that are aimed at when the player leaves it to the game.
     int squareSideWidth = 7, squareSideHeight = 7;
 

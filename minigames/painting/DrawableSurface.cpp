@@ -76,8 +76,10 @@ void DrawableSurface::Draw(const Vertex (&corners)[4], const Engine::Material& b
     Paint(*painting, Clear::Nothing, corners, Quad, nullptr, brush, &own);
 }
 
-void DrawableSurface::Draw(std::span<const Vertex> corners, std::span<const std::uint16_t> triangles) {
-    Paint(*painting, Clear::Nothing, corners, triangles, nullptr, *Engine::App().drawing.StandardMaterial());
+void DrawableSurface::Draw(std::span<const Vertex> corners, std::span<const std::uint16_t> triangles,
+                           const Engine::Material* material) {
+    Paint(*painting, Clear::Nothing, corners, triangles, nullptr,
+          material ? *material : *Engine::App().drawing.StandardMaterial());
 }
 
 void DrawableSurface::ApplySpreading(const Engine::Material& step) {

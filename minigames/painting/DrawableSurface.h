@@ -26,8 +26,9 @@ public:
 
     /// With a material of the shader "Paint", which sees what was there before this frame.
     void Draw(const Engine::Vertex (&corners)[4], const Engine::Material& brush);
-    /// Triangles in plain colours.
-    void Draw(std::span<const Engine::Vertex> corners, std::span<const std::uint16_t> triangles);
+    /// Triangles in their own colours, in plain ones or as this material shows them.
+    void Draw(std::span<const Engine::Vertex> corners, std::span<const std::uint16_t> triangles,
+              const Engine::Material* material = nullptr);
     /// Lets the colours soak into the canvas, as this material does it.
     void ApplySpreading(const Engine::Material& step);
     void Clear();

@@ -95,7 +95,7 @@ void MinigameController::OnEntered() {
 }
 
 void MinigameController::OnMinigameReady() {
-    tutorial.emplace(GetMinigame(), Config().TutorialFor(GetMinigame().Result().EnvironmentID, Config().tutorial));
+    tutorial.emplace(GetMinigame(), Config().FindTutorial(GetMinigame().Result().EnvironmentID, Config().tutorial));
     PlayAmbient(Config().ambient);
     GoTo(0);
 }

@@ -24,7 +24,7 @@ ControllingSettings MinigameGameplaySettings::GetControllingSettings() const {
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, sencitivity, sensByBucketSpeed, paintingTailTexture, controllingVariant, controllingVariants,
-           UseCustomCamSettings, CamDistance, CamOffset, autoCompleteTime, finalAnimationClip);
+           UseCustomCamSettings, CamDistance, CamOffset, autoCompleteTime, finalAnimationClip, MaskShader);
 }
 
 CanvasAsset& PaintingEnvironment::MakeCanvasAsset(Engine::SceneObject* parent) const {
@@ -51,6 +51,11 @@ void PaintingEnvironment::Describe(Base::Fields& f) {
 
 const MinigameGameplaySettings& PaintingConfig::SettingsFor(const PaintingEnvironment& environment) const {
     return environment.customGameplaySettings ? *environment.customGameplaySettings : defaultMinigameGameplaySettings;
+}
+
+std::string PaintingConfig::MaskShaderFor(const QuonMinigames::MinigameEnvironment& environment) const {
+    const auto* own = dynamic_cast<const PaintingEnvironment*>(&environment);
+    return own ? SettingsFor(*own).MaskShader : "";
 }
 
 Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

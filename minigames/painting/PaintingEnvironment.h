@@ -61,6 +61,8 @@ struct MinigameGameplaySettings {
     /// How the finished work gets from where it lies to the wall, and how long it is looked at there.
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
     float autoCompleteTime = 2;
+    /// Cuts the finished work out by a mask, its "_MaskTex", where its pictures want that; none: as usual.
+    std::string MaskShader;
 
     ControllingSettings GetControllingSettings() const;
     void Describe(Base::Fields& f);
@@ -95,6 +97,7 @@ public:
     float canvasWidthScaler = 1;
 
     const MinigameGameplaySettings& SettingsFor(const PaintingEnvironment& environment) const;
+    std::string MaskShaderFor(const QuonMinigames::MinigameEnvironment& environment) const override;
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                              const IMinigameRestorableData& data) const override;
     void Describe(Base::Fields& f) override;

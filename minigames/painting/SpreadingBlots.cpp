@@ -9,7 +9,7 @@ namespace QuonMinigames::PaintingMinigames {
 void SpreadingBlots::CheckRefresh(DrawableSurface& surface, float seconds) {
     refreshTimer += seconds;
     if (refreshTimer < minimalDelay) return;
-    Engine::Material step(spreadingBlotsShader);
+    Engine::Material step = spreadingMaterial ? *spreadingMaterial : Engine::Material(spreadingBlotsShader);
     step.SetFloat("_BlotSpeed", blotSpeed);
     step.SetFloat("_StepTime", std::exchange(refreshTimer, 0.0f));
     if (const auto place = std::exchange(wanted, std::nullopt)) {

@@ -14,6 +14,8 @@ public:
     /// Makes a step: stains grow, and a new one may fall. `content/shaders/Spread.glsl` says what such a shader is
     /// told.
     std::string spreadingBlotsShader = "Spread";
+    /// In place of that shader.
+    std::shared_ptr<Engine::Material> spreadingMaterial;
     /// Seconds from step to step: no more often than the eye needs it.
     float minimalDelay = 0.018f;
     /// How far they grow in a second, in hundredths of the surface's width.
@@ -25,7 +27,7 @@ public:
     /// Once a frame.
     void CheckRefresh(DrawableSurface& surface, float seconds);
 
-    void Describe(Base::Fields& f) { FIELDS(f, spreadingBlotsShader, minimalDelay, blotSpeed); }
+    void Describe(Base::Fields& f) { FIELDS(f, spreadingBlotsShader, spreadingMaterial, minimalDelay, blotSpeed); }
 
 private:
     std::shared_ptr<Engine::Texture> blotTexture;

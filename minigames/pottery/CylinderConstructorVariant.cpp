@@ -1,6 +1,8 @@
 #include "minigames/pottery/CylinderConstructorVariant.h"
 
 #include "base/Numbers.h"
+#include "base/Text.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "minigames/framework/PerlinNoise.h"
 
@@ -94,7 +96,14 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
     return {side, {{side.back().radius, floor, lowest, 0, 0.12f}, {0, floor, isPainted ? 0.0f : 1.0f, 0, 0.12f}}};
 }
 
+void LogCylinder(std::chrono::steady_clock::time_point start) {
+    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
+    Engine::Log::Message(Base::Format("CYLINDER CREATED IN {0} ms and {1} ticks", seconds.count() * 1000,
+                                      static_cast<std::int64_t>(seconds.count() * 1e7)));
+}
+
 void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, Engine::Mesh& mesh) const {
+    const auto start = std::chrono::steady_clock::now();
     const int columns = std::max(settings.potRadialPrecission, 3) + 1; // the last one lies on the first
     std::vector<Vector3> around;
     for (int i = 0; i < columns; ++i) {
@@ -120,6 +129,7 @@ void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, 
         });
         builder.LightNet(columns, rings, true);
     }
+    if (needLogOutput) LogCylinder(start);
 }
 
 } // namespace QuonMinigames::Potter

@@ -2,6 +2,8 @@
 
 #include "minigames/pottery/TurningObjectParameters.h"
 
+#include <chrono>
+
 namespace Engine {
 class Mesh;
 }
@@ -34,6 +36,8 @@ public:
     float Yuv = 0;
     /// Only the outer wall and the rim: for outlines.
     bool shadowMesh = false;
+    /// The log says how long it took.
+    bool needLogOutput = false;
 
     /// Into a mesh, which keeps its triangles when it already has this kind of body.
     void Generate(const TurningObjectParameters& shape, Engine::Mesh& mesh) const;
@@ -49,5 +53,8 @@ private:
     const MinigameGameplaySettings& settings;
     const MeshType meshType;
 };
+
+/// For the log: how long it took to make a body that was begun then.
+void LogCylinder(std::chrono::steady_clock::time_point start);
 
 } // namespace QuonMinigames::Potter

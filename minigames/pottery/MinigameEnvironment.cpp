@@ -155,6 +155,7 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment, bool
             step.camera = step.SecondCamera->position;
             step.cameraPitch = step.SecondCamera->pitch;
             step.cameraYaw = step.SecondCamera->yaw;
+            step.cameraFieldOfView = step.SecondCamera->fieldOfView;
         }
     }
     CoverSteps(table, environment.TypeOfMinigame(), isFinaleCovered);

@@ -119,6 +119,9 @@ struct WoodBurningGameplaySettings {
     }
 };
 
+/// What lies over bands that a finger is about to paint, if designers say nothing else: seen on white and on colours.
+constexpr Base::Color PointedAt{0.35f, 0.17f, 0.055f, 0.3f};
+
 struct ColouringGameplaySettings {
     std::vector<PotterColouringAsset> ColouringAssets;
     int SegmentCount = 8;
@@ -127,7 +130,7 @@ struct ColouringGameplaySettings {
     /// The bands reach over the rim.
     bool drawOnTop = false;
     /// Lies over the bands that a finger is about to paint.
-    Base::Color SelectionColor{1, 1, 0.85f, 0.4f};
+    Base::Color SelectionColor = PointedAt;
     Base::Vector2 MinimumDrawingResolution = PaintResolution;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     void Describe(Base::Fields& f) {
@@ -150,7 +153,7 @@ struct StencilsGameplaySettings {
     /// Seconds in which a new one comes around the pot.
     float TransitionDuration = 0;
     /// Lies over the bands that a finger is about to paint.
-    Base::Color SelectionColor{1, 1, 0.85f, 0.4f};
+    Base::Color SelectionColor = PointedAt;
     Base::Vector2 MinimumDrawingResolution = PaintResolution;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     void Describe(Base::Fields& f) {

@@ -24,7 +24,7 @@ using Engine::Mesh;
 using Engine::MeshBuilder;
 
 void PropsDecorationAsset::Describe(Base::Fields& f) {
-    FIELDS(f, id, icon, count, angleOffset, size, stretch, color, glossiness, parts);
+    FIELDS(f, id, icon, count, angleOffset, size, stretch, color, glossiness, parts, model);
 }
 
 void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, height, model); }
@@ -163,14 +163,39 @@ private:
 
 } // namespace
 
+/// A modelled thing on the wall, so far around and so high: it leans as the wall does there.
+static void AddModel(const Pot& pot, const PropsDecorationAsset& asset, float around, float y, Mesh& mesh) {
+    constexpr float near = 0.01f;
+    const Vector3 way = Way(around), side = Way(around + 90);
+    const Vector3 up =
+        (Vector3::Up * (2 * near) + way * (pot.RadiusAt(y + near) - pot.RadiusAt(y - near))).Normalized();
+    const Vector3 out = Base::Cross(side, up);
+    const auto turned = [&](Vector3 v) { return out * v.x + up * v.y + side * v.z; };
+    const auto model = asset.model->Painted();
+    auto& corners = mesh.ChangeCorners();
+    for (const auto corner : model->Triangles())
+        mesh.ChangeTriangles().push_back(static_cast<std::uint32_t>(corners.size() + corner));
+    for (Mesh::Corner corner : model->Corners()) {
+        corner.position = way * pot.RadiusAt(y) + Vector3::Up * y +
+                          turned(corner.position * Vector3(1, asset.stretch, 1) * asset.size);
+        corner.normal = turned(corner.normal);
+        corners.push_back(corner);
+    }
+}
+
 Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place) {
     auto& body = AddBody(pot, asset.id, asset.color, asset.glossiness);
     const float y = MiddleOf(pot, place), girth = std::max(pot.RadiusAt(y), 0.05f);
+    const auto angleOf = [&](int i) { return place.Angle + asset.angleOffset + 360 * float(i) / float(asset.count); };
+    if (asset.model) {
+        for (int i = 0; i < asset.count; ++i) AddModel(pot, asset, angleOf(i), y, *body.mesh);
+        return body.Object();
+    }
     MeshBuilder builder(*body.mesh);
     for (int i = 0; i < asset.count; ++i)
         for (PropsDecorationAsset::Part part : asset.parts) {
             part.stretch *= asset.stretch;
-            const float angle = place.Angle + asset.angleOffset + 360 * float(i) / float(asset.count);
+            const float angle = angleOf(i);
             const float beside = part.offset.x * asset.size / girth * Base::RadiansToDegrees;
             builder.AddTube(Drop(pot, angle + beside, y + part.offset.y * asset.size, asset.size * part.size / 2, part),
                             TubeSides);

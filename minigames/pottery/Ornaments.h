@@ -27,6 +27,8 @@ struct PropsDecorationAsset {
     Base::Color color;
     float glossiness = 0.8f;
     std::vector<Part> parts{{}};
+    /// In place of the parts: as large as 1, on a wall that is at x = 0.
+    std::shared_ptr<Figure> model;
     void Describe(Base::Fields& f);
 };
 

@@ -16,6 +16,7 @@ CameraPlace PieceCamera::PlaceFor(float top, float nearer) const {
     CameraPlace place = placed.value_or(home);
     Engine::View view = craft.camera->GetView();
     view.rotation = place.Rotation();
+    if (place.fieldOfView > 0) view.halfHeight = std::tan(place.fieldOfView * Base::DegreesToRadians / 2);
     view.position = place.position + view.rotation * Base::Vector3::Forward * (placed ? 0 : nearer);
     const Base::Vector3 way =
         CameraHelper::RecalculatePosition(view, {0, top, 0}, CameraHelper::MovingType::StraightParallel, highest) -

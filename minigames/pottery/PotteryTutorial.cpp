@@ -1,7 +1,6 @@
 #include "minigames/pottery/PotteryTutorial.h"
 
 #include "engine/app/Application.h"
-#include "engine/app/Log.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/pottery/TurningObjectParameters.h"
@@ -22,9 +21,8 @@ std::vector<TutorialStage> AllHints(const MinigameController& controller) {
                        : type == MinigameType::Blowing ? "glassblower"
                                                        : "pottery";
     const MinigameConfig& config = controller.Config();
-    auto all = config.TutorialFor(controller.GetMinigame().Result().EnvironmentID, config.TutorialFor(kind));
-    if (all.empty()) Engine::Log::Error("Tutorial not found!");
-    return all;
+    const std::string& own = controller.GetMinigame().Result().EnvironmentID;
+    return config.FindTutorial(config.tutorials.contains(own) ? own : kind, {});
 }
 
 /// Hints for steps that this run doesn't have are left out; the others come in the order of the run.

@@ -26,7 +26,15 @@ public:
     /// A copy of a template. When there is none, the log says why.
     template <class T>
     T* LoadAndInstantiate(const std::string& assetID, Engine::SceneObject& parent) const {
-        return CopyOfTemplate<T>(PathOf(assetID), parent);
+        const std::string path = PathOf(assetID);
+        if (path.empty()) return nullptr;
+        if (!Engine::App().content.Load<Engine::SceneObject>(path)) {
+            Engine::Log::Error("Storage can not find asset with ID: " + assetID);
+            return nullptr;
+        }
+        T* made = CopyOfTemplate<T>(path, parent);
+        if (!made) Engine::Log::Error("Unknown Component with ID: " + assetID);
+        return made;
     }
 
     void Describe(Base::Fields& f) override { FIELDS(f, assets); }

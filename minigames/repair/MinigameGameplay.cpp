@@ -200,7 +200,6 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
     panel.completeResult->Play([this] { hasSeenEnough = true; });
     const double latest = Engine::App().clock.Now() + 2.5;
     co_await Engine::Until([this, latest] { return hasSeenEnough || Engine::App().clock.Now() >= latest; });
-    panel.completeResult->Hide();
     GetMinigame().Complete({});
 }
 
@@ -222,9 +221,14 @@ void MinigameGameplay::Skip() {
 }
 
 void MinigameGameplay::ClearBench() {
-    if (CurrentInstrument) CurrentInstrument->Object().Destroy();
-    if (CurrentInsertObject) CurrentInsertObject->Object().Destroy();
-    if (CurrentAdditionalObject) CurrentAdditionalObject->Object().Destroy();
+    const auto remove = [](const auto& part) {
+        if (!part) return;
+        part->Object().SetActive(false); // the thing is about to move, and would take it along for this frame
+        part->Object().Destroy();
+    };
+    remove(CurrentInstrument);
+    remove(CurrentInsertObject);
+    remove(CurrentAdditionalObject);
 }
 
 void MinigameGameplay::DoTheRest() {
@@ -256,6 +260,7 @@ void MinigameGameplay::OnClosing() {
 
 void MinigameGameplay::OnBeforeClose() {
     game.Stop();
+    GetMinigame().Panel().completeResult->Hide(); // until then he reads his praise
     OnClosing();
 }
 

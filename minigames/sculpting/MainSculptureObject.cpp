@@ -94,8 +94,10 @@ void MainSculptureObject::SetDecor(const std::vector<DecorAsset>& assets, int in
     const bool isAny = index >= 0 && std::size_t(index) < assets.size() && assets[std::size_t(index)].figure;
     const DecorAsset asset = isAny ? assets[std::size_t(index)] : DecorAsset();
     exemplar = asset.sculptureObjectExemplar;
-    Object().SetLocalScale(home->LocalScale() * exemplar.value_or(SculptureExemplar()).scale);
-    StandOn(*home);
+    if (exemplar) {
+        Object().SetLocalScale(home->LocalScale() * exemplar->scale);
+        StandOn(*home);
+    }
     if (!isAny) return;
     decor = &home->AddChild(asset.id);
     decor->Add<FigureView>().Show(*asset.figure, asset.glossiness);
@@ -103,9 +105,8 @@ void MainSculptureObject::SetDecor(const std::vector<DecorAsset>& assets, int in
 }
 
 void MainSculptureObject::StandOn(const Engine::SceneObject& support) {
-    const auto [position, rotation, scale] = exemplar.value_or(SculptureExemplar());
-    Object().SetPosition(support.LocalToWorld(position));
-    Object().SetRotation(support.Rotation() * Base::Quaternion::Euler(rotation));
+    Object().SetPosition(support.LocalToWorld(exemplar->position));
+    Object().SetRotation(support.Rotation() * Base::Quaternion::Euler(exemplar->rotation));
 }
 
 std::optional<MainSculptureObject::Place> MainSculptureObject::Hit(const Engine::Ray& ray) const {
@@ -172,11 +173,11 @@ void MainSculptureObject::Draw(const Place& place, const MinigameGameplaySetting
         polish(done.polished, Base::Mix(corner.rough, corner.deep, done.polished),
                settings.abstractMeshBrushRadiusMultiplier);
         polish(done.shine, corner.deep, settings.polishingBrushRadiusMultiplier);
-        if (corner.group != stage || !corner.isCounted) continue;
-        ++all;
+        if (corner.group != stage) continue;
+        if (corner.isCounted) ++all;                                            // what else is polished helps
         sum += corner.rough == corner.deep ? 1 : done.polished * done.polished; // there may be nothing to take down
     }
-    progress = all > 0 ? sum / all : 1;
+    progress = all > 0 ? std::min(sum / all, 1.0f) : 1;
     isChanged = true;
 }
 

@@ -68,7 +68,7 @@ private:
     Engine::Ref<Engine::MeshRenderer> coat; // the last paint, while any is on its way
     Engine::Ref<Engine::SceneObject> home;  // where it usually stands, and its decorations with it
     Engine::Ref<Engine::SceneObject> decor;
-    std::optional<SculptureExemplar> exemplar; // how it stands with that
+    std::optional<SculptureExemplar> exemplar; // how it stands with that; none: as it stood before
 };
 
 } // namespace QuonMinigames::DigIt

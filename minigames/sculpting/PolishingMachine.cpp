@@ -129,10 +129,9 @@ Vector3 PolishingMachine::BesideSculpture() const {
 }
 
 void PolishingMachine::TurnTowards(Vector3 heading, float seconds) {
-    constexpr float leastWay = 0.005f;
     const Vector3 way = heading - std::exchange(prevHeading, heading);
-    if (way.Length() <= leastWay) return;
-    const Base::Quaternion wanted = HeldAlong({way.x, leastWay, way.z});
+    if (way.Length() <= asset->eps) return;
+    const Base::Quaternion wanted = HeldAlong({way.x, asset->eps, way.z});
     Object().SetRotation(Base::Slerp(Object().Rotation(), wanted, Base::Clamp01(3 * seconds)));
 }
 

@@ -98,6 +98,8 @@ struct MachineAsset {
     Base::Vector3 baseMachineRot;
     /// Half of how large it is where it touches the figure: it stays before all that bulges there.
     Base::Vector3 boxRaycastSize{0.01f, 0.01f, 0.0001f};
+    /// How far it has to be led before it turns that way.
+    float eps = 0.005f;
     /// Templates of what is seen while it works, and of particles in the colour of the stone; none of both: dust, and a
     /// jet where it has one.
     std::vector<std::string> effects, particlesToPaint;
@@ -107,7 +109,7 @@ struct MachineAsset {
     std::string defaultLoopSound = "minigames/PolishIdle", polishLoopSound = "minigames/Polish";
     void Describe(Base::Fields& f) {
         FIELDS(f, figure, turningFigure, DeformDirection, meshOffset, glossiness, baseMachinePos, baseMachineRot,
-               boxRaycastSize, effects, particlesToPaint, isWorkingKey, defaultLoopSound, polishLoopSound);
+               boxRaycastSize, eps, effects, particlesToPaint, isWorkingKey, defaultLoopSound, polishLoopSound);
     }
 };
 

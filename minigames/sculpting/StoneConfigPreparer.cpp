@@ -193,6 +193,7 @@ StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& m
     if (found == bodies.end()) throw std::invalid_argument("No body's name begins with _: there is no figure");
     std::rotate(found, found + 1, bodies.end()); // behind the pieces
     const std::size_t count = bodies.size() - 1;
+    Engine::Log::Message(Base::Format("Pieces: {0}", static_cast<int>(count)));
 
     std::vector<StoneConfigPiece> pieces(count);
     int outer = 0;

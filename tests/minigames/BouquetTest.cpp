@@ -418,6 +418,8 @@ TEST(BouquetEnvironment, HasItsFlowersInTheOrderOfTheirButtons) {
     ASSERT_EQ(environment.flowerGroups.size(), 3u);
     EXPECT_EQ(environment.flowerGroups[0].id, "tulip");
     EXPECT_EQ(environment.flowerGroups[2].id, "daisy");
+    EXPECT_EQ(environment.ButtonOf(0), 1) << "all else knows them by the list";
+    EXPECT_EQ(environment.ButtonOf(3), -1);
 }
 
 TEST(FlowerDesign, GetsSimplerOnSlowDevices) {

@@ -123,6 +123,10 @@ TEST_F(CraftOnScreen, AMaskSaysHowLargeAPaintingIsAndWhatIsSeenOfIt) {
     EXPECT_NEAR(seen.Pixel(0, 1).a, 0.5f, 0.01f);
     EXPECT_EQ(seen.Pixel(0, 3), Base::Color(1, 0, 0, 1));
     EXPECT_EQ(seen.Pixel(7, 3), Base::Color(0, 0, 1, 1));
+    renderer.MaskShader = "Sprite"; // it knows no mask
+    const auto whole = renderer.RenderResult(painting)[0].at(0).Subject->Image;
+    EXPECT_EQ(whole->Size(), Base::Vector2(8, 4));
+    EXPECT_EQ(whole->Pixel(0, 0), Base::Color(1, 0, 0, 1));
     EXPECT_GT(seen.Pixel(3, 3).b, 0.2f) << "there are no steps";
 }
 

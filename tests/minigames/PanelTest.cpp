@@ -122,6 +122,13 @@ TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     EXPECT_FLOAT_EQ(size(), 1) << "though the finger is still there";
     EXPECT_EQ(told, "down up ");
 
+    minigame->Panel().buttonClose->Hide();
+    app.input.ReleaseMouse();
+    Play(0.1);
+    app.input.PressMouse();
+    Play(0.1);
+    EXPECT_FALSE(button.IsPressed()) << "it is on its way out";
+
     int comings = 0;
     HidingPart& part = *minigame->Panel().buttonApply;
     part.HideAtOnce();
@@ -314,6 +321,11 @@ TEST_F(CraftOnScreen, ShowsNoHintsThatAreSkipped) {
     EXPECT_TRUE(hints.Start("b"));
     Play(0.5);
     EXPECT_EQ(hand->Alpha(), 1);
+    hints.InCompleteStage("a");
+    EXPECT_FALSE(hints.Start("a")) << "he still knows it";
+    hints.UnskipAll();
+    hints.InCompleteStage("a");
+    EXPECT_TRUE(hints.Start("a"));
 }
 
 TEST_F(CraftOnScreen, TheBoxOfATargetStandsBeforeItsWords) {

@@ -560,8 +560,11 @@ TEST_F(SculptingOnScreen, StandsAsItsDecorationWants) {
     sculpture.Decor()->SetLocalPosition({0, 0.2f, 0});
     Frame();
     EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.7f, 0.001f) << "it stands on it";
+    plinth.sculptureObjectExemplar = {};
+    sculpture.SetDecor({plinth}, 0);
     sculpture.SetDecor({}, -1);
-    EXPECT_NEAR((sculpture.Object().LocalPosition() - usual).Length(), 0, 0.001f);
+    Frame();
+    EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.7f, 0.001f) << "nobody else says where it stands";
 }
 
 TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {

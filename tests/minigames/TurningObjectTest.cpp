@@ -1,3 +1,4 @@
+#include "engine/app/Log.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Texture.h"
 #include "minigames/pottery/CylinderConstructorVariant.h"
@@ -67,6 +68,21 @@ TEST(Contour, GoesStraightFromRingToRing) {
     EXPECT_FLOAT_EQ(contour.GetRadius(0.25f), 0.3f);
     EXPECT_EQ(contour.Rows(5).size(), 6u);
     EXPECT_FLOAT_EQ(contour.Rows(5)[3], 0.4f);
+}
+
+TEST(CylinderConstructorVariant, SaysHowLongItTook) {
+    const auto settings = Smooth(9);
+    CylinderConstructorVariant constructor(settings, MeshType::Classic);
+    std::string said;
+    const auto hearing =
+        Engine::Log::Written().Subscribe([&said](auto, const std::string& text, auto&) { said += text; });
+    Engine::Mesh mesh;
+    const TurningObjectParameters shape(settings, 1);
+    constructor.Generate(shape, mesh);
+    EXPECT_EQ(said, "");
+    constructor.needLogOutput = true;
+    constructor.Generate(shape, mesh);
+    EXPECT_TRUE(said.starts_with("CYLINDER CREATED IN ")) << said;
 }
 
 TEST(CylinderConstructorVariant, MakesBodiesThatFaceOutwards) {

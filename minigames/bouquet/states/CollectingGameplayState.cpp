@@ -26,10 +26,12 @@ void CollectingGameplayState::OnEntered() {
     LetButtonsRepeat();
     // "Flower1" and "Flower1+Flower3" are counts of kinds; "Flower1=Flower3" is 1 when there are as many of each.
     TheMinigame().Targets().ActivateTargets(
-        TargetID::First, [bouquet = Controller().Bouquet](const std::string& source) {
+        TargetID::First,
+        [bouquet = Controller().Bouquet, &environment = Controller().Environment()](const std::string& source) {
             std::vector<int> counts;
             for (const char c : source)
-                if (c >= '1' && c <= '9') counts.push_back(bouquet->GetCurrentAmountFlowersByIndex(c - '1'));
+                if (c >= '1' && c <= '9')
+                    counts.push_back(bouquet->GetCurrentAmountFlowersByIndex(environment.ButtonOf(c - '1')));
             if (source.find('=') != std::string::npos)
                 return float(std::ranges::adjacent_find(counts, std::not_equal_to()) == counts.end());
             return float(std::accumulate(counts.begin(), counts.end(), 0));

@@ -243,8 +243,14 @@ void FinalRenderer::ApplyCustomColors(const Engine::SceneObject& object) const {
 FinalRenderedResult FinalRenderer::Masked(std::shared_ptr<Texture> picture) const {
     FinalRenderedResult result;
     const auto mask = maskTexture ? CutOut(*maskTexture) : nullptr;
-    if (mask) {
-        const Texture& size = kind == Kind::PaintingTexture ? *mask : *picture;
+    const Texture& size = kind == Kind::PaintingTexture && mask ? *mask : *picture;
+    if (mask && !MaskShader.empty()) {
+        Engine::Material cutting(MaskShader);
+        cutting.SetTexture("_MaskTex", mask);
+        const Texture target(size.width, size.height, Texture::Format::Target);
+        Engine::ImageEffect::Blit(*picture, target, cutting);
+        picture = Engine::App().drawing.Device()->Read(target);
+    } else if (mask) {
         const auto shown = std::make_shared<Texture>(size.width, size.height);
         for (int y = 0; y < size.height; ++y)
             for (int x = 0; x < size.width; ++x) {

@@ -104,6 +104,8 @@ public:
     friend ENUM_NAMES(Kind, Whole, CutByMask, PaintingTexture);
     Kind kind = Kind::Whole;
     std::shared_ptr<Engine::Sprite> maskTexture;
+    /// Of the craft: lays the mask, its "_MaskTex", over a picture. Empty: the mask takes away what it does not cover.
+    std::string MaskShader;
     bool drawCanvas = true;
     /// In place of the shadows that are thrown, those that were prepared.
     std::vector<std::shared_ptr<Engine::Sprite>> shadowReplacements;

@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Control.h"
+#include "minigames/framework/ui/HidingPart.h"
 
 #include <algorithm>
 
@@ -37,7 +38,8 @@ void CommonButton::SetBadge(std::shared_ptr<Engine::Sprite> sprite) {
 
 void CommonButton::OnPointerDown(Engine::PointerEvent&) {
     const auto* control = Object().Get<Engine::Control>();
-    if (isPressed || (control && !control->CanBeUsed())) return;
+    const auto* part = Object().GetAbove<HidingPart>();
+    if (isPressed || (control && !control->CanBeUsed()) || (part && !part->IsShown())) return;
     isPressed = true;
     Play(&UIAnimationSet::Press);
     OnPress.Raise();

@@ -15,7 +15,7 @@ void HidingPart::Pulse::Describe(Base::Fields& f) {
 
 void HidingPart::Describe(Base::Fields& f) {
     UIAnimator::Describe(f);
-    FIELDS(f, isShown, lingers, wave, pulse);
+    FIELDS(f, isShown, wave, pulse);
 }
 
 void HidingPart::Enabled() {
@@ -28,12 +28,7 @@ void HidingPart::SetShown(bool value) {
     const bool isNew = !IsOnScreen();
     isShown = value;
     if (!value) SetPulsating(false);
-    if (!value)
-        Play(&UIAnimationSet::Hide, lingers);
-    else if (IsWaiting())
-        SetImmediately(&UIAnimationSet::Show);
-    else
-        Play(&UIAnimationSet::Show);
+    Play(value ? &UIAnimationSet::Show : &UIAnimationSet::Hide);
     if (isNew) OnShown.Raise();
 }
 
@@ -43,7 +38,6 @@ void HidingPart::HideAtOnce() {
 }
 
 void HidingPart::HideForGood() {
-    lingers = 0;
     Hide();
     isGone = true;
 }

@@ -47,8 +47,6 @@ private:
     void ShowWaves();
 
     bool isShown = true, isGone = false, isPulsating = false;
-    /// Seconds that it still stands when it is to go. Who wants it again by then has never seen it leave.
-    float lingers = 0;
     Engine::Ref<Engine::Image> wave; // there may be none
     std::vector<Engine::Ref<Engine::Image>> waves;
     Pulse pulse;

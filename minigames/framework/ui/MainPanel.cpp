@@ -238,7 +238,7 @@ void MainPanel::SetProgressImmediately(float value) {
 
 void MainPanel::ShowProgress(float value) {
     progress = value;
-    progressFill->SetFillAmount(value);
+    progressFill->Object().Rectangle()->SetWidth(Base::Mix(minWidth, maxWidth, Base::Clamp01(value)));
     progressLabel->SetText(std::to_string(Base::Round(value * 100)) + "%");
 }
 
@@ -383,9 +383,9 @@ void MainPanel::HideComplete() {
 
 void MainPanel::Describe(Base::Fields& f) {
     FIELDS(f, buttonClose, buttonApply, buttonBack, buttonSkip, progressBar, buttonGroup1, buttonGroup2, progressFill,
-           progressLabel, fadeImage, animationSpeed, tutorialFade, touchCircle, trail, backgroundListener,
-           tutorialFadeListener, TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate,
-           roundProgressBar, announcersScreen, announcer);
+           minWidth, maxWidth, progressLabel, fadeImage, animationSpeed, tutorialFade, touchCircle, trail,
+           backgroundListener, tutorialFadeListener, TouchResponseActivity, circles, circleSize, circleAlpha,
+           settingsPlate, roundProgressBar, announcersScreen, announcer);
     f("target", target)("targetMark", targetMark)("targetText", targetText);
     f("hint", hint)("hintText", hintText);
     f("completeResult", completeResult, {.child = "MiniGameCompleteResultScreen"});

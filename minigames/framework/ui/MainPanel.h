@@ -161,7 +161,8 @@ private:
     Engine::Ref<Trail> trail;
     std::shared_ptr<Engine::Sprite> backIcon; // that the button gets when it may change
     float progress = 0, targetProgress = 0;
-    float animationSpeed = 8; // of the bar: the share of its way in a second
+    float minWidth = 40, maxWidth = 540; // of the bar, when nothing is done and when all is
+    float animationSpeed = 8;            // of the bar: the share of its way in a second
     Base::Vector2 lastTouch;
     std::vector<TouchCircle> circles{{0, 0.8f}, {0.12f, 0.45f}};
     Base::Curve circleSize = Base::Curve({{0, 0, 0, 4}, {0.5f, 1, 0, 0}});

@@ -57,8 +57,6 @@ public:
     /// The last one from its beginning.
     void Replay();
     bool IsInAnimationProgress() const { return isMoving; }
-    /// The last one has a delay, and has not begun.
-    bool IsWaiting() const { return isMoving && playing.back().lifeTime < playing.back().delay; }
     /// The last one that a preset wanted.
     Base::Vector2 AnimatedWidgetSize() const { return widgetSize; }
 

@@ -27,12 +27,13 @@ Vector3 Across(Vector3 way) { return {-way.z, 0, way.x}; }
 
 void Brush::Describe(Base::Fields& f) {
     FIELDS(f, brushType, colorTexture, flowTexture, flowTextureLengthScale, flowMaterial, flowMeshProvider, blotBorders,
-           colors, gradientTime, paintingLineWidth, paintingFlowSize, alphaFunction, mixing, textureLengthScale,
-           stretchingCoeff, blotsFrequency, particleTemplates, dropVfxTemplate, blotShadow);
+           colors, gradientTime, paintingLineWidth, paintingFlowSize, drawingTextureShader, alphaFunction, mixing,
+           textureLengthScale, stretchingCoeff, blotsFrequency, particleTemplates, dropVfxTemplate, blotShadow);
 }
 
 DrawingBrush::DrawingBrush(const Brush& brush, const std::shared_ptr<Engine::Sprite>& tail)
-    : brush(brush), pictureSize(brush.colorTexture ? brush.colorTexture->pixelSize : Vector2(1, 1)) {
+    : brush(brush), material(brush.drawingTextureShader),
+      pictureSize(brush.colorTexture ? brush.colorTexture->pixelSize : Vector2(1, 1)) {
     material.SetTexture("_MainTex", brush.colorTexture ? CutOut(*brush.colorTexture) : nullptr);
     flowPicture = brush.flowTexture ? CutOut(*brush.flowTexture) : material.GetTexture("_MainTex");
     material.SetFloat("_AlphaFunction", brush.alphaFunction);
@@ -90,8 +91,8 @@ void DrawingBrush::DrawBlot(Canvas& canvas, Vector3 point, Vector3 direction, fl
 
 void BlotBrush::Describe(Base::Fields& f) {
     FIELDS(f, id, icon, centerBlot, orbitBlots, frames, radiusByFrameCurve, blotsByFrameCurve,
-           sizeBlotsMultiplierByFrameCurve, colors, blotBallColor, alphaFunction, mixing, colorShiftMin, colorShiftMax,
-           size, ball, splashFXTemplate, splashFXSize, particlesColor);
+           sizeBlotsMultiplierByFrameCurve, colors, blotBallColor, drawingMaterial, alphaFunction, mixing,
+           colorShiftMin, colorShiftMax, size, ball, splashFXTemplate, splashFXSize, particlesColor);
 }
 
 const std::shared_ptr<Engine::Texture>& BlotPictures::Of(const std::shared_ptr<Engine::Sprite>& sprite) {
@@ -101,7 +102,8 @@ const std::shared_ptr<Engine::Texture>& BlotPictures::Of(const std::shared_ptr<E
 }
 
 Splash::Splash(const BlotBrush& brush, std::vector<Canvas*> canvases, Vector3 centerPoint)
-    : brush(brush), canvases(std::move(canvases)), centerPoint(centerPoint) {
+    : brush(brush), canvases(std::move(canvases)), centerPoint(centerPoint),
+      material(brush.drawingMaterial ? *brush.drawingMaterial : Engine::Material("Paint")) {
     material.SetFloat("_AlphaFunction", brush.alphaFunction);
     material.SetFloat("_Mixing", brush.mixing);
 }

@@ -55,6 +55,8 @@ struct Brush {
     float gradientTime = 20; // seconds from one end of the gradients to the other
     /// Half the width of the line, and the thickness of what falls, in units.
     float paintingLineWidth = 0.25f, paintingFlowSize = 0.1f;
+    /// Draws its lines with their ends, and its drops. `content/shaders/Paint.glsl` says what it is told.
+    std::string drawingTextureShader = "Paint";
     float alphaFunction = 1;
     /// How much it takes up of what is wet below.
     float mixing = 0.3f;
@@ -103,7 +105,7 @@ private:
     void SetColors(Engine::Material& changed, float emissionTime) const;
 
     const Brush& brush;
-    Engine::Material material{"Paint"};
+    Engine::Material material;
     std::shared_ptr<Engine::Texture> flowPicture, ends;
     Base::Vector2 pictureSize;
 };
@@ -134,6 +136,8 @@ struct BlotBrush {
     std::string splashFXTemplate = "minigames/painting/Splash";
     float splashFXSize = 1;
     std::optional<Base::Color> particlesColor;
+    /// Draws its blots; none: as paint.
+    std::shared_ptr<Engine::Material> drawingMaterial;
     float alphaFunction = 1, mixing = 0.2f;
     /// Each throw is a little darker or brighter than the one before.
     float colorShiftMin = -0.05f, colorShiftMax = 0.1f;
@@ -165,7 +169,7 @@ private:
     const BlotBrush& brush;
     const std::vector<Canvas*> canvases;
     const Base::Vector3 centerPoint;
-    Engine::Material material{"Paint"};
+    Engine::Material material;
     int frame = -1;
 };
 

@@ -121,7 +121,7 @@ void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
         }
     }
     for (CornerData& corner : cornersData) corner.wasChanged = false;
-    if (!triangles.empty()) canvas.Surface().Draw(corners, triangles);
+    if (!triangles.empty()) canvas.Surface().Draw(corners, triangles, canvas.drawingMaterial.get());
 }
 
 } // namespace QuonMinigames::StringPull

@@ -20,8 +20,8 @@ Vector3 Up(float height) { return {0, height, 0}; }
 } // namespace
 
 void RopeConfig::Describe(Base::Fields& f) {
-    FIELDS(f, radius, segmentLength, gradient, gradientVariants);
-    f("segmentCount", segmentCount, {.atLeast = 2});
+    FIELDS(f, radius, gradient, gradientVariants);
+    f("segmentCount", segmentCount, {.atLeast = 2})("segmentLength", segmentLength, {.atLeast = 0.01});
 }
 
 Rope::Rope(const RopeConfig& config, CanvasBounds bounds, const std::vector<Vector3>& contour)

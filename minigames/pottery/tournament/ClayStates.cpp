@@ -13,6 +13,7 @@ static void Offer(Potter::MinigameController& controller) {
     group.SetContent(controller.Environment().RawSelection);
     group.SetSelection(clay, true);
     controller.piece->SetClay(clay);
+    if (std::size_t(clay) < controller.Environment().RawSelection.size()) controller.Applied(group.IdOf(clay));
 }
 
 /// Nothing changes where there is none that the player may have.

@@ -197,6 +197,7 @@ bool Tournament::Allow(const MainPanelEvent& event) {
 }
 
 void Tournament::Applied(const std::string& itemId) {
+    if (current == StateType::None) return; // the run has not begun
     hasPainted = true;
     manager->ApplyElementAction(itemId);
     for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();

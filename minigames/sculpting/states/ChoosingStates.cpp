@@ -18,7 +18,10 @@ void DigItMaterialState::OnClose() {
     Panel().ShowApply(false);
 }
 
-void MaterialChoosingGameplayState::OnEntered() { Offer(Controller().Environment().sculptureMaterials); }
+void MaterialChoosingGameplayState::OnEntered() {
+    Controller().RefreshHints();
+    Offer(Controller().Environment().sculptureMaterials);
+}
 
 float MaterialChoosingGameplayState::TakeAway(int next) {
     constexpr float seconds = 0.22f;
@@ -49,6 +52,7 @@ float MaterialChoosingGameplayState::Bring(int next) {
 }
 
 void PaintingGameplayState::OnEntered() {
+    Controller().RefreshHints();
     const MinigameEnvironment& environment = Controller().Environment();
     Controller().Choices.Paint = -1; // each time he begins anew
     Controller().SetMaterial(Controller().Choices.Material);

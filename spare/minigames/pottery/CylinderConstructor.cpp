@@ -1,10 +1,8 @@
 #include "spare/minigames/pottery/CylinderConstructor.h"
 
 #include "base/Numbers.h"
-#include "base/Text.h"
-#include "engine/app/Log.h"
+#include "minigames/pottery/CylinderConstructorVariant.h"
 
-#include <chrono>
 #include <cmath>
 
 namespace QuonMinigames::Potter {
@@ -71,11 +69,7 @@ Engine::Mesh CylinderConstructor::Generate(bool logElapsedTime) const {
             const std::uint32_t here = row + k, next = row + (k + 1) % columns;
             triangles.insert(triangles.end(), {here, next + columns, next, here, here + columns, next + columns});
         }
-    if (logElapsedTime) {
-        const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-        Engine::Log::Message(Base::Format("CYLINDER CREATED IN {0} ms and {1} ticks", seconds.count() * 1000,
-                                          static_cast<std::int64_t>(seconds.count() * 1e7)));
-    }
+    if (logElapsedTime) LogCylinder(start);
     return mesh;
 }
 
