@@ -13,6 +13,7 @@ public:
 #else
     static constexpr bool IsDebugBuild = false;
 #endif
+    static constexpr bool IsUaBuild = false, IsChinaBuild = false; // of other markets
 
     static constexpr std::string_view BuildNumberKey = "BuildNumber", BranchKey = "GitBranch",
                                       GitCommitHashKey = "GitCommitHash";

@@ -18,7 +18,10 @@ public:
 
     bool defaultEnabledNotifications = true; // until the player says something else
     std::string smallIconName = "app_icon_small", largeIconName = "app_icon_large";
-    void Describe(Base::Fields& f) override { FIELDS(f, defaultEnabledNotifications, smallIconName, largeIconName); }
+    bool showInForeground = true, autoSendRequest = true;
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, defaultEnabledNotifications, smallIconName, largeIconName, showInForeground, autoSendRequest);
+    }
 };
 
 /// What the device is to show while the game is away.

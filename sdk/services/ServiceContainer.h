@@ -69,7 +69,7 @@ protected:
     };
     virtual void Register(const Service& service);
     virtual bool Remove(Base::TypeKey service);
-    /// Comes first in the destructor of who answers in another way.
+    /// Comes first in the destructor of who answers in another way, as the ServiceProvider does.
     void End();
 
 private:

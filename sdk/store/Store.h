@@ -6,6 +6,7 @@
 #include "engine/app/Completion.h"
 #include "engine/content/Config.h"
 
+#include <algorithm>
 #include <optional>
 #include <string>
 #include <vector>
@@ -101,6 +102,10 @@ struct SubscriptionInfo {
     std::string TransactionId, Receipt; // in Apple's stores the first one, however often it was renewed
 
     bool IsActiveAt(Base::DateTime time) const { return PurchaseDate <= time && time <= ExpirationDate; }
+    bool IsExpired(Base::DateTime now) const { return now > ExpirationDate; }
+    /// It ends when its time is up.
+    bool IsCancelled() const { return !IsAutoRenewing; }
+    Base::TimeSpan RemainingTime(Base::DateTime now) const { return std::max(ExpirationDate - now, Base::TimeSpan()); }
     void Describe(Base::Fields& f);
 };
 
