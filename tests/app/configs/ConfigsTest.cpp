@@ -60,8 +60,8 @@ struct SeasonsConfig final : RemoteConfigForControllerWithInstance<SeasonsConfig
 };
 
 TEST(ControllerConfigs, MayHaveTheirPicturesFromAServer) {
-    for (const char* answer :
-         {R"({"SpriteAtlasRefs":["atlases/Autumn"]})", R"({"spriteAtlasRefs":["atlases/Autumn"]})"}) {
+    for (const char* answer : {R"({"enable":true,"SpriteAtlasRefs":["atlases/Autumn"]})",
+                               R"({"enable":true,"spriteAtlasRefs":["atlases/Autumn"]})"}) {
         SeasonsConfig config;
         EXPECT_TRUE(config.TryDeserialize(*Json::Parse(answer), ZephOnline::FeatureConfigSource::Network));
         ASSERT_EQ(config.spriteAtlasRefs.size(), 1) << answer;

@@ -45,10 +45,9 @@ TEST_F(SpareParts, TheLastOfATableMayStandBetweenTheColumns) {
 TEST_F(SpareParts, ACanvasMayLieSoFarAboveItsScreen) {
     auto& screen = AddChild<Canvas>(root, "screen", {100, 100});
     screen.Outermost().SetOwnOrder(3);
-    auto& original = root.AddChild("original");
-    original.SetActive(false);
-    Set(original.Add<SortingOrderer>(), "rootCanvasOffset", 4);
-    EXPECT_EQ(Copy(original, &screen.Object()).Get<Canvas>()->Order(), 7);
+    const auto original = Scenes::MakeTemplate("original");
+    Set(original->Add<SortingOrderer>(), "rootCanvasOffset", 4);
+    EXPECT_EQ(Copy(*original, &screen.Object()).Get<Canvas>()->Order(), 7);
 }
 
 TEST_F(SpareParts, AGroupEndsWithItsLastElement) {
