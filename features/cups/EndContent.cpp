@@ -30,7 +30,7 @@ void EndContentEventConfig::Describe(Base::Fields& f) {
     f.Remote("ChainsCount", ChainsCount, {.atMost = 1000});
     f.Remote("EventRevision", EventRevision);
     f.Remote("endContentMatch3CollectedObject", ItemToShield);
-    REMOTE_FIELDS(f, endContentStartWindowGate);
+    REMOTE_FIELDS(f, endContentStartWindowGate, DurationInDays, WorldLeaderboardId, RegionLeaderboardId);
     f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});
 }
 

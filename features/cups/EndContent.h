@@ -18,6 +18,9 @@ public:
     std::int32_t ChainsCount = 0;
     std::int32_t EventRevision = 0;                                          // a change ends what is running
     std::string endContentStartWindowGate = "features/cups/EndContentPlace"; // the template of the place over the room
+    // Servers send these, too. The game goes by the times above, and by the config of those boards.
+    std::int32_t DurationInDays = 0;
+    std::string WorldLeaderboardId, RegionLeaderboardId;
 
     EndContentEventConfig() { ItemToShield = "features/cups/Key"; }
     void Describe(Base::Fields& f) override;
