@@ -15,7 +15,7 @@ void PvpContestConfig::EventSettings::Describe(Base::Fields& f) {
 
 void PvpContestConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, OnTopWidgetRef, ItemToShieldRef, CollectionItemIconRef, DuelConfig, PvpEventConfig);
+    REMOTE_FIELDS(f, OnTopWidgetRef, ItemToShieldRef, FtueArrowRef, CollectionItemIconRef, DuelConfig, PvpEventConfig);
 }
 
 std::vector<FeatureStartEventTimeInfo> PvpContestConfig::Times() const {

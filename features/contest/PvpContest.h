@@ -34,6 +34,7 @@ public:
 
     std::string OnTopWidgetRef = "features/duel/PvpDuelTopWidget"; // the template above the window of a won level
     std::string ItemToShieldRef = "match3/DuelPoints", CollectionItemIconRef = ItemToShieldRef; // pictures of points
+    std::string FtueArrowRef; // servers send it, no lesson has such an arrow
     DuelSettings DuelConfig;
     EventSettings PvpEventConfig;
 

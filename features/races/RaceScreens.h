@@ -44,7 +44,10 @@ public:
         return {kind.startWindow, kind.raceScreen, kind.endWindow, kind.rewardsWindow, kind.infoWindow};
     }
     /// Nothing follows from what he sees.
-    void Stop() { playing.Stop(); }
+    void Stop() {
+        playing.Stop();
+        panelEvents.Clear();
+    }
 
     // --- how it looks
     virtual int Look() const { return 0; }
