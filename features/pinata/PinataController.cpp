@@ -18,7 +18,6 @@
 #include "meta/home/LevelStart.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
-#include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
@@ -95,6 +94,7 @@ void PinataController::CompleteIfOver() {
     if (save.StateType == PinataState::InProgress && isOver) {
         save.StateType = PinataState::Completed;
         isNew = false; // it is too late to tell of it
+        gained = 0;    // and nothing flies to it any more
     }
     if (save.StateType != PinataState::Completed) return;
     save.IsNeededToBeClosed = Chain().ToBreak() == 0;
@@ -135,7 +135,6 @@ void PinataController::Resume() {
 void PinataController::Update() {
     if (save.StateType != PinataState::InProgress || game.now() < save.EndTime) return;
     CompleteIfOver();
-    if (game.states.State() != GameState::Design) return;
     RefreshWidget();
     if (auto* window = dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served())) Fill(*window);
 }

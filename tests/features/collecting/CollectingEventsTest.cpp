@@ -292,6 +292,19 @@ TEST_F(CollectingEvents, ALevelBringsNoCandyWhenThePinataIsOverMeanwhile) {
     EXPECT_EQ(save.PinataId, 1);
 }
 
+TEST_F(CollectingEvents, NoCandyFliesToAPinataThatIsOver) {
+    ComeHome();
+    CloseWindows();
+    auto& save = Save<PinataStorage>();
+    save.CandiesProgress = PinataConfig::Instance()->PinataInfos[0].Candies; // it may still be broken then
+    PlayLevel();
+    const auto& pinata = *game->features.FindFeature<PinataController>();
+    EXPECT_TRUE(pinata.HasEndLevelAnimation());
+    PlayLevel(true, [&] { PassDays(3); }); // the next one, without coming home
+    EXPECT_EQ(save.StateType, PinataState::Completed);
+    EXPECT_FALSE(pinata.HasEndLevelAnimation());
+}
+
 TEST_F(CollectingEvents, FullPinatasAreBroken) {
     ComeHome();
     CloseWindows();
