@@ -47,8 +47,10 @@ public:
         std::vector<SingleOfferConfig> SingleOfferConfigs;
         std::int32_t BankItemOrder = 0;
         Engine::AssetLink<Engine::SceneObject> LivesWindowItemPrefab, BankItemPrefab, OutOfMovesItemPrefab;
+        FeatureMetaWidgetConfig MetaWidgetConfig; // servers name one, and each offer has its own
         void Describe(Base::Fields& f) {
-            FIELDS(f, SingleOfferConfigs, BankItemOrder, LivesWindowItemPrefab, BankItemPrefab, OutOfMovesItemPrefab);
+            FIELDS(f, SingleOfferConfigs, BankItemOrder, LivesWindowItemPrefab, BankItemPrefab, OutOfMovesItemPrefab,
+                   MetaWidgetConfig);
         }
     };
     SingleOfferConfigData Data;

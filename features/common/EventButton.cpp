@@ -41,10 +41,11 @@ void EventButton::WaitLocked(Engine::Completion<> done) const {
     Engine::CallAfter(1, *widget, [answer = std::move(done)] { answer(); });
 }
 
+/// Who hears that it isn't unlocking any more may show it once again: its widget goes last.
 void EventButton::Close() {
+    Show(Look::Hidden);
     if (widget) widget->Dispose();
     widget = nullptr;
-    Show(Look::Hidden);
 }
 
 EventButton::operator bool() const { return widget && widget->Object().IsActive(); }

@@ -65,10 +65,16 @@ static void LogSegment(const GoldenTicketSegment& segment) {
 
 /// One that the player has seen in an earlier session is his, scratched or not.
 void GoldenTicketFeatureController::Begin() {
-    if (!save.IsTicketWindowShowed || save.IsPurchaseMade || TimeLeft() <= TimeSpan()) return;
-    save.IsTicketScratched = true;
+    if (save.IsPurchaseMade || TimeLeft() <= TimeSpan()) return;
     if (const Segment* own = OwnSegment()) LogSegment(*own);
+    if (!save.IsTicketWindowShowed) return;
+    save.IsTicketScratched = true;
     MarkActivated();
+}
+
+void GoldenTicketFeatureController::End() {
+    SetInUse(false);
+    button.Close();
 }
 
 std::function<TimeSpan()> GoldenTicketFeatureController::Timer() const {
@@ -319,8 +325,9 @@ void GoldenTicketFeatureController::RegisterPushNotifications() {
 
 void GoldenTicketFeatureController::TellOfTicket(const std::string& event,
                                                  std::vector<std::pair<const char*, Engine::Json>> values) const {
-    values.emplace_back("goldenticket_id", Base::Format("golden_ticket_{0}_{1}", save.InstanceId,
-                                                        game.storage.GetOrCreateItem<CommonStorage>().UserId));
+    const std::string id =
+        Base::Format("golden_ticket_{0}_{1}", save.InstanceId, game.storage.GetOrCreateItem<CommonStorage>().UserId);
+    values.emplace(values.begin(), "goldenticket_id", id);
     Tell(event, values);
 }
 

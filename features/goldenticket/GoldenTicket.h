@@ -99,7 +99,8 @@ public:
 protected:
     std::vector<RunningEvent> RunningEvents() override;
     void Begin() override;
-    void End() override { SetInUse(false); }
+    void End() override;
+    std::vector<std::string> Windows() const override { return {"GoldenTicketWindow"}; }
 
 private:
     using Segment = GoldenTicketSegment;

@@ -36,6 +36,9 @@ public:
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;
 
+protected:
+    std::vector<std::string> Windows() const override { return {"PendingPurchasesWindow"}; }
+
 private:
     PaidRewards WindowFor(const ShopItem& item) const;
     void ShowNext(std::vector<PaidRewards> purchases, std::function<void()> done);

@@ -100,14 +100,14 @@ void MoneyBoxController::Add(int coins) {
     save.MoneyGot = std::clamp(coins, 0, std::max(config.MaxValue - save.MoneyProgress, 0));
     save.MoneyProgress += save.MoneyGot;
     save.MoneyGotSummary += save.MoneyGot;
-    gained += save.MoneyGot;
+    gained = save.MoneyGot;
 }
 
 std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney) {
     if (!IsRunning() || !HasReached(config.ActivateMoneyBoxInCoreTriggerData)) return {};
-    if (!beforeVictory) beforeVictory = {save.MoneyProgress, save.MoneyGotSummary, save.CountM3, gained};
-    std::tie(save.MoneyProgress, save.MoneyGotSummary, save.CountM3, gained) = std::tie(
-        beforeVictory->MoneyProgress, beforeVictory->MoneyGotSummary, beforeVictory->CountM3, beforeVictory->gained);
+    if (!beforeVictory) beforeVictory = {save.MoneyProgress, save.MoneyGotSummary, save.CountM3};
+    std::tie(save.MoneyProgress, save.MoneyGotSummary, save.CountM3) =
+        std::tie(beforeVictory->MoneyProgress, beforeVictory->MoneyGotSummary, beforeVictory->CountM3);
     const int offered = Base::Truncate(static_cast<double>(rewardMoney) * config.RewardMultiplier);
     const bool wasFull = IsFull();
     Add(offered);
@@ -279,7 +279,7 @@ void MoneyBoxController::RegisterPushNotifications() {
 
 void MoneyBoxController::Tell(const std::string& event,
                               std::vector<std::pair<const char*, Engine::Json>> values) const {
-    values.emplace_back("piggybank_id", save.MoneyBoxId);
+    values.emplace(values.begin(), "piggybank_id", save.MoneyBoxId);
     EventFeature::Tell(event, values, EventHead());
 }
 

@@ -108,10 +108,10 @@ private:
 
     /// What a victory changes.
     struct Filling {
-        int MoneyProgress, MoneyGotSummary, CountM3, gained;
+        int MoneyProgress, MoneyGotSummary, CountM3;
     };
     std::optional<Filling> beforeVictory; // until the next level begins
-    int gained = 0;                       // that the widget has not shown yet
+    int gained = 0;                       // with the last victory, until the widget has shown it
     int addedSinceOrder = 0;              // to the one that was paid for last
     bool isNew = false;                   // the player has not seen that it has come
     Engine::Completion<Shown> turn;       // in the chain of what the player sees when he comes home

@@ -404,6 +404,8 @@ TEST_F(CollectingEvents, ABonusThatIsStillLockedSaysWithWhichLevelItOpens) {
     ASSERT_TRUE(window);
     EXPECT_TRUE(window->Object().FindDescendant("Lock")->IsActive());
     CloseWindows();
+    game->features.FindFeature<MissionBonusFeatureController>()->TryDeactivate({}, true);
+    EXPECT_FALSE(TryTouch("MissionBonusWidget")) << "a developer has switched it off";
     Open();
     game->features.TryActivate([] {});
     Play(0.5);
