@@ -40,7 +40,7 @@ std::vector<RewardInfo> MergeBackToGameEventConfig::For(int daysAway) const {
 }
 
 void MergeOfferConfig::Segment::Describe(Base::Fields& f) {
-    FIELDS(f, Condition, EnergyCount, CoinsCount, DiscountPercentsDisplaying, StoreId);
+    FIELDS(f, Condition, EnergyCount, CoinsCount, DiscountPercentsDisplaying, StoreId, VisualId);
 }
 
 std::optional<MergeGame::OfferInfo> MergeOfferConfig::Find(const std::string& storeId) const {
@@ -60,7 +60,7 @@ EventWindow EventConfig::Longest() const {
 }
 
 void EventConfig::Describe(Base::Fields& f) {
-    FIELDS(f, Id, NameKey, StartDate, EndDate);
+    FIELDS(f, Id, NameKey, RequiredBundleLabel, StartDate, EndDate);
     f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig);
     f("MergeSkinType", MergeSkinType);
     FIELDS(f, StartEnergy, MaxEnergy, EnergyRestoreDurationSec, DefaultEnergyForMatch3, EnergyForMatch3List,

@@ -72,6 +72,7 @@ struct MergeBackToGameEventConfig {
 struct MergeOfferConfig {
     struct Segment {
         std::string Condition, StoreId;
+        std::string VisualId; // nobody heeds it
         std::int32_t EnergyCount = 0, CoinsCount = 0, DiscountPercentsDisplaying = 0;
 
         MergeGame::OfferInfo Info() const {
@@ -112,6 +113,7 @@ struct EventConfig {
         void Describe(Base::Fields& f) { FIELDS(f, Difficulty, Value); }
     };
     std::string Id, NameKey;
+    std::string RequiredBundleLabel; // nobody heeds it: what is played with knows its package
     Base::DateTime StartDate, EndDate;
     std::string Board;           // a config with the board that it begins with
     std::string MergeMainConfig; // what is played with; empty: what all events play with

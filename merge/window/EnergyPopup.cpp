@@ -51,7 +51,7 @@ void EnergyPopup::Show(MergeController& newGame) {
 }
 
 void EnergyPopup::Update() {
-    if (closeCrossButtonShowingUpdatesDelay > 0 && --closeCrossButtonShowingUpdatesDelay == 0)
+    if (!closeButton->Object().IsActive() && --closeCrossButtonShowingUpdatesDelay <= 0)
         closeButton->Object().SetActive(true);
     const float seconds = Engine::App().clock.Delta();
     shownFor += seconds;

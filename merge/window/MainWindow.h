@@ -76,7 +76,7 @@ private:
     Engine::Ref<Engine::Text> waitingCards;
     Engine::Ref<RewardFlights> flights;
     // Until a lesson has shown what they are for.
-    std::vector<Engine::Ref<Engine::Image>> disableOnTutorialGraphics;
+    std::vector<Engine::Ref<Engine::Graphic>> disableOnTutorialGraphics;
     std::vector<Engine::Ref<Engine::Button>> disableOnTutorialButtons;
     BoardNotices notices;
     BeginnersGuide beginnersGuide;

@@ -7,6 +7,7 @@
 
 namespace Engine {
 class Animator;
+class Graphic;
 class Image;
 class RectTransform;
 class ScrollView;
@@ -161,7 +162,7 @@ private:
     void Play(const std::string& state) const;
 
     KnownObjectInfo shown;
-    bool isCollected = false;
+    std::optional<bool> isCollected; // none: nobody has seen it yet
     Engine::Ref<Engine::Animator> animator;
     std::string notCollectedStateName, collectedStateName, collectingStateName = "TargetItem_Collected";
     Engine::Ref<ItemPicture> icon;
