@@ -118,11 +118,12 @@ Vector2 ScratchCardMask::PointOf(const Engine::PointerEvent& event) const {
 
 void ScratchCardMask::OnBeginDrag(Engine::PointerEvent& event) { last = PointOf(event); }
 
+static bool IsOnCard(Vector2 point) { return point.x >= 0 && point.x <= 1 && point.y >= 0 && point.y <= 1; }
+
 void ScratchCardMask::OnDrag(Engine::PointerEvent& event) {
     if (isRevealed) return;
     const Vector2 point = PointOf(event);
-    const bool isOnCard = point.x >= 0 && point.x <= 1 && point.y >= 0 && point.y <= 1;
-    Feel(isOnCard ? event.way.Length() : 0);
+    Feel(IsOnCard(point) ? event.way.Length() : 0);
     Rubbed.Raise(event.position);
     if (followsFinger) RubTo(point);
 }
@@ -145,7 +146,7 @@ void ScratchCardMask::RubTo(Vector2 point) {
     for (int i = 1; i <= steps; ++i) isNew |= Stamp(last + way * (static_cast<float>(i) / static_cast<float>(steps)));
     last = point;
     if (!isNew) return;
-    LetCrumbsFly(point);
+    if (IsOnCard(point)) LetCrumbsFly(point); // a quick finger may have left it
     if (RevealProgress() >= revealedAt)
         Reveal();
     else

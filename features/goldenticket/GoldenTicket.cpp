@@ -91,6 +91,7 @@ void GoldenTicketFeatureController::IssueTicket() {
     if (!segment) return;
     save.SegmentId = segment->Id;
     MarkForSaving();
+    if (isInUse) game.bank.RefreshItems(); // the bank has been filled without it
 }
 
 auto GoldenTicketFeatureController::ChooseSegment() const -> const Segment* {
