@@ -97,9 +97,8 @@ void MetagameManager::CompleteQuest(const Quest& quest) {
     if (quests->StatusOf(quest) == QuestStatus::Completed) return;
     SendEvent("quest_complete", quest, "");
     quests->SetStatus(quest, QuestStatus::Completed);
-    if (quest.SoftCurrencyReward > 0) game.currencies.AddSoftCurrency(quest.SoftCurrencyReward, false);
-    if (quest.HardCurrencyReward > 0)
-        game.currencies.AddHardCurrency(quest.HardCurrencyReward, ExpenseType::Free, "quest", false);
+    game.currencies.AddSoftCurrency(quest.SoftCurrencyReward, false);
+    game.currencies.AddHardCurrency(quest.HardCurrencyReward, ExpenseType::Free, "quest", false);
 }
 
 void MetagameManager::UncompleteEarnedCoins() {

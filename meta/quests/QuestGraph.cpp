@@ -16,7 +16,7 @@ namespace {
 
 struct QuestGraphInfo {
     std::vector<Connection> ConnectionInfos;
-    void Describe(Base::Fields& f) { FIELDS(f, ConnectionInfos); }
+    void Describe(Base::Fields& f) { f("ConnectionInfos", ConnectionInfos, {.required = true}); }
 };
 
 void Visit(const Node& from, Node::List& visited) {

@@ -189,9 +189,10 @@ void GoalsView::OnUpdate(DeltaTime dTime) {
     }
     CountCoins();
     coinArrivals.Play(coinItem.Get(), gap, dTime);
-    if (const ILevelObjective* moves = Rule().UserActionObjective())
+    if (const ILevelObjective* moves = Rule().UserActionObjective()) {
         panel->SetMoves(movesLeft.value_or(moves->Progress()));
-    panel->DoUpdate(dTime);
+        panel->DoUpdate(dTime);
+    }
 }
 
 Engine::SceneObject* GoalsView::FindTargetTransform(const IEntityData& data) {

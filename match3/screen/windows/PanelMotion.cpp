@@ -65,10 +65,7 @@ std::optional<int> RisingNumber::Tick(DeltaTime dTime) {
         return std::nullopt;
     }
     isRising = shown && target > *shown;
-    if (!isRising) {
-        untilNext = DeltaTime::Zero;
-        return shown = target;
-    }
+    if (!isRising) return shown = target;
     untilNext = untilNext - dTime;
     if (untilNext > DeltaTime::Zero) return std::nullopt;
     untilNext = untilNext + DeltaTime(stepMs);

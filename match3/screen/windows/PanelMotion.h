@@ -52,8 +52,10 @@ public:
 
     /// Fewer are there at once, and more as well when they are not counted.
     void Set(int value, bool isCounted = true) {
-        if (!isCounted && value != target) Reset();
+        if (value == target) return;
+        if (!isCounted) Reset();
         target = value;
+        untilNext = DeltaTime::Zero;
     }
     /// Shows the next value at once.
     void Reset() { shown.reset(); }

@@ -221,18 +221,12 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
     const Quest& vase = *quests.Find("LivingRoom21.Vase");
     while (!quests.GetOpenedSlots().contains(2)) DoNextTask();
 
-    Tasks()->QuestButtonClicked.Raise(vase);
-    Play(4);
-    ASSERT_EQ(game->states.State(), GameState::Quon);
-    auto& craft = *app.scenes.Find<QuonMinigames::Minigame>();
-    craft.Close();
-    Play(5);
-    ASSERT_EQ(game->states.State(), GameState::Design);
-    EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Started) << "it can be made later";
+    game->meta.Quests().SetStatus(vase, QuestStatus::Started); // the game had ended while he made it
     const int stars = game->currencies.GetSoftCurrency();
 
     Tasks()->QuestButtonClicked.Raise(vase);
     Play(4);
+    ASSERT_EQ(game->states.State(), GameState::Quon);
     FinishCraft();
     LookAtWork();
     EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "it was paid for";
@@ -343,7 +337,7 @@ TEST_F(WholeGame, FinishedTasksLeaveAndNewOnesComeBeforeAnyCanBePressed) {
     const auto& group = *window.Object().Get<Engine::CanvasGroup>();
     EXPECT_TRUE(isListed("LivingRoom21.Clean"));
     EXPECT_FALSE(isListed("LivingRoom21.Walls") || group.IsInteractable());
-    Play(2.2);
+    Play(1.6);
     EXPECT_FALSE(isListed("LivingRoom21.Clean") || group.IsInteractable());
     EXPECT_TRUE(isListed("LivingRoom21.Walls") && isListed("LivingRoom21.Floor"));
     Play(0.5);

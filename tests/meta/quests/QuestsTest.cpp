@@ -53,6 +53,7 @@ TEST_F(Quests, OfANewGraphBeginAndEnd) {
 TEST_F(Quests, TakeOtherConnectionsOnlyAsAWhole) {
     const char* const refused[] = {
         "nonsense",
+        "{}",
         R"({"ConnectionInfos": [{"SourceNodeId": 0, "TargetNodeId": 9}]})",
         R"({"ConnectionInfos": [{"SourceNodeId": 0, "SourcePinId": "another", "TargetNodeId": 4}]})",
         R"({"ConnectionInfos": [{"SourceNodeId": 1, "TargetNodeId": 2}, {"SourceNodeId": 2, "TargetNodeId": 1}]})",

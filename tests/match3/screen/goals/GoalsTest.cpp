@@ -149,6 +149,8 @@ TEST_F(GoalsTest, OnlyMovesThatWereBoughtAreCountedUp) {
     EXPECT_LT(std::stoi(Shown("Counter")), 15);
     Play(1);
     EXPECT_EQ(Shown("Counter"), "15");
+    add(Update::Reason::Buy);
+    EXPECT_EQ(Shown("Counter"), "16") << "the first of the next ones comes at once, too";
     view.Destroy();
 }
 
@@ -170,8 +172,9 @@ TEST_F(GoalsTest, MayStandBesideTheBoard) {
 }
 
 TEST_F(GoalsTest, FourGoalsStandInOneRow) {
-    Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\ngoal 8 red\ngoal 9 green\ngoal all yellow\n"
+    Open("r = chip red\nb = chip blue\ngoal 7 blue\ngoal 8 red\ngoal 9 green\ngoal all yellow\n"
          "board\nrbrb\nbrbr\nrbrb");
+    EXPECT_EQ(Shown("Counter"), "") << "nobody counts moves here";
     const auto items = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
     ASSERT_EQ(items.size(), 4u);
     for (const GoalItemView* item : items)
