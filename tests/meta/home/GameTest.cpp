@@ -343,7 +343,7 @@ TEST_F(WholeGame, FinishedTasksLeaveAndNewOnesComeBeforeAnyCanBePressed) {
     const auto& group = *window.Object().Get<Engine::CanvasGroup>();
     EXPECT_TRUE(isListed("LivingRoom21.Clean"));
     EXPECT_FALSE(isListed("LivingRoom21.Walls") || group.IsInteractable());
-    Play(2.2);
+    Play(1.9);
     EXPECT_FALSE(isListed("LivingRoom21.Clean") || group.IsInteractable());
     EXPECT_TRUE(isListed("LivingRoom21.Walls") && isListed("LivingRoom21.Floor"));
     Play(0.5);
