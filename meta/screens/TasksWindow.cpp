@@ -343,7 +343,7 @@ void TasksWindow::AnimateQuestRewardToStarMetaContainer(int finalAmount, float s
                                     if (auto* screen = own->Ui().FindActiveFrame<MetaScreen>("MetaScreen"))
                                         screen->SetGemsData(finalAmount);
                                 }});
-        canvasGroup->SetInteractable(true);
+        canvasGroup->SetInteractable(!contents.finished); // else the chest is about to open
         if (onComplete) onComplete();
     });
 }

@@ -170,7 +170,7 @@ void AdService::Initialize() {
         return OnServiceInitialized.Raise(*this, InitializationStatus::Failed);
     }
     Network->SetVerboseLogging(BuildInfo::IsDebugBuild);
-    IAdNetwork::Player player{.hasConsent = hasConsent, .keywords = Settings.Keywords};
+    IAdNetwork::Player player{.hasConsent = hasConsent};
     if (hasConsent)
         Services::GetOrCreateService<AdvertisingIdentifierService>().GetAdvertisingIdentifier(
             [&player](const std::string& id) {

@@ -71,7 +71,6 @@ struct AdServiceSettings {
     /// Its interstitials are about other games of the same makers.
     bool IsCrossPromotion = false;
     bool TellsOfRequests = true;
-    std::vector<std::string> Keywords; // for who gets which ads, unless an A/B test has its own
 
     bool IsBannerEnabled = true, IsInterstitialEnabled = true, IsRewardedEnabled = true;
     bool IsBannerAtTop = false;

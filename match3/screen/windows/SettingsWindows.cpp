@@ -132,9 +132,9 @@ private:
         slide.Kill();
         slide = Engine::NewSequence();
         slide.TieTo(Object());
-        std::vector<Engine::RectTransform*> rows;
+        std::vector<Engine::RectTransform*> rows; // one that the player can't see takes its time, too
         for (const auto& button : {vibration.button, sound.button, music.button, quitButton})
-            if (button->Object().IsActive()) rows.push_back(button->Object().Rectangle());
+            rows.push_back(button->Object().Rectangle());
         const float outside = 2 * panel->Rectangle()->OwnRect().width;
         if (!isIn) {
             std::erase_if(rows, [&](auto* row) { return row->AnchoredPosition().x >= outside; }); // it hasn't come yet

@@ -1,5 +1,6 @@
 #include "engine/content/JsonFields.h"
 #include "engine/motion/Skeleton.h"
+#include "engine/scene/Copy.h"
 #include "spare/ui/frames/FrameParts.h"
 #include "spare/ui/widgets/AnimationBehaviourGroup.h"
 #include "spare/ui/widgets/SortingOrderer.h"
