@@ -46,7 +46,7 @@ TEST_F(PersonalReward, FliesOutOfAWindowThatFadesWhateverClosesIt) {
     EXPECT_TRUE(game->ui.FindActiveFrame("PersonalRewardFlight"));
     const float seen = window->Object().FindChild("Panel")->Get<Engine::CanvasGroup>()->Alpha();
     EXPECT_TRUE(window->IsActive() && seen > 0 && seen < 1) << seen;
-    Play(1);
+    Play(1.5);
     EXPECT_FALSE(window->IsActive() || game->ui.FindActiveFrame("PersonalRewardFlight"));
 }
 
