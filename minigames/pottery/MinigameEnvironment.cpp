@@ -157,6 +157,7 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment, bool
             step.cameraYaw = step.SecondCamera->yaw;
             step.cameraFieldOfView = step.SecondCamera->fieldOfView;
         }
+        if (type == StateType::Final && environment.CustomFOV > 0) step.cameraFieldOfView = environment.CustomFOV;
     }
     CoverSteps(table, environment.TypeOfMinigame(), isFinaleCovered);
     return table;

@@ -8,7 +8,8 @@
 namespace QuonMinigames::Potter {
 
 PieceCamera::PieceCamera(TableController& craft, const Pot& pot)
-    : craft(craft), pot(pot), home{craft.camera->Object().LocalPosition(), craft.camera->Object().LocalEuler().x} {}
+    : craft(craft), pot(pot), home{craft.camera->Object().LocalPosition(), craft.camera->Object().LocalEuler().x},
+      fieldOfView(craft.camera->fieldOfView) {}
 
 CameraPlace PieceCamera::PlaceFor(float top, float nearer) const {
     constexpr float highest = 0.8f, furthest = 4; // in shares of the screen; in units

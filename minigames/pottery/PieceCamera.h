@@ -19,7 +19,7 @@ public:
     /// To where it usually is.
     void Return() { LookFrom(UsualPlace()); }
     /// At once, to where the scene has it.
-    void Reset() { craft.PlaceCamera(home); }
+    void Reset() { craft.PlaceCamera({home.position, home.pitch, home.yaw, fieldOfView}); }
 
 private:
     /// Under a cover it is there at once.
@@ -30,6 +30,7 @@ private:
     TableController& craft;
     const Pot& pot;
     const CameraPlace home;
+    const float fieldOfView; // there; steps and the finale may have changed it
 };
 
 } // namespace QuonMinigames::Potter
