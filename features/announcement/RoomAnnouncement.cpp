@@ -20,8 +20,9 @@ namespace Dodi {
 
 std::vector<const Quest*> AnnouncementFeatureController::FindCrafts() const {
     const RoomQuests& quests = game.meta.Quests();
+    const RoomPrefab* main = game.meta.Rooms()[BranchType::Main].Find(quests.Room()); // others are not announced
     const bool isKnown = std::ranges::find(save.RoomsShowed, quests.Room()) != save.RoomsShowed.end();
-    if (isKnown || !quests.Completed().empty() || !game.meta.Rooms()[quests.Room()].showAnnouncement) return {};
+    if (isKnown || !quests.Completed().empty() || !main || !main->showAnnouncement) return {};
     std::vector<const Quest*> crafts;
     for (const Quest& quest : quests.All())
         if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Quon) crafts.push_back(&quest);

@@ -12,8 +12,9 @@ const ProgressRewardData* ProgressRewardsCollection::On(int day) const {
 void DailyRewardEventConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     DescribeAtlases(f);
-    REMOTE_FIELDS(f, priority, dayRewardsCollections, progressRewardsCollections, defaultDayRewardsCollectionIds,
-                  defaultProgressRewardsCollectionIds, dayRewardsSegments, progressRewardsSegments);
+    REMOTE_FIELDS(f, nextDayStartHour, priority, dayRewardsCollections, progressRewardsCollections,
+                  defaultDayRewardsCollectionIds, defaultProgressRewardsCollectionIds, dayRewardsSegments,
+                  progressRewardsSegments);
 }
 
 void DailyRewardStorage::Describe(Base::Fields& f) {

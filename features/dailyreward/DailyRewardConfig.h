@@ -60,6 +60,7 @@ struct ProgressRewardsSegmentationInfo : DailyRewardSegment {
 
 class DailyRewardEventConfig final : public RemoteConfigForControllerWithInstance<DailyRewardEventConfig> {
 public:
+    std::int32_t nextDayStartHour = 0; // nothing asks for it: days begin at midnight
     std::int32_t priority = 0;
     std::vector<DayRewardsCollection> dayRewardsCollections;
     std::vector<ProgressRewardsCollection> progressRewardsCollections;
@@ -79,7 +80,7 @@ public:
     std::int32_t DailyRewardLastCollectedDayIndex = -1, SuperRewardLastCollectedDayIndex = -1;
     Base::DateTime LastDailyRewardAchievedDate, LastSuperRewardDayAchievedDate; // midnights
     std::string DayRewardsCollectionId, ProgressRewardsCollectionId;
-    bool WasTutorialShown = false;  // nothing asks for it
+    bool WasTutorialShown = false; // nothing asks for it
 
     void Describe(Base::Fields& f) override;
 };

@@ -8,11 +8,13 @@
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "features/dailyreward/DailyRewardConfig.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardViewConfig.h"
 #include "ui/rewards/SkeletalChestRewardItemControl.h"
@@ -270,6 +272,8 @@ Engine::Sequence DailyRewardWindow::FillProgress() {
         App().haptics.Play(Engine::Haptic::Light);
         PlaySound(fillSoundKey);
         if (auto* chest = Chest()) chest->Activate();
+        CustomDebug::Log("--Bounce");
+        CustomDebug::LogFormat("start growing progress bar {0}", App().clock.Now());
     });
     sequence.Append(
         timings.fill.Run(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,

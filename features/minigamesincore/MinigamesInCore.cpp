@@ -21,9 +21,7 @@ namespace Dodi {
 using enum MinigameInCoreStateType;
 
 void MinigamesInCoreConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    DescribeAtlases(f);
-    Button.Describe(f);
+    EventControllerConfig::Describe(f);
     REMOTE_FIELDS(f, Minigames, Reward);
 }
 
@@ -58,6 +56,8 @@ const MinigameInCoreConfig* MinigamesInCoreController::Offer() const {
     return Activated() && isOpen && offer != config.Minigames.end() && QuonManager::CanPlay(offer->Data) ? &*offer
                                                                                                          : nullptr;
 }
+
+void MinigamesInCoreController::Begin() { Note("Activate"); }
 
 void MinigamesInCoreController::EnterMeta(GameState) {
     Note("EnterMeta");

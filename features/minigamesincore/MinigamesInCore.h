@@ -1,7 +1,7 @@
 #pragma once
 
 #include "features/GameFeature.h"
-#include "features/common/EventButton.h"
+#include "features/common/EventControllerConfig.h"
 #include "meta/crafts/MinigamesAbRemoteConfig.h"
 #include "meta/quests/QuestTaskData.h"
 #include "ui/frames/BaseFrame.h"
@@ -19,9 +19,8 @@ struct MinigameInCoreConfig {
     void Describe(Base::Fields& f) { FIELDS(f, Data, Level); }
 };
 
-class MinigamesInCoreConfig final : public RemoteConfigForControllerWithInstance<MinigamesInCoreConfig> {
+class MinigamesInCoreConfig final : public EventControllerConfigWithInstance<MinigamesInCoreConfig> {
 public:
-    EventButtonConfig Button;
     std::vector<MinigameInCoreConfig> Minigames;
     std::int32_t Reward = 0; // a number in the window; nothing is paid
 
@@ -74,6 +73,7 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override { return IsEnabled(); } // each offer says its own level
+    void Begin() override;
     void End() override { RefreshWidget(); }
 
 private:

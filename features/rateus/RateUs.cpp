@@ -19,7 +19,8 @@ using enum RateUsEventState;
 
 void RateUsConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, SpriteAtlas, ShowPriority, StartEventTriggerDatas, CompleteEventRewardInfo);
+    REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder, IsInUnlockableSequence,
+                  StartEventTriggerDatas, CompleteEventRewardInfo, SpriteAtlas);
 }
 
 /// What the last session has not got to is past, unless the player is at such a level again.

@@ -19,6 +19,8 @@ public:
         void Describe(Base::Fields& f) { FIELDS(f, Id, RewardInfos); }
     };
     std::int32_t ShowPriority = 0;
+    std::int32_t ApplyRewardPriority = 0, EndLevelAnimationOrder = 0; // nothing asks for these and the next one
+    bool IsInUnlockableSequence = false;
     std::vector<RateUsTriggerData> StartEventTriggerDatas;
     RateUsRewardInfo CompleteEventRewardInfo;
 

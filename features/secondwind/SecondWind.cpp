@@ -48,7 +48,7 @@ void SecondWindRewardsInfo::Describe(Base::Fields& f) {
 
 void SecondWindFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, SpriteAtlas);
+    REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder, SpriteAtlas);
     f.Remote("OutOfMovesAvailabilityTime", outOfMoves.time);
     f.Remote("OutOfMovesRewards", outOfMoves.rewards);
     f.Remote("OutOfMovesSegments", outOfMoves.segments);

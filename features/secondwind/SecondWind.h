@@ -47,6 +47,7 @@ struct SecondWindOffer {
 
 class SecondWindFeatureConfig final : public RemoteConfigForControllerWithInstance<SecondWindFeatureConfig> {
 public:
+    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0; // nothing asks for these
     SecondWindOffer outOfMoves, lives;
     void Describe(Base::Fields& f) override;
 };

@@ -32,11 +32,11 @@ void MultiplyBonusTooltip::Setup(const MultiplyBonusTooltipContext& context) {
     }
     const std::string times = std::to_string(context.multiplier);
     const auto capacity = static_cast<std::size_t>(std::max(lineItemsCapacity, 1));
+    while (levelsRoot->ChildCount() * capacity < context.icons.size()) AddLine(); // while they are empty
     for (std::size_t i = 0; i < context.icons.size(); ++i) {
-        const std::size_t line = i / capacity;
-        if (line == levelsRoot->ChildCount()) AddLine();
-        levelsRoot->Child(line).SetActive(true);
-        Engine::Copy(*itemTemplate, &levelsRoot->Child(line)).Show(context.icons[i], times);
+        auto& line = levelsRoot->Child(i / capacity);
+        line.SetActive(true);
+        Engine::Copy(*itemTemplate, &line).Show(context.icons[i], times);
     }
 }
 
