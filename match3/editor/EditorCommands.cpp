@@ -132,9 +132,9 @@ void UseCellFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level)
 
 void UseBorderFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level) const {
     using enum BorderFeatureControlCommandType;
-    if (!level.TryGetFeatureControl(ControlId))
-        Debug::Error([&] { return "Can't find feature control '" + ControlId.ToString() + "'"; });
     auto* actions = Find(level, ControlId, &FeatureControl::BorderActions);
+    if (!level.TryGetFeatureControl(ControlId)) // that says both
+        Debug::Error([&] { return "Wrong usage of '" + ControlId.ToString() + "'"; });
     Border* border = game.Board().GetBorder(Position);
     if (!actions || !border) return;
     switch (Type) {

@@ -33,7 +33,10 @@ struct OutOfEnergyOfferInfo {
     int energyCount = 0, coinsCount = 0, discount = 0;
     std::string price; // empty: that of the store
 
-    void Describe(Base::Fields& f) { FIELDS(f, enabled, storeId, energyCount, coinsCount, discount, price); }
+    void Describe(Base::Fields& f) {
+        f("enabled", enabled)("storeId", storeId)("energyCount", energyCount)("coinsCount", coinsCount)(
+            "discount", discount)("price", price);
+    }
 };
 
 /// That for the first condition that is true.

@@ -4,6 +4,7 @@
 #include "engine/files/Base64.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
+#include "match3/editor/EditorRules.h"
 #include "match3/editor/LevelSheet.h"
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/objectives/LevelSettings.h"
@@ -79,6 +80,25 @@ TEST(LevelSheet, GoesThereAndBack) {
     EXPECT_THAT(told, testing::HasSubstr("cannot be read"));
     sheet.Download(chain, listen);
     EXPECT_EQ(told, "0 of 3 levels were changed");
+}
+
+/// Whose vault could not be opened in a common level.
+TEST(LevelSheet, LeavesABankABank) {
+    TestApplication app{"build/content"};
+    LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>(TestApplication::Folder() + "/levels", true),
+                           LevelReader());
+    LevelChain& banks = levels.NewChain("banks");
+    banks.AddLast(*MakeBankLevel(), "0001.bytes");
+    Table table;
+    table.ranges = {{"LevelsData!C1", {{"1"}}},
+                    {"LevelsData!A3:I3", {{"0001.bytes", "1", "", "", "", "", "", "25", "2"}}}};
+    std::string told;
+    LevelSheet(table, GameLevelRules()).Download(banks, [&](const std::string& how) { told = how; });
+    EXPECT_EQ(told, "1 of 1 levels were changed");
+    EditedLevel changed(GameLevelRules(), LevelReader(), ContentVersion());
+    changed.Open(levels.TryFindLevel("banks/0001.bytes")->Data());
+    EXPECT_EQ(DifficultyOf(changed.Board()), DifficultyType::SuperHard);
+    EXPECT_TRUE(IsBankLevel(changed.Board()));
 }
 
 TEST(LevelSheet, SpeaksToTheServiceOfTheSettings) {
