@@ -24,6 +24,13 @@ void BombSettings::Validate(const std::string& prefix, int maxDamageOffset, int 
 }
 
 void RulesSettings::Loaded() {
+    const auto complete = []<class Record>(std::shared_ptr<Record>& record) {
+        if (!record) record = std::make_shared<Record>(); // a file may say "null"
+    };
+    complete(Seeker.helicopterPath2Settings);
+    complete(FireHydrant);
+    complete(BirdArtifactProjectile);
+    complete(BirdArtifact);
     Bomb.Validate("ColorlessBomb", 3, 4);
     X2Bomb.Validate("DoubleColorlessBomb", 5, 6);
 }

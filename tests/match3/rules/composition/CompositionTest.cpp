@@ -64,7 +64,9 @@ TEST(CompositionTest, SettingsAreConvertedAndMended) {
 
     RulesSettings settings;
     settings.X2Bomb.DamageTimePerCellMs = 100;
+    settings.Seeker.helicopterPath2Settings = nullptr;
     settings.Loaded();
+    EXPECT_TRUE(settings.Seeker.helicopterPath2Settings);
     EXPECT_EQ(settings.Bomb.DestroyTimeoutMs, 500);
     EXPECT_EQ(settings.X2Bomb.DestroyTimeoutMs, 760);
 }
