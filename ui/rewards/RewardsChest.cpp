@@ -72,6 +72,7 @@ void RewardsChest::BeginToWait() const { ShowBreakButton(true); }
 
 Engine::Routine RewardsChest::WaitForHits(const int& touches) {
     isBroken = false;
+    if (breakButton) breakButton->Object().Get<Engine::CanvasGroup>()->SetInteractable(true);
     for (int hits = 0; hits < clickToOpen && !isBroken;) {
         co_await Engine::Until([this, &touches, hits] { return touches > hits || isBroken; });
         hits = touches;
@@ -113,7 +114,7 @@ void RewardsChest::ShowBreakButton(bool isShown) const {
     shine(false);
     App().tweens.KillAll(group);
     object.SetActive(true);
-    group.SetInteractable(isShown);
+    group.SetInteractable(false); // until touches count
     if (isShown) group.SetAlpha(0);
     Engine::FadeTo(group, isShown ? 1 : 0, seconds)
         .SetTag(group)
