@@ -59,6 +59,7 @@ PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : S
 }
 
 void PurchaseManager::LogPrices() const {
+    Engine::Log::Message("StoreManagerDODI Initialized");
     Engine::Log::Message(Base::Format("StoreManager StoreItems - {0}", Store.StoreItems().size()));
     for (const StoreItem& item : Store.StoreItems())
         CustomDebug::LogFormat("StoreItem.Id {0} Localized Price {1}", item.Identifier, item.LocalizedPrice());
@@ -236,6 +237,7 @@ void PurchaseManager::Pay(ShopOrder order) {
     order.LateRewardInfos =
         game.rewards.ApplyRewards(order.RewardInfos, order.ReceiveReason, !order.IsShownLater, ExpenseType::Paid);
     if (order.LateRewardInfos.empty()) return;
+    Engine::Log::Error("Failed \"rewardEnroller.ApplyRewards\" in PurchaseSucceeded: " + order.Id);
     order.RewardInfos.clear();
     order.HasFailed = true;
     game.storage.GetOrCreateItem<ShopStorage>().Owed.push_back(std::move(order));
