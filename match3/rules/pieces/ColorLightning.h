@@ -137,13 +137,13 @@ class IColorLightningSpawnVoiceCooldownBoardComponent
 public:
     using BoardComponent::BoardComponent;
 
-    bool isCooldownActive() const { return game.CurrentTime() < silentTill; }
+    bool isCooldownActive() const { return game.CurrentTime() <= silentTill; }
     void StartCooldown(DeltaTime duration) {
         if (!isCooldownActive()) silentTill = game.CurrentTime() + duration;
     }
 
 private:
-    Time silentTill;
+    Time silentTill{-1};
 };
 
 class ColorLightningSpawnVoiceCooldownBoardComponentFeature
